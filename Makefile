@@ -1,0 +1,26 @@
+.PHONY: all build run test asan setup install clean
+
+all build: setup
+	@cmake --preset release >/dev/null
+	@cmake --build --preset release
+
+run: build
+	@build/bin/first_page out
+
+test: build
+	@ctest --preset release --parallel $$(nproc)
+
+# The same tests under AddressSanitizer and UBSan.
+asan: setup
+	@cmake --preset asan >/dev/null
+	@cmake --build --preset asan
+	@ctest --preset asan --parallel $$(nproc)
+
+install: build
+	@cmake --install build
+
+setup:
+	@scripts/setup.sh
+
+clean:
+	rm -rf build build-asan build-tsan out

@@ -1,0 +1,23 @@
+#!/usr/bin/env bash
+# Installs what building, running and testing need on Debian 12. Does nothing where all is there.
+set -euo pipefail
+packages=(
+    g++ make cmake ninja-build ccache pkg-config git
+    libcairo2-dev libfreetype-dev libfontconfig-dev libharfbuzz-dev libcups2-dev
+    zlib1g-dev libpng-dev libjpeg62-turbo-dev libtiff-dev
+    libgtest-dev libgmock-dev libbenchmark-dev
+    fonts-ipafont fonts-liberation default-jdk-headless
+    qpdf poppler-utils zbar-tools zxing-cpp-tools zint
+    libtiff-tools pngcheck libjpeg-turbo-progs imagemagick
+    cups cups-client cups-filters libhpdf-dev
+)
+missing=()
+for package in "${packages[@]}"; do
+    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+done
+[ ${#missing[@]} -eq 0 ] && exit 0
+sudo=
+[ "$(id -u)" -eq 0 ] || sudo=sudo
+echo "Installing: ${missing[*]}"
+$sudo env DEBIAN_FRONTEND=noninteractive apt-get update -qq
+$sudo env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
