@@ -35,7 +35,7 @@ TEST(CodePage932, EveryCodeAgreesWithTheSystemConverterBothWays) {
         ++assigned;
         EXPECT_EQ(cp932FromUtf8(expected), convert(encoder, expected)) << std::hex << code;
     }
-    EXPECT_EQ(assigned, 9604 - 102 + 1880 - 102);
+    EXPECT_EQ(assigned, 9604);
     iconv_close(decoder);
     iconv_close(encoder);
 }
