@@ -16,6 +16,7 @@
 #include "engine/job/field_values.h"
 #include "engine/job/form_model.h"
 #include "engine/job/records.h"
+#include "engine/render/fill_state.h"
 #include "engine/text/text_state.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -207,6 +208,7 @@ struct OutputContext {
     std::int32_t fontCacheSize = 0;
     std::int32_t fontCacheBold = 0;
     std::int32_t fontCacheItalic = 0;
+    FillState fill;
     ObjectPair savedPen;
     ObjectPair savedBrush;
     std::int32_t showFieldNames = 0;  // designer

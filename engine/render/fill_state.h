@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <tuple>
 
 #include "platform/types.h"
 
@@ -18,13 +17,16 @@ struct GradientSettings {
     std::int32_t variant = 1;     // 1 to 4
 };
 
-// Style, colours and attributes of the brush that was made last with reuse allowed.
-using FillKey = std::tuple<std::int32_t, platform::COLORREF, platform::COLORREF, std::uint8_t,
-                           std::uint8_t, std::uint8_t, std::uint8_t, std::uint8_t, std::uint8_t,
-                           platform::COLORREF, platform::COLORREF>;
+struct FillKey {
+    std::int32_t style;
+    platform::COLORREF fillColour;
+    platform::COLORREF backColour;
+
+    bool operator==(const FillKey&) const = default;
+};
 
 struct FillState {
-    std::optional<FillKey> last;
+    std::optional<FillKey> last;  // of the brush that was made last with reuse allowed
 };
 
 }  // namespace ox
