@@ -217,9 +217,8 @@ struct OutputContext {
     bool attributesChanged = false;
 
     // Shadow page and raster path
-    platform::HDC shadowDc = 0;
-    platform::HBITMAP shadowBitmap = 0;
-    platform::HBITMAP shadowPreviousBitmap = 0;
+    platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
+    platform::HDC shadowSheet = 0;  // kept from page to page for its pixels
     std::int32_t shadowWidth = 0;
     std::int32_t shadowHeight = 0;
     std::int32_t pageEnded =

@@ -6,11 +6,15 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/job/context.h"
 
 namespace ox {
+
+constexpr std::int32_t kFineUnitsPerInch = 144000;
+constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
 
 struct DcPair {
     platform::HDC first = 0;
@@ -83,6 +87,9 @@ std::int32_t blitFromPage(OutputContext&, platform::HDC, std::int32_t x, std::in
                           std::int32_t width, std::int32_t height, std::int32_t xSource,
                           std::int32_t ySource, std::uint32_t rop);
 
+// The name of the next picture of a PDF document that has none of its own: "::IMG1" and so on.
+std::string nextPdfImageName(OutputContext&);
+
 // Selection. The first two replace the current object for good, one deleting what it replaced; a
 // temporary object is put in with ...Save and taken out with devRestoreObjectDelete.
 void devSelectObject(OutputContext&, platform::HDC, platform::HGDIOBJ);
@@ -143,7 +150,11 @@ MemoryDc createMemoryDcFor(OutputContext&, std::int32_t width, std::int32_t heig
 // One pixel beyond the size in each direction.
 void fillBitmapWhite(platform::HDC, std::int32_t width, std::int32_t height);
 void fillPageWhite(platform::HDC, std::int32_t right, std::int32_t bottom);
-// 24-bit rows padded to four bytes, and 40 for an info header.
+// Bytes of a 24-bit row, padded to four.
+constexpr std::int64_t dib24Stride(std::int32_t width) {
+    return (std::int64_t{width} * 3 + 3) / 4 * 4;
+}
+// The rows of such a bitmap, and 40 for an info header.
 std::int64_t packedDib24Size(std::int32_t width, std::int32_t height);
 
 }  // namespace ox
