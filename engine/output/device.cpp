@@ -61,13 +61,6 @@ platform::HBITMAP createColourBitmap(const OutputContext& context, HDC like, std
                : platform::CreateCompatibleBitmap(like, width, height);
 }
 
-MemoryDc holdBitmap(HDC dc, platform::HBITMAP bitmap) {
-    if (dc && bitmap) return {dc, bitmap, platform::SelectObject(dc, bitmap)};
-    if (bitmap) platform::DeleteObject(bitmap);
-    if (dc) platform::DeleteDC(dc);
-    return {};
-}
-
 void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
                     std::int32_t height, std::span<const std::uint8_t> bits,
                     const platform::BITMAPINFO& info, std::uint32_t rop) {
@@ -407,48 +400,19 @@ bool needsRasterFill(const OutputContext& context, std::int32_t fillStyle) {
     return context.outputKind == OutputKind::kPrinter && fillStyle > kLastBrushFill;
 }
 
-MemoryDc::MemoryDc(MemoryDc&& other) noexcept
-    : dc_(std::exchange(other.dc_, 0)),
-      bitmap_(std::exchange(other.bitmap_, 0)),
-      previous_(std::exchange(other.previous_, 0)) {}
-
-MemoryDc& MemoryDc::operator=(MemoryDc&& other) noexcept {
-    std::swap(dc_, other.dc_);
-    std::swap(bitmap_, other.bitmap_);
-    std::swap(previous_, other.previous_);
-    return *this;
-}
-
-MemoryDc::~MemoryDc() {
-    if (!dc_) return;
-    platform::SelectObject(dc_, previous_);
-    platform::DeleteObject(bitmap_);
-    platform::DeleteDC(dc_);
-}
-
-platform::HBITMAP MemoryDc::releaseFromDc() {
-    platform::SelectObject(dc_, previous_);
-    return bitmap_;
-}
-
-void MemoryDc::selectAgain() {
-    platform::SelectObject(dc_, bitmap_);
-}
-
 MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t height) {
     const bool useTarget =
         isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kPdf;
     const HDC base = useTarget || !context.windowDc ? context.targetDc : context.windowDc;
     if (!base) return {};
-    return holdBitmap(platform::CreateCompatibleDC(base),
-                      createColourBitmap(context, base, width, height));
+    return {platform::CreateCompatibleDC(base), createColourBitmap(context, base, width, height)};
 }
 
 MemoryDc createMemoryDcFor(OutputContext& context, std::int32_t width, std::int32_t height) {
     const HDC base = context.windowDc ? context.windowDc : context.targetDc;
     if (!base) return {};
     const HDC dc = platform::CreateCompatibleDC(base);
-    return holdBitmap(dc, platform::CreateCompatibleBitmap(dc, width, height));
+    return {dc, platform::CreateCompatibleBitmap(dc, width, height)};
 }
 
 void fillBitmapWhite(HDC dc, std::int32_t width, std::int32_t height) {

@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "engine/job/context.h"
+#include "engine/output/memory_dc.h"
 
 namespace ox {
 
@@ -123,27 +124,7 @@ std::int32_t effectiveZoom(const OutputContext&);
 std::int32_t unitsPerPixel(const OutputContext&);
 bool needsRasterFill(const OutputContext&, std::int32_t fillStyle);
 
-// A memory device context with its bitmap, released together.
-class MemoryDc {
-  public:
-    MemoryDc() = default;
-    MemoryDc(platform::HDC dc, platform::HBITMAP bitmap, platform::HBITMAP previous)
-        : dc_(dc), bitmap_(bitmap), previous_(previous) {}
-    MemoryDc(MemoryDc&&) noexcept;
-    MemoryDc& operator=(MemoryDc&&) noexcept;
-    ~MemoryDc();
-
-    explicit operator bool() const { return dc_ != 0; }
-    platform::HDC dc() const { return dc_; }
-    // Takes the bitmap out of the device context, as reading its bits requires.
-    platform::HBITMAP releaseFromDc();
-    void selectAgain();
-
-  private:
-    platform::HDC dc_ = 0;
-    platform::HBITMAP bitmap_ = 0;
-    platform::HBITMAP previous_ = 0;
-};
+// In the colours of the page; empty on failure.
 MemoryDc createMemoryDc(OutputContext&, std::int32_t width, std::int32_t height);
 // Monochrome: for masks in black on white.
 MemoryDc createMemoryDcFor(OutputContext&, std::int32_t width, std::int32_t height);
