@@ -206,6 +206,13 @@ SYSTEMTIME GetLocalTime() {
     return systemTime(local, static_cast<std::uint16_t>(now.tv_nsec / 1000000));
 }
 
+SYSTEMTIME utcTime(std::int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm utc{};
+    ::gmtime_r(&time, &utc);
+    return systemTime(utc, 0);
+}
+
 std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc) {
     std::tm time{};
     time.tm_year = utc.wYear - 1900;

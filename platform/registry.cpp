@@ -97,6 +97,15 @@ std::string environment(const char* name) {
     return value ? value : "";
 }
 
+std::string accountField(char* passwd::*field, std::string fallback) {
+    char buffer[4096];
+    passwd entry{};
+    passwd* found = nullptr;
+    if (::getpwuid_r(::geteuid(), &entry, buffer, sizeof buffer, &found) == 0 && found)
+        return found->*field;
+    return fallback;
+}
+
 std::string userFile() {
     if (std::string own = environment("OXELREPORT_SETTINGS"); !own.empty()) return own;
     std::string folder = environment("XDG_CONFIG_HOME");
@@ -151,14 +160,12 @@ std::uint32_t copyOut(std::string_view text, char* buffer, std::uint32_t size) {
 }  // namespace
 
 std::string homeFolder() {
-    std::string home = environment("HOME");
-    if (!home.empty()) return home;
-    char buffer[4096];
-    passwd entry{};
-    passwd* found = nullptr;
-    if (::getpwuid_r(::geteuid(), &entry, buffer, sizeof buffer, &found) == 0 && found)
-        return found->pw_dir;
-    return "/tmp";
+    const std::string home = environment("HOME");
+    return !home.empty() ? home : accountField(&passwd::pw_dir, "/tmp");
+}
+
+std::string userName() {
+    return accountField(&passwd::pw_name, std::to_string(::geteuid()));
 }
 
 std::optional<std::string> registryValue(HKEY root, std::string_view key, std::string_view name) {

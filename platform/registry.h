@@ -33,5 +33,6 @@ std::uint32_t GetProfileStringA(const char* section, const char* entry, const ch
 std::optional<std::string> layerSetting(std::string_view section, std::string_view name);
 
 std::string homeFolder();
+std::string userName();
 
 }  // namespace platform
