@@ -14,10 +14,10 @@
 #include <vector>
 
 #include "platform/gdi.h"
+#include "platform/glyph_font.h"
 #include "platform/handles.h"
 
 typedef struct _cairo_region cairo_region_t;
-typedef struct _cairo_scaled_font cairo_scaled_font_t;
 
 namespace platform {
 
@@ -255,14 +255,13 @@ struct Image {
 int sourceRop2(std::uint32_t rop);
 int brushRop2(std::uint32_t rop);
 
-// Glyphs of one face and size, turned as they stand: baseline origins in the PointF plane. font.cpp
-// makes the scaled font, whose matrix holds size, width and turn.
+// Glyphs of one face, size and turn: baseline origins in the PointF plane.
 struct GlyphGroup {
     struct Glyph {
         std::uint32_t index;
         PointF origin;
     };
-    cairo_scaled_font_t* font = nullptr;
+    const GlyphFont* font = nullptr;  // cairo canvases take its cairoFont()
     std::span<const Glyph> glyphs;
 };
 
@@ -275,6 +274,8 @@ struct TextRun {
     std::u16string_view text;
     POINT reference;
     std::span<const int> advances;
+    // Underline and strike-out, painted in the text colour; recorders have them in the font.
+    std::span<const std::array<PointF, 4>> lines;
 };
 
 // Where a context draws to. The state's clip, raster operation and brush origin apply to every
