@@ -4,7 +4,6 @@
 
 #include <array>
 #include <cstdint>
-#include <string>
 #include <vector>
 
 #include "engine/job/designer_state.h"
@@ -26,7 +25,6 @@ class FormModel {
     std::array<SectionSlot, 2> slots;
     std::int32_t currentSlot = 0;
     std::int32_t currentPage = 1;  // from 1, -1 none
-    std::string formPath;
     DesignerState designer;
 
     SectionSlot& section() { return slots[currentSlot]; }

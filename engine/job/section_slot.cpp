@@ -45,20 +45,26 @@ std::span<const DrawListEntry> SectionSlot::drawList() const {
     return filled.first(end - filled.begin());
 }
 
-std::int32_t SectionSlot::recordRun(std::int32_t kind, std::int32_t index) const {
+std::int64_t SectionSlot::recordsNeeded(std::int32_t kind, std::int32_t index) const {
     if (!record<RecordHead>(kind, index)) return 0;
-    std::int64_t run = 1;
+    std::int64_t needed = 1;
     if (const auto* text = record<TextRecord>(kind, index))
-        run = ceilDiv(text->textLen, kTextPiece);
+        needed = ceilDiv(text->textLen, kTextPiece);
     else if (const auto* polygon = record<PolygonRecord>(kind, index))
-        run = ceilDiv(polygon->pointCount, kPolygonPiece);
+        needed = ceilDiv(polygon->pointCount, kPolygonPiece);
     else if (const auto* grid = record<GridRecord>(kind, index))
-        run = ceilDiv(grid->textLen, kGridPiece);
+        needed = ceilDiv(grid->textLen, kGridPiece);
     else if (const auto* big = record<BigRecord>(kind, index))
-        run = ceilDiv(big->textLen, kBigPiece);
+        needed = ceilDiv(big->textLen, kBigPiece);
     else if (const auto* group = record<GroupRecord>(kind, index))
-        run = ceilDiv(group->num, kGroupPiece);
-    return static_cast<std::int32_t>(std::clamp<std::int64_t>(run, 1, count(kind) - index));
+        needed = ceilDiv(group->num, kGroupPiece);
+    return std::max<std::int64_t>(needed, 1);
+}
+
+std::int32_t SectionSlot::recordRun(std::int32_t kind, std::int32_t index) const {
+    const std::int64_t needed = recordsNeeded(kind, index);
+    return needed ? static_cast<std::int32_t>(std::min<std::int64_t>(needed, count(kind) - index))
+                  : 0;
 }
 
 std::string SectionSlot::text(std::int32_t kind, std::int32_t index) const {

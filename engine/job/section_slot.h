@@ -67,8 +67,10 @@ class SectionSlot {
     // The entries in use, in drawing order.
     std::span<const DrawListEntry> drawList() const;
 
-    // Consecutive records that an object occupies by its length or count, cut to the array's end;
-    // 0 when there is no object. A continuation record counts as an object of one record.
+    // Consecutive records that an object's length or count asks for; 0 when there is no object. A
+    // continuation record, whose length is 0, asks for one.
+    std::int64_t recordsNeeded(std::int32_t kind, std::int32_t index) const;
+    // The same, cut to the end of the array.
     std::int32_t recordRun(std::int32_t kind, std::int32_t index) const;
 
     // The joined text of a TEXT, DATA, TEXT2, DATA2, GRID or BIG object. UTF-16 texts of a TEXT2

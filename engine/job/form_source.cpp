@@ -1,0 +1,22 @@
+#include "engine/job/form_source.h"
+
+#include <cstring>
+
+namespace ox {
+
+bool FormSource::read(std::int64_t position, void* data, std::size_t length) {
+    if (position < 0 || position > size() || length > static_cast<std::uint64_t>(size() - position))
+        return false;
+    return length == 0 || readWithin(position, data, length);
+}
+
+bool FormMemorySource::readWithin(std::int64_t position, void* data, std::size_t length) {
+    std::memcpy(data, bytes_.data() + position, length);
+    return true;
+}
+
+bool FormFileSource::readWithin(std::int64_t position, void* data, std::size_t length) {
+    return file_.seek(position) && file_.read(data, length) == length;
+}
+
+}  // namespace ox
