@@ -4,7 +4,6 @@
 #include <array>
 #include <cstring>
 
-#include "engine/job/error_codes.h"
 #include "engine/job/form_check_value.h"
 #include "engine/job/form_layout.h"
 #include "engine/job/section_check.h"
@@ -49,14 +48,15 @@ bool readFormHeader(FormSource& source, FormHeader& header) {
     return true;
 }
 
-std::int32_t readRuntimeFormHeader(FormSource& source, FormHeader& header) {
-    if (!readFormHeader(source, header)) return kFileTooShort;
-    if (header.magic != kFormMagic) return kNotAForm;
-    if (!isKnownFormVersion(header.version)) return kUnknownVersion;
+HeaderError readRuntimeFormHeader(FormSource& source, FormHeader& header) {
+    if (!readFormHeader(source, header)) return HeaderError::kTooShort;
+    if (header.magic != kFormMagic) return HeaderError::kNotAForm;
+    if (!isKnownFormVersion(header.version)) return HeaderError::kUnknownVersion;
     if (header.sectionCount < 1 || header.sectionCount > kMaxSections || header.fontCount < 0 ||
         header.fontCount > kMaxFonts)
-        return kNotAForm;
-    return header.checkValue == formCheckValue(header) ? kOk : kNoMemory;
+        return HeaderError::kNotAForm;
+    return header.checkValue == formCheckValue(header) ? HeaderError::kNone
+                                                       : HeaderError::kBadCheckValue;
 }
 
 bool readSectionDirectory(FormSource& source, const FormHeader& header,

@@ -19,8 +19,11 @@ constexpr std::int32_t kMaxFonts = 10000;
 // file of the oldest format gets version 100. False when the file is too short.
 bool readFormHeader(FormSource& source, FormHeader& header);
 
-// As readFormHeader, with the checks and result codes of a runtime job. Version 100 is refused.
-std::int32_t readRuntimeFormHeader(FormSource& source, FormHeader& header);
+enum class HeaderError { kNone, kTooShort, kNotAForm, kUnknownVersion, kBadCheckValue };
+
+// As readFormHeader, with the checks of a runtime job, which refuses version 100. Section and font
+// counts out of range count as "not a form".
+HeaderError readRuntimeFormHeader(FormSource& source, FormHeader& header);
 
 bool readSectionDirectory(FormSource& source, const FormHeader& header,
                           std::vector<SectionEntry>& directory);

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/job/error_codes.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
@@ -41,7 +40,7 @@ TEST(FormReader, ReadsEveryVersion) {
         FormMemorySource source(asBytes(file));
         FormModel form;
         std::vector<FontEntry> fonts;
-        ASSERT_EQ(readRuntimeFormHeader(source, form.header), kOk);
+        ASSERT_EQ(readRuntimeFormHeader(source, form.header), HeaderError::kNone);
         ASSERT_TRUE(readSectionDirectory(source, form.header, form.directory));
         ASSERT_TRUE(readFontTable(source, form.header, fonts));
         form.fontTable = indexFontsById(fonts);
@@ -73,17 +72,17 @@ TEST(FormReader, RefusesWhatIsNoForm) {
         FormHeader header;
         return readRuntimeFormHeader(source, header);
     };
-    EXPECT_EQ(result(0, 1, 2), kNotAForm);
-    EXPECT_EQ(result(2, 802, 2), kUnknownVersion);
-    EXPECT_EQ(result(4, 100, 4), kUnknownVersion);  // the oldest format
-    EXPECT_EQ(result(4, 1, 4), kNoMemory);
-    EXPECT_EQ(result(592, 0, 4), kNotAForm);
-    EXPECT_EQ(result(592, 10001, 4), kNotAForm);
-    EXPECT_EQ(result(596, 10001, 4), kNotAForm);
+    EXPECT_EQ(result(0, 1, 2), HeaderError::kNotAForm);
+    EXPECT_EQ(result(2, 802, 2), HeaderError::kUnknownVersion);
+    EXPECT_EQ(result(4, 100, 4), HeaderError::kUnknownVersion);  // the oldest format
+    EXPECT_EQ(result(4, 1, 4), HeaderError::kBadCheckValue);
+    EXPECT_EQ(result(592, 0, 4), HeaderError::kNotAForm);
+    EXPECT_EQ(result(592, 10001, 4), HeaderError::kNotAForm);
+    EXPECT_EQ(result(596, 10001, 4), HeaderError::kNotAForm);
 
     FormMemorySource cut(asBytes(good).first(600));
     FormHeader header;
-    EXPECT_EQ(readRuntimeFormHeader(cut, header), kFileTooShort);
+    EXPECT_EQ(readRuntimeFormHeader(cut, header), HeaderError::kTooShort);
 }
 
 TEST(FormCheckValue, IsPartOfTheFormat) {
@@ -92,7 +91,7 @@ TEST(FormCheckValue, IsPartOfTheFormat) {
     header.version = 801;
     header.sectionCount = 3;
     header.fontCount = 2;
-    EXPECT_EQ(formCheckValue(header), 0);
+    EXPECT_EQ(formCheckValue(header), 552821247);
 }
 
 TEST(SectionRepair, DropsWhatDamageLeaves) {
@@ -103,15 +102,15 @@ TEST(SectionRepair, DropsWhatDamageLeaves) {
     page.group({line, {GROUP, 0}, {BOX2, 5}});  // holds itself and a box that is not there
     page.box(0, 0, 10, 10);
     page.text(0, 0, 10, 10, 0, 105, "short").textLen = 32767;
-    page.add<DRAW_LIST>({1, LINE2, 0, 0, 0, -1}, false);
-    page.add<DRAW_LIST>({1, 12, 0, 0, 0, 0}, false);
-    page.add<DRAW_LIST>({1, GROUP, 0, 0, 0, 0}, false);  // a second time
+    page.add<DRAW_LIST>(std::vector{DrawListEntry{1, LINE2, 0, 0, 0, -1}}, false);
+    page.add<DRAW_LIST>(std::vector{DrawListEntry{1, 12, 0, 0, 0, 0}}, false);
+    page.add<DRAW_LIST>(std::vector{DrawListEntry{1, GROUP, 0, 0, 0, 0}}, false);  // a second time
     page.circle(0, 0, 10, 10);
 
     const std::string file = form.bytes();
     FormMemorySource source(asBytes(file));
     FormModel model;
-    ASSERT_EQ(readRuntimeFormHeader(source, model.header), kOk);
+    ASSERT_EQ(readRuntimeFormHeader(source, model.header), HeaderError::kNone);
     ASSERT_TRUE(readSectionDirectory(source, model.header, model.directory));
     ASSERT_EQ(readRuntimeSection(source, 1, model), SectionError::kNone);
 

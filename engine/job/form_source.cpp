@@ -15,8 +15,4 @@ bool FormMemorySource::readWithin(std::int64_t position, void* data, std::size_t
     return true;
 }
 
-bool FormFileSource::readWithin(std::int64_t position, void* data, std::size_t length) {
-    return file_.seek(position) && file_.read(data, length) == length;
-}
-
 }  // namespace ox

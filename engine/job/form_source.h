@@ -1,12 +1,10 @@
-// Where the bytes of a form come from: a file, or a copy in memory as report documents carry it.
+// Where the bytes of a form come from: a file (form_file_source.h),
+// or a copy in memory as report documents carry it.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 #include <span>
-#include <string_view>
-
-#include "platform/files.h"
 
 namespace ox {
 
@@ -29,20 +27,6 @@ class FormMemorySource final : public FormSource {
   private:
     bool readWithin(std::int64_t position, void* data, std::size_t length) override;
     std::span<const std::byte> bytes_;
-};
-
-class FormFileSource final : public FormSource {
-  public:
-    explicit FormFileSource(std::string_view path,
-                            platform::FileMode mode = platform::FileMode::Read)
-        : file_(path, mode), size_(file_ ? file_.size() : 0) {}
-    explicit operator bool() const { return static_cast<bool>(file_); }
-    std::int64_t size() const override { return size_; }
-
-  private:
-    bool readWithin(std::int64_t position, void* data, std::size_t length) override;
-    platform::File file_;
-    std::int64_t size_;
 };
 
 }  // namespace ox

@@ -182,6 +182,8 @@ class FormPage {
             records.back().memberKinds[i % kGroupPiece] = static_cast<std::int16_t>(kind);
             records.back().memberIndexes[i % kGroupPiece] = index;
             const std::size_t at = std::size_t(index) * recordSizeOfKind(kind);
+            if (at >= arrays_[kind].size())
+                continue;  // tests of damaged files name what is not there
             reinterpret_cast<RecordHead*>(arrays_[kind].data() + at)->group = 1;
             dropFromDrawList(kind, index);
         }
