@@ -86,6 +86,20 @@ std::string SectionSlot::text(std::int32_t kind, std::int32_t index) const {
     return {};
 }
 
+std::string_view SectionSlot::fieldName(std::int32_t kind, std::int32_t index) const {
+    constexpr std::size_t kSearched = 32;
+    std::string_view text;
+    if (const auto* data = record<TextRecord>(kind, index))
+        text = {data->text, kSearched};
+    else if (const auto* grid = record<GridRecord>(kind, index))
+        text = {grid->text, kSearched};
+    else if (const auto* big = record<BigRecord>(kind, index))
+        text = {big->text, kSearched};
+    const std::size_t end = text.find_first_of(std::string_view("\t\0", 2));
+    return end != std::string_view::npos && text[end] == '\t' ? text.substr(0, end)
+                                                              : std::string_view();
+}
+
 std::vector<platform::POINT> SectionSlot::points(std::int32_t kind, std::int32_t index) const {
     std::vector<platform::POINT> points;
     const auto* head = record<PolygonRecord>(kind, index);

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -76,6 +77,9 @@ class SectionSlot {
     // The joined text of a TEXT, DATA, TEXT2, DATA2, GRID or BIG object. UTF-16 texts of a TEXT2
     // come as their bytes.
     std::string text(std::int32_t kind, std::int32_t index) const;
+    // The name that begins a field's text, up to its first TAB; empty when none stands within the
+    // first 32 bytes. Valid until the records change.
+    std::string_view fieldName(std::int32_t kind, std::int32_t index) const;
     // The absolute points of a POLYGON or POLYGON2.
     std::vector<platform::POINT> points(std::int32_t kind, std::int32_t index) const;
     std::vector<ObjectRef> members(std::int32_t groupIndex) const;
