@@ -27,6 +27,15 @@ class FormModel {
     std::int32_t currentPage = 1;  // from 1, -1 none
     DesignerState designer;
 
+    // A designer document: an entry of the directory with length 0 is a resident page and its
+    // offset the slot; the others lie in the work file, from the header's data start on and in the
+    // layout of storedVersion(), whatever version the form was read from.
+    std::int16_t storedVersion() const {
+        return isVariableLength() ? kVariableFormVersion : kFixedFormVersion;
+    }
+    void markUsed(std::int32_t slot);  // in use, and later than every other slot
+    void clearPages();                 // no page, no directory, no undo; the header stays
+
     SectionSlot& section() { return slots[currentSlot]; }
     const SectionSlot& section() const { return slots[currentSlot]; }
 
@@ -44,6 +53,9 @@ class FormModel {
     bool sizeBasedFontWidth() const { return (header.optionFlags & 2) == 0; }
     void setBarcodeSwitch(bool on);
     void setSizeBasedFontWidth(bool on);
+
+  private:
+    std::uint64_t uses_ = 0;
 };
 
 }  // namespace ox

@@ -56,6 +56,10 @@ void repairSection(SectionSlot& section) {
         if (repair.claim(entries[i].obj, entries[i].nptr)) entries[kept++] = entries[i];
     std::fill(entries.begin() + kept, entries.begin() + used, DrawListEntry{});
     section.drawListUsed = static_cast<std::int32_t>(kept);
+
+    for (std::int32_t kind = 1; kind < kKindCount; ++kind)
+        for (std::int32_t i = 0; i < section.count(kind); ++i)
+            section.place<RecordHead>(kind, i)->select = 0;
 }
 
 }  // namespace ox

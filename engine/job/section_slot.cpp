@@ -36,6 +36,16 @@ void SectionSlot::resize(std::int32_t kind, std::int32_t count) {
     if (size) arrays_[kind].resize(std::size_t(std::max(count, 0)) * size);
 }
 
+void SectionSlot::reserve(std::int32_t kind, std::int32_t count) {
+    arrays_[kind].reserve(std::size_t(std::max(count, 0)) * recordSizeOfKind(kind));
+}
+
+void SectionSlot::append(std::int32_t kind, const void* records, std::int32_t count) {
+    const auto* bytes = static_cast<const std::byte*>(records);
+    auto& array = arrays_[kind];
+    array.insert(array.end(), bytes, bytes + std::size_t(count) * recordSizeOfKind(kind));
+}
+
 std::span<const DrawListEntry> SectionSlot::drawList() const {
     const auto entries = records<DRAW_LIST>();
     const auto filled =
@@ -84,6 +94,28 @@ std::string SectionSlot::text(std::int32_t kind, std::int32_t index) const {
             return piece ? piece->text : nullptr;
         });
     return {};
+}
+
+bool SectionSlot::replaceText(std::int32_t kind, std::int32_t index, std::string_view text) {
+    const std::int32_t run = recordRun(kind, index);
+    const auto store = [&]<class Record>(Record* head) {
+        constexpr std::size_t kPiece = sizeof(Record::text);
+        if (!head ||
+            std::max<std::size_t>((text.size() + kPiece - 1) / kPiece, 1) != std::size_t(run))
+            return false;
+        for (std::int32_t i = 0; i < run; ++i) {
+            auto* record = place<Record>(kind, index + i);
+            const std::string_view piece = text.substr(i * kPiece, kPiece);
+            std::fill(std::begin(record->text), std::end(record->text), '\0');
+            piece.copy(record->text, kPiece);
+            record->valid = 1;
+            record->textLen = 0;
+        }
+        head->textLen = static_cast<std::int16_t>(text.size());
+        return true;
+    };
+    return store(record<TextRecord>(kind, index)) || store(record<GridRecord>(kind, index)) ||
+           store(record<BigRecord>(kind, index));
 }
 
 std::string_view SectionSlot::fieldName(std::int32_t kind, std::int32_t index) const {

@@ -86,6 +86,12 @@ class SectionSlot {
 
     // New records are zero, that is free.
     void resize(std::int32_t kind, std::int32_t count);
+    void reserve(std::int32_t kind, std::int32_t count);
+    // records: an array of the kind's own type, which may be given by its first record's head.
+    void append(std::int32_t kind, const void* records, std::int32_t count);
+    // Stores a text of the same kinds as text() over the records that the object has; false when it
+    // needs another number of them.
+    bool replaceText(std::int32_t kind, std::int32_t index, std::string_view text);
     std::span<std::byte> bytes(std::int32_t kind) { return arrays_[kind]; }
     std::span<const std::byte> bytes(std::int32_t kind) const { return arrays_[kind]; }
     void clear() { *this = SectionSlot(); }
