@@ -23,9 +23,15 @@ using COLORREF = std::uint32_t;  // 0x00BBGGRR
 constexpr COLORREF RGB(std::uint32_t r, std::uint32_t g, std::uint32_t b) {
     return (r & 0xFF) | (g & 0xFF) << 8 | (b & 0xFF) << 16;
 }
-constexpr std::uint8_t GetRValue(COLORREF c) { return static_cast<std::uint8_t>(c); }
-constexpr std::uint8_t GetGValue(COLORREF c) { return static_cast<std::uint8_t>(c >> 8); }
-constexpr std::uint8_t GetBValue(COLORREF c) { return static_cast<std::uint8_t>(c >> 16); }
+constexpr std::uint8_t GetRValue(COLORREF c) {
+    return static_cast<std::uint8_t>(c);
+}
+constexpr std::uint8_t GetGValue(COLORREF c) {
+    return static_cast<std::uint8_t>(c >> 8);
+}
+constexpr std::uint8_t GetBValue(COLORREF c) {
+    return static_cast<std::uint8_t>(c >> 16);
+}
 
 struct POINT {
     std::int32_t x = 0;
@@ -45,7 +51,8 @@ struct RECT {
 };
 
 // The last system error of the calling thread, in the numbers that callers publish:
-// 2 not found, 3 path, 5 access, 8 memory, 32 sharing, 112 disk full, 122 buffer, 1801 printer name.
+// 2 not found, 3 path, 5 access, 8 memory, 32 sharing, 112 disk full, 122 buffer, 1801 printer
+// name.
 std::uint32_t GetLastError();
 void SetLastError(std::uint32_t code);
 

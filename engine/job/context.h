@@ -1,0 +1,299 @@
+// The engine context: everything that one runtime job or designer document holds. The handle that
+// callers pass is an id of the process-wide table in job_table.h; nothing outside sees this layout.
+//
+// Units: form geometry in twips, lengths at the runtime interface in 0.01 mm, zoom in percent,
+// resolutions in dots per inch.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/job/error_codes.h"
+#include "engine/job/field_values.h"
+#include "engine/job/form_model.h"
+#include "engine/job/records.h"
+#include "engine/text/text_state.h"
+#include "platform/font.h"
+#include "platform/gdi.h"
+#include "platform/types.h"
+
+namespace ox {
+
+class PdfWriter;
+class PageTiff;
+class EffectCache;
+
+enum class OutputKind : std::int32_t {
+    kNone = 0,
+    kWindow = 1,
+    kPrinter = 2,
+    kBitmap = 3,
+    kMetafiles = 4,
+    kDocumentFile = 5,
+    kRecordFile = 6,
+    kDocument = 7,
+    kPdf = 9,
+    kJpeg = 10,
+    kTiff = 11,
+    kPng = 12,
+    kXps = 13,
+    kSpoolTiff = 21,
+};
+
+// What text layout and the drawers share during one pass over a form; filled by syncDeviceInfo and
+// at the start of each pass.
+struct DrawState {
+    platform::HDC targetDc = 0;
+    std::int32_t targetDpi = 0;
+    platform::HDC measureDc = 0;  // the target itself on printer and PDF jobs, else the reference
+    std::int32_t measureDpi = 0;
+    std::int32_t zoom = 100;
+    OutputKind outputKind = OutputKind::kNone;
+    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
+    std::int32_t scrollY = 0;
+    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
+    std::int32_t originY = 0;
+    std::int32_t unitsPerPixel = 0;         // 144000 / targetDpi
+    std::int32_t measureUnitsPerPixel = 0;  // 144000 / measureDpi
+    std::int32_t clipLeft = 0;
+    std::int32_t clipTop = 0;
+    std::int32_t clipRight = 0;
+    std::int32_t clipBottom = 0;
+    std::string lineHeadChars;  // may not begin a line; code page 932
+    std::string lineEndChars;   // may not end a line
+    std::u16string lineHeadCharsW;
+    std::u16string lineEndCharsW;
+    std::int32_t characterFill = 0;
+    std::int32_t clipTextToFrame = 0;
+    std::int32_t colourMode = 0;  // 0 monochrome
+    std::int32_t textSwitch91 = 0;
+    std::int32_t textSwitch90 = 0;
+    std::int32_t verticalFont = 0;
+    std::int32_t textLayoutFlag = 0;
+    std::int32_t printOffsetX = 0;
+    std::int32_t printOffsetY = 0;
+    platform::HFONT defaultMeasureFont = 0;
+    platform::HFONT defaultTargetFont = 0;
+    platform::HFONT savedTargetFont = 0;
+    platform::HFONT savedMeasureFont = 0;
+    platform::COLORREF savedTextColour = 0;
+    platform::COLORREF savedBkColour = 0;
+    std::int32_t savedBkMode = 0;
+};
+
+// What a selection replaced in the target and in the shadow page.
+struct ObjectPair {
+    platform::HGDIOBJ first = 0;
+    platform::HGDIOBJ second = 0;
+};
+
+// Device pixels; empty until the first union with a real rectangle.
+struct DirtyRect {
+    std::int32_t x = 100000;
+    std::int32_t y = 100000;
+    std::int32_t width = -200000;
+    std::int32_t height = -200000;
+
+    bool empty() const { return width == -200000 || height == -200000; }
+};
+
+// The font of free text, as last set by oxSetFont.
+struct FreeFont {
+    std::string face;  // code page 932
+    std::int32_t size = 0;
+    std::int32_t bold = 0;
+    std::int32_t italic = 0;
+    std::int32_t widthPercent = 100;
+    std::int32_t angle = 0;
+};
+
+// Attributes of the free drawing calls, by the numeric setting keys that set them.
+struct FreeAttributes {
+    std::int32_t lineWidth = 0;         // 1, 0.01 mm
+    std::int32_t lineStyle = 0;         // 2
+    std::int32_t fillPattern = 0;       // 3
+    std::int32_t outline = 0;           // 4
+    std::int32_t bkMode = 0;            // 5
+    platform::COLORREF textColour = 0;  // 7
+    platform::COLORREF bkColour = 0;    // 8
+    std::int32_t lineEnd = 0;           // 15
+    std::int32_t lineJoin = 0;          // 16
+    FreeFont font;
+};
+
+struct OutputContext {
+    OutputContext();
+    ~OutputContext();
+    OutputContext(const OutputContext&) = delete;
+    OutputContext& operator=(const OutputContext&) = delete;
+
+    // Devices
+    OutputKind outputKind = OutputKind::kNone;
+    std::unique_ptr<PdfWriter> pdfWriter;
+    platform::HWND windowHandle = 0;
+    platform::HDC windowDc = 0;
+    platform::HDC targetDc = 0;       // where drawing goes now
+    platform::HDC savedTargetDc = 0;  // replaced by the device context of a page image or metafile
+    platform::HDC referenceDc =
+        0;  // screen-like outputs measure with it; 0 on printer and PDF jobs
+    platform::HDC compatibleDc = 0;   // holds an upright copy of the measuring font
+    std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
+    std::int32_t restoreDcState = 0;  // 1 in a designer document
+    std::int32_t targetDpi = 0;
+    std::int32_t referenceDpi = 0;
+    std::int32_t designDpi = 0;
+    std::int32_t unitsPerPixel = 0;
+    std::int32_t referenceUnitsPerPixel = 0;
+    std::int32_t effectUnitsPerPixel = 0;
+    std::int32_t effectResolution = 0;
+    std::int32_t effectiveZoom = 0;
+    std::int32_t zoom = 100;
+    std::int32_t requestedZoom = 100;
+    std::int32_t scrollX = 0;
+    std::int32_t scrollY = 0;
+    std::int32_t originX = 0;
+    std::int32_t originY = 0;
+    std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
+    std::int32_t printOffsetY = 0;
+    std::int32_t labelIndex = 1;
+    bool windowDcObtained = false;
+    bool targetDcOwned = false;
+    platform::HDC createdPrinterDc = 0;
+    std::int32_t originMode = 10;
+
+    // The form and its values
+    FormModel form;
+    FieldValues fieldValues;
+    const FieldSource* fields = &fieldValues;
+    std::int32_t formDrawMode = 1;  // 2 fixed parts only, 3 data only, else everything
+    std::int32_t sizeBasedFontWidth = 0;
+    std::int32_t barcodeSwitch = 0;
+    std::int32_t colourMode = 1;  // 0 monochrome; starts as the form's
+    bool colourModeSet = false;   // given by the caller: survives oxSetForm
+    std::string formPath;
+    std::int32_t formPageIndex = 0;
+    std::string formPageKey;
+    std::int32_t formOffsetX = 0;  // 0.01 mm
+    std::int32_t formOffsetY = 0;
+    std::int32_t pageWidthTwips = 0;
+    std::int32_t pageHeightTwips = 0;
+    std::int32_t currentTop = 0;  // 0.1 mm
+    std::int32_t currentTopTwips = 0;
+    std::string currentSectionName;
+
+    // Drawing
+    DrawState drawState;
+    std::array<platform::HBITMAP, 28> patternBitmaps{};
+    std::int32_t clipX = 0;  // twips; clipping is on when clipWidth is above 0
+    std::int32_t clipY = 0;
+    std::int32_t clipWidth = 0;
+    std::int32_t clipHeight = 0;
+    // The pen, brush, colours and font last selected into the device; -1 is unknown.
+    std::int32_t penWidth = -1;
+    std::int32_t penStyle = -1;
+    std::int64_t penColour = -1;
+    std::int32_t fillStyle = -1;
+    platform::COLORREF fillColour = 0;
+    std::int64_t bkColour = -1;
+    std::int32_t bkMode = -1;
+    platform::COLORREF textColour = 0;
+    std::int32_t fontCacheId = -1;
+    std::int32_t fontCacheWidth = 0;
+    std::int32_t fontCacheAngle = 0;
+    std::int32_t fontCacheSize = 0;
+    std::int32_t fontCacheBold = 0;
+    std::int32_t fontCacheItalic = 0;
+    ObjectPair savedPen;
+    ObjectPair savedBrush;
+    std::int32_t showFieldNames = 0;  // designer
+    std::int32_t markFields = 0;
+    std::int32_t highlightKeywordFields = 0;
+    TextState text;
+    std::unique_ptr<EffectCache> effectCache;
+    bool attributesChanged = false;
+
+    // Shadow page and raster path
+    platform::HDC shadowDc = 0;
+    platform::HBITMAP shadowBitmap = 0;
+    platform::HBITMAP shadowPreviousBitmap = 0;
+    std::int32_t shadowWidth = 0;
+    std::int32_t shadowHeight = 0;
+    std::int32_t pageEnded =
+        0;  // 1 from a page's end to the next start; the effect cache is on then
+    std::int32_t highSpeedPrint = 0;
+    std::int32_t vectorObject = 1;
+    std::int32_t pdfCapture =
+        0;  // the object is drawn on the shadow page and captured as a picture
+    std::int32_t pdfImageCounter = 0;
+    DirtyRect dirtyRect;
+
+    // Document and page cycle
+    bool documentStarted = false;
+    bool pageOpen = false;
+    bool documentAborted = false;
+    std::int32_t pagesEnded = 0;
+    std::int32_t jobId = 0;
+    std::int32_t pageDcType = 0;  // 3: gathered metafile pages
+    std::string documentName;
+    std::string outputPath;
+    std::string printerName;
+    bool printerSettingsGiven = false;
+    std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
+    std::int32_t createHeight = 0;
+    platform::HBITMAP pageBitmap = 0;
+    platform::HBITMAP pagePreviousBitmap = 0;
+    std::int32_t pageBitmapWidth = 0;
+    std::int32_t pageBitmapHeight = 0;
+    std::vector<std::uint8_t> imageOutput;  // the last page image or the finished multi-page TIFF
+    std::unique_ptr<PageTiff> tiff;
+    bool pdfTaken = false;
+    std::u16string pageBookmark;
+    std::uint32_t lastSystemError = 0;
+
+    // Settings
+    FreeAttributes attributes;
+    std::int32_t imageOption = 1;  // key 12
+    std::int32_t cutOverflowText = 0;
+    char gridCellSeparator = ',';
+    char numericOverflowChar = 0;
+    std::string formFolder;
+    std::string imageFolder;
+    std::int32_t storePrinterDefaults = 0;
+    std::int32_t jpegQuality = 100;
+    std::int32_t jpegProgressive = 1;
+    std::int32_t tiffUncompressed = 0;
+    std::int32_t qrCorrection = 0;
+    std::int32_t microQrCorrection = 0;
+    std::int32_t textSwitch90 = 0;
+    std::int32_t textSwitch91 = 0;
+    std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
+    std::vector<std::string> eras;  // 18 bytes each, at most three
+    std::string substituteFontList;
+    std::string externalCharFile;
+    std::string printDataType;
+    std::string xpsFolder;
+    std::string xpsDriver;
+    std::vector<std::string> embeddedFonts;
+    std::array<std::string, 5> formStrings;  // string keys 11 to 15
+
+    // Cosine and sine of whole degrees, 0 to 360, with a full turn of 6.28318.
+    static const std::array<double, 361>& cosTable();
+    static const std::array<double, 361>& sinTable();
+};
+
+constexpr bool isImageKind(OutputKind kind) {
+    return kind == OutputKind::kBitmap || kind == OutputKind::kJpeg || kind == OutputKind::kTiff ||
+           kind == OutputKind::kPng;
+}
+constexpr bool isRecordingKind(OutputKind kind) {
+    return kind == OutputKind::kDocumentFile || kind == OutputKind::kDocument;
+}
+constexpr bool isPagedKind(OutputKind kind) {
+    return kind == OutputKind::kPrinter || kind == OutputKind::kPdf;
+}
+
+}  // namespace ox

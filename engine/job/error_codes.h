@@ -1,0 +1,65 @@
+// Results of the runtime interface. 0 is success, a positive value a count, length, handle or job
+// id.
+#pragma once
+
+#include <cstdint>
+
+namespace ox {
+
+enum ErrorCode : std::int32_t {
+    kOk = 0,
+    kFailed = -1,  // creation failed (see the last open error); an exception in a PDF page end
+    kBadArgument = -2,
+    kBadHandle = -3,
+    kNoMemory = -4,  // also: the form file's check value does not match
+    kNoPrinter = -10,
+    kPrinterSettings = -11,
+    kNoPrinterDc = -13,
+    kStartDocFailed = -14,
+    kEndDocFailed = -15,  // also: an image output file could not be written
+    kAbortDocFailed = -16,
+    kPrinterDiskFull = -18,
+    kPrinterNoMemory = -19,
+    kNoSection = -21,
+    kNoPageKey = -22,
+    kStartPageFailed = -23,
+    kNotReady = -30,
+    kAlreadyStarted = -31,
+    kNotStarted = -32,
+    kNoPageOpen = -33,
+    kPageStillOpen = -34,
+    kEndPageFailed = -35,
+    kDeviceSetupFailed = -37,
+    kNotAForm = -40,
+    kUnknownVersion = -41,
+    kCannotOpenFile = -42,
+    kFileTooShort = -43,
+    kCannotWriteFile = -44,
+    kNoPen = -50,
+    kNoBrush = -51,
+    kNoField = -70,
+    kBadMask = -71,
+    kTooLong = -72,
+    kPageMetafileFailed = -96,
+    kRecordingFailed = -111,
+    kEmptyPdf = -123,
+    kFontNotEmbeddable = -124,
+    kCharacterNotEmbeddable = -125,
+    kNoSectionName = -126,
+    kSectionDoesNotFit = -127,
+    kCannotReadDocument = -130,
+};
+
+// Reasons of a failed creation, read by oxGetOpenError. One value per library.
+enum OpenError : std::int32_t {
+    kOpenBadKind = -100,
+    kOpenNoWindow = -101,
+    kOpenNoWindowDc = -102,
+    kOpenNoDefaultPrinter = -103,
+    kOpenNoPrinterDc = -104,
+    kOpenNoMemory = -105,
+    kOpenPrinterResolution = -106,
+    kOpenWindowResolution = -107,
+};
+
+}  // namespace ox

@@ -1,0 +1,51 @@
+// The form of a job or designer document: header, page directory, fonts and two resident pages. A
+// runtime job uses slot 0 only. It knows no device; the view of a document lives in OutputContext.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/job/designer_state.h"
+#include "engine/job/records.h"
+#include "engine/job/section_slot.h"
+
+namespace ox {
+
+constexpr std::int16_t kFormMagic = 24364;
+constexpr std::int16_t kFixedFormVersion = 801;
+constexpr std::int16_t kVariableFormVersion = 901;  // a page is built from sections
+
+class FormModel {
+  public:
+    FormHeader header{};
+    std::vector<SectionEntry> directory;  // page n is entry n - 1
+    std::vector<FontEntry> fontTable;     // a font's id is its index; gaps have an empty face
+    std::vector<std::int32_t> usedFonts;  // ids, each once, in order of first use
+    std::array<SectionSlot, 2> slots;
+    std::int32_t currentSlot = 0;
+    std::int32_t currentPage = 1;  // from 1, -1 none
+    std::string formPath;
+    DesignerState designer;
+
+    SectionSlot& section() { return slots[currentSlot]; }
+    const SectionSlot& section() const { return slots[currentSlot]; }
+
+    bool isVariableLength() const { return header.version == kVariableFormVersion; }
+    // Paper, drawing area and grid of the current page.
+    const PageParameters& page() const {
+        return isVariableLength() ? header.page : section().header.page;
+    }
+    PageParameters& page() { return isVariableLength() ? header.page : section().header.page; }
+
+    const FontEntry* font(std::int32_t id) const;  // null when the form has no such font
+
+    // Switches that the file keeps inverted; a form before version 701 has both on.
+    bool barcodeSwitch() const { return (header.optionFlags & 1) == 0; }
+    bool sizeBasedFontWidth() const { return (header.optionFlags & 2) == 0; }
+    void setBarcodeSwitch(bool on);
+    void setSizeBasedFontWidth(bool on);
+};
+
+}  // namespace ox

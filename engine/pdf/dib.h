@@ -1,0 +1,22 @@
+// A device-independent bitmap as it is handed to the PDF writer, with the lengths of its parts.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace ox {
+
+struct Dib {
+    std::int32_t width = 0;
+    std::int32_t height = 0;                // negative: the top row comes first
+    std::uint16_t bitCount = 0;             // 1, 4, 8, 24 or 32
+    std::uint32_t compression = 0;          // 0 none, 1 run lengths of 8 bits, 2 of 4 bits
+    std::span<const std::uint8_t> palette;  // blue, green, red and a reserved byte for each colour
+    std::span<const std::uint8_t> bits;
+};
+
+constexpr std::uint32_t kSrcCopy = 0x00CC0020;
+constexpr std::uint32_t kSrcAnd = 0x008800C6;
+
+}  // namespace ox

@@ -1,0 +1,41 @@
+// What the PDF writer asks of the font layer: the facts and tables of an installed face.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/types.h"
+
+namespace ox {
+
+// A table's tag as it stands in the font file, first letter in the high byte.
+constexpr std::uint32_t fontTag(const char (&name)[5]) {
+    std::uint32_t tag = 0;
+    for (int i = 0; i < 4; ++i) tag = tag << 8 | static_cast<std::uint8_t>(name[i]);
+    return tag;
+}
+
+struct InstalledFace {
+    std::string name;       // the face that was really chosen; another one when it is not installed
+    bool trueType = false;  // outlines of quadratic curves in a "glyf" table
+    bool outline = false;   // any scalable face
+    bool japanese = false;  // its character set is Shift-JIS
+    // Text metrics of a font whose cell is 100 units high.
+    int ascent = 0;
+    int descent = 0;
+    int internalLeading = 0;
+    std::map<std::uint32_t, std::vector<std::uint8_t>> tables;  // a missing table has no entry
+};
+
+enum class FaceTables {
+    Facts,    // names, metrics, character map: all that a font that is not embedded needs
+    Program,  // the outlines and hints as well
+};
+
+using FaceReader =
+    std::function<InstalledFace(platform::HDC dc, const std::string& face, FaceTables tables)>;
+
+}  // namespace ox

@@ -1,0 +1,90 @@
+// Texts of a page: of TEXT, DATA, TEXT2 and DATA2 objects, grid cells and free text calls. The
+// caller
+//   1. makes and selects the fonts with selectTextFonts,
+//   2. sets colours, background mode and brush through the device layer, and on a PDF job the
+//      writer's colours, fill, dash and outline,
+//   3. calls one of the draw functions, which break the text into lines, place and write them.
+// Nothing is shrunk to fit. Texts are code page 932 or (W) UTF-16; CR LF, LF and CR end a line.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/job/context.h"
+#include "engine/text/text_state.h"
+
+namespace ox {
+
+// The font of a record by the form's font table. An id that the form lacks gives an empty face,
+// which the system answers with its default.
+TextFont textFontOf(const OutputContext&, const TextRecord&);
+
+enum class FontTurn {
+    kNone,         // as the font's angle says
+    kUpright,      // angle 0
+    kQuarterMore,  // a further 90 degrees
+};
+// A font of size x 200 / unitsPerPixel x sizeScale / 100 pixels. unitsPerPixel is 144000 / dpi of
+// its device, sizeScale a zoom in percent. The caller owns it; 0 when none can be made.
+platform::HFONT createTextFont(OutputContext&, const TextFont&, std::int32_t unitsPerPixel,
+                               std::int32_t sizeScale, FontTurn turn = FontTurn::kNone);
+// Per mille of a face's natural width to a width of half its height.
+std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
+
+// Makes the measuring font and the output font in DrawState's two slots, unless they are there from
+// the text before, and selects them into the devices and the PDF writer. 0; kNoFont when one cannot
+// be made; kFontNotEmbeddable when the PDF writer refuses the face: texts can be drawn all the
+// same, and context.text.refusedFace keeps the first such face.
+std::int32_t selectTextFonts(OutputContext&, const TextFont&);
+// Deletes both fonts; before a device context goes, or at the end of a job.
+void releaseTextFonts(OutputContext&);
+
+// The text of an object of the current section. The record is the stored one or a working copy with
+// the overrides of a field; index is where the text itself is stored. value is the field's value,
+// or null to show the edit mask, as the designer does. 0, or a negative value when nothing was
+// drawn.
+std::int32_t drawTextObjectString(OutputContext&, std::int32_t index, const TextRecord&);
+std::int32_t drawDataObjectString(OutputContext&, std::int32_t index, const DataRecord&,
+                                  const DataValue* value);
+std::int32_t drawText2ObjectString(OutputContext&, std::int32_t index, const Text2Record&);
+std::int32_t drawData2ObjectString(OutputContext&, std::int32_t index, const Data2Record&,
+                                   const DataValue* value);
+
+// Any text in the frame of a record, whose own text is not read. drawTextString draws as TEXT and
+// DATA objects do, drawTextBlock as TEXT2, DATA2, the cells of column grids and free texts do.
+// After a character that the PDF writer cannot embed, context.text.pdfTextError is -1 and
+// pdfTextErrorChar that character; the rest of the text is there.
+std::int32_t drawTextString(OutputContext&, const TextRecord&, std::string_view text);
+std::int32_t drawTextStringW(OutputContext&, const TextRecord&, std::u16string_view text);
+std::int32_t drawTextBlock(OutputContext&, const Text2Record&, std::string_view text);
+std::int32_t drawTextBlockW(OutputContext&, const Text2Record&, std::u16string_view text);
+
+// The whole text of a TEXT, DATA, TEXT2 or DATA2 object. Objects of a single line (lineFeed 2 and
+// above) lose their CR and LF.
+std::string joinTextString(const SectionSlot&, ObjectKind, std::int32_t index);
+std::u16string joinText2StringW(const SectionSlot&, std::int32_t index);  // TEXT2 with unicode 1
+// The edit mask of a DATA or DATA2 object, which is the second item of its text. False when the
+// text has no items; mask is then the whole text.
+bool getDataMask(const SectionSlot&, ObjectKind, std::int32_t index, std::string& mask);
+
+// Half-width are U+0001..U+007E and half-width katakana, all others are full-width.
+bool isFullWidthW(char16_t unit);
+// Widths in half-width cells: 2 for a full-width character.
+std::int32_t widthOfW(std::u16string_view text);
+std::u16string_view leftByWidthW(std::u16string_view text, std::int32_t cells);
+
+// Pixels of a length in 0.01 mm; 0 without a resolution.
+std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi);
+double toRadians(std::int32_t degrees);
+// Draw a character at (x - offset.x, y - offset.y) to turn it about its centre, not its corner.
+// Half its height is given below 0 where y runs down.
+platform::POINT rotateOffset(double halfWidth, double halfHeight, std::int32_t degrees);
+
+// The pen of the character outlines; 0 when it cannot be made.
+platform::HPEN createTextLinePen(const Text2Record&, bool monochrome, std::int32_t dpi,
+                                 std::int32_t zoom);
+// A DATA2 record as the layout reads it.
+Text2Record textLayoutOf(const Data2Record&);
+
+}  // namespace ox

@@ -1,0 +1,72 @@
+// The system code page is always 932, whatever the locale. Its mapping is the original platform's:
+// user-defined F040..F9FC are U+E000..U+E757, 8160 is U+FF5E, 817C is U+FF0D, 5C is a backslash.
+// What has no counterpart becomes "?" and the conversion goes on.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+constexpr std::uint32_t CP_ACP = 0;
+constexpr std::uint32_t CP_SHIFT_JIS = 932;
+constexpr std::uint32_t CP_UTF8 = 65001;
+constexpr std::uint32_t MB_PRECOMPOSED = 1;
+constexpr std::uint32_t MB_ERR_INVALID_CHARS = 8;
+
+constexpr bool IsDBCSLeadByte(std::uint8_t byte) {
+    return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
+}
+constexpr bool isHighSurrogate(char16_t unit) {
+    return (unit & 0xFC00) == 0xD800;
+}
+constexpr bool isLowSurrogate(char16_t unit) {
+    return (unit & 0xFC00) == 0xDC00;
+}
+
+// Bytes of the first character of text in code page 932: 1 or 2, and 0 when the text is empty.
+// A lead byte at the very end counts as one byte, so stepping never leaves the text.
+constexpr std::size_t firstCharLength(std::string_view text) {
+    if (text.empty()) return 0;
+    return text.size() > 1 && IsDBCSLeadByte(static_cast<std::uint8_t>(text[0])) ? 2 : 1;
+}
+// Units of the first character of a UTF-16 text: 2 for a surrogate pair, 1 for a lone half.
+constexpr std::size_t firstCharLength(std::u16string_view text) {
+    if (text.empty()) return 0;
+    return text.size() > 1 && isHighSurrogate(text[0]) && isLowSurrogate(text[1]) ? 2 : 1;
+}
+// The first character of a UTF-16 text that is not empty; a lone half stands for itself.
+constexpr char32_t firstCodePoint(std::u16string_view text) {
+    if (firstCharLength(text) < 2) return text[0];
+    return 0x10000 + ((char32_t{text[0]} & 0x3FF) << 10 | (char32_t{text[1]} & 0x3FF));
+}
+
+// Whole texts; zeros inside are characters like others. "932" is the system code page. UTF-8 that
+// is not valid converts to an empty text, as callers treat such an argument as empty.
+std::u16string utf16From932(std::string_view text);
+std::string cp932FromUtf16(std::u16string_view text);
+std::u16string utf16FromUtf8(std::string_view text);
+std::string utf8FromUtf16(std::u16string_view text);  // a lone surrogate becomes U+FFFD
+std::string utf8From932(std::string_view text);
+std::string cp932FromUtf8(std::string_view text);
+bool isValidUtf8(std::string_view text);
+
+// One character. The code is the byte, or lead byte * 256 + trail byte.
+// 0xFFFD for a code without a character; 0 for a character (other than U+0000) without a code.
+char16_t charFrom932(std::uint16_t code);
+std::uint16_t code932FromChar(char16_t unit);
+
+// The calls of the platform, for code pages CP_ACP, 932 and 65001. A length of -1 means a text with
+// its ending zero, which is then converted as well; a size of 0 asks for the needed size. The
+// result is the number of units or bytes written, 0 on failure with a last error: 87 argument,
+// 122 room too small, 1113 invalid characters (UTF-8 always, 932 with MB_ERR_INVALID_CHARS).
+std::int32_t MultiByteToWideChar(std::uint32_t codePage, std::uint32_t flags, const char* text,
+                                 std::int32_t length, char16_t* out, std::int32_t size);
+std::int32_t WideCharToMultiByte(std::uint32_t codePage, std::uint32_t flags, const char16_t* text,
+                                 std::int32_t length, char* out, std::int32_t size,
+                                 const char* defaultChar = nullptr,
+                                 std::int32_t* usedDefaultChar = nullptr);
+
+}  // namespace platform

@@ -1,0 +1,106 @@
+#include "platform/codepage.h"
+
+#include <gtest/gtest.h>
+#include <iconv.h>
+
+#include "platform/types.h"
+
+namespace platform {
+namespace {
+
+std::string convert(iconv_t converter, std::string text) {
+    char out[16];
+    char* from = text.data();
+    char* to = out;
+    std::size_t fromLeft = text.size(), toLeft = sizeof out;
+    iconv(converter, nullptr, nullptr, nullptr, nullptr);
+    if (iconv(converter, &from, &fromLeft, &to, &toLeft) != 0 || fromLeft != 0) return {};
+    return {out, to};
+}
+
+std::string bytesOf(std::uint16_t code) {
+    return {static_cast<char>(code >> 8), static_cast<char>(code)};
+}
+
+TEST(CodePage932, EveryCodeAgreesWithTheSystemConverterBothWays) {
+    const iconv_t decoder = iconv_open("UTF-8", "CP932");
+    const iconv_t encoder = iconv_open("CP932", "UTF-8");
+    int assigned = 0;
+    for (std::uint32_t code = 0x8100; code < 0xFD00; ++code) {
+        const std::string bytes = bytesOf(static_cast<std::uint16_t>(code));
+        if (!IsDBCSLeadByte(static_cast<std::uint8_t>(code >> 8))) continue;
+        const std::string expected = convert(decoder, bytes);
+        EXPECT_EQ(utf8From932(bytes), expected.empty() ? "?" : expected) << std::hex << code;
+        if (expected.empty()) continue;
+        ++assigned;
+        EXPECT_EQ(cp932FromUtf8(expected), convert(encoder, expected)) << std::hex << code;
+    }
+    EXPECT_EQ(assigned, 9604);
+    iconv_close(decoder);
+    iconv_close(encoder);
+}
+
+TEST(CodePage932, KeepsTheSignsOfTheOriginalPlatform) {
+    struct Case {
+        const char* bytes;
+        const char16_t* text;
+    };
+    for (auto [bytes, text] : {Case{"\x5C\x7E", u"\\~"}, Case{"\x81\x60", u"\uFF5E"},
+                               Case{"\x81\x7C", u"\uFF0D"}, Case{"\xF0\x40", u"\uE000"},
+                               Case{"\xF9\xFC", u"\uE757"}, Case{"\xB1\xDF", u"\uFF71\uFF9F"},
+                               Case{"\x87\x54", u"\u2160"}, Case{"\xFB\xFC", u"\u9AD9"}}) {
+        EXPECT_EQ(utf16From932(bytes), text);
+        EXPECT_EQ(cp932FromUtf16(text), bytes);
+    }
+    EXPECT_EQ(utf16From932("\xEE\xE0"), u"\u9AD9") << "a copy in the vendor rows is read too";
+    EXPECT_EQ(cp932FromUtf16(u"\u301C\u2212\u00A5"), "\x81\x60\x81\x7C\x5C");
+}
+
+TEST(CodePage932, SubstitutesAndGoesOn) {
+    EXPECT_EQ(cp932FromUtf16(u"a\U0001F600b\u0E01c\xD800"), "a?b?c?");
+    EXPECT_EQ(utf16From932("a\x81\xFFz\x81"), u"a?z?");
+    EXPECT_EQ(charFrom932(0x81), 0xFFFD);
+    EXPECT_EQ(code932FromChar(0x0E01), 0);
+}
+
+TEST(CodePage932, SteppingStaysInsideTheText) {
+    EXPECT_EQ(firstCharLength(std::string_view("\x82\xA0z", 3)), 2u);
+    EXPECT_EQ(firstCharLength(std::string_view("\x82")), 1u);
+    EXPECT_EQ(firstCharLength(std::string_view("\xB1z")), 1u);
+    EXPECT_EQ(firstCharLength(std::string_view()), 0u);
+    EXPECT_EQ(firstCharLength(u"\U00020B9Fz"), 2u);
+    EXPECT_EQ(firstCharLength(std::u16string_view(u"\U00020B9F", 1)), 1u);
+    EXPECT_EQ(firstCodePoint(u"\U00020B9Fz"), 0x20B9Fu);
+}
+
+TEST(Utf8, RejectsWhatIsNotValid) {
+    for (const char* bad : {"\x80", "\xC0\xAF", "\xE0\x80\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80",
+                            "\xE3\x81", "ok\xFF", "\xF8\x88\x80\x80\x80"}) {
+        EXPECT_FALSE(isValidUtf8(bad));
+        EXPECT_EQ(utf16FromUtf8(bad), u"");
+    }
+    EXPECT_EQ(utf16FromUtf8("é\u3042\U00020B9F"), u"é\u3042\U00020B9F");
+    EXPECT_EQ(utf8FromUtf16(u"é\u3042\U00020B9F"), "é\u3042\U00020B9F");
+}
+
+TEST(CodePageCalls, MeasureThenConvert) {
+    const char* text = "\x82\xA0z";
+    EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, text, -1, nullptr, 0), 3);
+    char16_t wide[3];
+    EXPECT_EQ(MultiByteToWideChar(CP_ACP, MB_PRECOMPOSED, text, -1, wide, 3), 3);
+    EXPECT_EQ(std::u16string(wide), u"\u3042z");
+    EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, text, -1, wide, 2), 0);
+    EXPECT_EQ(GetLastError(), 122u);
+
+    std::int32_t substituted = 0;
+    char narrow[8];
+    EXPECT_EQ(WideCharToMultiByte(932, 0, u"\u3042\u0E01", 2, narrow, 8, "*", &substituted), 3);
+    EXPECT_EQ(std::string(narrow, 3), "\x82\xA0*");
+    EXPECT_TRUE(substituted);
+    EXPECT_EQ(MultiByteToWideChar(CP_UTF8, 0, "\xFF", 1, wide, 3), 0);
+    EXPECT_EQ(GetLastError(), 1113u);
+    EXPECT_EQ(WideCharToMultiByte(1252, 0, u"a", 1, narrow, 8), 0);
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,34 @@
+// Enhanced metafiles in the public EMF format: recorded through a device context, kept by handle,
+// played into a rectangle. Foreign and damaged files are read as far as they make sense.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/types.h"
+
+namespace platform {
+
+// A device context that records every drawing call. It answers questions about the device as the
+// reference does (0: the screen). The frame is in 0.01 mm; null takes the bounds of the drawing.
+// Null path: the metafile stays in memory. Description: null, or "program\0picture\0\0".
+HDC CreateEnhMetaFile(HDC reference, const char* path, const RECT* frame, const char* description);
+// Ends the recording and the device context; the file is complete afterwards.
+HENHMETAFILE CloseEnhMetaFile(HDC dc);
+bool DeleteEnhMetaFile(HENHMETAFILE metafile);  // the handle, not its file
+
+HENHMETAFILE GetEnhMetaFile(const char* path);  // 0 when it is no metafile
+HENHMETAFILE SetEnhMetaFileBits(std::uint32_t size, const std::uint8_t* bits);  // copies
+// Without a buffer: the size.
+std::uint32_t GetEnhMetaFileBits(HENHMETAFILE metafile, std::uint32_t size, std::uint8_t* buffer);
+
+struct EnhMetaFileInfo {
+    RECT bounds;  // device units, edges included
+    RECT frame;   // 0.01 mm
+    std::uint32_t records = 0;
+};
+bool GetEnhMetaFileHeader(HENHMETAFILE metafile, EnhMetaFileInfo& info);
+
+// Scales the frame onto the rectangle, edges included. The context's state is afterwards as before.
+bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle);
+
+}  // namespace platform

@@ -1,0 +1,91 @@
+// Files by the names that forms and callers carry. A name may be in code page 932 or UTF-8, with
+// "\" or "/" and a drive letter from elsewhere; every function here takes such a name and works on
+// the file it means. Failures set the thread's last system error.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <ctime>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+// The UTF-8 path of the file meant. An existing file is found whatever the letter case of its name;
+// for a new file the folder is found so and the last part is kept as written.
+std::string resolvePath(std::string_view name);
+
+enum class FileMode {
+    Read,        // the file must exist
+    Update,      // read and write an existing file
+    OpenAlways,  // read and write, created when missing
+    Create,      // emptied or created; for files that are saved as a whole take FileReplacer
+};
+
+class File {
+  public:
+    File() = default;
+    File(std::string_view name, FileMode mode);
+    File(File&& other) noexcept;
+    File& operator=(File&& other) noexcept;
+    ~File();
+
+    explicit operator bool() const { return descriptor >= 0; }
+    // The number of bytes moved: less than asked for at the end of the file or after a failure.
+    std::size_t read(void* data, std::size_t size);
+    std::size_t write(const void* data, std::size_t size);
+    bool seek(std::int64_t position);
+    std::int64_t position() const;
+    std::int64_t size() const;  // -1 when unknown
+    bool close();               // false when the system reports a write that failed late
+
+  private:
+    int descriptor = -1;
+};
+
+std::optional<std::vector<std::uint8_t>> readFile(std::string_view name);
+std::int64_t fileLength(std::string_view name);  // -1 when it cannot be opened
+bool fileExists(std::string_view name);
+bool deleteFile(std::string_view name);
+
+// The owner may not write the file. Asked of the mode bits, since the superuser passes every access
+// check.
+bool isReadOnly(std::string_view name);
+std::optional<std::timespec> fileTime(std::string_view name);  // last write, UTC
+
+// Saves a file so that either the old or the whole new content is found after any failure: the new
+// content grows in a hidden file beside the target, is synced and takes the target's name at
+// commit(). The target's mode stays, a symbolic link is followed. Without commit() nothing changes.
+class FileReplacer {
+  public:
+    explicit FileReplacer(std::string_view name);
+    ~FileReplacer();
+    FileReplacer(const FileReplacer&) = delete;
+    FileReplacer& operator=(const FileReplacer&) = delete;
+
+    explicit operator bool() const { return static_cast<bool>(file); }
+    File& content() { return file; }                 // for writers that go back to fill in a header
+    bool write(const void* data, std::size_t size);  // a failure is remembered: commit() then fails
+    bool commit();
+
+  private:
+    std::string target;
+    std::string temporary;
+    File file;
+    bool failed = false;
+};
+
+bool replaceFile(std::string_view name, std::span<const std::uint8_t> content);
+// Replaces the target as above; the copy can be written by its owner.
+bool copyFile(std::string_view source, std::string_view target);
+
+std::string temporaryFolder();  // ends with "/"
+// Creates an empty file of mode 0600 with a name of its own; empty on failure. No folder: the
+// temporary one.
+std::string createTemporaryFile(std::string_view prefix, std::string_view folder = {});
+
+}  // namespace platform

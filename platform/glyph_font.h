@@ -1,0 +1,55 @@
+// What canvases know of a font: its glyphs at one size, width, slant and turn.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+
+#include "platform/types.h"
+
+typedef struct _cairo_scaled_font cairo_scaled_font_t;
+
+namespace platform {
+
+class FontFace;
+class Outline;
+struct PointF;
+
+// Of an em square, y downwards, to device pixels; the fields of cairo_matrix_t in its order.
+struct GlyphMatrix {
+    double xx = 1, yx = 0, xy = 0, yy = 1;
+    bool operator==(const GlyphMatrix&) const = default;
+};
+
+// The ink of a glyph: coverage 0 to 255 in rows from the top, its first pixel at (left, top) from
+// the pixel that holds the glyph's origin. Without smoothing it is 0 or 255.
+struct GlyphImage {
+    int left = 0;
+    int top = 0;
+    int width = 0;
+    int height = 0;
+    std::unique_ptr<const std::uint8_t[]> coverage;  // null for a glyph without ink
+};
+
+// Shared by all fonts of equal measures, by any number of threads.
+class GlyphFont {
+  public:
+    static std::shared_ptr<const GlyphFont> get(const FontFace& face, const GlyphMatrix& matrix,
+                                                bool emboldened);
+    virtual ~GlyphFont() = default;
+
+    // Lives as long as this object. Null for a glyph too large to keep: paint its spans.
+    virtual const GlyphImage* image(std::uint32_t glyph, bool smooth) const = 0;
+
+    // Calls paint(x, y, length, coverage) for the ink inside clip, its origin at pixel `origin`.
+    using PaintSpan = std::function<void(int x, int y, int length, std::uint8_t coverage)>;
+    virtual void spans(std::uint32_t glyph, POINT origin, const RECT& clip, bool smooth,
+                       const PaintSpan& paint) const = 0;
+
+    virtual void addOutline(std::uint32_t glyph, PointF origin, Outline& outline) const = 0;
+
+    // For cairo canvases, unhinted; made at the first call and owned by this object.
+    virtual cairo_scaled_font_t* cairoFont() const = 0;
+};
+
+}  // namespace platform

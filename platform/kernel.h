@@ -1,0 +1,82 @@
+// Named objects that the processes of one machine share, and the system's clocks.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// A mutex by name. The thread that holds it may take it again, also through another object of the
+// same name; what a process holds when it ends is free for the next one. Fits std::lock_guard where
+// a mutex that cannot be had does not matter.
+class NamedMutex {
+  public:
+    explicit NamedMutex(std::string_view name);
+    ~NamedMutex();
+    NamedMutex(const NamedMutex&) = delete;
+    NamedMutex& operator=(const NamedMutex&) = delete;
+
+    bool lock();  // waits without limit; false: the system refuses, do not touch what it guards
+    bool try_lock();
+    void unlock();
+
+  private:
+    struct State;
+    std::shared_ptr<State> state;
+};
+
+// Memory by name, zeroed when it is made. It goes with its last holder, also when that one crashes,
+// so existed() says whether someone else holds it now. Readable for the user and the group of the
+// setting [Shared] Group.
+class SharedMemory {
+  public:
+    // Creates or opens. An existing section keeps its size; a smaller one is refused.
+    SharedMemory(std::string_view name, std::size_t size);
+    ~SharedMemory();
+    SharedMemory(const SharedMemory&) = delete;
+    SharedMemory& operator=(const SharedMemory&) = delete;
+
+    void* data() const { return view; }  // null on failure
+    std::size_t size() const { return length; }
+    bool existed() const { return found; }
+
+  private:
+    std::string name;
+    int descriptor = -1;
+    void* view = nullptr;
+    std::size_t length = 0;
+    bool found = false;
+};
+
+std::uint32_t GetTickCount();  // ms since the machine started, the same in every process; wraps
+void Sleep(std::uint32_t milliseconds);
+
+struct SYSTEMTIME {
+    std::uint16_t wYear = 0;
+    std::uint16_t wMonth = 0;
+    std::uint16_t wDayOfWeek = 0;  // 0 Sunday
+    std::uint16_t wDay = 0;
+    std::uint16_t wHour = 0;
+    std::uint16_t wMinute = 0;
+    std::uint16_t wSecond = 0;
+    std::uint16_t wMilliseconds = 0;
+};
+SYSTEMTIME GetLocalTime();
+std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc);  // none for no real date
+
+// What GetVersionEx answers: a system of the NT family.
+constexpr std::uint32_t VER_PLATFORM_WIN32_NT = 2;
+struct OSVERSIONINFO {
+    std::uint32_t dwMajorVersion = 10;
+    std::uint32_t dwMinorVersion = 0;
+    std::uint32_t dwPlatformId = VER_PLATFORM_WIN32_NT;
+};
+constexpr OSVERSIONINFO GetVersionEx() {
+    return {};
+}
+
+}  // namespace platform

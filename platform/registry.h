@@ -1,0 +1,35 @@
+// Settings that the original platform keeps in its registry and user profile, in text files with
+// [sections] and name=value lines:
+//
+//     [HKEY_LOCAL_MACHINE\Software\Oxel\OxrSvc]
+//     MemSize=4
+//
+// The user's file (~/.config/oxelreport/settings.ini) comes before the machine's
+// (/etc/oxelreport/settings.ini). OXELREPORT_SETTINGS names one file to use in place of both.
+// Section and value names ignore the case of ASCII letters. Files are read again when they change.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+enum HKEY : std::uint32_t { HKEY_CURRENT_USER = 0x80000001, HKEY_LOCAL_MACHINE = 0x80000002 };
+
+std::optional<std::string> registryValue(HKEY root, std::string_view key, std::string_view name);
+// Writes to the user's file.
+bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
+                      std::string_view value);
+
+// Profile strings. "Windows"/"device" is the default printer as "name,driver,port"; "Devices" has
+// one entry per printer. A null entry lists the entry names, each ended by a zero byte. Returns the
+// length copied without the last zero byte; a longer text is cut.
+std::uint32_t GetProfileStringA(const char* section, const char* entry, const char* fallback,
+                                char* buffer, std::uint32_t size);
+
+// Settings of this layer itself, such as [Printing] BuiltInPrinter=0.
+std::optional<std::string> layerSetting(std::string_view section, std::string_view name);
+
+}  // namespace platform
