@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/job/error_codes.h"
+
 namespace ox {
 
 struct OutputContext;
@@ -28,11 +30,6 @@ enum BarcodeKind : std::int32_t {
     kBarcodeMicroPdf417 = 14,
     kBarcodeCode128Precise = 27,
 };
-
-constexpr std::int32_t kBarcodeBadArgument = -2;
-constexpr std::int32_t kBarcodeBadContext = -3;
-constexpr std::int32_t kBarcodeBadCharacter = -65;
-constexpr std::int32_t kBarcodeBadLength = -66;
 
 // Texts are in the system code page. Positions and sizes are in 0.01 mm from the page's corner.
 struct BarcodeCall {

@@ -16,13 +16,13 @@ constexpr std::size_t kLongestLinearData = 50;
 std::int32_t checkData(std::string_view data, std::string_view allowed,
                        std::initializer_list<std::size_t> lengths) {
     if (std::find(lengths.begin(), lengths.end(), data.size()) == lengths.end())
-        return kBarcodeBadLength;
-    return data.find_first_not_of(allowed) == data.npos ? 0 : kBarcodeBadCharacter;
+        return kBarcodeLength;
+    return data.find_first_not_of(allowed) == data.npos ? 0 : kBarcodeCharacter;
 }
 
 std::int32_t checkData(std::string_view data, std::string_view allowed) {
-    if (data.size() > kLongestLinearData) return kBarcodeBadLength;
-    return data.find_first_not_of(allowed) == data.npos ? 0 : kBarcodeBadCharacter;
+    if (data.size() > kLongestLinearData) return kBarcodeLength;
+    return data.find_first_not_of(allowed) == data.npos ? 0 : kBarcodeCharacter;
 }
 
 // A value of `digits` digits, its check digit added when it comes without. One that brings its
@@ -74,7 +74,7 @@ std::int32_t completeCode128(std::int32_t checkDigit, std::string_view data, std
 }
 
 std::int32_t completeCustomer(std::string_view data, std::string& text) {
-    if (data.size() < 7) return kBarcodeBadLength;
+    if (data.size() < 7) return kBarcodeLength;
     // A postal code that cannot be read is no error of the value: it is stored and draws nothing.
     if (const auto barcode = makeCustomerBarcodeData(data)) text = barcode->text;
     return 0;

@@ -37,9 +37,9 @@ std::int32_t readCode128Values(std::string_view data, std::vector<std::int32_t>&
     for (;;) {
         const std::string_view token = nextListToken(data, position);
         if (token.empty()) return 0;
-        if (values.size() == kMostValues) return kBarcodeBadLength;
+        if (values.size() == kMostValues) return kBarcodeLength;
         const std::int32_t value = decimalNumber(token);
-        if (value < 0 || value >= kStopCode) return kBarcodeBadCharacter;
+        if (value < 0 || value >= kStopCode) return kBarcodeCharacter;
         values.push_back(value);
     }
 }

@@ -85,21 +85,21 @@ ModuleMatrix symbolRows(const MicroSize& size, const std::vector<std::int32_t>& 
 
 std::int32_t drawMicroPdf417(BarcodeSurface& surface, const BarcodeParams& params,
                              std::string_view data) {
-    if (data.size() > kLongestData) return kBarcodeBadLength;
+    if (data.size() > kLongestData) return kBarcodeLength;
     std::vector<std::int32_t> codewords;
-    if (!appendPdf417Codewords(data, codewords)) return kBarcodeBadLength;
+    if (!appendPdf417Codewords(data, codewords)) return kBarcodeLength;
 
     const auto* size = kSizes.begin();
     if (params.microPdfSize == 0) {
         size = std::find_if(kSizes.begin(), kSizes.end(), [&](const MicroSize& candidate) {
             return codewords.size() <= candidate.accepts();
         });
-        if (size == kSizes.end()) return kBarcodeBadLength;
+        if (size == kSizes.end()) return kBarcodeLength;
     } else {
         if (params.microPdfSize < 0 || params.microPdfSize > std::ssize(kSizes))
-            return kBarcodeBadArgument;
+            return kBadArgument;
         size += params.microPdfSize - 1;
-        if (codewords.size() > size->accepts()) return kBarcodeBadLength;
+        if (codewords.size() > size->accepts()) return kBarcodeLength;
     }
     codewords.resize(size->columns * size->rows - size->errorCodewords, kPad);
     const std::vector<std::int32_t> errors = pdf417ErrorCorrection(codewords, size->errorCodewords);

@@ -135,9 +135,9 @@ ModuleMatrix bestMask(const QrMatrix& matrix, std::int32_t symbolNumber) {
 
 std::int32_t drawMicroQr(BarcodeSurface& surface, const BarcodeParams& params,
                          std::string_view data) {
-    if (data.empty()) return kBarcodeBadLength;
+    if (data.empty()) return kBarcodeLength;
     std::optional<FittedData> fitted = findVersion(data, params.qrVersion, params.qrLevel);
-    if (!fitted) return kBarcodeBadLength;
+    if (!fitted) return kBarcodeLength;
     const std::int32_t version = fitted->version;
     if (params.deviceKind == 0) return 2 * version + 9;
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/barcode/params.h"
-#include "engine/barcode/shift_jis.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -24,7 +24,7 @@ std::int32_t optionNumber(std::string_view options, std::int32_t position) {
     std::string number;
     std::int32_t field = 1;
     for (std::size_t at = 0; at < options.size() && field <= position;) {
-        const std::size_t length = characterLength(options, at);
+        const std::size_t length = platform::firstCharLength(options.substr(at));
         if (length == 1 && options[at] == ',')
             ++field;
         else if (length == 1 && field == position && number.size() < kLongestNumber)

@@ -70,7 +70,7 @@ std::int32_t readBarcodeOptions(std::string_view options, BarcodeParams& params)
         default:
             readWidths(options, params);
     }
-    return valid ? 0 : kBarcodeBadArgument;
+    return valid ? 0 : kBadArgument;
 }
 
 }  // namespace ox

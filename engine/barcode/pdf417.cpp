@@ -94,21 +94,21 @@ std::int32_t drawRows(BarcodeSurface& surface, const BarcodeParams& params,
 
 std::int32_t drawPdf417(BarcodeSurface& surface, const BarcodeParams& params,
                         std::string_view data) {
-    if (data.size() > kLongestData) return kBarcodeBadLength;
+    if (data.size() > kLongestData) return kBarcodeLength;
     std::vector<std::int32_t> codewords(1);  // the first tells the count
-    if (!appendPdf417Codewords(data, codewords)) return kBarcodeBadLength;
+    if (!appendPdf417Codewords(data, codewords)) return kBarcodeLength;
     const auto count = static_cast<std::int32_t>(codewords.size());
 
     std::int32_t level =
         params.pdfLevel == kAutomaticLevel ? recommendedLevel(count) : params.pdfLevel;
-    if (level > highestLevel(kMostCodewords - count)) return kBarcodeBadLength;
+    if (level > highestLevel(kMostCodewords - count)) return kBarcodeLength;
     const std::int32_t needed = count + errorCodewords(level);
     SymbolSize size = {params.pdfColumns, params.pdfRows};
     if (size.columns == 0 && size.rows == 0) size = automaticSize(needed);
     if (size.columns < 1 || size.columns > 30 || size.rows < 3 || size.rows > 90)
-        return kBarcodeBadArgument;
+        return kBadArgument;
     size = limitedSize(size);
-    if (size.codewords() < needed) return kBarcodeBadLength;
+    if (size.codewords() < needed) return kBarcodeLength;
 
     // Spare room goes to error correction first.
     level = highestLevel(size.codewords() - count);

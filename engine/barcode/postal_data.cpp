@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/barcode/shift_jis.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -24,6 +24,11 @@ constexpr bool isDigit(char c) {
 }
 constexpr bool isCapital(char c) {
     return c >= 'A' && c <= 'Z';
+}
+
+std::uint16_t doubleByteCode(std::string_view text, std::size_t at) {
+    return static_cast<std::uint16_t>(static_cast<std::uint8_t>(text[at]) << 8 |
+                                      static_cast<std::uint8_t>(text[at + 1]));
 }
 
 struct Numeral {
@@ -83,7 +88,7 @@ std::optional<SplitAddress> splitPostalCode(std::string_view input) {
     SplitAddress split;
     std::size_t at = 0;
     while (at < input.size() && split.postalCode.size() < kPostalDigits) {
-        const std::size_t length = characterLength(input, at);
+        const std::size_t length = platform::firstCharLength(input.substr(at));
         char c = input[at];
         if (length == 2) {
             const std::uint16_t code = doubleByteCode(input, at);
@@ -135,7 +140,7 @@ std::string convertKanjiNumerals(std::string_view address) {
         numerals.clear();
     };
     for (std::size_t at = 0; at < address.size();) {
-        const std::size_t length = characterLength(address, at);
+        const std::size_t length = platform::firstCharLength(address.substr(at));
         if (length == 1) {
             flush();
             out += address[at];
@@ -176,7 +181,7 @@ std::string normaliseAddressChars(std::string_view address) {
     constexpr char kHalfWidthMiddleDot = '\xA5';
     std::string out;
     for (std::size_t at = 0; at < address.size();) {
-        const std::size_t length = characterLength(address, at);
+        const std::size_t length = platform::firstCharLength(address.substr(at));
         const char c = address[at];
         if (length == 2) {
             if (const char narrow = narrowed(doubleByteCode(address, at))) out += narrow;

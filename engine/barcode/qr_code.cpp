@@ -294,10 +294,10 @@ ModuleMatrix bestMask(const QrMatrix& matrix, std::int32_t level) {
 
 std::int32_t drawQrCode(BarcodeSurface& surface, const BarcodeParams& params,
                         std::string_view data) {
-    if (data.empty()) return kBarcodeBadLength;
+    if (data.empty()) return kBarcodeLength;
     std::optional<FittedData> fitted = findVersion(data, params.qrVersion, params.qrLevel);
     if (!fitted || (params.qrVersion != 0 && params.qrVersion < fitted->version))
-        return kBarcodeBadLength;
+        return kBarcodeLength;
     const QrSize size = {params.qrVersion == 0 ? fitted->version : params.qrVersion,
                          params.qrLevel};
     if (params.deviceKind == 0) return sideOf(size.version);
