@@ -1,22 +1,26 @@
 #include "engine/pdf/pdf_images.h"
 
 #include <cstdlib>
-
-#include "engine/pdf/md5.h"
+#include <functional>
+#include <span>
+#include <utility>
 
 namespace ox {
 namespace {
 
 constexpr std::uint32_t kSrcAnd = 0x008800C6;
 
+// Two pictures under one name are told apart by a hash of 64 bits: a logo comes on every page, and
+// comparing it must cost next to nothing.
 std::string keyOf(std::string_view name, const Dib& dib, std::uint32_t rasterOperation) {
+    const auto hash = [](std::span<const std::uint8_t> bytes) {
+        return std::hash<std::string_view>()(
+            {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    };
     std::string key;
     put(key, rasterOperation, ' ', dib.width, ' ', dib.height, ' ', dib.bitCount, ' ',
-        dib.compression, ' ');
-    Md5 content;
-    for (const auto part : {dib.palette, dib.bits})
-        content.update({reinterpret_cast<const char*>(part.data()), part.size()});
-    return key.append(bytesOf(content.finish())).append(name);
+        dib.compression, ' ', hash(dib.palette), ' ', hash(dib.bits), ' ', name);
+    return key;
 }
 
 }  // namespace
