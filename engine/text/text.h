@@ -12,6 +12,7 @@
 #include <string_view>
 
 #include "engine/job/context.h"
+#include "engine/job/units.h"
 #include "engine/text/text_state.h"
 
 namespace ox {
@@ -74,8 +75,6 @@ bool isFullWidthW(char16_t unit);
 std::int32_t widthOfW(std::u16string_view text);
 std::u16string_view leftByWidthW(std::u16string_view text, std::int32_t cells);
 
-// Pixels of a length in 0.01 mm; 0 without a resolution.
-std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi);
 double toRadians(std::int32_t degrees);
 // Draw a character at (x - offset.x, y - offset.y) to turn it about its centre, not its corner.
 // Half its height is given below 0 where y runs down.
