@@ -140,7 +140,7 @@ struct OutputContext {
     platform::HDC savedTargetDc = 0;  // replaced by the device context of a page image or metafile
     platform::HDC referenceDc =
         0;  // screen-like outputs measure with it; 0 on printer and PDF jobs
-    platform::HDC compatibleDc = 0;   // holds an upright copy of the measuring font
+    platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
     std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
     std::int32_t restoreDcState = 0;  // 1 in a designer document
     std::int32_t targetDpi = 0;

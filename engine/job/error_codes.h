@@ -37,6 +37,7 @@ enum ErrorCode : std::int32_t {
     kCannotWriteFile = -44,
     kNoPen = -50,
     kNoBrush = -51,
+    kNoFont = -68,
     kNoField = -70,
     kBadMask = -71,
     kTooLong = -72,
