@@ -35,7 +35,7 @@ struct PixelView {
     std::uint32_t* row(int y) const { return data + y * stride; }
 };
 
-// Zeroed, 64-byte aligned. Each side is at most kMaxSide.
+// Zeroed. Each side is at most kMaxSide.
 class PixelBuffer {
   public:
     static constexpr int kMaxSide = 1 << 20;
@@ -48,8 +48,8 @@ class PixelBuffer {
     const PixelView view;
 
   private:
-    PixelBuffer(const PixelView& view, std::size_t bytes) : view(view), bytes_(bytes) {}
-    const std::size_t bytes_;
+    PixelBuffer(const PixelView& view, std::size_t mapped) : view(view), mapped_(mapped) {}
+    const std::size_t mapped_;  // bytes, 0 for heap memory
 };
 
 // COLORREF to the order of the pixels and back.
@@ -146,7 +146,6 @@ class Region {
     const std::vector<RECT>& rects() const { return rects_; }
 
   private:
-    void listRects();
     cairo_region_t* region_;
     std::vector<RECT> rects_;
 };
@@ -251,6 +250,11 @@ struct Image {
     RECT dibPart;
 };
 
+// The two-operand operation that equals a ternary one, with the source (or, for the second, the
+// brush) as its pen; 0 when the other of the two takes part.
+int sourceRop2(std::uint32_t rop);
+int brushRop2(std::uint32_t rop);
+
 // Glyphs of one face, size and turn: baseline origins in the PointF plane.
 struct GlyphGroup {
     struct Glyph {
@@ -307,6 +311,8 @@ class Canvas {
 Outline rectangleOutline(const RECT& rect);
 Outline ellipseOutline(const RECT& rect, int arcDirection);
 Outline arcOutline(const EllipseArc& arc, int arcDirection);
+// The rectangle on which a PS_INSIDEFRAME pen stays inside the figure; others leave it as it is.
+RECT insideFrame(const RECT& rect, const Pen& pen);
 
 // ---- Device contexts ----
 
@@ -341,6 +347,7 @@ class DeviceContext : public HandleObject {
 
     // The path bracket. While `pathOpen`, figures and text add to `path` and nothing is drawn.
     bool pathOpen = false;
+    bool pathReady = false;  // EndPath was called, and nothing has used the path up
     Outline path;
 
     Selected bitmap;  // of a memory context

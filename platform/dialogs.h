@@ -60,5 +60,6 @@ void setPrintDialogHandler(PrintDialogHandler handler);
 using PrinterSettingsHandler =
     std::function<bool(HWND owner, const std::string& printer, DEVMODE& settings)>;
 void setPrinterSettingsHandler(PrinterSettingsHandler handler);
+bool editPrinterSettings(HWND owner, const std::string& printer, DEVMODE& settings);
 
 }  // namespace platform

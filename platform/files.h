@@ -34,10 +34,15 @@ class File {
     File& operator=(File&& other) noexcept;
     ~File();
 
+    // Takes over an open descriptor.
+    explicit File(int openDescriptor) : descriptor(openDescriptor) {}
+    int handle() const { return descriptor; }
+
     explicit operator bool() const { return descriptor >= 0; }
     // The number of bytes moved: less than asked for at the end of the file or after a failure.
     std::size_t read(void* data, std::size_t size);
     std::size_t write(const void* data, std::size_t size);
+    bool failed() const { return broken; }  // whether any of them failed
     bool seek(std::int64_t position);
     std::int64_t position() const;
     std::int64_t size() const;  // -1 when unknown
@@ -45,6 +50,7 @@ class File {
 
   private:
     int descriptor = -1;
+    bool broken = false;
 };
 
 std::optional<std::vector<std::uint8_t>> readFile(std::string_view name);
@@ -76,7 +82,6 @@ class FileReplacer {
     std::string target;
     std::string temporary;
     File file;
-    bool failed = false;
 };
 
 bool replaceFile(std::string_view name, std::span<const std::uint8_t> content);

@@ -99,6 +99,8 @@ std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name);
 std::uint32_t GetFontData(HDC dc, std::uint32_t table, std::uint32_t offset, void* buffer,
                           std::uint32_t size);
 std::uint32_t GetFontLanguageInfo(HDC dc);  // GCP_DBCS for a face with Japanese characters
+// Whether the font, or the font of the user's own characters, has the character.
+bool hasGlyph(HDC dc, char32_t character);
 
 // (x, y) is the top left of the first character's cell; a rotated line turns about it.
 std::int32_t TextOutA(HDC dc, std::int32_t x, std::int32_t y, const char* text, std::int32_t count);

@@ -322,12 +322,13 @@ HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height);
 HBITMAP CreateBitmap(int width, int height, std::uint32_t planes, std::uint32_t bitCount,
                      const void* bits);
 
-// Rows `start` to `start + lines` of a bitmap that no context holds, counted from the first row of
-// the format that the header asks for (1, 4, 8, 24 or 32 bits; a negative height is top-down).
+// Rows `start` to `start + lines` of a bitmap, counted from the first row of the format that the
+// header asks for (1, 4, 8, 24 or 32 bits; a negative height is top-down).
 // Fills biSizeImage and the colour table. Without bits only the header is filled. Gives the lines.
 int GetDIBits(HDC dc, HBITMAP bitmap, std::uint32_t start, std::uint32_t lines, void* bits,
               BITMAPINFO* info, std::uint32_t usage);
 
+// Codes that mix source and brush are refused.
 enum TernaryRop : std::uint32_t {
     BLACKNESS = 0x00000042,
     NOTSRCERASE = 0x001100A6,
@@ -338,11 +339,9 @@ enum TernaryRop : std::uint32_t {
     SRCINVERT = 0x00660046,
     SRCAND = 0x008800C6,
     MERGEPAINT = 0x00BB0226,
-    MERGECOPY = 0x00C000CA,
     SRCCOPY = 0x00CC0020,
     SRCPAINT = 0x00EE0086,
     PATCOPY = 0x00F00021,
-    PATPAINT = 0x00FB0A09,
     WHITENESS = 0x00FF0062,
 };
 

@@ -2,7 +2,10 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
+
+#include "platform/types.h"
 
 typedef struct _cairo_scaled_font cairo_scaled_font_t;
 
@@ -35,8 +38,16 @@ class GlyphFont {
                                                 bool emboldened);
     virtual ~GlyphFont() = default;
 
-    virtual std::shared_ptr<const GlyphImage> image(std::uint32_t glyph, bool smooth) const = 0;
+    // Lives as long as this object. Null for a glyph too large to keep: paint its spans.
+    virtual const GlyphImage* image(std::uint32_t glyph, bool smooth) const = 0;
+
+    // Calls paint(x, y, length, coverage) for the ink inside clip, its origin at pixel `origin`.
+    using PaintSpan = std::function<void(int x, int y, int length, std::uint8_t coverage)>;
+    virtual void spans(std::uint32_t glyph, POINT origin, const RECT& clip, bool smooth,
+                       const PaintSpan& paint) const = 0;
+
     virtual void addOutline(std::uint32_t glyph, PointF origin, Outline& outline) const = 0;
+
     // For cairo canvases, unhinted; made at the first call and owned by this object.
     virtual cairo_scaled_font_t* cairoFont() const = 0;
 };

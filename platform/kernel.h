@@ -66,6 +66,7 @@ struct SYSTEMTIME {
     std::uint16_t wMilliseconds = 0;
 };
 SYSTEMTIME GetLocalTime();
+SYSTEMTIME utcTime(std::int64_t seconds);                     // since 1970
 std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc);  // none for no real date
 
 // What GetVersionEx answers: a system of the NT family.

@@ -76,6 +76,12 @@ struct DEVMODE {
     // The driver's part: print-service options as text, "name=value name=value".
     char dmOptions[356] = {};
 };
+// The device name, which fills its field without an ending zero when it is long.
+inline std::string deviceNameOf(const DEVMODE& settings) {
+    const std::string_view field(settings.dmDeviceName, sizeof settings.dmDeviceName);
+    return std::string(field.substr(0, field.find('\0')));
+}
+
 static_assert(sizeof(DEVMODE) == 512);
 static_assert(offsetof(DEVMODE, dmFields) == 40 && offsetof(DEVMODE, dmOrientation) == 44);
 static_assert(offsetof(DEVMODE, dmColor) == 60 && offsetof(DEVMODE, dmCollate) == 68);

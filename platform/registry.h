@@ -32,4 +32,7 @@ std::uint32_t GetProfileStringA(const char* section, const char* entry, const ch
 // Settings of this layer itself, such as [Printing] BuiltInPrinter=0.
 std::optional<std::string> layerSetting(std::string_view section, std::string_view name);
 
+std::string homeFolder();
+std::string userName();
+
 }  // namespace platform

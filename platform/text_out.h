@@ -5,12 +5,16 @@
 #include <string_view>
 
 #include "platform/canvas.h"
+#include "platform/font.h"
 
 namespace platform {
 
 // Paints a run onto pixels: its box in opaque mode, then the glyphs in the text colour, grey at the
 // edges where the state asks for smoothing and the pixels are not monochrome.
 bool paintText(const PixelView& pixels, const DcState& state, const TextRun& run);
+
+// What the font was made from, for recorders.
+const LOGFONT& logFontOf(const FontObject& font);
 
 enum TextAlign : std::uint32_t {
     TA_LEFT = 0,

@@ -16,6 +16,7 @@
 #include "engine/job/field_values.h"
 #include "engine/job/form_model.h"
 #include "engine/job/records.h"
+#include "engine/output/memory_dc.h"
 #include "engine/text/text_state.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -138,8 +139,7 @@ struct OutputContext {
     platform::HDC windowDc = 0;
     platform::HDC targetDc = 0;       // where drawing goes now
     platform::HDC savedTargetDc = 0;  // replaced by the device context of a page image or metafile
-    platform::HDC referenceDc =
-        0;  // screen-like outputs measure with it; 0 on printer and PDF jobs
+    platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
     platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
     std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
     std::int32_t restoreDcState = 0;  // 1 in a designer document
@@ -213,21 +213,18 @@ struct OutputContext {
     std::int32_t markFields = 0;
     std::int32_t highlightKeywordFields = 0;
     TextState text;
-    std::unique_ptr<EffectCache> effectCache;
+    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
     bool attributesChanged = false;
 
     // Shadow page and raster path
-    platform::HDC shadowDc = 0;
-    platform::HBITMAP shadowBitmap = 0;
-    platform::HBITMAP shadowPreviousBitmap = 0;
+    platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
+    platform::HDC shadowSheet = 0;  // kept from page to page for its pixels
     std::int32_t shadowWidth = 0;
     std::int32_t shadowHeight = 0;
-    std::int32_t pageEnded =
-        0;  // 1 from a page's end to the next start; the effect cache is on then
+    std::int32_t pageEnded = 0;  // 1 from a page's end to the next start: effects are cached
     std::int32_t highSpeedPrint = 0;
     std::int32_t vectorObject = 1;
-    std::int32_t pdfCapture =
-        0;  // the object is drawn on the shadow page and captured as a picture
+    std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
     std::int32_t pdfImageCounter = 0;
     DirtyRect dirtyRect;
 
@@ -244,10 +241,9 @@ struct OutputContext {
     bool printerSettingsGiven = false;
     std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
     std::int32_t createHeight = 0;
-    platform::HBITMAP pageBitmap = 0;
-    platform::HBITMAP pagePreviousBitmap = 0;
-    std::int32_t pageBitmapWidth = 0;
-    std::int32_t pageBitmapHeight = 0;
+    MemoryDc pageImage;  // the target of image jobs while a page is open
+    std::int32_t pageImageWidth = 0;
+    std::int32_t pageImageHeight = 0;
     std::vector<std::uint8_t> imageOutput;  // the last page image or the finished multi-page TIFF
     std::unique_ptr<PageTiff> tiff;
     bool pdfTaken = false;

@@ -6,11 +6,16 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/job/context.h"
+#include "engine/output/memory_dc.h"
 
 namespace ox {
+
+constexpr std::int32_t kFineUnitsPerInch = 144000;
+constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
 
 struct DcPair {
     platform::HDC first = 0;
@@ -83,6 +88,9 @@ std::int32_t blitFromPage(OutputContext&, platform::HDC, std::int32_t x, std::in
                           std::int32_t width, std::int32_t height, std::int32_t xSource,
                           std::int32_t ySource, std::uint32_t rop);
 
+// The name of the next picture of a PDF document that has none of its own: "::IMG1" and so on.
+std::string nextPdfImageName(OutputContext&);
+
 // Selection. The first two replace the current object for good, one deleting what it replaced; a
 // temporary object is put in with ...Save and taken out with devRestoreObjectDelete.
 void devSelectObject(OutputContext&, platform::HDC, platform::HGDIOBJ);
@@ -116,34 +124,18 @@ std::int32_t effectiveZoom(const OutputContext&);
 std::int32_t unitsPerPixel(const OutputContext&);
 bool needsRasterFill(const OutputContext&, std::int32_t fillStyle);
 
-// A memory device context with its bitmap, released together.
-class MemoryDc {
-  public:
-    MemoryDc() = default;
-    MemoryDc(platform::HDC dc, platform::HBITMAP bitmap, platform::HBITMAP previous)
-        : dc_(dc), bitmap_(bitmap), previous_(previous) {}
-    MemoryDc(MemoryDc&&) noexcept;
-    MemoryDc& operator=(MemoryDc&&) noexcept;
-    ~MemoryDc();
-
-    explicit operator bool() const { return dc_ != 0; }
-    platform::HDC dc() const { return dc_; }
-    // Takes the bitmap out of the device context, as reading its bits requires.
-    platform::HBITMAP releaseFromDc();
-    void selectAgain();
-
-  private:
-    platform::HDC dc_ = 0;
-    platform::HBITMAP bitmap_ = 0;
-    platform::HBITMAP previous_ = 0;
-};
+// In the colours of the page; empty on failure.
 MemoryDc createMemoryDc(OutputContext&, std::int32_t width, std::int32_t height);
 // Monochrome: for masks in black on white.
 MemoryDc createMemoryDcFor(OutputContext&, std::int32_t width, std::int32_t height);
 // One pixel beyond the size in each direction.
 void fillBitmapWhite(platform::HDC, std::int32_t width, std::int32_t height);
 void fillPageWhite(platform::HDC, std::int32_t right, std::int32_t bottom);
-// 24-bit rows padded to four bytes, and 40 for an info header.
+// Bytes of a 24-bit row, padded to four.
+constexpr std::int64_t dib24Stride(std::int32_t width) {
+    return (std::int64_t{width} * 3 + 3) / 4 * 4;
+}
+// The rows of such a bitmap, and 40 for an info header.
 std::int64_t packedDib24Size(std::int32_t width, std::int32_t height);
 
 }  // namespace ox

@@ -1,7 +1,13 @@
-// The shadow page of printer and PDF jobs: a bitmap of the page on which objects are drawn that
+// The shadow page of printer and PDF jobs: a picture of the page on which objects are drawn that
 // need work on pixels, and from which their part of the page is copied to the printer or into the
 // PDF. For one object: beginObjectRaster, drawing (growDirtyRect after each raster step),
 // flushDirtyRect.
+//
+// Whether a page has such an object is known only when it comes, and what lies under it must be on
+// the shadow page by then: shapes and texts, of the form and of free drawing calls alike. So
+// everything is drawn on the shadow page, but the sheet behind it only remembers the calls
+// (platform/page_sheet.h). It paints them when the first raster object is copied from it. A page
+// without raster objects never has pixels, and nobody needs to look ahead in the form.
 #pragma once
 
 #include <cstdint>
@@ -10,10 +16,15 @@
 
 namespace ox {
 
-// Results of the platform's StartPage and EndPage on a printer job; 1 and 0 on a PDF job.
+// Results of the platform's StartPage and EndPage on a printer job; 1 and 0 on a PDF job. -1 when
+// there is no page.
 std::int32_t blyStartPage(OutputContext&);
 std::int32_t blyEndPage(OutputContext&);
 std::int32_t abortShadowPage(OutputContext&);
+
+// For a change in the middle of a page. Both do nothing without a shadow page.
+void dropShadowPage(OutputContext&);     // high-speed mode begins
+void restartShadowPage(OutputContext&);  // white again, in the size of the form set now
 
 // Pictures and charts pass these; the other object kinds pass their own.
 constexpr std::int32_t kRasterImage = 12;
@@ -22,7 +33,7 @@ void beginObjectRaster(OutputContext&, std::int32_t objectKind, std::int32_t fil
                        const ExtendedDrawAttributes* attributes);
 void growDirtyRect(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
                    std::int32_t height, std::int32_t margin);
-// 0, or -4 when there was no memory for the captured picture.
+// 0, or kNoMemory when the object could not be brought to the printer or into the PDF.
 std::int32_t flushDirtyRect(OutputContext&);
 
 }  // namespace ox

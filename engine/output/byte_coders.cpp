@@ -1,0 +1,288 @@
+#include "engine/output/byte_coders.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <limits>
+#include <new>
+#include <random>
+
+namespace ox {
+
+namespace {
+
+// zlib counts its buffers in 32 bits, so long ones are handed over in pieces.
+uInt nextPiece(std::size_t& left) {
+    const std::size_t piece = std::min<std::size_t>(left, std::numeric_limits<uInt>::max());
+    left -= piece;
+    return static_cast<uInt>(piece);
+}
+
+// Runs deflate or inflate over the whole input. `done` is the number of bytes written.
+template <typename Step>
+int runStream(z_stream& stream, ByteView input, ByteRoom output, std::size_t& done, Step step) {
+    std::size_t inputLeft = input.size();
+    std::size_t outputLeft = output.size();
+    stream.next_in = const_cast<Bytef*>(input.data());
+    stream.next_out = output.data();
+    int result = Z_OK;
+    while (result == Z_OK) {
+        if (stream.avail_in == 0) stream.avail_in = nextPiece(inputLeft);
+        if (stream.avail_out == 0) stream.avail_out = nextPiece(outputLeft);
+        result = step(inputLeft == 0);
+    }
+    done = output.size() - outputLeft - stream.avail_out;
+    return result;
+}
+
+template <typename Combine>
+std::int32_t combineWithKey(ByteView input, std::uint8_t* output, std::string_view key,
+                            Combine combine) {
+    if (key.empty()) return -1;
+    const std::size_t n = key.size();
+    for (std::size_t i = 0, k = 0; i < input.size(); ++i, k = k + 1 == n ? 0 : k + 1) {
+        const std::size_t j = (i + static_cast<std::uint8_t>(key[k])) % kShortScrambleTable.size();
+        output[i] = static_cast<std::uint8_t>(combine(input[i], kShortScrambleTable[j]));
+    }
+    return 0;
+}
+
+// Where the long table stands for the bytes of one salted text.
+class SaltedTable {
+  public:
+    SaltedTable(std::size_t count, std::string_view key) : count_(count), key_(key) {}
+
+    std::int32_t head() const { return at(count_ + keyAt(count_ - 1)); }
+    std::int32_t body(std::size_t i, std::int32_t salt) const {
+        return at(i + keyAt(i) + count_ + static_cast<std::size_t>(salt));
+    }
+
+  private:
+    std::uint8_t keyAt(std::size_t i) const {
+        return static_cast<std::uint8_t>(key_[i % key_.size()]);
+    }
+    static std::int32_t at(std::size_t i) { return kLongScrambleTable[i % 70]; }
+
+    std::size_t count_;
+    std::string_view key_;
+};
+
+std::uint32_t chance() {
+    thread_local std::minstd_rand generator{std::random_device{}()};
+    return std::uniform_int_distribution<std::uint32_t>{0, 32767}(generator);
+}
+
+constexpr std::int32_t kPrintableCount = 94;
+constexpr std::int32_t kFirstPrintable = 33;
+
+std::uint8_t foldPrintable(std::int32_t value) {
+    return static_cast<std::uint8_t>(value % kPrintableCount + kFirstPrintable);
+}
+
+std::int32_t unfoldPrintable(std::int32_t value) {
+    while (value < kFirstPrintable) value += kPrintableCount;
+    return value;
+}
+
+void scramblePrintableWith(std::uint32_t random, ByteView plain, std::uint8_t* scrambled,
+                           std::string_view key) {
+    std::uint64_t sum = random;
+    for (const std::uint8_t b : plain) sum += b;
+    const std::int32_t salt = static_cast<std::int32_t>(sum % 70) + kFirstPrintable + 1;
+    const SaltedTable table{plain.size(), key};
+    for (std::size_t i = plain.size(); i-- > 0;)
+        scrambled[1 + i] = foldPrintable(plain[i] + table.body(i, salt));
+    scrambled[0] = foldPrintable(table.head() + salt);
+}
+
+constexpr std::size_t kLongestRun = 120;
+constexpr std::size_t kLongestShortRun = 8;
+
+void packRun(std::size_t count, std::uint8_t value, std::vector<std::uint8_t>& out) {
+    if (value == 0x00 && count <= kLongestShortRun) {
+        out.push_back(static_cast<std::uint8_t>(count == 1 ? 0 : 119 + count));
+    } else if (value == 0xFF && count <= kLongestShortRun) {
+        out.push_back(static_cast<std::uint8_t>(-(120 + static_cast<int>(count))));
+    } else {
+        out.push_back(static_cast<std::uint8_t>(count));
+        out.push_back(value);
+    }
+}
+
+void packLiteral(ByteView bytes, std::vector<std::uint8_t>& out) {
+    if (bytes.empty()) return;
+    out.push_back(
+        static_cast<std::uint8_t>(bytes.size() == 1 ? 1 : -static_cast<int>(bytes.size())));
+    out.insert(out.end(), bytes.begin(), bytes.end());
+}
+
+struct PackedItem {
+    bool literal = false;  // `length` bytes follow, else one byte or none is repeated
+    std::size_t length = 0;
+    std::uint8_t value = 0;
+    std::size_t taken = 1;
+};
+
+// The item at the head of packed data. One that is cut off yields what is there.
+PackedItem readPacked(ByteView packed) {
+    const int c = static_cast<std::int8_t>(packed[0]);
+    if (c == 0) return {false, 1, 0x00, 1};
+    if (c > 120) return {false, static_cast<std::size_t>(c - 119), 0x00, 1};
+    if (c < -120) return {false, static_cast<std::size_t>(-c - 120), 0xFF, 1};
+    if (c > 0) {
+        if (packed.size() < 2) return {};
+        return {false, static_cast<std::size_t>(c), packed[1], 2};
+    }
+    const std::size_t length =
+        std::min<std::size_t>(static_cast<std::size_t>(-c), packed.size() - 1);
+    return {true, length, 0, 1 + length};
+}
+
+}  // namespace
+
+std::int64_t deflateBuffer(ByteView input, ByteRoom output) {
+    z_stream stream{};
+    if (deflateInit(&stream, Z_DEFAULT_COMPRESSION) != Z_OK) return -11;
+    std::size_t done = 0;
+    const int result = runStream(stream, input, output, done, [&](bool last) {
+        return deflate(&stream, last ? Z_FINISH : Z_NO_FLUSH);
+    });
+    deflateEnd(&stream);
+    // Only a finished stream can be read again. deflateEnd does not tell: it reports success for a
+    // stream that was cut off by a full buffer.
+    if (result == Z_STREAM_END) return static_cast<std::int64_t>(done);
+    return result == Z_BUF_ERROR ? -15 : -12;
+}
+
+std::int64_t inflateBuffer(ByteView input, ByteRoom output) {
+    z_stream stream{};
+    if (inflateInit(&stream) != Z_OK) return -16;
+    std::size_t done = 0;
+    const int result =
+        runStream(stream, input, output, done, [&](bool) { return inflate(&stream, Z_NO_FLUSH); });
+    const int end = inflateEnd(&stream);
+    if (result != Z_STREAM_END) return -17;
+    return end == Z_OK ? static_cast<std::int64_t>(done) : -20;
+}
+
+std::size_t deflateBound(std::size_t length) {
+    return compressBound(length);
+}
+
+std::int32_t scrambleWithKey(ByteView input, std::uint8_t* output, std::string_view key) {
+    return combineWithKey(input, output, key, [](int byte, int entry) { return byte + entry; });
+}
+
+std::int32_t unscrambleWithKey(ByteView input, std::uint8_t* output, std::string_view key) {
+    return combineWithKey(input, output, key, [](int byte, int entry) { return byte - entry; });
+}
+
+std::int64_t compressScramble(ByteView input, ByteRoom output, std::string_view key) {
+    if (key.empty()) return -1;
+    const std::int64_t length = deflateBuffer(input, output);
+    if (length < 1) return -2;
+    scrambleWithKey(output.first(static_cast<std::size_t>(length)), output.data(), key);
+    return length;
+}
+
+std::int64_t unscrambleInflate(ByteView input, ByteRoom output, std::string_view key) {
+    if (key.empty()) return -1;
+    std::vector<std::uint8_t> deflated;
+    try {
+        deflated.resize(input.size());
+    } catch (const std::bad_alloc&) {
+        return -1;
+    }
+    unscrambleWithKey(input, deflated.data(), key);
+    return inflateBuffer(deflated, output);
+}
+
+void scrambleSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key) {
+    std::uint64_t sum = 0;
+    for (const std::uint8_t b : plain) sum += b;
+    const auto salt = static_cast<std::int32_t>((sum % 100 + chance()) % 70);
+    const SaltedTable table{plain.size(), key};
+    for (std::size_t i = plain.size(); i-- > 0;)
+        scrambled[1 + i] = static_cast<std::uint8_t>(plain[i] + table.body(i, salt));
+    scrambled[0] = static_cast<std::uint8_t>(table.head() + salt);
+}
+
+void unscrambleSalted(ByteView scrambled, std::uint8_t* plain, std::string_view key) {
+    const std::size_t count = scrambled.size() - 1;
+    const SaltedTable table{count, key};
+    const std::int32_t salt = static_cast<std::uint8_t>(scrambled[0] - table.head());
+    for (std::size_t i = 0; i < count; ++i)
+        plain[i] = static_cast<std::uint8_t>(scrambled[1 + i] - table.body(i, salt));
+}
+
+void scramblePrintableSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key) {
+    scramblePrintableWith(chance(), plain, scrambled, key);
+}
+
+void scramblePrintable(ByteView plain, std::uint8_t* scrambled, std::string_view key) {
+    scramblePrintableWith(0, plain, scrambled, key);
+}
+
+void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_view key) {
+    const std::size_t count = scrambled.size() - 1;
+    const SaltedTable table{count, key};
+    const std::int32_t salt = unfoldPrintable(scrambled[0] - table.head() - kFirstPrintable);
+    for (std::size_t i = 0; i < count; ++i)
+        plain[i] = static_cast<std::uint8_t>(
+            unfoldPrintable(scrambled[1 + i] - table.body(i, salt) - kFirstPrintable));
+}
+
+std::vector<std::uint8_t> packRuns(ByteView input) {
+    std::vector<std::uint8_t> out;
+    out.reserve(input.size() / 2 + 16);
+    std::size_t literal = 0;  // first byte that is not written yet
+    bool afterRun = false;
+    for (std::size_t i = 0; i < input.size();) {
+        std::size_t run = 1;
+        while (run < kLongestRun && i + run < input.size() && input[i + run] == input[i]) ++run;
+        const bool lastAlone = i + 1 == input.size() && afterRun && literal == i;
+        if (run > 1 || lastAlone) {
+            packLiteral(input.subspan(literal, i - literal), out);
+            packRun(run, input[i], out);
+            i += run;
+            literal = i;
+            afterRun = true;
+            continue;
+        }
+        ++i;
+        afterRun = false;
+        if (i - literal == kLongestRun) {
+            packLiteral(input.subspan(literal, i - literal), out);
+            literal = i;
+        }
+    }
+    packLiteral(input.subspan(literal), out);
+    return out;
+}
+
+std::vector<std::uint8_t> unpackRuns(ByteView packed) {
+    std::vector<std::uint8_t> out;
+    out.reserve(unpackedRunsLength(packed));
+    while (!packed.empty()) {
+        const PackedItem item = readPacked(packed);
+        if (item.literal)
+            out.insert(out.end(), packed.begin() + 1,
+                       packed.begin() + 1 + static_cast<std::ptrdiff_t>(item.length));
+        else
+            out.insert(out.end(), item.length, item.value);
+        packed = packed.subspan(item.taken);
+    }
+    return out;
+}
+
+std::size_t unpackedRunsLength(ByteView packed) {
+    std::size_t length = 0;
+    while (!packed.empty()) {
+        const PackedItem item = readPacked(packed);
+        length += item.length;
+        packed = packed.subspan(item.taken);
+    }
+    return length;
+}
+
+}  // namespace ox

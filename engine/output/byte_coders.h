@@ -1,0 +1,51 @@
+// Transforms of byte buffers: deflate, the scramblers that obscure stored documents (they protect
+// nothing) and a run-length coder. All work in buffers of the caller, whose size is the room that
+// the result may take. Results below 0 are failures. No state between calls; any thread.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/output/scramble_keys.h"
+
+namespace ox {
+
+using ByteView = std::span<const std::uint8_t>;
+using ByteRoom = std::span<std::uint8_t>;
+
+// One zlib stream of the whole input. -11 no stream, -12 zlib error, -15 the output is too small.
+std::int64_t deflateBuffer(ByteView input, ByteRoom output);
+// -16 no stream, -17 damaged, cut off or larger than the output, -20 the stream did not end.
+std::int64_t inflateBuffer(ByteView input, ByteRoom output);
+// Room in which deflating never fails; the plain size alone is too little for data that does not
+// shrink, such as pictures.
+std::size_t deflateBound(std::size_t length);
+
+// The output has room for the input and may be the same buffer. -1 for an empty key.
+std::int32_t scrambleWithKey(ByteView input, std::uint8_t* output, std::string_view key);
+std::int32_t unscrambleWithKey(ByteView input, std::uint8_t* output, std::string_view key);
+
+// The stored length; -1 no memory or no key, -2 the output is too small or deflating failed.
+std::int64_t compressScramble(ByteView input, ByteRoom output, std::string_view key = kDocumentKey);
+// The plain length; -1 no memory or no key, else the failures of inflateBuffer.
+std::int64_t unscrambleInflate(ByteView input, ByteRoom output,
+                               std::string_view key = kDocumentKey);
+
+// Scramblers with a salt that varies from call to call. Scrambled data is one byte longer than the
+// plain data, so `plain` has a byte less than `scrambled`. Both want a key and at least one byte.
+void scrambleSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key);
+void unscrambleSalted(ByteView scrambled, std::uint8_t* plain, std::string_view key);
+// The same for text of the characters 33 to 126; the result is such text again.
+void scramblePrintableSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key);
+void scramblePrintable(ByteView plain, std::uint8_t* scrambled, std::string_view key);  // no chance
+void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_view key);
+
+// Codes runs, those of 0x00 and 0xFF shortest.
+std::vector<std::uint8_t> packRuns(ByteView input);
+std::vector<std::uint8_t> unpackRuns(ByteView packed);
+std::size_t unpackedRunsLength(ByteView packed);
+
+}  // namespace ox

@@ -1,0 +1,89 @@
+#include "engine/output/byte_coders.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <random>
+#include <string>
+
+namespace ox {
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+
+Bytes noise(std::size_t size) {
+    std::mt19937 generator{7};
+    Bytes bytes(size);
+    for (auto& b : bytes) b = static_cast<std::uint8_t>(generator());
+    return bytes;
+}
+
+ByteView view(std::string_view text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
+TEST(Deflate, DataThatDoesNotShrinkIsNeitherLostNorCalledWrittenInTooLittleRoom) {
+    for (const std::size_t size : {std::size_t{1}, std::size_t{3}, std::size_t{100000}}) {
+        const Bytes plain = noise(size);
+        Bytes stored(size);
+        EXPECT_EQ(deflateBuffer(plain, stored), -15);
+        EXPECT_EQ(compressScramble(plain, stored), -2);
+
+        stored.resize(deflateBound(size));
+        const std::int64_t length = compressScramble(plain, stored);
+        ASSERT_GT(length, 0);
+        stored.resize(static_cast<std::size_t>(length));
+        Bytes back(size);
+        EXPECT_EQ(unscrambleInflate(stored, back), static_cast<std::int64_t>(size));
+        EXPECT_EQ(back, plain);
+        EXPECT_EQ(unscrambleInflate(stored, ByteRoom{back}.first(size - 1)), -17);
+        EXPECT_EQ(unscrambleInflate(ByteView{stored}.first(stored.size() / 2), back), -17);
+    }
+}
+
+TEST(Scramble, EveryKeyedPairRestoresItsInput) {
+    const Bytes plain = noise(500);
+    const std::string key = "k\xE9y";
+    Bytes scrambled(plain.size() + 1), back(plain.size());
+    scrambleWithKey(plain, scrambled.data(), key);
+    unscrambleWithKey(ByteView{scrambled}.first(plain.size()), back.data(), key);
+    EXPECT_EQ(back, plain);
+    for (int turn = 0; turn < 100; ++turn) {
+        scrambleSalted(plain, scrambled.data(), key);
+        unscrambleSalted(scrambled, back.data(), key);
+        ASSERT_EQ(back, plain);
+    }
+}
+
+TEST(Scramble, PrintableTextStaysPrintableAndComesBack) {
+    std::string text;
+    for (char c = 33; c < 127; ++c) text += c;
+    Bytes scrambled(text.size() + 1), back(text.size());
+    for (int turn = 0; turn < 200; ++turn) {
+        scramblePrintableSalted(view(text), scrambled.data(), kRecordFileKey);
+        ASSERT_THAT(scrambled, testing::Each(testing::AllOf(testing::Ge(33), testing::Le(126))));
+        unscramblePrintable(scrambled, back.data(), kRecordFileKey);
+        ASSERT_EQ(std::string(back.begin(), back.end()), text);
+    }
+}
+
+TEST(Runs, PackAsTheFormatSaysAndUnpack) {
+    struct Case {
+        Bytes plain, packed;
+    };
+    for (const auto& [plain, packed] :
+         {Case{{0, 0, 0, 0, 0xFF, 0xFF, 0xFF, 0x41}, {0x7B, 0x85, 0x01, 0x41}},
+          Case{Bytes(300, 0x41), {0x78, 0x41, 0x78, 0x41, 0x3C, 0x41}},
+          Case{{0x41, 0x41, 0x42, 0x41, 0x41}, {0x02, 0x41, 0x01, 0x42, 0x02, 0x41}},
+          Case{{0}, {1, 0}}, Case{{1, 1, 0}, {2, 1, 0}}, Case{{1, 2, 3}, {0xFD, 1, 2, 3}}}) {
+        EXPECT_EQ(packRuns(plain), packed);
+        EXPECT_EQ(unpackRuns(packed), plain);
+    }
+    Bytes mixed = noise(2000);
+    for (auto& b : mixed) b &= 0x81;
+    mixed.insert(mixed.end(), 121, 0);
+    EXPECT_EQ(unpackRuns(packRuns(mixed)), mixed);
+}
+
+}  // namespace
+}  // namespace ox

@@ -1,0 +1,437 @@
+#include "engine/output/device.h"
+
+#include <cstdio>
+#include <string>
+#include <utility>
+
+#include "engine/output/pdf_calls.h"
+#include "platform/emf.h"
+
+namespace ox {
+
+namespace {
+
+using platform::HDC;
+using platform::HGDIOBJ;
+
+constexpr int kPdfArc = 1;
+constexpr int kPdfPie = 2;
+constexpr int kPdfChord = 3;
+
+// Kinds whose page is the target itself.
+bool drawsOnTarget(OutputKind kind) {
+    return kind == OutputKind::kWindow || kind == OutputKind::kSpoolTiff || isImageKind(kind);
+}
+
+bool hasShadowPage(const OutputContext& context) {
+    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
+}
+
+// The document of a PDF job is built by its writer; an object that is captured reaches it as a
+// picture afterwards.
+bool mirrorsToPdf(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0 && context.pdfWriter;
+}
+
+template <typename Call>
+auto firstResult(DcPair dcs, Call call) {
+    const auto result = call(dcs.first);
+    if (dcs.second) call(dcs.second);
+    return result;
+}
+
+template <typename Call>
+auto secondResult(DcPair dcs, Call call) {
+    const auto result = call(dcs.first);
+    return dcs.second ? call(dcs.second) : result;
+}
+
+template <typename Call>
+auto setState(const OutputContext& context, HDC dc, Call call) {
+    const DcPair dcs = resolveStateDc(context, dc);
+    if (dcs.first) return firstResult(dcs, call);
+    return dcs.second ? call(dcs.second) : decltype(call(dc)){0};
+}
+
+platform::HBITMAP createColourBitmap(const OutputContext& context, HDC like, std::int32_t width,
+                                     std::int32_t height) {
+    // A PDF page has colours, whatever the printer that it is measured with can do.
+    return context.outputKind == OutputKind::kPdf
+               ? platform::CreateBitmap(width, height, 1, 32, nullptr)
+               : platform::CreateCompatibleBitmap(like, width, height);
+}
+
+void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
+                    std::int32_t height, std::span<const std::uint8_t> bits,
+                    const platform::BITMAPINFO& info, std::uint32_t rop) {
+    const platform::BITMAPINFOHEADER& header = info.bmiHeader;
+    Dib dib;
+    dib.width = header.biWidth;
+    dib.height = header.biHeight;
+    dib.bitCount = header.biBitCount;
+    dib.compression = header.biCompression;
+    if (header.biBitCount <= 8) {
+        const std::uint32_t all = 1U << header.biBitCount;
+        const std::uint32_t colours =
+            header.biClrUsed > 0 && header.biClrUsed < all ? header.biClrUsed : all;
+        dib.palette = {reinterpret_cast<const std::uint8_t*>(&info) + header.biSize,
+                       colours * sizeof(platform::RGBQUAD)};
+    }
+    dib.bits = bits;
+    pdfDrawDib(context, nextPdfImageName(context), x, y, width, height, dib, rop);
+}
+
+}  // namespace
+
+DcPair resolveTargetDc(const OutputContext& context, HDC dc) {
+    if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
+    if (context.outputKind != OutputKind::kPrinter) return {dc, 0};
+    if (context.highSpeedPrint == 1) return {context.targetDc, 0};
+    if (dc != context.targetDc) return {dc, 0};
+    if (context.vectorObject == 0) return {context.shadowDc, 0};
+    return {context.targetDc, context.shadowDc};
+}
+
+DcPair resolveStateDc(const OutputContext& context, HDC dc) {
+    if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
+    return resolveTextDc(context, dc);
+}
+
+DcPair resolveTextDc(const OutputContext& context, HDC dc) {
+    if (!isPagedKind(context.outputKind)) return {dc, 0};
+    if (context.highSpeedPrint == 1) return {context.targetDc, 0};
+    if (dc != context.targetDc) return {dc, 0};
+    return {context.targetDc, context.shadowDc};
+}
+
+std::int32_t devSetROP2(OutputContext& context, HDC dc, std::int32_t mode) {
+    return setState(context, dc, [=](HDC to) { return platform::SetROP2(to, mode); });
+}
+
+std::int32_t devSetBkMode(OutputContext& context, HDC dc, std::int32_t mode) {
+    if (mirrorsToPdf(context)) pdfSetBkMode(context, mode);
+    return setState(context, dc, [=](HDC to) { return platform::SetBkMode(to, mode); });
+}
+
+platform::COLORREF devSetBkColor(OutputContext& context, HDC dc, platform::COLORREF colour) {
+    if (mirrorsToPdf(context)) pdfSetBkColor(context, colour);
+    return setState(context, dc, [=](HDC to) { return platform::SetBkColor(to, colour); });
+}
+
+platform::COLORREF devSetTextColor(OutputContext& context, HDC dc, platform::COLORREF colour) {
+    if (mirrorsToPdf(context)) pdfSetTextColor(context, colour);
+    return setState(context, dc, [=](HDC to) { return platform::SetTextColor(to, colour); });
+}
+
+std::int32_t devSetMapMode(OutputContext& context, HDC dc, std::int32_t mode) {
+    return setState(context, dc, [=](HDC to) { return platform::SetMapMode(to, mode); });
+}
+
+std::int32_t devSetArcDirection(OutputContext& context, HDC dc, std::int32_t direction) {
+    if (mirrorsToPdf(context)) pdfSetArcDirection(context, direction);
+    return setState(context, dc, [=](HDC to) { return platform::SetArcDirection(to, direction); });
+}
+
+std::int32_t devSetStretchBltMode(OutputContext& context, HDC dc, std::int32_t mode) {
+    return secondResult(resolveTargetDc(context, dc),
+                        [=](HDC to) { return platform::SetStretchBltMode(to, mode); });
+}
+
+std::int32_t devSelectClipRgn(OutputContext& context, HDC dc, platform::HRGN region) {
+    return secondResult(resolveTargetDc(context, dc),
+                        [=](HDC to) { return platform::SelectClipRgn(to, region); });
+}
+
+std::int32_t devSetBrushOrgEx(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y) {
+    return secondResult(resolveTargetDc(context, dc),
+                        [=](HDC to) { return platform::SetBrushOrgEx(to, x, y, nullptr); });
+}
+
+std::int32_t devMoveToEx(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y) {
+    if (mirrorsToPdf(context)) pdfMoveTo(context, x, y);
+    return firstResult(resolveTargetDc(context, dc),
+                       [=](HDC to) { return platform::MoveToEx(to, x, y, nullptr); });
+}
+
+std::int32_t devLineTo(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y) {
+    if (mirrorsToPdf(context)) pdfLineTo(context, x, y);
+    return firstResult(resolveTargetDc(context, dc),
+                       [=](HDC to) { return platform::LineTo(to, x, y); });
+}
+
+std::int32_t devRectangle(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+                          std::int32_t right, std::int32_t bottom) {
+    if (mirrorsToPdf(context)) pdfRectangle(context, left, top, right, bottom);
+    return firstResult(resolveTargetDc(context, dc),
+                       [=](HDC to) { return platform::Rectangle(to, left, top, right, bottom); });
+}
+
+std::int32_t devRectangle100(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+                             std::int32_t right, std::int32_t bottom) {
+    if (mirrorsToPdf(context)) pdfRectangle100(context, left, top, right, bottom);
+    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+        return platform::Rectangle(to, left / 100, top / 100, right / 100, bottom / 100);
+    });
+}
+
+std::int32_t devRectangle1000(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+                              std::int32_t right, std::int32_t bottom) {
+    if (mirrorsToPdf(context)) pdfRectangle1000(context, left, top, right, bottom);
+    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+        return platform::Rectangle(to, left / 1000, top / 1000, right / 1000, bottom / 1000);
+    });
+}
+
+std::int32_t devEllipse(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+                        std::int32_t right, std::int32_t bottom) {
+    if (mirrorsToPdf(context)) pdfEllipse(context, left, top, right, bottom);
+    return firstResult(resolveTargetDc(context, dc),
+                       [=](HDC to) { return platform::Ellipse(to, left, top, right, bottom); });
+}
+
+namespace {
+
+using ArcCall = int (*)(HDC, int, int, int, int, int, int, int, int);
+
+std::int32_t drawArc(OutputContext& context, HDC dc, ArcCall call, int pdfKind, bool continuing,
+                     const platform::RECT& box, platform::POINT start, platform::POINT end) {
+    if (mirrorsToPdf(context))
+        pdfArc(context, pdfKind, continuing ? 1 : 0, box.left, box.top, box.right, box.bottom,
+               start.x, start.y, end.x, end.y);
+    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+        return call(to, box.left, box.top, box.right, box.bottom, start.x, start.y, end.x, end.y);
+    });
+}
+
+}  // namespace
+
+std::int32_t devArc(OutputContext& context, HDC dc, const platform::RECT& box,
+                    platform::POINT start, platform::POINT end) {
+    return drawArc(context, dc, platform::Arc, kPdfArc, false, box, start, end);
+}
+
+std::int32_t devArcTo(OutputContext& context, HDC dc, const platform::RECT& box,
+                      platform::POINT start, platform::POINT end) {
+    return drawArc(context, dc, platform::ArcTo, kPdfArc, true, box, start, end);
+}
+
+std::int32_t devPie(OutputContext& context, HDC dc, const platform::RECT& box,
+                    platform::POINT start, platform::POINT end) {
+    return drawArc(context, dc, platform::Pie, kPdfPie, false, box, start, end);
+}
+
+std::int32_t devChord(OutputContext& context, HDC dc, const platform::RECT& box,
+                      platform::POINT start, platform::POINT end) {
+    return drawArc(context, dc, platform::Chord, kPdfChord, false, box, start, end);
+}
+
+std::int32_t devPolygon(OutputContext& context, HDC dc, std::span<const platform::POINT> points) {
+    const int count = static_cast<int>(points.size());
+    if (mirrorsToPdf(context)) pdfPolygon(context, points.data(), count);
+    return firstResult(resolveTargetDc(context, dc),
+                       [&](HDC to) { return platform::Polygon(to, points.data(), count); });
+}
+
+std::int32_t devPolyline(OutputContext& context, HDC dc, std::span<const platform::POINT> points) {
+    const int count = static_cast<int>(points.size());
+    if (mirrorsToPdf(context)) pdfPolyline(context, points.data(), count);
+    return firstResult(resolveTargetDc(context, dc),
+                       [&](HDC to) { return platform::Polyline(to, points.data(), count); });
+}
+
+std::int32_t devPolyBezier(OutputContext& context, HDC dc,
+                           std::span<const platform::POINT> points) {
+    const int count = static_cast<int>(points.size());
+    if (mirrorsToPdf(context)) pdfPolyBezier(context, points.data(), count);
+    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+        return platform::PolyBezier(to, points.data(), static_cast<std::uint32_t>(count));
+    });
+}
+
+std::int32_t devPolyBezierTo(OutputContext& context, HDC dc,
+                             std::span<const platform::POINT> points) {
+    const int count = static_cast<int>(points.size());
+    if (mirrorsToPdf(context)) pdfPolyBezierTo(context, points.data(), count);
+    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+        return platform::PolyBezierTo(to, points.data(), static_cast<std::uint32_t>(count));
+    });
+}
+
+std::int32_t devBeginPath(OutputContext& context, HDC dc) {
+    if (mirrorsToPdf(context)) pdfBeginPath(context);
+    return firstResult(resolveTargetDc(context, dc), platform::BeginPath);
+}
+
+std::int32_t devEndPath(OutputContext& context, HDC dc) {
+    return firstResult(resolveTargetDc(context, dc), platform::EndPath);
+}
+
+std::int32_t devStrokeAndFillPath(OutputContext& context, HDC dc) {
+    if (mirrorsToPdf(context)) pdfStrokeAndFillPath(context);
+    return firstResult(resolveTargetDc(context, dc), platform::StrokeAndFillPath);
+}
+
+std::int32_t devTextOutA(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
+                         std::string_view text) {
+    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+        return platform::TextOutA(to, x, y, text.data(), static_cast<std::int32_t>(text.size()));
+    });
+}
+
+std::int32_t devTextOutW(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
+                         std::u16string_view text) {
+    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+        return platform::TextOutW(to, x, y, text.data(), static_cast<std::int32_t>(text.size()));
+    });
+}
+
+std::int32_t devPlgBlt(OutputContext& context, HDC dc, const platform::POINT (&corners)[3],
+                       HDC source, std::int32_t x, std::int32_t y, std::int32_t width,
+                       std::int32_t height) {
+    return secondResult(resolveTargetDc(context, dc), [&](HDC to) {
+        return platform::PlgBlt(to, corners, source, x, y, width, height, 0, 0, 0);
+    });
+}
+
+std::int32_t devStretchDIBits(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
+                              std::int32_t width, std::int32_t height, std::int32_t xSource,
+                              std::int32_t ySource, std::int32_t widthSource,
+                              std::int32_t heightSource, std::span<const std::uint8_t> bits,
+                              const platform::BITMAPINFO* info, std::uint32_t rop) {
+    if (mirrorsToPdf(context)) drawPdfPicture(context, x, y, width, height, bits, *info, rop);
+    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+        return platform::StretchDIBits(to, x, y, width, height, xSource, ySource, widthSource,
+                                       heightSource, bits.data(), info, platform::DIB_RGB_COLORS,
+                                       rop);
+    });
+}
+
+std::int32_t devPlayEnhMetaFile(OutputContext& context, HDC dc, platform::HENHMETAFILE metafile,
+                                const platform::RECT& rectangle) {
+    return firstResult(resolveTargetDc(context, dc), [&](HDC to) -> std::int32_t {
+        return platform::PlayEnhMetaFile(to, metafile, &rectangle);
+    });
+}
+
+std::int32_t blitFromPage(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
+                          std::int32_t width, std::int32_t height, std::int32_t xSource,
+                          std::int32_t ySource, std::uint32_t rop) {
+    const HDC page = drawsOnTarget(context.outputKind) ? context.targetDc : context.shadowDc;
+    return platform::BitBlt(dc, x, y, width, height, page, xSource, ySource, rop);
+}
+
+std::string nextPdfImageName(OutputContext& context) {
+    return "::IMG" + std::to_string(++context.pdfImageCounter);
+}
+
+void devSelectObject(OutputContext& context, HDC dc, HGDIOBJ object) {
+    const DcPair dcs = resolveStateDc(context, dc);
+    const HGDIOBJ first = dcs.first ? platform::SelectObject(dcs.first, object) : 0;
+    const HGDIOBJ second = dcs.second ? platform::SelectObject(dcs.second, object) : 0;
+    if (first && first != object) platform::DeleteObject(first);
+    if (second && second != object && second != first) platform::DeleteObject(second);
+}
+
+void devSelectObjectKeep(OutputContext& context, HDC dc, HGDIOBJ object) {
+    devSelectObjectSave(context, dc, object);
+}
+
+void devSelectTextObject(OutputContext& context, HDC dc, HGDIOBJ object) {
+    const DcPair dcs = resolveTextDc(context, dc);
+    if (dcs.first) platform::SelectObject(dcs.first, object);
+    if (dcs.second) platform::SelectObject(dcs.second, object);
+}
+
+ObjectPair devSelectObjectSave(OutputContext& context, HDC dc, HGDIOBJ object) {
+    const DcPair dcs = resolveStateDc(context, dc);
+    return {dcs.first ? platform::SelectObject(dcs.first, object) : 0,
+            dcs.second ? platform::SelectObject(dcs.second, object) : 0};
+}
+
+namespace {
+
+// Gives what the restored objects replaced.
+ObjectPair restoreObject(const OutputContext& context, HDC dc, ObjectPair saved) {
+    const DcPair dcs = resolveStateDc(context, dc);
+    return {dcs.first ? platform::SelectObject(dcs.first, saved.first) : 0,
+            dcs.second && saved.second ? platform::SelectObject(dcs.second, saved.second) : 0};
+}
+
+}  // namespace
+
+void devRestoreObjectDelete(OutputContext& context, HDC dc, ObjectPair saved) {
+    const ObjectPair replaced = restoreObject(context, dc, saved);
+    if (replaced.first) platform::DeleteObject(replaced.first);
+    if (replaced.second && replaced.second != replaced.first)
+        platform::DeleteObject(replaced.second);
+}
+
+void devRestoreObject(OutputContext& context, HDC dc, ObjectPair saved) {
+    restoreObject(context, dc, saved);
+}
+
+HDC drawingDc(const OutputContext& context) {
+    return hasShadowPage(context) ? context.shadowDc : context.targetDc;
+}
+
+HDC measuringDc(const OutputContext& context) {
+    return hasShadowPage(context) ? context.shadowDc : context.referenceDc;
+}
+
+std::int32_t effectResolution(const OutputContext& context) {
+    constexpr std::int32_t kPrinterEffectDpi = 144;
+    return context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 0
+               ? kPrinterEffectDpi
+               : context.targetDpi;
+}
+
+std::int32_t effectiveZoom(const OutputContext& context) {
+    constexpr std::int32_t kLargestEffectZoom = 150;
+    return context.outputKind == OutputKind::kPdf ? context.zoom
+                                                  : std::min(context.zoom, kLargestEffectZoom);
+}
+
+std::int32_t unitsPerPixel(const OutputContext& context) {
+    if (context.effectResolution != 0) return kFineUnitsPerInch / context.effectResolution;
+    return context.targetDpi != 0 ? kFineUnitsPerInch / context.targetDpi : 0;
+}
+
+bool needsRasterFill(const OutputContext& context, std::int32_t fillStyle) {
+    return context.outputKind == OutputKind::kPrinter && fillStyle > kLastBrushFill;
+}
+
+MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t height) {
+    const bool useTarget =
+        isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kPdf;
+    const HDC base = useTarget || !context.windowDc ? context.targetDc : context.windowDc;
+    if (!base) return {};
+    return {platform::CreateCompatibleDC(base), createColourBitmap(context, base, width, height)};
+}
+
+MemoryDc createMemoryDcFor(OutputContext& context, std::int32_t width, std::int32_t height) {
+    const HDC base = context.windowDc ? context.windowDc : context.targetDc;
+    if (!base) return {};
+    const HDC dc = platform::CreateCompatibleDC(base);
+    return {dc, platform::CreateCompatibleBitmap(dc, width, height)};
+}
+
+void fillBitmapWhite(HDC dc, std::int32_t width, std::int32_t height) {
+    const platform::RECT all{0, 0, width + 1, height + 1};
+    platform::FillRect(dc, &all, platform::GetStockObject(platform::WHITE_BRUSH));
+}
+
+void fillPageWhite(HDC dc, std::int32_t right, std::int32_t bottom) {
+    const HGDIOBJ brush =
+        platform::SelectObject(dc, platform::GetStockObject(platform::WHITE_BRUSH));
+    const HGDIOBJ pen = platform::SelectObject(dc, platform::GetStockObject(platform::WHITE_PEN));
+    platform::Rectangle(dc, 0, 0, right, bottom);
+    platform::SelectObject(dc, brush);
+    platform::SelectObject(dc, pen);
+}
+
+std::int64_t packedDib24Size(std::int32_t width, std::int32_t height) {
+    return dib24Stride(width) * height +
+           static_cast<std::int64_t>(sizeof(platform::BITMAPINFOHEADER));
+}
+
+}  // namespace ox

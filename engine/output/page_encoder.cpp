@@ -1,0 +1,184 @@
+#include "engine/output/page_encoder.h"
+
+#include <csetjmp>
+#include <utility>
+
+#include "engine/output/device.h"
+#include "engine/output/picture_io.h"
+#include "platform/files.h"
+
+namespace ox {
+
+namespace {
+
+struct JpegError {
+    jpeg_error_mgr manager;
+    std::jmp_buf exit;
+};
+
+// Only trivial objects may live between setjmp and the library's jump back, so the caller brings
+// the others.
+bool encodeJpegInto(const PagePixels& page, int quality, bool progressive, std::uint8_t* row,
+                    JpegOutput& output) {
+    jpeg_compress_struct jpeg{};
+    JpegError error;
+    jpeg.err = jpeg_std_error(&error.manager);
+    error.manager.error_exit = [](j_common_ptr common) {
+        std::longjmp(reinterpret_cast<JpegError*>(common->err)->exit, 1);
+    };
+    if (setjmp(error.exit)) {
+        jpeg_destroy_compress(&jpeg);
+        return false;
+    }
+    jpeg_create_compress(&jpeg);
+    writeJpegTo(&jpeg, output);
+    jpeg.image_width = static_cast<JDIMENSION>(page.width);
+    jpeg.image_height = static_cast<JDIMENSION>(page.height);
+    jpeg.input_components = 3;
+    jpeg.in_color_space = JCS_RGB;
+    jpeg_set_defaults(&jpeg);
+    jpeg_set_quality(&jpeg, quality, TRUE);
+    if (progressive) jpeg_simple_progression(&jpeg);
+    jpeg_start_compress(&jpeg, TRUE);
+    for (std::int32_t y = 0; y < page.height; ++y) {
+        const std::uint8_t* from = page.row(y);
+        for (std::int32_t x = 0; x < page.width * 3; x += 3) {
+            row[x] = from[x + 2];
+            row[x + 1] = from[x + 1];
+            row[x + 2] = from[x];
+        }
+        jpeg_write_scanlines(&jpeg, &row, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+    jpeg_destroy_compress(&jpeg);
+    return true;
+}
+
+bool encodePngInto(const PagePixels& page, png_bytepp rows, std::vector<std::uint8_t>& output) {
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+    png_infop info = png ? png_create_info_struct(png) : nullptr;
+    if (!info || setjmp(png_jmpbuf(png))) {
+        png_destroy_write_struct(&png, &info);
+        return false;
+    }
+    writePngTo(png, output);
+    png_set_IHDR(png, info, static_cast<png_uint_32>(page.width),
+                 static_cast<png_uint_32>(page.height), 8, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_color_8 significant{};
+    significant.red = significant.green = significant.blue = 8;
+    png_set_sBIT(png, info, &significant);
+    png_write_info(png, info);
+    png_set_bgr(png);
+    png_write_image(png, rows);
+    png_write_end(png, info);
+    png_destroy_write_struct(&png, &info);
+    return true;
+}
+
+}  // namespace
+
+const std::uint8_t* PagePixels::row(std::int32_t y) const {
+    return bits.data() + dib24Stride(width) * (height - 1 - y);
+}
+
+std::vector<std::uint8_t> encodeJpeg(const PagePixels& page, std::int32_t quality,
+                                     bool progressive) {
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(page.width) * 3);
+    JpegOutput output;
+    if (!encodeJpegInto(page, quality, progressive, row.data(), output)) return {};
+    return std::move(output.data);
+}
+
+std::vector<std::uint8_t> encodePng(const PagePixels& page) {
+    std::vector<png_bytep> rows(static_cast<std::size_t>(page.height));
+    for (std::int32_t y = 0; y < page.height; ++y)
+        rows[static_cast<std::size_t>(y)] = const_cast<png_bytep>(page.row(y));
+    std::vector<std::uint8_t> output;
+    if (!encodePngInto(page, rows.data(), output)) output.clear();
+    return output;
+}
+
+struct PageTiff::State {
+    TiffOutput output;
+    TIFF* tiff = nullptr;
+    std::uint16_t pages = 0;
+
+    ~State() {
+        if (tiff) TIFFClose(tiff);
+    }
+};
+
+PageTiff::PageTiff() : state_(std::make_unique<State>()) {
+    state_->tiff = createTiff(state_->output);
+}
+
+PageTiff::~PageTiff() = default;
+
+bool PageTiff::add(const PagePixels& page, Options options) {
+    TIFF* tiff = state_->tiff;
+    if (!tiff) return false;
+    const std::uint16_t samples = options.colour ? 3 : 1;
+    if (state_->pages == 0) TIFFSetField(tiff, TIFFTAG_SOFTWARE, "OxelReport Ver101");
+    TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, static_cast<std::uint32_t>(page.width));
+    TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, static_cast<std::uint32_t>(page.height));
+    TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 8);
+    TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, samples);
+    TIFFSetField(tiff, TIFFTAG_COMPRESSION,
+                 options.compress ? COMPRESSION_DEFLATE : COMPRESSION_NONE);
+    TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC,
+                 options.colour ? PHOTOMETRIC_RGB : PHOTOMETRIC_MINISBLACK);
+    TIFFSetField(tiff, TIFFTAG_FILLORDER, FILLORDER_MSB2LSB);
+    TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG);
+    TIFFSetField(tiff, TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
+    TIFFSetField(tiff, TIFFTAG_XRESOLUTION, 72.0);
+    TIFFSetField(tiff, TIFFTAG_YRESOLUTION, 72.0);
+    TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
+    TIFFSetField(tiff, TIFFTAG_PAGENUMBER, state_->pages + 1, 0);
+
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(page.width) * samples);
+    for (std::int32_t y = 0; y < page.height; ++y) {
+        const std::uint8_t* from = page.row(y);
+        for (std::size_t x = 0; x < row.size(); x += samples, from += 3) {
+            if (options.colour) {
+                row[x] = from[2];
+                row[x + 1] = from[1];
+                row[x + 2] = from[0];
+            } else {
+                row[x] = greyOf(from);
+            }
+        }
+        if (TIFFWriteScanline(tiff, row.data(), static_cast<std::uint32_t>(y)) != 1) return false;
+    }
+    if (!TIFFWriteDirectory(tiff)) return false;
+    ++state_->pages;
+    return true;
+}
+
+std::vector<std::uint8_t> PageTiff::finish() {
+    if (state_->tiff) {
+        TIFFClose(state_->tiff);
+        state_->tiff = nullptr;
+    }
+    return state_->pages > 0 ? std::move(state_->output.data) : std::vector<std::uint8_t>();
+}
+
+bool saveTestPicture(std::string_view path) {
+    constexpr std::int32_t kWidth = 400;
+    constexpr std::int32_t kHeight = 320;
+    std::vector<std::uint8_t> bits;
+    bits.reserve(kWidth * kHeight * 3);
+    for (std::int32_t y = 0; y < kHeight; ++y) {
+        for (std::int32_t x = 0; x < kWidth; ++x) {
+            const bool green = y < 5 || y > 315;
+            const bool red = x < 5 || x > 395;
+            const std::uint8_t blue = green || red ? 0 : 255;
+            bits.insert(bits.end(), {blue, static_cast<std::uint8_t>(green ? 255 : 0),
+                                     static_cast<std::uint8_t>(green ? 0 : 255)});
+        }
+    }
+    const std::vector<std::uint8_t> png = encodePng({kWidth, kHeight, bits});
+    return !png.empty() && platform::replaceFile(path, png);
+}
+
+}  // namespace ox

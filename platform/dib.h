@@ -1,0 +1,35 @@
+// Device-independent bitmaps in memory: a header, a colour table and rows of 1 to 32 bits a pixel.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+
+#include "platform/canvas.h"
+
+namespace platform {
+
+struct DibLayout {
+    int width = 0;
+    int height = 0;
+    bool topDown = false;
+    int bitCount = 0;
+    std::uint32_t compression = BI_RGB;
+    std::size_t rowBytes = 0;
+    std::size_t imageBytes = 0;  // of the bits: counted for plain rows, told by the header for RLE
+    std::size_t bitsOffset = 0;  // from the header in a packed DIB
+    std::array<std::uint32_t, 256> colors{};  // as pixels
+    std::array<std::uint32_t, 3> masks{};     // red, green, blue for 16 and 32 bits
+
+    // Nothing for a header that no DIB can have or whose picture is too large.
+    static std::optional<DibLayout> read(const void* info);
+};
+
+// The picture with its top row first; null without memory. Pixels that RLE data skips or never
+// reaches have the first colour.
+std::shared_ptr<PixelBuffer> decodeDib(const DibLayout& dib, const void* bits);
+
+// `count` pixels from column `x` of one stored row.
+void decodeDibRow(const DibLayout& dib, const std::byte* row, int x, int count, std::uint32_t* to);
+
+}  // namespace platform

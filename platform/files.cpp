@@ -1,0 +1,388 @@
+#include "platform/files.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <climits>
+#include <cstdio>
+#include <cstdlib>
+#include <utility>
+
+#include "platform/codepage.h"
+#include "platform/mixed_text.h"
+#include "platform/system_error.h"
+
+namespace platform {
+
+namespace {
+
+bool exists(const std::string& path) {
+    struct stat info {};
+    return ::lstat(path.c_str(), &info) == 0;
+}
+
+// Small letters for A to Z and their full-width forms, which the original platform takes as equal.
+std::string folded(std::string_view name) {
+    std::string result(name);
+    for (std::size_t i = 0; i < result.size(); ++i) {
+        const auto at = [&](std::size_t k) { return static_cast<unsigned char>(result[i + k]); };
+        if (at(0) >= 'A' && at(0) <= 'Z') {
+            result[i] = static_cast<char>(at(0) + ('a' - 'A'));
+        } else if (at(0) == 0xEF && i + 2 < result.size() && at(1) == 0xBC && at(2) >= 0xA1 &&
+                   at(2) <= 0xBA) {
+            result[i + 1] = '\xBD';
+            result[i + 2] = static_cast<char>(at(2) - 0x20);
+            i += 2;
+        }
+    }
+    return result;
+}
+
+std::string foldedEntry(const std::string& folder, std::string_view name) {
+    const std::string wanted = folded(name);
+    std::string found;
+    DIR* entries = ::opendir(folder.empty() ? "." : folder.c_str());
+    if (!entries) return found;
+    while (const dirent* entry = ::readdir(entries)) {
+        const std::string_view candidate = entry->d_name;
+        // The first in order of bytes, so that two names that differ in case give a steady answer.
+        if (candidate.size() == wanted.size() && (found.empty() || candidate < found) &&
+            folded(candidate) == wanted)
+            found = candidate;
+    }
+    ::closedir(entries);
+    return found;
+}
+
+std::string withSlashes(std::string_view name) {
+    const bool drive = name.size() >= 2 && name[1] == ':' &&
+                       ((name[0] >= 'A' && name[0] <= 'Z') || (name[0] >= 'a' && name[0] <= 'z'));
+    std::string path(drive ? name.substr(2) : name);
+    for (char& c : path)
+        if (c == '\\') c = '/';
+    return path;
+}
+
+struct Resolved {
+    std::string path;
+    bool found = false;
+};
+
+// Follows the path part by part, taking a part of other letter case where the exact one is missing.
+Resolved followPath(const std::string& path) {
+    if (exists(path)) return {path, true};
+    std::string result;
+    std::size_t start = 0;
+    while (start < path.size()) {
+        std::size_t end = path.find('/', start);
+        if (end == std::string::npos) end = path.size();
+        const std::string_view part(path.data() + start, end - start);
+        if (!part.empty()) {
+            std::string next = result + std::string(part);
+            if (!exists(next)) {
+                const std::string other = foldedEntry(result, part);
+                if (other.empty()) return {result + path.substr(start), false};
+                next = result + other;
+            }
+            result = std::move(next);
+        }
+        if (end < path.size() && (result.empty() || result.back() != '/')) result += '/';
+        start = end + 1;
+    }
+    return {result, true};
+}
+
+std::string folderOf(const std::string& path) {
+    const std::size_t slash = path.rfind('/');
+    return slash == std::string::npos ? std::string() : path.substr(0, slash + 1);
+}
+
+void setOpenError(const std::string& path) {
+    const int error = errno;
+    const std::string folder = folderOf(path);
+    setSystemError(error == ENOENT && !folder.empty() && !exists(folder) ? ENOTDIR : error);
+}
+
+int openDescriptor(const std::string& path, int flags, mode_t mode = 0666) {
+    int descriptor;
+    do {
+        descriptor = ::open(path.c_str(), flags | O_CLOEXEC, mode);
+    } while (descriptor < 0 && errno == EINTR);
+    if (descriptor < 0) {
+        setOpenError(path);
+        return -1;
+    }
+    struct stat info {};
+    if (::fstat(descriptor, &info) == 0 && S_ISDIR(info.st_mode)) {
+        ::close(descriptor);
+        setSystemError(EISDIR);
+        return -1;
+    }
+    return descriptor;
+}
+
+// Where a chain of symbolic links ends, also when nothing stands there yet.
+std::string followLinks(std::string path) {
+    for (int links = 0; links < 40; ++links) {
+        char target[PATH_MAX];
+        const ssize_t length = ::readlink(path.c_str(), target, sizeof target);
+        if (length <= 0) break;
+        const std::string next(target, static_cast<std::size_t>(length));
+        path = next.front() == '/' ? next : folderOf(path) + next;
+    }
+    return path;
+}
+
+// The mode mask can only be asked for by changing it, which other threads would notice.
+mode_t modeMask() {
+    unsigned mask = 022;
+    if (std::FILE* status = std::fopen("/proc/self/status", "re")) {
+        char line[256];
+        while (std::fgets(line, sizeof line, status))
+            if (std::sscanf(line, "Umask: %o", &mask) == 1) break;
+        std::fclose(status);
+    }
+    return mask;
+}
+
+void syncFolder(const std::string& path) {
+    const std::string folder = folderOf(path);
+    const int descriptor =
+        ::open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    ::fsync(descriptor);
+    ::close(descriptor);
+}
+
+}  // namespace
+
+std::string resolvePath(std::string_view name) {
+    // A name cannot hold a zero byte; what follows one is left over in a fixed-length field.
+    name = name.substr(0, name.find('\0'));
+    const std::string asGiven(name);
+    if (name.empty() || exists(asGiven)) return asGiven;
+    const std::string likely = utf8Text(name);
+    const Resolved first = followPath(withSlashes(likely));
+    if (first.found) return first.path;
+    // Some names can be read both ways; the file that exists decides.
+    const std::string other = likely == asGiven ? utf8From932(name) : asGiven;
+    if (other == likely || !isValidUtf8(other)) return first.path;
+    const Resolved second = followPath(withSlashes(other));
+    return second.found ? second.path : first.path;
+}
+
+File::File(std::string_view name, FileMode mode) {
+    constexpr int kFlags[] = {O_RDONLY, O_RDWR, O_RDWR | O_CREAT, O_RDWR | O_CREAT | O_TRUNC};
+    descriptor = openDescriptor(resolvePath(name), kFlags[static_cast<int>(mode)]);
+}
+
+File::File(File&& other) noexcept
+    : descriptor(std::exchange(other.descriptor, -1)), broken(other.broken) {}
+
+File& File::operator=(File&& other) noexcept {
+    std::swap(descriptor, other.descriptor);
+    std::swap(broken, other.broken);
+    return *this;
+}
+
+File::~File() {
+    close();
+}
+
+std::size_t File::read(void* data, std::size_t size) {
+    std::size_t done = 0;
+    while (done < size) {
+        const ssize_t count = ::read(descriptor, static_cast<char*>(data) + done, size - done);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) {
+            broken = true;
+            setSystemError(errno);
+        }
+        if (count <= 0) break;
+        done += static_cast<std::size_t>(count);
+    }
+    return done;
+}
+
+std::size_t File::write(const void* data, std::size_t size) {
+    std::size_t done = 0;
+    while (done < size) {
+        const ssize_t count =
+            ::write(descriptor, static_cast<const char*>(data) + done, size - done);
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) {
+            broken = true;
+            setSystemError(count < 0 ? errno : ENOSPC);
+            break;
+        }
+        done += static_cast<std::size_t>(count);
+    }
+    return done;
+}
+
+bool File::seek(std::int64_t position) {
+    if (::lseek(descriptor, position, SEEK_SET) >= 0) return true;
+    setSystemError(errno);
+    return false;
+}
+
+std::int64_t File::position() const {
+    return ::lseek(descriptor, 0, SEEK_CUR);
+}
+
+std::int64_t File::size() const {
+    struct stat info {};
+    return ::fstat(descriptor, &info) == 0 ? info.st_size : -1;
+}
+
+bool File::close() {
+    if (descriptor < 0) return true;
+    if (::close(std::exchange(descriptor, -1)) == 0 || errno == EINTR) return true;
+    setSystemError(errno);
+    return false;
+}
+
+std::optional<std::vector<std::uint8_t>> readFile(std::string_view name) {
+    File file(name, FileMode::Read);
+    if (!file) return std::nullopt;
+    std::vector<std::uint8_t> content;
+    // Files of /proc and pipes say 0 and still have content, so the end is found by reading.
+    const std::int64_t size = file.size();
+    std::size_t room = size > 0 ? static_cast<std::size_t>(size) + 1 : 65536;
+    for (std::size_t length = 0;;) {
+        content.resize(length + room);
+        const std::size_t count = file.read(content.data() + length, room);
+        length += count;
+        if (count < room) {
+            content.resize(length);
+            if (file.failed()) return std::nullopt;
+            return content;
+        }
+        room = length;
+    }
+}
+
+std::int64_t fileLength(std::string_view name) {
+    const File file(name, FileMode::Read);
+    return file ? file.size() : -1;
+}
+
+bool fileExists(std::string_view name) {
+    return ::access(resolvePath(name).c_str(), F_OK) == 0;
+}
+
+bool deleteFile(std::string_view name) {
+    const std::string path = resolvePath(name);
+    if (::unlink(path.c_str()) == 0) return true;
+    setOpenError(path);
+    return false;
+}
+
+bool isReadOnly(std::string_view name) {
+    struct stat info {};
+    return ::stat(resolvePath(name).c_str(), &info) == 0 && !(info.st_mode & S_IWUSR);
+}
+
+std::optional<std::timespec> fileTime(std::string_view name) {
+    struct stat info {};
+    const std::string path = resolvePath(name);
+    if (::stat(path.c_str(), &info) == 0) return info.st_mtim;
+    setOpenError(path);
+    return std::nullopt;
+}
+
+FileReplacer::FileReplacer(std::string_view name) : target(followLinks(resolvePath(name))) {
+    struct stat info {};
+    const bool present = ::stat(target.c_str(), &info) == 0;
+    if (present && !S_ISREG(info.st_mode)) {
+        // A device or a pipe keeps its place and takes the bytes as they come.
+        file = File(openDescriptor(target, O_WRONLY));
+        return;
+    }
+    // A new name in the folder would also replace a file that this user may not write.
+    if (present &&
+        (!(info.st_mode & 0222) || ::faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0)) {
+        setSystemError(EACCES);
+        return;
+    }
+    temporary = folderOf(target) + ".oxsave-XXXXXX";
+    const int descriptor = ::mkostemp(temporary.data(), O_CLOEXEC);
+    if (descriptor < 0) {
+        setOpenError(target);
+        temporary.clear();
+        return;
+    }
+    file = File(descriptor);
+}
+
+FileReplacer::~FileReplacer() {
+    if (!temporary.empty()) ::unlink(temporary.c_str());
+}
+
+bool FileReplacer::write(const void* data, std::size_t size) {
+    return file && file.write(data, size) == size;
+}
+
+bool FileReplacer::commit() {
+    if (!file || file.failed()) return false;
+    if (temporary.empty()) return file.close();
+    struct stat old {};
+    const bool present = ::stat(target.c_str(), &old) == 0;
+    // The owner first: changing it clears mode bits. Only the superuser may give files away, and
+    // a failure leaves the file with the one who saved it.
+    if (present && ::fchown(file.handle(), old.st_uid, old.st_gid) != 0) errno = 0;
+    const mode_t mode = present ? old.st_mode & 07777 : 0666 & ~modeMask();
+    if (::fchmod(file.handle(), mode) != 0 || ::fsync(file.handle()) != 0) {
+        setSystemError(errno);
+        return false;
+    }
+    if (!file.close()) return false;
+    if (::rename(temporary.c_str(), target.c_str()) != 0) {
+        setSystemError(errno);
+        return false;
+    }
+    temporary.clear();
+    syncFolder(target);
+    return true;
+}
+
+bool replaceFile(std::string_view name, std::span<const std::uint8_t> content) {
+    FileReplacer saved(name);
+    return saved && saved.write(content.data(), content.size()) && saved.commit();
+}
+
+bool copyFile(std::string_view source, std::string_view target) {
+    File from(source, FileMode::Read);
+    if (!from) return false;
+    FileReplacer copy(target);
+    if (!copy) return false;
+    std::vector<std::uint8_t> block(1 << 20);
+    while (const std::size_t count = from.read(block.data(), block.size()))
+        if (!copy.write(block.data(), count)) return false;
+    return !from.failed() && copy.commit();
+}
+
+std::string temporaryFolder() {
+    const char* folder = std::getenv("TMPDIR");
+    std::string path = folder && *folder ? folder : "/tmp";
+    if (path.back() != '/') path += '/';
+    return path;
+}
+
+std::string createTemporaryFile(std::string_view prefix, std::string_view folder) {
+    std::string path = folder.empty() ? temporaryFolder() : resolvePath(folder);
+    if (path.back() != '/') path += '/';
+    path += std::string(prefix) + "XXXXXX.tmp";
+    const int descriptor = ::mkostemps(path.data(), 4, O_CLOEXEC);
+    if (descriptor < 0) {
+        setOpenError(path);
+        return {};
+    }
+    ::close(descriptor);
+    return path;
+}
+
+}  // namespace platform

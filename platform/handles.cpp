@@ -1,0 +1,121 @@
+#include "platform/handles.h"
+
+#include <array>
+#include <atomic>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+namespace platform {
+namespace {
+
+constexpr int kIndexBits = 20;
+constexpr std::uint32_t kIndexMask = (1u << kIndexBits) - 1;
+constexpr std::uint32_t kLastTurn = (1u << (31 - kIndexBits)) - 1;
+constexpr std::uint32_t kChunkSlots = 4096;
+// So many ids are freed before the first of them is given again.
+constexpr std::size_t kRest = 4096;
+
+struct Slot {
+    std::atomic_flag busy;
+    std::uint32_t turn = 0;  // upper bits of the id that is or was last given
+    std::shared_ptr<HandleObject> object;
+};
+
+// Held for a few instructions only; no destructor runs under it.
+class SlotLock {
+  public:
+    explicit SlotLock(Slot& slot) : slot_(slot) {
+        for (int tries = 0; slot_.busy.test_and_set(std::memory_order_acquire); ++tries)
+            if (tries > 100) std::this_thread::yield();
+    }
+    ~SlotLock() { slot_.busy.clear(std::memory_order_release); }
+    SlotLock(const SlotLock&) = delete;
+    SlotLock& operator=(const SlotLock&) = delete;
+
+  private:
+    Slot& slot_;
+};
+
+class Table {
+  public:
+    HANDLE open(std::shared_ptr<HandleObject> object) {
+        std::uint32_t index;
+        {
+            const std::lock_guard guard(mutex_);
+            if (free_.size() > kRest || (used_ > kIndexMask && !free_.empty())) {
+                index = free_.front();
+                free_.pop_front();
+            } else if (used_ <= kIndexMask) {
+                index = used_++;
+                auto& chunk = chunks_[index / kChunkSlots];
+                if (!chunk.load(std::memory_order_relaxed))
+                    chunk.store(new Slot[kChunkSlots], std::memory_order_release);
+            } else {
+                return 0;
+            }
+        }
+        Slot& slot = *find(index);
+        const SlotLock lock(slot);
+        slot.turn = slot.turn == kLastTurn ? 1 : slot.turn + 1;
+        slot.object = std::move(object);
+        return static_cast<HANDLE>(slot.turn << kIndexBits | index);
+    }
+
+    std::shared_ptr<HandleObject> get(HANDLE id) {
+        Slot* slot = id > 0 ? find(id & kIndexMask) : nullptr;
+        if (!slot) return nullptr;
+        const SlotLock lock(*slot);
+        return slot->turn == static_cast<std::uint32_t>(id) >> kIndexBits ? slot->object : nullptr;
+    }
+
+    std::shared_ptr<HandleObject> close(HANDLE id) {
+        const std::uint32_t index = id & kIndexMask;
+        Slot* slot = id > 0 ? find(index) : nullptr;
+        if (!slot) return nullptr;
+        std::shared_ptr<HandleObject> object;
+        {
+            const SlotLock lock(*slot);
+            if (slot->turn != static_cast<std::uint32_t>(id) >> kIndexBits) return nullptr;
+            object.swap(slot->object);
+        }
+        if (object) {
+            const std::lock_guard guard(mutex_);
+            free_.push_back(index);
+        }
+        return object;
+    }
+
+  private:
+    Slot* find(std::uint32_t index) {
+        Slot* chunk = chunks_[index / kChunkSlots].load(std::memory_order_acquire);
+        return chunk ? chunk + index % kChunkSlots : nullptr;
+    }
+
+    std::array<std::atomic<Slot*>, (kIndexMask + 1) / kChunkSlots> chunks_{};
+    std::mutex mutex_;
+    std::uint32_t used_ = 1;
+    std::deque<std::uint32_t> free_;
+};
+
+// Never destroyed: objects of other modules may close handles while the process ends.
+Table& table() {
+    static Table& theTable = *new Table;
+    return theTable;
+}
+
+}  // namespace
+
+HANDLE openHandle(std::shared_ptr<HandleObject> object) {
+    return object ? table().open(std::move(object)) : 0;
+}
+
+std::shared_ptr<HandleObject> findHandleObject(HANDLE id) {
+    return table().get(id);
+}
+
+std::shared_ptr<HandleObject> closeHandle(HANDLE id) {
+    return table().close(id);
+}
+
+}  // namespace platform

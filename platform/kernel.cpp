@@ -1,0 +1,235 @@
+#include "platform/kernel.h"
+
+#include <fcntl.h>
+#include <grp.h>
+#include <sys/file.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <ctime>
+#include <map>
+#include <mutex>
+
+#include "platform/registry.h"
+#include "platform/system_error.h"
+
+namespace platform {
+
+namespace {
+
+// Names like "Global\X" hold characters that a file name cannot.
+std::string objectPath(std::string_view name) {
+    std::string path = "/dev/shm/oxel.";
+    for (char c : name) path += c == '/' || c == '\\' ? '_' : c;
+    return path;
+}
+
+bool lockFile(int descriptor, int operation) {
+    while (::flock(descriptor, operation) != 0)
+        if (errno != EINTR) return false;
+    return true;
+}
+
+// Opened and created apart: the system refuses O_CREAT on another user's file in a shared folder.
+int openShared(const std::string& path, int access, mode_t mode) {
+    for (;;) {
+        int descriptor = ::open(path.c_str(), access | O_CLOEXEC | O_NOFOLLOW);
+        if (descriptor >= 0 || errno != ENOENT) return descriptor;
+        descriptor = ::open(path.c_str(), access | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+        if (descriptor >= 0) {
+            if (::fchmod(descriptor, mode) != 0) errno = 0;  // whatever the mode mask says
+            return descriptor;
+        }
+        if (errno != EEXIST) return -1;
+    }
+}
+
+}  // namespace
+
+// One per name in this process. The lock on the file keeps other processes out, the mutex the other
+// threads; the file is open only while the mutex is held, so that a child process started at
+// another time does not inherit the lock.
+struct NamedMutex::State {
+    std::string path;
+    std::recursive_mutex threads;
+    int depth = 0;
+    int descriptor = -1;
+};
+
+NamedMutex::NamedMutex(std::string_view name) {
+    static std::mutex guard;
+    static auto& states = *new std::map<std::string, std::weak_ptr<State>>;
+    const std::string path = objectPath(name) + ".lock";
+    const std::lock_guard lock(guard);
+    std::weak_ptr<State>& known = states[path];
+    state = known.lock();
+    if (state) return;
+    state = std::make_shared<State>();
+    state->path = path;
+    known = state;
+}
+
+NamedMutex::~NamedMutex() = default;
+
+bool NamedMutex::lock() {
+    state->threads.lock();
+    if (state->depth == 0) {
+        // Reading is enough to lock, so users need no common group.
+        state->descriptor = openShared(state->path, O_RDONLY, 0644);
+        if (state->descriptor < 0 || !lockFile(state->descriptor, LOCK_EX)) {
+            setSystemError(errno);
+            if (state->descriptor >= 0) ::close(state->descriptor);
+            state->descriptor = -1;
+            state->threads.unlock();
+            return false;
+        }
+    }
+    ++state->depth;
+    return true;
+}
+
+bool NamedMutex::try_lock() {
+    if (!state->threads.try_lock()) return false;
+    if (state->depth == 0) {
+        state->descriptor = openShared(state->path, O_RDONLY, 0644);
+        if (state->descriptor < 0 || !lockFile(state->descriptor, LOCK_EX | LOCK_NB)) {
+            if (state->descriptor >= 0) ::close(state->descriptor);
+            state->descriptor = -1;
+            state->threads.unlock();
+            return false;
+        }
+    }
+    ++state->depth;
+    return true;
+}
+
+void NamedMutex::unlock() {
+    // Only the holder gets past try_lock with a depth; a call without a lock changes nothing.
+    if (!state->threads.try_lock()) return;
+    if (state->depth > 0) {
+        if (--state->depth == 0) {
+            ::close(state->descriptor);
+            state->descriptor = -1;
+        }
+        state->threads.unlock();
+    }
+    state->threads.unlock();
+}
+
+// Every holder keeps a shared lock on the section's file: who gets an exclusive one is alone with
+// it. Opening and closing happen under a mutex of their own, since changing a lock's kind is not
+// one step.
+SharedMemory::SharedMemory(std::string_view sectionName, std::size_t size) : name(sectionName) {
+    NamedMutex door(name + ".door");
+    if (!door.lock()) return;
+    const std::lock_guard guard(door, std::adopt_lock);
+
+    const std::string path = objectPath(name);
+    descriptor = openShared(path, O_RDWR, 0660);
+    if (descriptor < 0) {
+        setSystemError(errno);
+        return;
+    }
+    found = !lockFile(descriptor, LOCK_EX | LOCK_NB);
+    int error = 0;
+    if (found) {
+        struct stat info {};
+        if (::fstat(descriptor, &info) != 0 || static_cast<std::size_t>(info.st_size) < size)
+            error = EACCES;
+        length = static_cast<std::size_t>(info.st_size);
+    } else {
+        if (const auto groupName = layerSetting("Shared", "Group"))
+            if (const group* entry = ::getgrnam(groupName->c_str()))
+                if (::fchown(descriptor, static_cast<uid_t>(-1), entry->gr_gid) != 0) error = errno;
+        // Emptied first: a crashed holder's content must not come back. Reserved at once: a full
+        // memory file system would otherwise end the process at the first write.
+        if (::ftruncate(descriptor, 0) != 0) error = errno;
+        if (!error && size > 0) error = ::posix_fallocate(descriptor, 0, static_cast<off_t>(size));
+        length = size;
+    }
+    if (!error && !lockFile(descriptor, LOCK_SH)) error = errno;
+    if (!error) {
+        void* mapped = ::mmap(nullptr, length, PROT_READ | PROT_WRITE, MAP_SHARED, descriptor, 0);
+        if (mapped == MAP_FAILED)
+            error = errno;
+        else
+            view = mapped;
+    }
+    if (error) {
+        if (!found) ::unlink(path.c_str());
+        ::close(descriptor);
+        descriptor = -1;
+        length = 0;
+        setSystemError(error);
+    }
+}
+
+SharedMemory::~SharedMemory() {
+    if (view) ::munmap(view, length);
+    if (descriptor < 0) return;
+    NamedMutex door(name + ".door");
+    const bool locked = door.lock();
+    if (locked && lockFile(descriptor, LOCK_EX | LOCK_NB)) ::unlink(objectPath(name).c_str());
+    ::close(descriptor);
+    if (locked) door.unlock();
+}
+
+std::uint32_t GetTickCount() {
+    std::timespec now{};
+    ::clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<std::uint32_t>(std::uint64_t(now.tv_sec) * 1000 +
+                                      std::uint64_t(now.tv_nsec) / 1000000);
+}
+
+void Sleep(std::uint32_t milliseconds) {
+    std::timespec rest{milliseconds / 1000, static_cast<long>(milliseconds % 1000) * 1000000};
+    while (::nanosleep(&rest, &rest) != 0 && errno == EINTR) {
+    }
+}
+
+namespace {
+SYSTEMTIME systemTime(const std::tm& time, std::uint16_t milliseconds) {
+    const auto word = [](int value) { return static_cast<std::uint16_t>(value); };
+    return {word(time.tm_year + 1900), word(time.tm_mon + 1), word(time.tm_wday),
+            word(time.tm_mday),        word(time.tm_hour),    word(time.tm_min),
+            word(time.tm_sec),         milliseconds};
+}
+}  // namespace
+
+SYSTEMTIME GetLocalTime() {
+    std::timespec now{};
+    ::clock_gettime(CLOCK_REALTIME, &now);
+    std::tm local{};
+    ::localtime_r(&now.tv_sec, &local);
+    return systemTime(local, static_cast<std::uint16_t>(now.tv_nsec / 1000000));
+}
+
+SYSTEMTIME utcTime(std::int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm utc{};
+    ::gmtime_r(&time, &utc);
+    return systemTime(utc, 0);
+}
+
+std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc) {
+    std::tm time{};
+    time.tm_year = utc.wYear - 1900;
+    time.tm_mon = utc.wMonth - 1;
+    time.tm_mday = utc.wDay;
+    time.tm_hour = utc.wHour;
+    time.tm_min = utc.wMinute;
+    time.tm_sec = utc.wSecond;
+    const std::tm asked = time;
+    const std::time_t seconds = ::timegm(&time);
+    // A date that does not exist is moved to another day by timegm.
+    if (utc.wYear < 1601 || time.tm_mon != asked.tm_mon || time.tm_mday != asked.tm_mday ||
+        time.tm_hour != asked.tm_hour || time.tm_min != asked.tm_min || time.tm_sec != asked.tm_sec)
+        return std::nullopt;
+    std::tm local{};
+    if (!::localtime_r(&seconds, &local)) return std::nullopt;
+    return systemTime(local, utc.wMilliseconds);
+}
+
+}  // namespace platform

@@ -1,0 +1,30 @@
+// Documents that this process prints without the print service, while they are being made.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "platform/print.h"
+
+namespace platform {
+
+class LocalJob {
+  public:
+    LocalJob(const std::string& printer, const std::string& title);  // UTF-8
+    ~LocalJob();
+    LocalJob(const LocalJob&) = delete;
+    LocalJob& operator=(const LocalJob&) = delete;
+
+    std::int32_t id() const { return jobId; }
+    bool isCancelled() const;
+
+  private:
+    std::int32_t jobId;
+};
+
+// In the order of their start.
+std::vector<JOB_INFO_1> localJobs(const std::string& printer);
+bool cancelLocalJob(std::uint32_t job);
+
+}  // namespace platform

@@ -1,0 +1,25 @@
+// Papers by the codes of printer settings.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "platform/print.h"
+
+namespace platform {
+
+struct PaperSize {  // 0.1 mm
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+};
+
+// The sheet that the settings ask for, turned for landscape; A4 for what is not known.
+PaperSize sheetOf(const DEVMODE& settings);
+
+// The standard name that print services know a paper by, from the sheet in portrait.
+std::string mediaName(const DEVMODE& settings);
+
+// The code for such a name, 0 for a size without one.
+std::int16_t paperOfMedia(const std::string& media);
+
+}  // namespace platform

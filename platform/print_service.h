@@ -1,0 +1,69 @@
+// The print service as the printer calls need it. Nothing here waits for a service that is missing:
+// a connection that does not come at once counts as none, and the list of printers is remembered.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/files.h"
+#include "platform/print.h"
+
+typedef struct _http_s http_t;
+
+namespace platform {
+
+struct ServicePrinter {
+    std::string name;    // UTF-8
+    std::string server;  // empty for this machine
+    bool color = false;
+    std::int32_t maxCopies = 1;
+    std::string media;          // the default paper by its standard name
+    std::int32_t margin = 423;  // 0.01 mm, the widest of the four
+};
+
+struct ServicePrinters {
+    std::vector<ServicePrinter> printers;
+    std::string defaultName;  // empty without printers
+};
+
+std::shared_ptr<const ServicePrinters> servicePrinters();
+
+using ServiceOptions = std::vector<std::pair<std::string, std::string>>;
+
+// A document on its way to the service. The job exists and has its id from the start; it prints
+// when the document is complete and goes away when that never happens.
+class ServiceJob {
+  public:
+    ServiceJob(std::string printer, std::string title, ServiceOptions options);
+    ~ServiceJob();
+    ServiceJob(const ServiceJob&) = delete;
+    ServiceJob& operator=(const ServiceJob&) = delete;
+
+    std::int32_t id() const { return jobId; }  // 0 when the service refused it
+
+    // The whole document from the start of the file.
+    bool send(File& document, const char* format);
+    // The same in pieces.
+    bool begin(const char* format);
+    bool write(const void* data, std::size_t size);
+    bool finish();
+
+  private:
+    bool create();
+    std::string printer;
+    std::string title;
+    ServiceOptions options;
+    http_t* http = nullptr;
+    std::int32_t jobId = 0;
+    bool complete = false;
+};
+
+bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs);
+std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t job);
+bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint32_t command);
+
+}  // namespace platform

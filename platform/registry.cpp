@@ -1,0 +1,263 @@
+#include "platform/registry.h"
+
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <array>
+#include <cerrno>
+#include <cstdlib>
+#include <cstring>
+#include <map>
+#include <mutex>
+#include <vector>
+
+#include "platform/files.h"
+#include "platform/kernel.h"
+#include "platform/print.h"
+#include "platform/system_error.h"
+
+namespace platform {
+
+namespace {
+
+constexpr std::string_view kCurrentVersionWindows =
+    "HKEY_CURRENT_USER\\Software\\Microsoft\\Windows NT\\CurrentVersion\\Windows";
+
+std::string lowered(std::string_view text) {
+    std::string result(text);
+    for (char& c : result)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
+    return result;
+}
+
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r";
+    const std::size_t first = text.find_first_not_of(kBlanks);
+    if (first == std::string_view::npos) return {};
+    return text.substr(first, text.find_last_not_of(kBlanks) - first + 1);
+}
+
+struct Line {
+    enum Kind { kOther, kSection, kValue } kind = kOther;
+    std::string name;  // small letters
+    std::string_view value;
+};
+
+Line parseLine(std::string_view text) {
+    text = trimmed(text);
+    if (text.empty() || text[0] == ';' || text[0] == '#') return {};
+    if (text[0] == '[' && text.back() == ']')
+        return {Line::kSection, lowered(trimmed(text.substr(1, text.size() - 2))), {}};
+    const std::size_t equals = text.find('=');
+    if (equals == std::string_view::npos) return {};
+    return {Line::kValue, lowered(trimmed(text.substr(0, equals))),
+            trimmed(text.substr(equals + 1))};
+}
+
+template <typename Use>
+void forEachLine(std::string_view text, Use&& use) {
+    for (std::size_t start = 0; start < text.size();) {
+        const std::size_t end = std::min(text.find('\n', start), text.size());
+        use(text.substr(start, end - start), start);
+        start = end + 1;
+    }
+}
+
+// One settings file as last read.
+struct SettingsFile {
+    std::string path;
+    struct stat seen {};
+    std::map<std::string, std::string> values;  // "section\nname" in small letters
+
+    void refresh() {
+        struct stat now {};
+        if (::stat(path.c_str(), &now) != 0) now = {};
+        if (now.st_ino == seen.st_ino && now.st_size == seen.st_size &&
+            now.st_mtim.tv_sec == seen.st_mtim.tv_sec &&
+            now.st_mtim.tv_nsec == seen.st_mtim.tv_nsec)
+            return;
+        seen = now;
+        values.clear();
+        const auto content = now.st_ino ? readFile(path) : std::nullopt;
+        if (!content) return;
+        std::string section;
+        forEachLine({reinterpret_cast<const char*>(content->data()), content->size()},
+                    [&](std::string_view text, std::size_t) {
+                        Line line = parseLine(text);
+                        if (line.kind == Line::kSection) section = line.name;
+                        if (line.kind == Line::kValue)
+                            values.emplace(section + '\n' + line.name, line.value);
+                    });
+    }
+};
+
+std::string environment(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+std::string accountField(char* passwd::*field, std::string fallback) {
+    char buffer[4096];
+    passwd entry{};
+    passwd* found = nullptr;
+    if (::getpwuid_r(::geteuid(), &entry, buffer, sizeof buffer, &found) == 0 && found)
+        return found->*field;
+    return fallback;
+}
+
+std::string userFile() {
+    if (std::string own = environment("OXELREPORT_SETTINGS"); !own.empty()) return own;
+    std::string folder = environment("XDG_CONFIG_HOME");
+    if (folder.empty()) folder = homeFolder() + "/.config";
+    return folder + "/oxelreport/settings.ini";
+}
+
+std::optional<std::string> setting(std::string_view section, std::string_view name) {
+    static std::mutex guard;
+    static std::array<SettingsFile, 2> files;
+    const bool only = !environment("OXELREPORT_SETTINGS").empty();
+    const std::array<std::string, 2> paths = {userFile(),
+                                              only ? "" : "/etc/oxelreport/settings.ini"};
+    const std::string key = lowered(section) + '\n' + lowered(name);
+    const std::uint32_t lastError = GetLastError();
+    const std::lock_guard lock(guard);
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        if (paths[i].empty()) continue;
+        if (files[i].path != paths[i]) files[i] = {paths[i], {}, {}};
+        files[i].refresh();
+        SetLastError(lastError);  // a settings file that is not there is no error
+        const auto found = files[i].values.find(key);
+        if (found != files[i].values.end()) return found->second;
+    }
+    return std::nullopt;
+}
+
+std::string sectionOf(HKEY root, std::string_view key) {
+    std::string section =
+        root == HKEY_LOCAL_MACHINE ? "HKEY_LOCAL_MACHINE\\" : "HKEY_CURRENT_USER\\";
+    return section += key;
+}
+
+// The profile's form of a printer: name, driver, port.
+std::string deviceLine(const std::string& printer) {
+    return printer + ",winspool,Ne00:";
+}
+
+std::string defaultDeviceLine() {
+    const std::string printer = defaultPrinterName();
+    return printer.empty() ? printer : deviceLine(printer);
+}
+
+std::uint32_t copyOut(std::string_view text, char* buffer, std::uint32_t size) {
+    if (!buffer || size == 0) return 0;
+    const std::size_t length = std::min<std::size_t>(text.size(), size - 1);
+    std::memcpy(buffer, text.data(), length);
+    buffer[length] = 0;
+    return static_cast<std::uint32_t>(length);
+}
+
+}  // namespace
+
+std::string homeFolder() {
+    const std::string home = environment("HOME");
+    return !home.empty() ? home : accountField(&passwd::pw_dir, "/tmp");
+}
+
+std::string userName() {
+    return accountField(&passwd::pw_name, std::to_string(::geteuid()));
+}
+
+std::optional<std::string> registryValue(HKEY root, std::string_view key, std::string_view name) {
+    const std::string section = sectionOf(root, key);
+    if (auto value = setting(section, name)) return value;
+    if (lowered(section) == lowered(kCurrentVersionWindows) && lowered(name) == "device")
+        if (std::string device = defaultDeviceLine(); !device.empty()) return device;
+    return std::nullopt;
+}
+
+bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
+                      std::string_view value) {
+    const std::string section = sectionOf(root, key);
+    const auto fitsALine = [](std::string_view text) {
+        return text.find_first_of(std::string_view("\r\n\0", 3)) == std::string_view::npos;
+    };
+    if (!fitsALine(section) || !fitsALine(name) || !fitsALine(value) || name.empty() ||
+        name.find('=') != std::string_view::npos || trimmed(value) != value) {
+        setSystemError(EINVAL);
+        return false;
+    }
+    const std::string path = userFile();
+    NamedMutex writers("settings" + std::to_string(::geteuid()));
+    if (!writers.lock()) return false;
+    const std::lock_guard guard(writers, std::adopt_lock);
+
+    std::string text;
+    if (const auto content = readFile(path))
+        text.assign(content->begin(), content->end());
+    else if (fileExists(path))
+        return false;  // there, but not readable: it must not be lost
+
+    // Behind the section's last line that says something; the old line of the value goes.
+    std::size_t insertAt = std::string::npos;
+    std::size_t oldStart = std::string::npos;
+    std::size_t oldLength = 0;
+    bool inSection = false;
+    forEachLine(text, [&](std::string_view lineText, std::size_t start) {
+        const Line line = parseLine(lineText);
+        if (line.kind == Line::kSection) inSection = line.name == lowered(section);
+        if (!inSection || line.kind == Line::kOther) return;
+        insertAt = start + lineText.size() + 1;
+        if (line.kind == Line::kValue && line.name == lowered(name) &&
+            oldStart == std::string::npos) {
+            oldStart = start;
+            oldLength = lineText.size() + 1;
+        }
+    });
+    if (!text.empty() && text.back() != '\n') text += '\n';
+    const std::string newLine = std::string(name) + '=' + std::string(value) + '\n';
+    if (oldStart != std::string::npos)
+        text.replace(oldStart, oldLength, newLine);
+    else if (insertAt != std::string::npos)
+        text.insert(insertAt, newLine);
+    else
+        text += (text.empty() ? "[" : "\n[") + section + "]\n" + newLine;
+
+    for (std::size_t slash = path.find('/', 1); slash != std::string::npos;
+         slash = path.find('/', slash + 1))
+        ::mkdir(path.substr(0, slash).c_str(), 0700);  // those that exist refuse
+    return replaceFile(path, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+}
+
+std::uint32_t GetProfileStringA(const char* section, const char* entry, const char* fallback,
+                                char* buffer, std::uint32_t size) {
+    const std::string wanted = lowered(section ? section : "");
+    if (wanted == "windows" && entry && lowered(entry) == "device") {
+        const std::string device = defaultDeviceLine();
+        return copyOut(!device.empty() ? device : fallback ? fallback : "", buffer, size);
+    }
+    if (wanted == "devices") {
+        std::vector<PRINTER_INFO> printers;
+        EnumPrinters(PRINTER_ENUM_LOCAL | PRINTER_ENUM_CONNECTIONS, printers);
+        std::string names;
+        for (const PRINTER_INFO& printer : printers) {
+            if (entry && lowered(entry) == lowered(printer.pPrinterName))
+                return copyOut("winspool,Ne00:", buffer, size);
+            names += printer.pPrinterName + '\0';
+        }
+        if (!entry) {
+            // The list ends with a second zero byte, also when it is cut.
+            if (!buffer || size < 2) return 0;
+            const std::uint32_t length = copyOut(names, buffer, size - 1);
+            buffer[length] = buffer[length + 1] = 0;
+            return length;
+        }
+    }
+    return copyOut(fallback ? fallback : "", buffer, size);
+}
+
+std::optional<std::string> layerSetting(std::string_view section, std::string_view name) {
+    return setting(section, name);
+}
+
+}  // namespace platform

@@ -1,0 +1,47 @@
+// Pictures in another size, row by row.
+#pragma once
+
+#include "platform/canvas.h"
+
+namespace platform {
+
+class Resampler {
+  public:
+    // Makes columns [first, end) of a picture of `width` by `height` out of the image's part.
+    Resampler(const Image& image, int stretchMode, int width, int height, int first, int end);
+
+    // A row of the new picture; valid until the next call.
+    const std::uint32_t* row(int y);
+
+  private:
+    // Source pixels from `start` on that make up one pixel, each with its share.
+    struct Taps {
+        int start;
+        int count;
+        std::size_t weights;  // index of the first
+    };
+    struct Axis {
+        std::vector<Taps> taps;
+        std::vector<std::uint16_t> weights;
+    };
+    static Axis plan(int from, int to, bool mirrored, int first, int end, int stretchMode);
+
+    void pick(const Taps& rows);
+    void combine(const Taps& rows);
+    void average(const Taps& rows);
+
+    const PixelView source_;
+    const RECT part_;
+    const int stretchMode_;
+    Axis columns_;
+    Axis rows_;
+    int left_ = 0;  // source columns in use, from the part's first
+    int right_ = 0;
+    int made_ = -1;  // start and count of the rows that row_ was made of
+    int madeCount_ = 0;
+    std::size_t madeWeights_ = 0;
+    std::vector<std::uint32_t> row_;
+    std::vector<std::uint32_t> gathered_;
+};
+
+}  // namespace platform

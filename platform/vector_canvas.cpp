@@ -1,0 +1,364 @@
+#include "platform/vector_canvas.h"
+
+#include <cairo.h>
+
+#include <cmath>
+#include <cstring>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/codepage.h"
+#include "platform/paper_color.h"
+
+namespace platform {
+
+namespace {
+
+struct DestroySurface {
+    void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+};
+using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
+
+// One drawing call on the page: its clip, and the page's own state again afterwards.
+class Drawing {
+  public:
+    Drawing(cairo_t* page, const DcState& state) : page(page) {
+        cairo_save(page);
+        if (!state.clip) return;
+        for (const RECT& r : state.clip->rects())
+            cairo_rectangle(page, r.left, r.top, r.right - r.left, r.bottom - r.top);
+        cairo_clip(page);
+    }
+    ~Drawing() { cairo_restore(page); }
+    Drawing(const Drawing&) = delete;
+    Drawing& operator=(const Drawing&) = delete;
+
+    bool done() const { return cairo_status(page) == CAIRO_STATUS_SUCCESS; }
+
+  private:
+    cairo_t* page;
+};
+
+void setColor(cairo_t* page, std::uint32_t blueLow) {
+    cairo_set_source_rgb(page, (blueLow >> 16 & 0xFF) / 255.0, (blueLow >> 8 & 0xFF) / 255.0,
+                         (blueLow & 0xFF) / 255.0);
+}
+
+void setBlend(cairo_t* page, Blend blend) {
+    constexpr cairo_operator_t kOperators[] = {CAIRO_OPERATOR_OVER, CAIRO_OPERATOR_MULTIPLY,
+                                               CAIRO_OPERATOR_SCREEN, CAIRO_OPERATOR_DIFFERENCE};
+    cairo_set_operator(page, kOperators[static_cast<int>(blend)]);
+}
+
+// False when nothing is to be painted.
+bool setSolid(cairo_t* page, COLORREF color, int rop2) {
+    const PaperColor result = paperColor(tableOfRop2(rop2), swapRedBlue(color), 0);
+    if (result.leaves()) return false;
+    BlendChoice choice;
+    choice.add(result);
+    setBlend(page, choice.blend());
+    setColor(page, result.paint(choice.blend()));
+    return true;
+}
+
+// Equal pictures, such as a logo on every page, are stored once in a document.
+void nameByContent(cairo_surface_t* surface) {
+    const std::string_view bytes(
+        reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),
+        static_cast<std::size_t>(cairo_image_surface_get_stride(surface)) *
+            static_cast<std::size_t>(cairo_image_surface_get_height(surface)));
+    // Two independent sums, since equal names would show the wrong picture.
+    std::uint64_t sum = 0xCBF29CE484222325;
+    for (std::size_t i = 0; i + 4 <= bytes.size(); i += 4) {
+        std::uint32_t pixel;
+        std::memcpy(&pixel, bytes.data() + i, 4);
+        sum = (sum ^ pixel) * 0x100000001B3;
+    }
+    auto* name = new std::string(std::to_string(sum) + '-' +
+                                 std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
+                                 std::to_string(cairo_image_surface_get_width(surface)) + '-' +
+                                 std::to_string(cairo_image_surface_get_format(surface)));
+    cairo_surface_set_mime_data(
+        surface, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()),
+        name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
+}
+
+// A picture and the way to paint it; colorAt(x, y) gives each pixel.
+struct Picture {
+    Surface surface;
+    Blend blend = Blend::Cover;
+};
+
+template <typename ColorAt>
+Picture makePicture(int width, int height, ColorAt&& colorAt) {
+    std::vector<PaperColor> row(static_cast<std::size_t>(width));
+    const auto fillRow = [&](int y) {
+        for (int x = 0; x < width; ++x) row[static_cast<std::size_t>(x)] = colorAt(x, y);
+    };
+    BlendChoice choice;
+    bool opaque = true;
+    for (int y = 0; y < height; ++y) {
+        fillRow(y);
+        for (const PaperColor& color : row) {
+            choice.add(color);
+            opaque = opaque && !color.leaves();
+        }
+    }
+    Picture picture;
+    picture.blend = choice.blend();
+    const bool seeThrough = picture.blend == Blend::Cover && !opaque;
+    picture.surface.reset(cairo_image_surface_create(
+        seeThrough ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24, width, height));
+    unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
+    if (!data) return {};
+    const int stride = cairo_image_surface_get_stride(picture.surface.get());
+    for (int y = 0; y < height; ++y) {
+        fillRow(y);
+        auto* out = reinterpret_cast<std::uint32_t*>(data + std::ptrdiff_t{y} * stride);
+        for (const PaperColor& color : row)
+            *out++ = seeThrough && color.leaves() ? 0 : 0xFF000000 | color.paint(picture.blend);
+    }
+    cairo_surface_mark_dirty(picture.surface.get());
+    nameByContent(picture.surface.get());
+    return picture;
+}
+
+std::uint32_t maskRgb(std::uint32_t pixel) {
+    return pixel & 0xFFFFFF;
+}
+
+// Sets the brush as the source of the page; false when it paints nothing.
+bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2) {
+    if (brush.fill == Brush::Fill::none) return false;
+    if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.color, rop2);
+
+    const PixelView& tile = brush.tile->view;
+    const bool hatch = brush.fill == Brush::Fill::hatch;
+    const std::uint32_t ink0 = swapRedBlue(hatch ? brush.color : state.textColor);
+    const std::uint32_t ink1 = swapRedBlue(state.bkColor);
+    const bool gaps = hatch && state.bkMode == TRANSPARENT;
+    const std::uint8_t table = tableOfRop2(rop2);
+    // Viewers paint a pattern cell by cell; a page of small cells takes them seconds.
+    constexpr int kCell = 128;
+    const int across = std::max(1, kCell / tile.width);
+    const int down = std::max(1, kCell / tile.height);
+    const Picture picture =
+        makePicture(tile.width * across, tile.height * down, [&](int x, int y) -> PaperColor {
+            const std::uint32_t pixel = maskRgb(tile.row(y % tile.height)[x % tile.width]);
+            if (!tile.monochrome) return paperColor(table, pixel, 0);
+            if (pixel && gaps) return {0, 0xFFFFFF};
+            return paperColor(table, pixel ? ink1 : ink0, 0);
+        });
+    if (!picture.surface) return false;
+    setBlend(page, picture.blend);
+    cairo_set_source_surface(page, picture.surface.get(), state.brushOrigin.x, state.brushOrigin.y);
+    cairo_pattern_set_extend(cairo_get_source(page), CAIRO_EXTEND_REPEAT);
+    cairo_pattern_set_filter(cairo_get_source(page), CAIRO_FILTER_NEAREST);
+    return true;
+}
+
+void addPath(cairo_t* page, const Outline& outline, double shift) {
+    const PointF* p = outline.points.data();
+    const auto x = [&](int i) { return p[i].x + shift; };
+    const auto y = [&](int i) { return p[i].y + shift; };
+    for (const Outline::Verb verb : outline.verbs) switch (verb) {
+            case Outline::Verb::move:
+                cairo_move_to(page, x(0), y(0));
+                p += 1;
+                break;
+            case Outline::Verb::line:
+                cairo_line_to(page, x(0), y(0));
+                p += 1;
+                break;
+            case Outline::Verb::curve:
+                cairo_curve_to(page, x(0), y(0), x(1), y(1), x(2), y(2));
+                p += 3;
+                break;
+            case Outline::Verb::close:
+                cairo_close_path(page);
+                break;
+        }
+}
+
+void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
+    cairo_set_line_width(page, pen.width);
+    const bool thin = pen.isCosmetic();
+    cairo_set_line_cap(page, thin || pen.cap == PS_ENDCAP_FLAT ? CAIRO_LINE_CAP_BUTT
+                             : pen.cap == PS_ENDCAP_SQUARE     ? CAIRO_LINE_CAP_SQUARE
+                                                               : CAIRO_LINE_CAP_ROUND);
+    cairo_set_line_join(page, thin || pen.join == PS_JOIN_MITER ? CAIRO_LINE_JOIN_MITER
+                              : pen.join == PS_JOIN_BEVEL       ? CAIRO_LINE_JOIN_BEVEL
+                                                                : CAIRO_LINE_JOIN_ROUND);
+    std::array<int, 6> room;
+    const std::span<const int> dashes = pen.dashes(room);
+    if (!dashes.empty()) {
+        if (!pen.geometric && state.bkMode == OPAQUE && setSolid(page, state.bkColor, state.rop2))
+            cairo_stroke_preserve(page);
+        const std::vector<double> lengths(dashes.begin(), dashes.end());
+        cairo_set_dash(page, lengths.data(), static_cast<int>(lengths.size()), 0);
+    }
+    if (setSolid(page, pen.color, state.rop2)) cairo_stroke(page);
+}
+
+// The colours of a picture's pixels as the blit sees them.
+Picture imagePicture(const DcState& state, const Image& image) {
+    const PixelView& source = image.source;
+    const RECT& part = image.part;
+    const std::uint8_t table = tableOfRop3(image.rop);
+    const Brush& brush = state.brush();
+    const std::uint32_t pattern =
+        brush.fill == Brush::Fill::solid ? swapRedBlue(brush.color) : 0xFFFFFF;
+    const std::uint32_t colors[2] = {swapRedBlue(state.textColor), swapRedBlue(state.bkColor)};
+    PaperColor last = paperColor(table, pattern, 0);
+    std::uint32_t lastColor = 0;
+    return makePicture(part.right - part.left, part.bottom - part.top,
+                       [&](int x, int y) -> PaperColor {
+                           if (image.mask.data && !maskRgb(image.mask.row(y)[x]))
+                               return {0, 0xFFFFFF};
+                           std::uint32_t color = maskRgb(source.row(part.top + y)[part.left + x]);
+                           if (source.monochrome) color = colors[color != 0];
+                           if (color != lastColor) {
+                               last = paperColor(table, pattern, color);
+                               lastColor = color;
+                           }
+                           return last;
+                       });
+}
+
+bool paintPicture(cairo_t* page, const DcState& state, const Picture& picture) {
+    if (!picture.surface) return false;
+    setBlend(page, picture.blend);
+    cairo_set_source_surface(page, picture.surface.get(), 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(page), state.stretchMode == HALFTONE
+                                                         ? CAIRO_FILTER_GOOD
+                                                         : CAIRO_FILTER_NEAREST);
+    cairo_paint(page);
+    return true;
+}
+
+// The text of a group's glyphs, one cluster each, so that readers of the document find it whatever
+// the font's own tables say.
+struct ReadableGlyphs {
+    std::string text;
+    std::vector<cairo_text_cluster_t> clusters;
+};
+
+ReadableGlyphs readable(const TextRun& run) {
+    ReadableGlyphs result;
+    if (run.groups.size() != 1) return result;
+    std::u16string_view rest = run.text;
+    while (!rest.empty()) {
+        const std::size_t units = firstCharLength(rest);
+        const std::string character = utf8FromUtf16(rest.substr(0, units));
+        result.text += character;
+        result.clusters.push_back({static_cast<int>(character.size()), 1});
+        rest.remove_prefix(units);
+    }
+    if (result.clusters.size() != run.groups[0].glyphs.size()) return {};
+    return result;
+}
+
+void addBox(cairo_t* page, const std::array<PointF, 4>& box) {
+    for (const PointF& corner : box) cairo_line_to(page, corner.x, corner.y);
+    cairo_close_path(page);
+}
+
+}  // namespace
+
+bool VectorCanvas::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
+    if (!page) return true;
+    const Drawing drawing(page, state);
+    const Pen& pen = state.pen();
+    const bool stroked = stroke && !pen.isNull();
+    if (fill && setBrush(page, state, state.brush(), state.rop2)) {
+        // Outlines run through the middle of their edge pixels. Where no pen covers that edge, the
+        // filled pixels are those whose middle lies inside: the same area half a pixel up and left.
+        addPath(page, outline, stroked ? 0 : -0.5);
+        cairo_set_fill_rule(page, state.polyFillMode == WINDING ? CAIRO_FILL_RULE_WINDING
+                                                                : CAIRO_FILL_RULE_EVEN_ODD);
+        cairo_fill(page);
+    }
+    if (stroked) {
+        addPath(page, outline, 0);
+        strokePath(page, state, pen);
+    }
+    return drawing.done();
+}
+
+bool VectorCanvas::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
+    if (!page) return true;
+    const Drawing drawing(page, state);
+    if (setBrush(page, state, brush, rop2)) {
+        cairo_rectangle(page, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+        cairo_fill(page);
+    }
+    return drawing.done();
+}
+
+bool VectorCanvas::image(const DcState& state, const Image& image) {
+    if (!page) return true;
+    const Drawing drawing(page, state);
+    const RECT& dest = image.dest;
+    const RECT& part = image.part;
+    const double scaleX = double(dest.right - dest.left) / (part.right - part.left);
+    const double scaleY = double(dest.bottom - dest.top) / (part.bottom - part.top);
+    cairo_translate(page, image.mirrorX ? dest.right : dest.left,
+                    image.mirrorY ? dest.bottom : dest.top);
+    cairo_scale(page, image.mirrorX ? -scaleX : scaleX, image.mirrorY ? -scaleY : scaleY);
+    return paintPicture(page, state, imagePicture(state, image)) && drawing.done();
+}
+
+bool VectorCanvas::skewedImage(const DcState& state, const Image& image,
+                               const std::array<POINT, 3>& corners) {
+    if (!page) return true;
+    const Drawing drawing(page, state);
+    const double width = image.part.right - image.part.left;
+    const double height = image.part.bottom - image.part.top;
+    const auto& [upperLeft, upperRight, lowerLeft] = corners;
+    cairo_matrix_t matrix;
+    cairo_matrix_init(&matrix, (upperRight.x - upperLeft.x) / width,
+                      (upperRight.y - upperLeft.y) / width, (lowerLeft.x - upperLeft.x) / height,
+                      (lowerLeft.y - upperLeft.y) / height, upperLeft.x, upperLeft.y);
+    // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
+    if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
+    cairo_transform(page, &matrix);
+    return paintPicture(page, state, imagePicture(state, image)) && drawing.done();
+}
+
+bool VectorCanvas::text(const DcState& state, const TextRun& run) {
+    if (!page) return true;
+    const Drawing drawing(page, state);
+    if (state.bkMode == OPAQUE) {
+        addBox(page, run.box);
+        setColor(page, swapRedBlue(state.bkColor));
+        cairo_fill(page);
+    }
+    setColor(page, swapRedBlue(state.textColor));
+    const ReadableGlyphs source = readable(run);
+    std::vector<cairo_glyph_t> glyphs;
+    for (const GlyphGroup& group : run.groups) {
+        cairo_scaled_font_t* font = group.font->cairoFont();
+        if (!font) continue;
+        // The page's own scale comes on top of the font's, so the parts are set, not the whole.
+        cairo_matrix_t matrix;
+        cairo_scaled_font_get_scale_matrix(font, &matrix);
+        cairo_set_font_face(page, cairo_scaled_font_get_font_face(font));
+        cairo_set_font_matrix(page, &matrix);
+        glyphs.clear();
+        for (const GlyphGroup::Glyph& glyph : group.glyphs)
+            glyphs.push_back({glyph.index, glyph.origin.x, glyph.origin.y});
+        const int count = static_cast<int>(glyphs.size());
+        if (source.clusters.empty())
+            cairo_show_glyphs(page, glyphs.data(), count);
+        else
+            cairo_show_text_glyphs(page, source.text.data(), static_cast<int>(source.text.size()),
+                                   glyphs.data(), count, source.clusters.data(), count,
+                                   static_cast<cairo_text_cluster_flags_t>(0));
+    }
+    for (const auto& line : run.lines) addBox(page, line);
+    cairo_fill(page);
+    return drawing.done();
+}
+
+}  // namespace platform
