@@ -20,7 +20,7 @@ void drawGlyphs(unsigned char* first, cairo_format_t format, int stride, const R
         glyphs.clear();
         for (const auto& glyph : group.glyphs)
             glyphs.push_back({glyph.index, glyph.origin.x - area.left, glyph.origin.y - area.top});
-        cairo_set_scaled_font(cr, group.font);
+        cairo_set_scaled_font(cr, group.font->cairoFont());
         cairo_show_glyphs(cr, glyphs.data(), static_cast<int>(glyphs.size()));
     }
     cairo_surface_flush(surface);
@@ -35,8 +35,8 @@ RECT inkBox(const TextRun& run) {
         for (const auto& glyph : group.glyphs)
             glyphs.push_back({glyph.index, glyph.origin.x, glyph.origin.y});
         cairo_text_extents_t extents;
-        cairo_scaled_font_glyph_extents(group.font, glyphs.data(), static_cast<int>(glyphs.size()),
-                                        &extents);
+        cairo_scaled_font_glyph_extents(group.font->cairoFont(), glyphs.data(),
+                                        static_cast<int>(glyphs.size()), &extents);
         const auto left = static_cast<int>(std::floor(extents.x_bearing));
         const auto top = static_cast<int>(std::floor(extents.y_bearing));
         const RECT ink{left - 1, top - 1, left + static_cast<int>(std::ceil(extents.width)) + 2,
