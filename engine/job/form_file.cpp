@@ -164,6 +164,7 @@ std::int32_t writeFormFile(FormModel& form, std::string_view path) {
     form.header.fontCount = static_cast<std::int32_t>(fonts.size());
     form.header.checkValue = formCheckValue(form.header);
     const std::size_t headerBytes = formLayout(form.header.version).headerBytes;
+    if (!form.isVariableLength()) form.header.page = {};
     FormHeader header = form.header;  // the document keeps the data start of its work file
     header.dataStart = static_cast<std::int32_t>(headerBytes + asBytes(layout.directory).size() +
                                                  asBytes(fonts).size());
