@@ -45,7 +45,13 @@ std::int32_t getLong(OutputContext&, std::int32_t key);
 // kAlreadyStarted for PDF settings that come too late. Opens the page when a document runs.
 std::int32_t setLong(OutputContext&, std::int32_t key, std::int32_t value);
 
-// Text in code page 932; paths may be in UTF-8.
+// Folders and files, which may be named in UTF-8 at any time: 1 and 2 folders of forms and
+// pictures, 31 external characters, 51 XPS print files, 53 page pictures.
+constexpr bool isPathKey(std::int32_t key) {
+    return key == 1 || key == 2 || key == 31 || key == 51 || key == 53;
+}
+
+// Text in code page 932.
 std::int32_t setString(OutputContext&, std::int32_t key, std::string_view text);
 std::int32_t setStringW(OutputContext&, std::int32_t key, std::u16string_view text);
 
