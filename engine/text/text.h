@@ -74,15 +74,13 @@ bool isFullWidthW(char16_t unit);
 std::int32_t widthOfW(std::u16string_view text);
 std::u16string_view leftByWidthW(std::u16string_view text, std::int32_t cells);
 
-// Pixels of a length in 0.01 mm; 0 without a resolution.
-std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi);
 double toRadians(std::int32_t degrees);
 // Draw a character of this half size at (x - offset.x, y - offset.y) to turn it about its centre
 // instead of its corner.
 platform::POINT rotateOffset(double halfWidth, double halfHeight, std::int32_t degrees);
 
-// The pen of the character outlines; 0 when it cannot be made.
-platform::HPEN createTextLinePen(const Text2Record&, bool monochrome, std::int32_t dpi,
+// The pen of the character outlines of texts on the target; 0 when it cannot be made.
+platform::HPEN createTextLinePen(const OutputContext&, const Text2Record&, std::int32_t dpi,
                                  std::int32_t zoom);
 // A record as drawTextBlock reads it.
 Text2Record textLayoutOf(const TextRecord&);
