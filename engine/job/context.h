@@ -213,6 +213,7 @@ struct OutputContext {
     FillState fill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
+    std::int32_t groupDepth = 0;
     ObjectPair savedPen;
     ObjectPair savedBrush;
     std::int32_t showFieldNames = 0;  // designer
@@ -229,6 +230,7 @@ struct OutputContext {
     std::int32_t shadowHeight = 0;
     std::int32_t pageEnded = 0;  // 1 from a page's end to the next start: effects are cached
     std::int32_t highSpeedPrint = 0;
+    bool shadowPageWanted = false;  // asked for while a page without one was open: from the next on
     std::int32_t vectorObject = 1;
     std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
     std::int32_t pdfImageCounter = 0;
@@ -255,6 +257,8 @@ struct OutputContext {
     bool pdfTaken = false;
     std::u16string pageBookmark;
     std::uint32_t lastSystemError = 0;
+    bool xpsOutput = false;  // a printer job through the XPS driver
+    std::string xpsPrintFile;
 
     // Settings
     FreeAttributes attributes;
