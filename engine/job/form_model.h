@@ -4,7 +4,6 @@
 
 #include <array>
 #include <cstdint>
-#include <string>
 #include <vector>
 
 #include "engine/job/designer_state.h"
@@ -26,8 +25,16 @@ class FormModel {
     std::array<SectionSlot, 2> slots;
     std::int32_t currentSlot = 0;
     std::int32_t currentPage = 1;  // from 1, -1 none
-    std::string formPath;
     DesignerState designer;
+
+    // A designer document: an entry of the directory with length 0 is a resident page and its
+    // offset the slot; the others lie in the work file, from the header's data start on and in the
+    // layout of storedVersion(), whatever version the form was read from.
+    std::int16_t storedVersion() const {
+        return isVariableLength() ? kVariableFormVersion : kFixedFormVersion;
+    }
+    void markUsed(std::int32_t slot);  // in use, and later than every other slot
+    void clearPages();                 // no page, no directory, no undo; the header stays
 
     SectionSlot& section() { return slots[currentSlot]; }
     const SectionSlot& section() const { return slots[currentSlot]; }
@@ -46,6 +53,9 @@ class FormModel {
     bool sizeBasedFontWidth() const { return (header.optionFlags & 2) == 0; }
     void setBarcodeSwitch(bool on);
     void setSizeBasedFontWidth(bool on);
+
+  private:
+    std::uint64_t uses_ = 0;
 };
 
 }  // namespace ox

@@ -36,6 +36,16 @@ void SectionSlot::resize(std::int32_t kind, std::int32_t count) {
     if (size) arrays_[kind].resize(std::size_t(std::max(count, 0)) * size);
 }
 
+void SectionSlot::reserve(std::int32_t kind, std::int32_t count) {
+    arrays_[kind].reserve(std::size_t(std::max(count, 0)) * recordSizeOfKind(kind));
+}
+
+void SectionSlot::append(std::int32_t kind, const void* records, std::int32_t count) {
+    const auto* bytes = static_cast<const std::byte*>(records);
+    auto& array = arrays_[kind];
+    array.insert(array.end(), bytes, bytes + std::size_t(count) * recordSizeOfKind(kind));
+}
+
 std::span<const DrawListEntry> SectionSlot::drawList() const {
     const auto entries = records<DRAW_LIST>();
     const auto filled =
@@ -45,20 +55,26 @@ std::span<const DrawListEntry> SectionSlot::drawList() const {
     return filled.first(end - filled.begin());
 }
 
-std::int32_t SectionSlot::recordRun(std::int32_t kind, std::int32_t index) const {
+std::int64_t SectionSlot::recordsNeeded(std::int32_t kind, std::int32_t index) const {
     if (!record<RecordHead>(kind, index)) return 0;
-    std::int64_t run = 1;
+    std::int64_t needed = 1;
     if (const auto* text = record<TextRecord>(kind, index))
-        run = ceilDiv(text->textLen, kTextPiece);
+        needed = ceilDiv(text->textLen, kTextPiece);
     else if (const auto* polygon = record<PolygonRecord>(kind, index))
-        run = ceilDiv(polygon->pointCount, kPolygonPiece);
+        needed = ceilDiv(polygon->pointCount, kPolygonPiece);
     else if (const auto* grid = record<GridRecord>(kind, index))
-        run = ceilDiv(grid->textLen, kGridPiece);
+        needed = ceilDiv(grid->textLen, kGridPiece);
     else if (const auto* big = record<BigRecord>(kind, index))
-        run = ceilDiv(big->textLen, kBigPiece);
+        needed = ceilDiv(big->textLen, kBigPiece);
     else if (const auto* group = record<GroupRecord>(kind, index))
-        run = ceilDiv(group->num, kGroupPiece);
-    return static_cast<std::int32_t>(std::clamp<std::int64_t>(run, 1, count(kind) - index));
+        needed = ceilDiv(group->num, kGroupPiece);
+    return std::max<std::int64_t>(needed, 1);
+}
+
+std::int32_t SectionSlot::recordRun(std::int32_t kind, std::int32_t index) const {
+    const std::int64_t needed = recordsNeeded(kind, index);
+    return needed ? static_cast<std::int32_t>(std::min<std::int64_t>(needed, count(kind) - index))
+                  : 0;
 }
 
 std::string SectionSlot::text(std::int32_t kind, std::int32_t index) const {
@@ -78,6 +94,43 @@ std::string SectionSlot::text(std::int32_t kind, std::int32_t index) const {
             return piece ? piece->text : nullptr;
         });
     return {};
+}
+
+bool SectionSlot::replaceText(std::int32_t kind, std::int32_t index, std::string_view text) {
+    const std::int32_t run = recordRun(kind, index);
+    const auto store = [&]<class Record>(Record* head) {
+        constexpr std::size_t kPiece = sizeof(Record::text);
+        if (!head ||
+            std::max<std::size_t>((text.size() + kPiece - 1) / kPiece, 1) != std::size_t(run))
+            return false;
+        for (std::int32_t i = 0; i < run; ++i) {
+            auto* record = place<Record>(kind, index + i);
+            if (!record) return false;
+            const std::string_view piece = text.substr(i * kPiece, kPiece);
+            std::fill(std::begin(record->text), std::end(record->text), '\0');
+            piece.copy(record->text, kPiece);
+            record->valid = 1;
+            record->textLen = 0;
+        }
+        head->textLen = static_cast<std::int16_t>(text.size());
+        return true;
+    };
+    return store(record<TextRecord>(kind, index)) || store(record<GridRecord>(kind, index)) ||
+           store(record<BigRecord>(kind, index));
+}
+
+std::string_view SectionSlot::fieldName(std::int32_t kind, std::int32_t index) const {
+    constexpr std::size_t kSearched = 32;
+    std::string_view text;
+    if (const auto* data = record<TextRecord>(kind, index))
+        text = {data->text, kSearched};
+    else if (const auto* grid = record<GridRecord>(kind, index))
+        text = {grid->text, kSearched};
+    else if (const auto* big = record<BigRecord>(kind, index))
+        text = {big->text, kSearched};
+    const std::size_t end = text.find_first_of(std::string_view("\t\0", 2));
+    return end != std::string_view::npos && text[end] == '\t' ? text.substr(0, end)
+                                                              : std::string_view();
 }
 
 std::vector<platform::POINT> SectionSlot::points(std::int32_t kind, std::int32_t index) const {

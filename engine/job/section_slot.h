@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -67,19 +68,30 @@ class SectionSlot {
     // The entries in use, in drawing order.
     std::span<const DrawListEntry> drawList() const;
 
-    // Consecutive records that an object occupies by its length or count, cut to the array's end;
-    // 0 when there is no object. A continuation record counts as an object of one record.
+    // Consecutive records that an object's length or count asks for; 0 when there is no object. A
+    // continuation record, whose length is 0, asks for one.
+    std::int64_t recordsNeeded(std::int32_t kind, std::int32_t index) const;
+    // The same, cut to the end of the array.
     std::int32_t recordRun(std::int32_t kind, std::int32_t index) const;
 
     // The joined text of a TEXT, DATA, TEXT2, DATA2, GRID or BIG object. UTF-16 texts of a TEXT2
     // come as their bytes.
     std::string text(std::int32_t kind, std::int32_t index) const;
+    // The name that begins a field's text, up to its first TAB; empty when none stands within the
+    // first 32 bytes. Valid until the records change.
+    std::string_view fieldName(std::int32_t kind, std::int32_t index) const;
     // The absolute points of a POLYGON or POLYGON2.
     std::vector<platform::POINT> points(std::int32_t kind, std::int32_t index) const;
     std::vector<ObjectRef> members(std::int32_t groupIndex) const;
 
     // New records are zero, that is free.
     void resize(std::int32_t kind, std::int32_t count);
+    void reserve(std::int32_t kind, std::int32_t count);
+    // records: an array of the kind's own type, which may be given by its first record's head.
+    void append(std::int32_t kind, const void* records, std::int32_t count);
+    // Stores a text of the same kinds as text() over the records that the object has; false when it
+    // needs another number of them.
+    bool replaceText(std::int32_t kind, std::int32_t index, std::string_view text);
     std::span<std::byte> bytes(std::int32_t kind) { return arrays_[kind]; }
     std::span<const std::byte> bytes(std::int32_t kind) const { return arrays_[kind]; }
     void clear() { *this = SectionSlot(); }

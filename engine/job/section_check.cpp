@@ -1,0 +1,65 @@
+#include "engine/job/section_check.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+namespace ox {
+namespace {
+
+// Follows references from the draw list down. Every record may belong to one object only, which
+// keeps the work linear whatever lengths and members a damaged file claims.
+class Repair {
+  public:
+    explicit Repair(SectionSlot& section) : section_(section) {
+        for (std::int32_t kind = 0; kind < kKindCount; ++kind)
+            taken_[kind].resize(section.count(kind));
+    }
+
+    bool claim(std::int32_t kind, std::int32_t index, int nesting = 0) {
+        const std::int64_t run = section_.recordsNeeded(kind, index);
+        if (run == 0 || nesting > kMaxGroupNesting) return false;
+        if (run > section_.count(kind) - index) {
+            section_.record<RecordHead>(kind, index)->valid = 0;
+            return false;
+        }
+        const auto first = taken_[kind].begin() + index;
+        if (std::find(first, first + run, true) != first + run) return false;
+        std::fill(first, first + run, true);
+        if (kind == GROUP) claimMembers(index, nesting);
+        return true;
+    }
+
+  private:
+    void claimMembers(std::int32_t groupIndex, int nesting) {
+        const std::int32_t members = section_.record<GroupRecord>(GROUP, groupIndex)->num;
+        for (std::int32_t i = 0; i < members; ++i) {
+            auto* piece = section_.place<GroupRecord>(GROUP, groupIndex + i / kGroupPiece);
+            std::int16_t& kind = piece->memberKinds[i % kGroupPiece];
+            std::int32_t& index = piece->memberIndexes[i % kGroupPiece];
+            if (!claim(kind, index, nesting + 1)) kind = 0, index = 0;
+        }
+    }
+
+    SectionSlot& section_;
+    std::array<std::vector<bool>, kKindCount> taken_;
+};
+
+}  // namespace
+
+void repairSection(SectionSlot& section) {
+    Repair repair(section);
+    const auto entries = section.records<DRAW_LIST>();
+    const std::size_t used = section.drawList().size();
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < used; ++i)
+        if (repair.claim(entries[i].obj, entries[i].nptr)) entries[kept++] = entries[i];
+    std::fill(entries.begin() + kept, entries.begin() + used, DrawListEntry{});
+    section.drawListUsed = static_cast<std::int32_t>(kept);
+
+    for (std::int32_t kind = 1; kind < kKindCount; ++kind)
+        for (std::int32_t i = 0; i < section.count(kind); ++i)
+            section.place<RecordHead>(kind, i)->select = 0;
+}
+
+}  // namespace ox

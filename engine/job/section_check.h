@@ -1,0 +1,17 @@
+// Takes the damage out of a section that came from a file, so that it can be drawn and edited.
+#pragma once
+
+#include "engine/job/section_slot.h"
+
+namespace ox {
+
+constexpr std::int32_t kMaxGroupNesting = 100;
+
+// Afterwards every entry of the draw list and every member of a group names an object in use whose
+// records lie within their array, each object is named once, and no group holds itself. References
+// that fail this are dropped; an object that runs past its array becomes free. Objects that nothing
+// names stay: fields among them take values.
+// Nothing stays selected.
+void repairSection(SectionSlot& section);
+
+}  // namespace ox
