@@ -12,7 +12,6 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/render/fill.h"
-#include "engine/text/text.h"
 #include "platform/files.h"
 #include "platform/print.h"
 
@@ -221,7 +220,6 @@ std::int32_t closeJob(std::int32_t handle) {
     // A document that was neither ended nor aborted is left to nobody.
     if (context.documentStarted) abortDocument(context);
     if (!context.xpsPrintFile.empty()) platform::deleteFile(context.xpsPrintFile);
-    releaseTextFonts(context);
     deletePatternBitmaps(context);
     return result;
 }
