@@ -65,8 +65,8 @@ constexpr std::size_t kIndexSize = 4;
 // A turned or mirrored picture as upright pixels over the box around its corners.
 struct Upright {
     RECT dest;
-    std::shared_ptr<PixelBuffer> pixels;  // black where nothing is
-    std::shared_ptr<PixelBuffer> holes;   // white where nothing is; null when all is covered
+    std::shared_ptr<PixelBuffer> pixels;  // black where the mask has nothing
+    std::shared_ptr<PixelBuffer> holes;   // white there; null without a mask
 };
 
 Upright makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
@@ -103,7 +103,7 @@ Upright makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
     columns = std::ceil(std::clamp(columns, 1.0, across));
     rows = std::ceil(std::clamp(rows, 1.0, down));
     result.pixels = PixelBuffer::create(static_cast<int>(columns), static_cast<int>(rows), false);
-    if (!quarter || image.mask.data)
+    if (image.mask.data)
         result.holes = PixelBuffer::create(static_cast<int>(columns), static_cast<int>(rows), true);
     if (!result.pixels) return result;
     for (int y = 0; y < result.pixels->view.height; ++y)
@@ -112,12 +112,13 @@ Upright makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
             const double py = top + (y + 0.5) * down / rows;
             const int u = static_cast<int>(std::floor((px * by - py * bx) / area * width));
             const int v = static_cast<int>(std::floor((py * ax - px * ay) / area * height));
-            const bool inside = u >= 0 && v >= 0 && u < width && v < height &&
-                                (!image.mask.data || image.mask.row(v)[u] & 1);
-            if (inside)
+            // Without a mask a clip cuts the picture, whose edge pixels go on behind it.
+            const int column = std::clamp(u, 0, width - 1);
+            const int row = std::clamp(v, 0, height - 1);
+            if (!image.mask.data || (u == column && v == row && (image.mask.row(v)[u] & 1)))
                 result.pixels->view.row(y)[x] =
-                    image.source.row(image.part.top + v)[image.part.left + u];
-            else if (result.holes)
+                    image.source.row(image.part.top + row)[image.part.left + column];
+            else
                 result.holes->view.row(y)[x] = 0xFFFFFF;
         }
     return result;
@@ -380,6 +381,15 @@ bool EmfRecorder::polyBezier(const DcState& state, std::span<const POINT> points
 
 bool EmfRecorder::rectangle(const DcState& state, const RECT& rect) {
     sync(state);
+    if (state.brush().fill == Brush::Fill::pattern) {
+        // The same pixels; some readers fill rectangles with plain colours only.
+        const POINT corners[] = {{rect.left, rect.top},
+                                 {rect.right - 1, rect.top},
+                                 {rect.right - 1, rect.bottom - 1},
+                                 {rect.left, rect.bottom - 1}};
+        addPoints(Emr::Polygon, state, corners);
+        return true;
+    }
     seen(state, rect, state.pen().width / 2);
     add(Emr::Rectangle, Fields().add(included(rect)));
     return true;
@@ -485,17 +495,28 @@ bool EmfRecorder::image(const DcState& state, const Image& image) {
 
 bool EmfRecorder::skewedImage(const DcState& state, const Image& image,
                               const std::array<POINT, 3>& corners) {
-    // The record for such pictures is passed over by most readers. Upright pixels, cut out with a
-    // mask, are understood by all.
+    // The record for such pictures is passed over by most readers, so it becomes an upright one
+    // with a clip around it.
     sync(state);
     const Upright upright = makeUpright(image, corners);
     if (!upright.pixels) return upright.dest.left >= upright.dest.right;
-    if (!upright.holes) {
-        addImage(state, upright.pixels->view, upright.dest, SRCCOPY);
-    } else {
+    if (upright.holes) {
         addImage(state, upright.holes->view, upright.dest, SRCAND);
         addImage(state, upright.pixels->view, upright.dest, SRCPAINT);
+        return true;
     }
+    const auto& [a, b, c] = corners;
+    const bool turned = (a.y != b.y || a.x != c.x) && (a.x != b.x || a.y != c.y);
+    if (turned) {
+        add(Emr::SaveDC, {});
+        add(Emr::BeginPath, {});
+        const POINT around[] = {a, b, {b.x + c.x - a.x, b.y + c.y - a.y}, c};
+        addPoints(Emr::Polygon, state, around);
+        add(Emr::EndPath, {});
+        add(Emr::SelectClipPath, Fields().number(RGN_AND));
+    }
+    addImage(state, upright.pixels->view, upright.dest, image.rop);
+    if (turned) add(Emr::RestoreDC, Fields().number(-1));
     return true;
 }
 

@@ -55,7 +55,7 @@ class Page {
 
 void drawFills(const Page& page) {
     for (int hatch = HS_HORIZONTAL; hatch <= HS_DIAGCROSS; ++hatch)
-        page.box(10 + 30 * hatch, 30, 25, 18, CreateHatchBrush(hatch, RGB(0, 90, 160)));
+        page.box(10 + 29 * hatch, 30, 25, 18, CreateHatchBrush(hatch, RGB(0, 90, 160)));
 
     constexpr std::uint16_t kBricks[] = {0xFF, 0x80, 0x80, 0x80, 0xFF, 0x08, 0x08, 0x08};
     const HBITMAP bricks = CreateBitmap(8, 8, 1, 1, kBricks);
@@ -71,7 +71,7 @@ void drawFills(const Page& page) {
     const int top = page.pixels(53);
     const int size = page.pixels(22);
     const HGDIOBJ oldBrush = SelectObject(dc, CreateSolidBrush(RGB(250, 200, 60)));
-    Pie(dc, left, top, left + size, top + size, left + size, top + size / 2, left + size / 2, top);
+    Pie(dc, left, top, left + size, top + size, left + size / 2, top, left + size, top + size / 2);
     Ellipse(dc, left + size + size / 4, top, left + 3 * size, top + size);
     DeleteObject(SelectObject(dc, oldBrush));
 
