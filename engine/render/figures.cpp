@@ -1,6 +1,8 @@
 #include "engine/render/figures.h"
 
 #include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/render/draw_state.h"
 
 namespace ox {
 
@@ -36,6 +38,30 @@ void drawArcFigure(OutputContext& context, std::int32_t mode, const platform::RE
     if (mode == 1) devArc(context, context.targetDc, box, start, end);
     if (mode == 2) devPie(context, context.targetDc, box, start, end);
     if (mode == 3) devChord(context, context.targetDc, box, start, end);
+}
+
+void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool closed,
+                     std::int32_t curveKind) {
+    const platform::HDC dc = context.targetDc;
+    const bool smooth = curveKind != 1 && points.size() > 3;
+    if (smooth) points = smoothCurve(points, closed);
+    const PageTransform page = pageTransform(context);
+    for (POINT& point : points) point = page.point(point.x, point.y);
+
+    if (!smooth) {
+        if (closed)
+            devPolygon(context, dc, points);
+        else
+            devPolyline(context, dc, points);
+    } else if (closed) {
+        devBeginPath(context, dc);
+        devPolyBezier(context, dc, points);
+        devEndPath(context, dc);
+        devStrokeAndFillPath(context, dc);
+    } else {
+        devPolyBezier(context, dc, points);
+        if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
+    }
 }
 
 std::vector<POINT> smoothCurve(std::span<const POINT> points, bool closed) {

@@ -19,6 +19,10 @@ void drawRoundedBox(OutputContext&, const platform::RECT& box, std::int32_t radi
 void drawArcFigure(OutputContext&, std::int32_t mode, const platform::RECT& box,
                    platform::POINT start, platform::POINT end);
 
+// Straight for kind 1 or up to three points, else smooth. Page points.
+void drawPointFigure(OutputContext&, std::vector<platform::POINT> points, bool closed,
+                     std::int32_t curveKind);
+
 // The Bézier points of a smooth curve through more than three page points.
 std::vector<platform::POINT> smoothCurve(std::span<const platform::POINT> points, bool closed);
 
