@@ -1,0 +1,110 @@
+#include "engine/pdf/pdf_security.h"
+
+#include <algorithm>
+
+#include "engine/pdf/put.h"
+#include "engine/pdf/rc4.h"
+
+namespace ox {
+namespace {
+
+// What fills up a password to 32 bytes, and stands for an empty one.
+constexpr std::string_view kPadding(
+    "\x28\xBF\x4E\x5E\x4E\x75\x8A\x41\x64\x00\x4E\x56\xFF\xFA\x01\x08"
+    "\x2E\x2E\x00\xB6\xD0\x68\x3E\x80\x2F\x0C\xA9\xFE\x64\x53\x69\x7A",
+    32);
+
+std::string padded(std::string_view password) {
+    std::string text(password.substr(0, 32));
+    return text.append(kPadding.substr(0, 32 - text.size()));
+}
+
+Md5Digest md5(std::string_view bytes) {
+    Md5 sum;
+    sum.update(bytes);
+    return sum.finish();
+}
+
+// Revision 3 hardens a key by 50 further rounds.
+std::string keyFrom(Md5Digest digest, std::size_t length, int revision) {
+    if (revision == 3)
+        for (int i = 0; i < 50; ++i) digest = md5(bytesOf(digest, length));
+    return std::string(bytesOf(digest, length));
+}
+
+// Revision 3 encrypts 20 times, each time with the key's bytes changed by the round's number.
+void encryptEntry(std::string& bytes, const std::string& key, int revision) {
+    for (int round = 0; round < (revision == 3 ? 20 : 1); ++round) {
+        std::string roundKey = key;
+        for (char& byte : roundKey) byte = static_cast<char>(byte ^ round);
+        rc4(roundKey, bytes);
+    }
+}
+
+}  // namespace
+
+PdfSecurity::PdfSecurity(const PdfProtection& protection, std::string_view identity)
+    : revision(protection.revision == 2 ? 2 : 3) {
+    if (protection.ownerPassword.empty() && protection.userPassword.empty()) return;
+
+    documentId = md5(identity);
+    permissions = -64;
+    for (int i = 0; i < 4; ++i)
+        if (protection.permitted[static_cast<std::size_t>(i)]) permissions |= 4 << i;
+
+    // Without an owner password the user's takes its place: else anyone could open the document as
+    // its owner with an empty one.
+    const std::size_t keyLength = revision == 2 ? 5 : 16;
+    const std::string user = padded(protection.userPassword);
+    const std::string owner =
+        protection.ownerPassword.empty() ? user : padded(protection.ownerPassword);
+    ownerEntry = user;
+    encryptEntry(ownerEntry, keyFrom(md5(owner), keyLength, revision), revision);
+
+    Md5 sum;
+    sum.update(user);
+    sum.update(ownerEntry);
+    const auto bits = static_cast<std::uint32_t>(permissions);
+    for (int shift = 0; shift < 32; shift += 8) {
+        const char byte = static_cast<char>(bits >> shift);
+        sum.update({&byte, 1});
+    }
+    sum.update(bytesOf(documentId));
+    fileKey = keyFrom(sum.finish(), keyLength, revision);
+
+    if (revision == 2) {
+        userEntry = kPadding;
+        encryptEntry(userEntry, fileKey, revision);
+    } else {
+        userEntry = bytesOf(md5(std::string(kPadding).append(bytesOf(documentId))));
+        encryptEntry(userEntry, fileKey, revision);
+        userEntry.resize(32);
+    }
+}
+
+void PdfSecurity::encrypt(int objectNumber, std::span<char> bytes) const {
+    std::string key = fileKey;
+    for (int shift = 0; shift < 24; shift += 8)
+        key.push_back(static_cast<char>(objectNumber >> shift));
+    key.append(2, '\0');  // the generation
+    const Md5Digest digest = md5(key);
+    rc4(bytesOf(digest, std::min<std::size_t>(key.size(), 16)), bytes);
+}
+
+std::string PdfSecurity::dictionary() const {
+    std::string text;
+    put(text, "<<\r\n/O <", hexDigits(ownerEntry), ">\r\n/U <", hexDigits(userEntry), ">\r\n",
+        revision == 2 ? "/Filter /Standard\r\n/V 1\r\n/R 2\r\n"
+                      : "/Filter /Standard\r\n/V 2\r\n/R 3\r\n/Length 128\r\n",
+        "/P ", permissions, "\n>>\r\n");
+    return text;
+}
+
+std::string PdfSecurity::trailerEntries(int dictionaryNumber) const {
+    const std::string id = hexDigits(bytesOf(documentId));
+    std::string text;
+    put(text, "/Encrypt ", dictionaryNumber, " 0 R\r\n/ID [ <", id, "> <", id, "> ]\r\n");
+    return text;
+}
+
+}  // namespace ox

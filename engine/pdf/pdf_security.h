@@ -1,0 +1,42 @@
+// The standard security handler of PDF 1.4: revision 2 with keys of 40 bits, revision 3 with 128.
+#pragma once
+
+#include <array>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/pdf/md5.h"
+
+namespace ox {
+
+struct PdfProtection {
+    std::string ownerPassword;
+    std::string userPassword;
+    int revision = 3;
+    std::array<bool, 4> permitted{true, true, true, true};  // print, modify, copy, annotate
+};
+
+class PdfSecurity {
+  public:
+    PdfSecurity() = default;  // nothing is encrypted
+    // `identity` is hashed into the document's id. Without any password nothing is encrypted.
+    PdfSecurity(const PdfProtection& protection, std::string_view identity);
+
+    bool active() const { return !fileKey.empty(); }
+    // Bytes that stand inside the object of this number, in place.
+    void encrypt(int objectNumber, std::span<char> bytes) const;
+
+    std::string dictionary() const;
+    std::string trailerEntries(int dictionaryNumber) const;
+
+  private:
+    int revision = 3;
+    std::int32_t permissions = 0;
+    std::string fileKey;
+    std::string ownerEntry;
+    std::string userEntry;
+    Md5Digest documentId{};
+};
+
+}  // namespace ox
