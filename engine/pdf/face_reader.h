@@ -11,7 +11,7 @@
 
 namespace ox {
 
-// A table's tag as it stands in the font file, first letter in the high byte.
+// A table's tag as a number, first letter in the high byte.
 constexpr std::uint32_t fontTag(const char (&name)[5]) {
     std::uint32_t tag = 0;
     for (int i = 0; i < 4; ++i) tag = tag << 8 | static_cast<std::uint8_t>(name[i]);
@@ -19,9 +19,8 @@ constexpr std::uint32_t fontTag(const char (&name)[5]) {
 }
 
 struct InstalledFace {
-    std::string name;       // the face that was really chosen; another one when it is not installed
-    bool trueType = false;  // outlines of quadratic curves in a "glyf" table
-    bool outline = false;   // any scalable face
+    std::string name;       // the face that was really chosen: another one when it is not installed
+    bool scalable = false;  // the rest is only there for a scalable face
     bool japanese = false;  // its character set is Shift-JIS
     // Text metrics of a font whose cell is 100 units high.
     int ascent = 0;
@@ -37,5 +36,8 @@ enum class FaceTables {
 
 using FaceReader =
     std::function<InstalledFace(platform::HDC dc, const std::string& face, FaceTables tables)>;
+
+// Reads through the platform's fonts.
+InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceTables tables);
 
 }  // namespace ox

@@ -1,0 +1,68 @@
+#include "engine/pdf/face_reader.h"
+
+#include "platform/font.h"
+#include "platform/gdi.h"
+
+namespace ox {
+namespace {
+
+// Selected for as long as it lives.
+class SelectedFont {
+  public:
+    SelectedFont(platform::HDC context, const std::string& face)
+        : dc(context),
+          font(platform::CreateFontA(100, 0, 0, 0, platform::FW_NORMAL, 0, 0, 0,
+                                     platform::DEFAULT_CHARSET, 0, 0, 0, 0, face.c_str())),
+          previous(platform::SelectObject(dc, font)) {}
+    ~SelectedFont() {
+        platform::SelectObject(dc, previous);
+        platform::DeleteObject(font);
+    }
+    SelectedFont(const SelectedFont&) = delete;
+    SelectedFont& operator=(const SelectedFont&) = delete;
+
+  private:
+    platform::HDC dc;
+    platform::HFONT font;
+    platform::HGDIOBJ previous;
+};
+
+}  // namespace
+
+InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceTables tables) {
+    const SelectedFont selected(dc, face);
+    InstalledFace result;
+
+    char name[200] = {};
+    platform::GetTextFaceA(dc, sizeof name, name);
+    result.name = name;
+    platform::TEXTMETRIC metrics;
+    result.japanese = platform::GetTextMetricsA(dc, &metrics) == 0 ||
+                      metrics.tmCharSet == platform::SHIFTJIS_CHARSET;
+    platform::OUTLINETEXTMETRIC outline;
+    if (platform::GetOutlineTextMetricsA(dc, sizeof outline, &outline) == 0) return result;
+
+    result.scalable = true;
+    result.ascent = outline.otmTextMetrics.tmAscent;
+    result.descent = outline.otmTextMetrics.tmDescent;
+    result.internalLeading = outline.otmTextMetrics.tmInternalLeading;
+
+    std::vector<std::uint32_t> wanted{fontTag("head"), fontTag("OS/2"), fontTag("post"),
+                                      fontTag("name"), fontTag("cmap")};
+    if (tables == FaceTables::Program)
+        wanted.insert(wanted.end(),
+                      {fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("loca"),
+                       fontTag("glyf"), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")});
+    for (const std::uint32_t tag : wanted) {
+        const std::uint32_t stored =
+            __builtin_bswap32(tag);  // there the first letter is the low byte
+        const std::uint32_t size = platform::GetFontData(dc, stored, 0, nullptr, 0);
+        if (size == 0 || size == platform::GDI_ERROR) continue;
+        std::vector<std::uint8_t> bytes(size);
+        if (platform::GetFontData(dc, stored, 0, bytes.data(), size) == size)
+            result.tables[tag] = std::move(bytes);
+    }
+    return result;
+}
+
+}  // namespace ox

@@ -1,0 +1,181 @@
+#include "engine/pdf/ttf_face.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/pdf/face_reader.h"
+#include "platform/codepage.h"
+
+namespace ox {
+
+TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
+    const BigEndian head = table(fontTag("head"));
+    unitsPerEm = head.u16(18);
+    xMin = head.s16(36);
+    yMin = head.s16(38);
+    xMax = head.s16(40);
+    yMax = head.s16(42);
+    bold = head.u16(44) & 1;
+    italic = head.u16(44) & 2;
+    longOffsets = head.u16(50) != 0;
+
+    const BigEndian os2 = table(fontTag("OS/2"));
+    weight = os2.u16(4);
+    ascender = os2.s16(68);
+    descender = os2.s16(70);
+    if (os2.size() > 0) capHeight = os2.u16(0) >= 2 ? os2.s16(88) : unitsPerEm * 7 / 10;
+
+    const BigEndian post = table(fontTag("post"));
+    // A fixed-point number; the fraction of a negative one counts upwards.
+    italicAngle = static_cast<std::int32_t>(post.u32(4)) / 65536;
+    fixedPitch = post.u32(12) != 0;
+
+    glyphs = BigEndian(table(fontTag("maxp"))).u16(4);
+    fullMetrics = std::min<int>(BigEndian(table(fontTag("hhea"))).u16(34),
+                                static_cast<int>(table(fontTag("hmtx")).size() / 4));
+    readName();
+    readCharacterMap();
+}
+
+std::span<const std::uint8_t> TrueTypeFace::table(std::uint32_t tag) const {
+    const auto found = tables.find(tag);
+    return found == tables.end() ? std::span<const std::uint8_t>() : found->second;
+}
+
+void TrueTypeFace::readName() {
+    constexpr std::size_t kLongest = 128;
+    const std::span<const std::uint8_t> bytes = table(fontTag("name"));
+    const BigEndian name = bytes;
+    for (std::size_t i = 0; i < name.u16(2); ++i) {
+        const BigEndian record = name.from(6 + i * 12);
+        if (record.u16(6) != 6) continue;
+
+        const std::size_t start = std::min<std::size_t>(name.u16(4) + record.u16(10), bytes.size());
+        const std::size_t length =
+            std::min({std::size_t{record.u16(8)}, kLongest, bytes.size() - start});
+        const auto text = bytes.subspan(start, length);
+        const int platformId = record.u16(0);
+        if (platformId == 0 || platformId == 3 || (platformId == 2 && record.u16(2) == 1)) {
+            std::u16string units;
+            for (std::size_t at = 0; at + 1 < length; at += 2)
+                units.push_back(static_cast<char16_t>(BigEndian(text).u16(at)));
+            postScriptName = platform::cp932FromUtf16(units);
+        } else {
+            postScriptName.assign(text.begin(), text.end());
+        }
+        return;
+    }
+}
+
+void TrueTypeFace::readCharacterMap() {
+    const BigEndian cmap = table(fontTag("cmap"));
+    symbolic = cmap.size() == 0;
+    int rank = 0;
+    for (std::size_t i = 0; i < cmap.u16(2); ++i) {
+        const BigEndian record = cmap.from(4 + i * 8);
+        const std::pair kind{record.u16(0), record.u16(2)};
+        const BigEndian map = cmap.from(record.u32(4));
+        if (kind == std::pair<std::uint16_t, std::uint16_t>{3, 0}) symbolic = true;
+        if (map.u16(0) == 12 && kind == std::pair<std::uint16_t, std::uint16_t>{3, 10})
+            groups = map;
+        if (map.u16(0) != 4) continue;
+
+        // The symbol map goes before the Unicode one, and that before the oldest kind.
+        constexpr std::pair<std::uint16_t, std::uint16_t> kRanks[] = {{1, 0}, {3, 1}, {3, 0}};
+        const int found = static_cast<int>(std::ranges::find(kRanks, kind) - kRanks) + 1;
+        if (found <= 3 && found > rank) {
+            rank = found;
+            segments = map;
+        }
+    }
+}
+
+int TrueTypeFace::glyphOf(char32_t character) const {
+    int glyph = -1;
+    if (character < 0x10000) {
+        glyph = segmentGlyph(static_cast<std::uint16_t>(character));
+        // Symbol faces keep their characters in a private row.
+        if (glyph < 0 && symbolic && character < 0x100)
+            glyph = segmentGlyph(static_cast<std::uint16_t>(0xF000 + character));
+    }
+    if (glyph < 0) glyph = groupGlyph(character);
+    return glyph < glyphs ? glyph : -1;
+}
+
+int TrueTypeFace::segmentGlyph(std::uint16_t unit) const {
+    const std::size_t count = segments.u16(6) / 2;
+    const std::size_t ends = 14;
+    const std::size_t starts = ends + count * 2 + 2;
+    const std::size_t deltas = starts + count * 2;
+    const std::size_t offsets = deltas + count * 2;
+
+    // The segments are in the order of their ends.
+    std::size_t low = 0;
+    std::size_t high = count;
+    while (low < high) {
+        const std::size_t middle = (low + high) / 2;
+        if (segments.u16(ends + middle * 2) < unit)
+            low = middle + 1;
+        else
+            high = middle;
+    }
+    if (low == count || segments.u16(starts + low * 2) > unit) return -1;
+
+    const std::uint16_t delta = segments.u16(deltas + low * 2);
+    const std::size_t offset = segments.u16(offsets + low * 2);
+    if (offset == 0) return static_cast<std::uint16_t>(unit + delta);
+    // Counted from the place where the offset itself stands.
+    const std::size_t at =
+        offsets + low * 2 + offset + (unit - segments.u16(starts + low * 2)) * std::size_t{2};
+    if (at + 2 > segments.size()) return -1;
+    const std::uint16_t entry = segments.u16(at);
+    return entry == 0 ? 0 : static_cast<std::uint16_t>(entry + delta);
+}
+
+int TrueTypeFace::groupGlyph(char32_t character) const {
+    std::size_t low = 0;
+    std::size_t high = std::min<std::size_t>(groups.u32(12), groups.size() / 12);
+    while (low < high) {
+        const std::size_t middle = (low + high) / 2;
+        const BigEndian group = groups.from(16 + middle * 12);
+        if (group.u32(4) < character)
+            low = middle + 1;
+        else if (group.u32(0) > character)
+            high = middle;
+        else
+            return static_cast<int>(
+                std::min<std::uint32_t>(group.u32(8) + (character - group.u32(0)), 0xFFFF));
+    }
+    return -1;
+}
+
+GlyphMetrics TrueTypeFace::metrics(int glyph) const {
+    if (glyph < 0 || fullMetrics == 0) return {};
+    const BigEndian hmtx = table(fontTag("hmtx"));
+    const auto index = static_cast<std::size_t>(glyph);
+    const auto full = static_cast<std::size_t>(fullMetrics);
+    if (index < full) return {hmtx.u16(index * 4), hmtx.u16(index * 4 + 2)};
+    return {hmtx.u16((full - 1) * 4), hmtx.u16(full * 4 + (index - full) * 2)};
+}
+
+std::span<const std::uint8_t> TrueTypeFace::outline(int glyph) const {
+    if (glyph < 0 || glyph >= glyphs) return {};
+    const BigEndian loca = table(fontTag("loca"));
+    const std::span<const std::uint8_t> glyf = table(fontTag("glyf"));
+    const auto index = static_cast<std::size_t>(glyph);
+    const std::size_t start = longOffsets ? loca.u32(index * 4) : loca.u16(index * 2) * 2u;
+    const std::size_t end = longOffsets ? loca.u32(index * 4 + 4) : loca.u16(index * 2 + 2) * 2u;
+    if (start >= end || end > glyf.size()) return {};
+    return glyf.subspan(start, end - start);
+}
+
+bool TrueTypeFace::hasProgram() const {
+    constexpr std::uint32_t kNeeded[] = {fontTag("head"), fontTag("hhea"), fontTag("hmtx"),
+                                         fontTag("maxp"), fontTag("loca"), fontTag("glyf"),
+                                         fontTag("cmap")};
+    return unitsPerEm > 0 && fullMetrics > 0 && table(fontTag("head")).size() >= 54 &&
+           table(fontTag("hhea")).size() >= 36 && table(fontTag("maxp")).size() >= 32 &&
+           std::ranges::all_of(kNeeded, [this](std::uint32_t tag) { return !table(tag).empty(); });
+}
+
+}  // namespace ox

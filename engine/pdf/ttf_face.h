@@ -1,0 +1,80 @@
+// Reads the tables of a TrueType face. They come from outside: whatever points past a table's end
+// reads as zero or as missing.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace ox {
+
+class BigEndian {
+  public:
+    BigEndian() = default;
+    BigEndian(std::span<const std::uint8_t> tableBytes) : bytes(tableBytes) {}
+
+    std::uint16_t u16(std::size_t at) const {
+        return at + 2 <= bytes.size() ? static_cast<std::uint16_t>(bytes[at] << 8 | bytes[at + 1])
+                                      : 0;
+    }
+    std::int16_t s16(std::size_t at) const { return static_cast<std::int16_t>(u16(at)); }
+    std::uint32_t u32(std::size_t at) const { return std::uint32_t{u16(at)} << 16 | u16(at + 2); }
+    BigEndian from(std::size_t at) const { return bytes.subspan(std::min(at, bytes.size())); }
+    std::size_t size() const { return bytes.size(); }
+
+  private:
+    std::span<const std::uint8_t> bytes;
+};
+
+struct GlyphMetrics {
+    std::uint16_t advance = 0;
+    std::uint16_t bearing = 0;
+};
+
+class TrueTypeFace {
+  public:
+    using Tables = std::map<std::uint32_t, std::vector<std::uint8_t>>;
+    explicit TrueTypeFace(Tables faceTables);
+
+    int unitsPerEm = 0;  // 0: no "head" table, the face is of no use
+    int xMin = 0, yMin = 0, xMax = 0, yMax = 0;
+    int ascender = 0;  // typographic
+    int descender = 0;
+    int capHeight = 0;
+    int weight = 0;
+    int italicAngle = 0;  // whole degrees
+    bool bold = false;
+    bool italic = false;
+    bool fixedPitch = false;
+    bool symbolic = false;
+    std::string postScriptName;
+
+    // Design units as thousandths of an em.
+    int perMille(int units) const { return units * 1000 / unitsPerEm; }
+
+    // The face can be embedded: outlines and all that leads to them are there.
+    bool hasProgram() const;
+    int glyphCount() const { return glyphs; }
+    int glyphOf(char32_t character) const;  // -1: none
+    GlyphMetrics metrics(int glyph) const;
+    std::span<const std::uint8_t> outline(int glyph) const;
+    std::span<const std::uint8_t> table(std::uint32_t tag) const;  // empty when missing
+
+  private:
+    void readName();
+    void readCharacterMap();
+    int segmentGlyph(std::uint16_t unit) const;
+    int groupGlyph(char32_t character) const;
+
+    Tables tables;
+    int glyphs = 0;
+    bool longOffsets = false;
+    int fullMetrics = 0;
+    BigEndian segments;  // a character map of format 4
+    BigEndian groups;    // one of format 12
+};
+
+}  // namespace ox

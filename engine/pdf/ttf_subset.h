@@ -1,0 +1,19 @@
+// Builds a small TrueType font program out of some glyphs of a face.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/pdf/ttf_face.h"
+
+namespace ox {
+
+// Code kFirstSubsetCode + i shows glyph i of the list; -1 there is an empty glyph. Glyphs that
+// these are composed of come along behind them.
+constexpr int kFirstSubsetCode = 0x28;
+std::string buildSubset(const TrueTypeFace& face, std::span<const int> glyphs);
+
+std::uint32_t tableChecksum(std::string_view table);
+
+}  // namespace ox
