@@ -2,8 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
-#include <vector>
+#include <string>
 
 namespace ox {
 
@@ -16,7 +17,13 @@ struct Dib {
     std::span<const std::uint8_t> bits;
 };
 
-constexpr std::uint32_t kSrcCopy = 0x00CC0020;
-constexpr std::uint32_t kSrcAnd = 0x008800C6;
+// One byte for each pixel (grey) or three (red, green, blue), the lowest row first, no filler.
+struct Samples {
+    bool grey = false;
+    std::string bytes;
+};
+
+// Nothing for a format that is not supported, or fewer bits than the size asks for.
+std::optional<Samples> samplesOf(const Dib& dib);
 
 }  // namespace ox

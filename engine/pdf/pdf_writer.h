@@ -4,6 +4,8 @@
 // ends in 100 or 1000: then hundredths or thousandths of such a unit. Page sizes are in points.
 #pragma once
 
+#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -23,8 +25,6 @@ struct PdfFontStyle {
     bool bold = false;
     int widthPercent = 100;
     int angle = 0;  // degrees, counter-clockwise
-
-    bool operator==(const PdfFontStyle&) const = default;
 };
 
 struct PdfFontMetrics {
@@ -35,9 +35,17 @@ struct PdfFontMetrics {
     int ascender = 0;  // typographic, in thousandths of an em
 };
 
+class PdfObjects;
+class PdfPages;
+class PdfFonts;
+class PdfImages;
+struct PdfFont;
+struct PdfGlyph;
+struct PdfProtection;
+
 class PdfWriter {
   public:
-    explicit PdfWriter(FaceReader readFace);
+    explicit PdfWriter(FaceReader readFace = readInstalledFace);
     ~PdfWriter();
     PdfWriter(const PdfWriter&) = delete;
     PdfWriter& operator=(const PdfWriter&) = delete;
@@ -47,6 +55,7 @@ class PdfWriter {
     // context on which it is read, 41 the security revision, 42 to 45 permissions, 70 the width
     // formula of bold strokes. -1 when a face cannot be embedded, else 0.
     int setInfoString(int id, std::string_view text);
+    // 0: faces for vertical writing are always embedded. Else sizes leave out the leading.
     void setFontMode(int mode);
     void setPageSize(int width, int height);
     void startDoc(std::string_view documentName);
@@ -78,7 +87,9 @@ class PdfWriter {
     void setBkColor(platform::COLORREF colour);
     int setBkMode(int mode);  // 1 transparent, 2 opaque; -1 for anything else
     void setFillStyle(int engineStyle);
-    int fillKind() const;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
+    int fillKind() const {
+        return fill;
+    }  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
     void setArcDirection(int direction);  // 1 counter-clockwise, else clockwise
     void setTextOutline(bool hollow);
 
@@ -102,11 +113,8 @@ class PdfWriter {
     void arc(ArcKind kind, bool continuing, const platform::RECT& box, platform::POINT start,
              platform::POINT end);
 
-    // Fonts and text. A face is selected first; then the form of it for the text that follows.
-    // -1 when the face had to be embedded and cannot be; nothing is selected then.
-    int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style);
-    void selectFontA();  // multibyte text
-    void selectFontW();  // UTF-16 text
+    // Fonts and text. -1 when the face had to be embedded and cannot be; nothing is selected then.
+    int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle);
     bool isEmbeddedFont() const;
     PdfFontMetrics fontMetrics() const;
     // Upright text in the text colour, whatever style the last selection had.
@@ -122,8 +130,80 @@ class PdfWriter {
                 std::uint32_t rasterOperation);
 
   private:
-    struct State;
-    std::unique_ptr<State> state;
+    struct Colour {
+        int red = -1;  // -1: not known
+        int green = -1;
+        int blue = -1;
+        bool operator==(const Colour&) const = default;
+    };
+    struct Placement;
+
+    static Colour colourOf(platform::COLORREF colour);
+    static void putColour(std::string& out, Colour colour);
+    std::string catalog() const;
+    std::string information() const;
+    void writeOutlines();
+    std::string ending() const;  // all that follows the objects
+
+    void useFillColour(Colour colour);
+    void useStrokeColour(Colour colour);
+    void putHatch();
+    void putDash();
+
+    void rectangleIn(double unit, int shrink, int left, int top, int right, int bottom);
+    void putPoint(std::string& out, int x, int y) const;
+    void putLines(std::span<const platform::POINT> points);
+
+    int fontSize() const;
+    void writeCharacter(int x, int y, const PdfGlyph& glyph, bool wide, char16_t character);
+    Placement placementOf(int x, int y, bool wide, char16_t character) const;
+    std::string matrixOf(const Placement& placement, bool wide, char16_t character) const;
+    void strokeCharacter(std::string_view operation);
+
+    // Settings that outlive a document.
+    std::unique_ptr<PdfProtection> protection;
+    std::array<std::string, 7> info;  // setting ids 22 to 28
+    platform::HDC embedDc = 0;
+    int pageWidth = 0;
+    int pageHeight = 0;
+    int fontMode = 0;
+    bool wideBoldStrokes = false;
+
+    // The document. The parts refer to the objects, which therefore come first.
+    std::unique_ptr<PdfObjects> objects;
+    std::unique_ptr<PdfPages> pages;
+    std::unique_ptr<PdfImages> images;
+    std::unique_ptr<PdfFonts> fonts;
+    std::string documentName;
+    int securityObject = 0;
+    bool complete = false;
+
+    // The page's operators, and a path that waits to be painted.
+    std::string content;
+    std::string path;
+    int contentObject = 0;  // 0: no page content is open
+
+    // The state that the engine wants; -1 where nothing is known to be in effect on the page.
+    int lineWidth100 = -1;
+    int dashStyle = -1;
+    int lineCap = -1;
+    int lineJoin = -1;
+    int fill = 0;
+    Colour brushColour{0, 0, 0};
+    Colour penColour{0, 0, 0};
+    Colour textColour{0, 0, 0};
+    Colour bkColour{255, 255, 255};
+    Colour writtenFill;
+    Colour writtenStroke;
+    bool opaque = true;
+    bool clockwise = false;
+    bool hollowText = false;
+
+    PdfFont* font = nullptr;
+    PdfFontStyle style;
+    bool verticalText = false;
+    int writtenFont = 0;
+    int writtenFontSize = 0;
 };
 
 }  // namespace ox

@@ -1,0 +1,48 @@
+// A face whose characters go into the document: as a row of small fonts, each of at most ten
+// characters under one-byte codes.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/pdf/pdf_objects.h"
+#include "engine/pdf/ttf_face.h"
+
+namespace ox {
+
+class EmbeddedFont {
+  public:
+    // The first small font is made at once, with the space in it.
+    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace);
+
+    struct Code {
+        int font = 0;  // 0: the face has no glyph for the character
+        char code = 0;
+    };
+    Code codeOf(char32_t character);
+
+    // Fills the objects that were kept for the small fonts, once all characters are known.
+    void write() const;
+
+  private:
+    struct Subset {
+        int object;  // the first of four: font, descriptor, character map, program
+        std::vector<char32_t> characters;
+        std::vector<int> glyphs;
+    };
+    Code add(char32_t character, int glyph);
+    void write(const Subset& subset) const;
+
+    PdfObjects& objects;
+    std::shared_ptr<const TrueTypeFace> face;
+    std::vector<Subset> subsets;
+    std::unordered_map<char32_t, Code> codes;
+};
+
+// The entries of a font descriptor that follow from the face alone.
+std::string descriptorEntries(const TrueTypeFace& face, std::string_view fontName);
+
+}  // namespace ox

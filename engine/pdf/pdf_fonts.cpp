@@ -1,0 +1,244 @@
+#include "engine/pdf/pdf_fonts.h"
+
+#include <algorithm>
+
+#include "engine/pdf/put.h"
+#include "platform/codepage.h"
+
+namespace ox {
+namespace {
+
+constexpr std::string_view kStandardFonts[] = {
+    "Times-Roman", "Times-Bold",     "Times-Italic",      "Times-BoldItalic",
+    "Helvetica",   "Helvetica-Bold", "Helvetica-Oblique", "Helvetica-BoldOblique",
+    "Courier",     "Courier-Bold",   "Courier-Oblique",   "Courier-BoldOblique",
+    "Symbol",      "ZapfDingbats"};
+// Their metrics put the baseline at nine tenths of the height.
+constexpr PdfFontMetrics kStandardMetrics{1000, 111, 0, 1000};
+
+constexpr const char* kWesternSubstitute = "Helvetica";
+constexpr const char* kJapaneseSubstitute = "MS \x83\x53\x83\x56\x83\x62\x83\x4E";  // MS Gothic
+
+// What the codes 0x80 to 0x9F of the standard fonts' encoding stand for.
+constexpr char16_t kWinAnsi[32] = {0x20AC, 0,      0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
+                                   0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0,      0x017D, 0,
+                                   0,      0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2013, 0x2014,
+                                   0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0,      0x017E, 0x0178};
+
+bool isStandard(std::string_view name) {
+    return std::ranges::find(kStandardFonts, name) != std::end(kStandardFonts);
+}
+bool isSymbolFont(std::string_view name) {
+    return name == "Symbol" || name == "ZapfDingbats";
+}
+bool isVertical(std::string_view name) {
+    return name.starts_with('@');
+}
+std::string plainName(std::string_view name) {
+    return std::string(isVertical(name) ? name.substr(1) : name);
+}
+
+// The regional twins of three western faces are the same face.
+std::string normalised(std::string_view name) {
+    for (const std::string_view base : {"Arial", "Courier New", "Times New Roman"})
+        if (name.starts_with(base))
+            for (const std::string_view region : {" CE", " CYR", " Greek", " TUR"})
+                if (name.substr(base.size()) == region) return std::string(base);
+    return std::string(name);
+}
+
+int winAnsiCode(char16_t character) {
+    if ((character >= 0x20 && character < 0x7F) || (character >= 0xA0 && character <= 0xFF))
+        return character;
+    const auto found = std::ranges::find(kWinAnsi, character);
+    return character == 0 || found == std::end(kWinAnsi)
+               ? -1
+               : 0x80 + static_cast<int>(found - std::begin(kWinAnsi));
+}
+
+// One character's operand in hexadecimal digits.
+std::string hexOperand(std::string_view bytes) {
+    std::string text("<");
+    for (const char byte : bytes) put(text, Hex{static_cast<std::uint8_t>(byte), 2});
+    return text.append(">");
+}
+
+PdfGlyph embeddedGlyph(EmbeddedFont::Code code) {
+    const bool bracket = code.code == '(' || code.code == ')';
+    return {code.font, std::string(bracket ? "(\\" : "(") + code.code + ")"};
+}
+
+}  // namespace
+
+void PdfFonts::startDocument() {
+    fonts.clear();
+    fontsByName.clear();
+    documentOpen = true;
+    if (embedAll) return;  // then a face joins when it is selected
+    for (const std::string& name : namedFaces) addEmbedded(name);
+}
+
+void PdfFonts::endDocument() {
+    documentOpen = false;
+    for (const auto& font : fonts)
+        if (font->embedded) font->embedded->write();
+}
+
+const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name,
+                                       FaceTables tables) {
+    Face& face = faces[name];
+    if (face.trueType && (face.hasProgram || tables == FaceTables::Facts)) return face;
+    face.installed = readFace(dc, name, tables);
+    face.trueType = std::make_shared<TrueTypeFace>(std::move(face.installed.tables));
+    face.installed.tables.clear();
+    face.hasProgram = tables == FaceTables::Program;
+    return face;
+}
+
+bool PdfFonts::canEmbed(platform::HDC dc, const std::string& name) {
+    const std::string plain = plainName(name);
+    const Face& face = faceOf(dc, plain, FaceTables::Program);
+    return face.installed.scalable && face.installed.name == plain && face.trueType->hasProgram();
+}
+
+bool PdfFonts::embed(platform::HDC dc, const std::string& face) {
+    if (face == "*") {
+        embedAll = true;
+        return true;
+    }
+    if (isStandard(face)) return true;  // every viewer has it
+    if (!canEmbed(dc, face)) return false;
+    if (documentOpen)
+        addEmbedded(face);
+    else if (std::ranges::find(namedFaces, face) == namedFaces.end())
+        namedFaces.push_back(face);
+    return true;
+}
+
+PdfFont* PdfFonts::select(platform::HDC dc, std::string_view faceName, bool embedVertical) {
+    device = dc;
+    const std::string name = normalised(faceName);
+    const auto known = fontsByName.find(name);
+    const bool found = known != fontsByName.end();
+    if ((embedAll || (embedVertical && isVertical(name))) && !isStandard(name)) {
+        if (found && known->second->embedded) return known->second;
+        return canEmbed(dc, name) ? addEmbedded(name) : nullptr;
+    }
+    if (found) return known->second;
+    if (isStandard(name)) return addStandard(name);
+    const Face& face = faceOf(dc, plainName(name), FaceTables::Facts);
+    return face.installed.scalable && face.trueType->unitsPerEm > 0 ? addComposite(name, face)
+                                                                    : addReplacement(name, face);
+}
+
+PdfFont* PdfFonts::addFont(const std::string& name, PdfFont font) {
+    fonts.push_back(std::make_unique<PdfFont>(std::move(font)));
+    return fontsByName[name] = fonts.back().get();
+}
+
+PdfFont* PdfFonts::addEmbedded(const std::string& name) {
+    if (const auto known = fontsByName.find(name);
+        known != fontsByName.end() && known->second->embedded)
+        return known->second;
+    const Face& face = faces.at(plainName(name));
+    PdfFont font;
+    font.metrics = {face.installed.ascent, face.installed.descent, face.installed.internalLeading,
+                    face.trueType->perMille(face.trueType->ascender)};
+    font.vertical = isVertical(name);
+    font.embedded = std::make_unique<EmbeddedFont>(objects, face.trueType);
+    return addFont(name, std::move(font));
+}
+
+PdfFont* PdfFonts::addStandard(const std::string& name) {
+    PdfFont font;
+    font.metrics = kStandardMetrics;
+    font.standardFont = objects.add();
+    font.baseName = name;
+    objects.write(font.standardFont, "<</Type /Font\r\n/Subtype /Type1\r\n/BaseFont /", name,
+                  "\r\n/Encoding /", isSymbolFont(name) ? "StandardEncoding" : "WinAnsiEncoding",
+                  "\r\n>>\r\n");
+    return addFont(name, std::move(font));
+}
+
+PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
+    const TrueTypeFace& trueType = *face.trueType;
+    PdfFont font;
+    font.metrics = {face.installed.ascent, face.installed.descent, face.installed.internalLeading,
+                    trueType.perMille(trueType.ascender)};
+    font.vertical = isVertical(name);
+    font.baseName =
+        nameText(trueType.postScriptName.empty() ? plainName(name) : trueType.postScriptName);
+
+    const int descriptor = objects.add();
+    objects.write(descriptor, "<<\r\n", descriptorEntries(trueType, font.baseName),
+                  "/StemV 80\r\n>>\r\n");
+
+    // Characters are an em wide, those of the two half-width rows half as much.
+    font.descendant = objects.add();
+    objects.write(
+        font.descendant, "<<\r\n/BaseFont /", font.baseName, "\r\n/CIDSystemInfo <<\r\n/Ordering ",
+        objects.text(font.descendant, std::string_view("Japan1")), "\r\n/Registry ",
+        objects.text(font.descendant, std::string_view("Adobe")),
+        "\r\n/Supplement 4\r\n>>\r\n/DW 1000\r\n/FontDescriptor ", descriptor,
+        " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1 100 500 231 632 500]\r\n>>\r\n");
+
+    font.multibyteFont = objects.add();
+    objects.write(font.multibyteFont, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
+                  font.descendant, " 0 R]\r\n/Encoding /90ms-RKSJ-", font.vertical ? 'V' : 'H',
+                  "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
+    return addFont(name, std::move(font));
+}
+
+PdfFont* PdfFonts::addReplacement(const std::string& name, const Face& face) {
+    const bool japanese = face.installed.japanese && name != kJapaneseSubstitute;
+    PdfFont* replacement =
+        select(device, japanese ? kJapaneseSubstitute : kWesternSubstitute, false);
+    return fontsByName[name] = replacement;
+}
+
+int PdfFonts::unicodeFontOf(PdfFont& font) {
+    if (font.unicodeFont == 0) {
+        font.unicodeFont = objects.add();
+        objects.write(font.unicodeFont, "<<\r\n/BaseFont /", font.baseName,
+                      "\r\n/DescendantFonts [", font.descendant, " 0 R]\r\n/Encoding /UniJIS-UCS2-",
+                      font.vertical ? 'V' : 'H', "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
+    }
+    return font.unicodeFont;
+}
+
+std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view character) {
+    // In the multibyte encoding the space is the non-breaking one, which many faces lack.
+    if (font.multibyteFont != 0 && character == " ") return glyphOf(font, u" ");
+    if (font.multibyteFont != 0) return PdfGlyph{font.multibyteFont, hexOperand(character)};
+    const bool plain = character.size() == 1 && static_cast<std::uint8_t>(character[0]) < 0x80;
+    if (font.standardFont != 0 && (plain || isSymbolFont(font.baseName)))
+        return PdfGlyph{font.standardFont, hexOperand(character)};
+    return glyphOf(font, platform::utf16From932(character));
+}
+
+std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view character) {
+    if (font.embedded) {
+        const EmbeddedFont::Code code = font.embedded->codeOf(platform::firstCodePoint(character));
+        if (code.font == 0) return {};
+        return embeddedGlyph(code);
+    }
+    if (font.standardFont != 0) return standardGlyph(font, character);
+
+    std::string text("<");
+    for (const char16_t unit : character) put(text, Hex{unit, 4});
+    return PdfGlyph{unicodeFontOf(font), text.append(">")};
+}
+
+// The standard fonts hold western characters only; a Japanese face shows the others.
+std::optional<PdfGlyph> PdfFonts::standardGlyph(const PdfFont& font,
+                                                std::u16string_view character) {
+    if (const int code = winAnsiCode(character[0]); code >= 0) {
+        const char byte = static_cast<char>(code);
+        return PdfGlyph{font.standardFont, hexOperand({&byte, 1})};
+    }
+    PdfFont* japanese = select(device, kJapaneseSubstitute, false);
+    if (japanese == nullptr || japanese->standardFont != 0) return {};
+    return glyphOf(*japanese, character);
+}
+
+}  // namespace ox

@@ -1,0 +1,85 @@
+// The fonts of a PDF document. A face name becomes one of three things: one of the fourteen
+// standard fonts, a Japanese composite font that the viewer supplies, or a face embedded in the
+// document.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/pdf/embedded_font.h"
+#include "engine/pdf/face_reader.h"
+#include "engine/pdf/pdf_objects.h"
+#include "engine/pdf/pdf_writer.h"
+
+namespace ox {
+
+struct PdfFont {
+    PdfFontMetrics metrics;
+    bool vertical = false;
+    std::unique_ptr<EmbeddedFont> embedded;
+    int standardFont = 0;  // object numbers; 0 for what the font does not have
+    int multibyteFont = 0;
+    int unicodeFont = 0;  // made when UTF-16 text first needs it
+    int descendant = 0;
+    std::string baseName;
+};
+
+// A character as the page's text operators want it.
+struct PdfGlyph {
+    int font = 0;
+    std::string text;  // the operand of "Tj"
+};
+
+class PdfFonts {
+  public:
+    PdfFonts(PdfObjects& documentObjects, FaceReader reader)
+        : objects(documentObjects), readFace(std::move(reader)) {}
+
+    // Begins a document: faces named before are embedded in it.
+    void startDocument();
+    // Fills the objects of the embedded faces.
+    void endDocument();
+
+    // Names a face to embed, "*" for all. False when it cannot be.
+    bool embed(platform::HDC dc, const std::string& face);
+    // Null when the face has to be embedded and cannot be. `embedVertical`: faces for vertical
+    // writing are embedded in any case.
+    PdfFont* select(platform::HDC dc, std::string_view face, bool embedVertical);
+
+    // Nothing when an embedded face has no glyph for the character.
+    std::optional<PdfGlyph> glyphOf(PdfFont& font, std::string_view character);
+    std::optional<PdfGlyph> glyphOf(PdfFont& font, std::u16string_view character);
+
+  private:
+    struct Face {
+        InstalledFace installed;
+        std::shared_ptr<const TrueTypeFace> trueType;
+        bool hasProgram = false;
+    };
+    const Face& faceOf(platform::HDC dc, const std::string& name, FaceTables tables);
+    bool canEmbed(platform::HDC dc, const std::string& name);
+    PdfFont* addFont(const std::string& name, PdfFont font);
+    PdfFont* addEmbedded(const std::string& name);
+    PdfFont* addStandard(const std::string& name);
+    PdfFont* addComposite(const std::string& name, const Face& face);
+    PdfFont* addReplacement(const std::string& name, const Face& face);
+    std::optional<PdfGlyph> standardGlyph(const PdfFont& font, std::u16string_view character);
+    int unicodeFontOf(PdfFont& font);
+
+    PdfObjects& objects;
+    FaceReader readFace;
+    platform::HDC device = 0;  // of the last selection
+    bool documentOpen = false;
+    bool embedAll = false;
+    std::vector<std::string> namedFaces;          // to embed in every document
+    std::unordered_map<std::string, Face> faces;  // read once, kept for further documents
+    std::vector<std::unique_ptr<PdfFont>> fonts;
+    std::unordered_map<std::string, PdfFont*> fontsByName;
+};
+
+}  // namespace ox

@@ -1,0 +1,31 @@
+// The pictures of a PDF document, each stored once for its name, content and raster operation.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "engine/pdf/dib.h"
+#include "engine/pdf/pdf_objects.h"
+
+namespace ox {
+
+class PdfImages {
+  public:
+    explicit PdfImages(PdfObjects& documentObjects) : objects(documentObjects) {}
+
+    // The picture's object number; 0 when the bitmap's format is not supported.
+    int store(std::string_view name, const Dib& dib, std::uint32_t rasterOperation);
+
+  private:
+    int write(const Dib& dib, const Samples& samples, std::uint32_t rasterOperation);
+
+    PdfObjects& objects;
+    std::unordered_map<std::string, int> numbers;
+};
+
+// With the end marker.
+std::string ascii85(std::string_view bytes);
+
+}  // namespace ox

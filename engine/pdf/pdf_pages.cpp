@@ -1,0 +1,111 @@
+#include "engine/pdf/pdf_pages.h"
+
+#include <algorithm>
+
+namespace ox {
+namespace {
+
+constexpr std::string_view kPatternResources = "5 0 R";
+constexpr std::string_view kPatternColours = "6 0 R";
+
+// Tiles that repeat every 4 points. Those of the diagonals are larger, so that the lines join.
+struct Hatch {
+    int box;
+    std::string_view lines;
+};
+constexpr int kFirstHatch = 6;
+constexpr Hatch kHatches[] = {
+    {5, "0 w 0 0 m\r\n5 5 l\r\ns\r\n"},
+    {5, "5 0 m\r\n0 5 l\r\ns\r\n"},
+    {4, "0 2 m\r\n4 2 l\r\ns\r\n"},
+    {4, "2 0 m\r\n2 4 l\r\ns\r\n"},
+    {4, "2 0 m\r\n2 4 l\r\ns\r\n0 2 m\r\n4 2 l\r\ns\r\n"},
+    {5, "5 0 m\r\n0 5 l\r\ns\r\n0 0 m\r\n5 5 l\r\ns\r\n"},
+};
+
+void putResources(std::string& out, std::string_view kind, std::string_view prefix,
+                  const std::vector<int>& numbers) {
+    if (numbers.empty()) return;
+    put(out, kind, " <<\r\n");
+    for (const int number : numbers) put(out, prefix, number, ' ', number, " 0 R\r\n");
+    put(out, ">>\r\n");
+}
+
+}  // namespace
+
+void PdfPages::writeSharedResources() {
+    objects.write(objects.add(), "<< /ProcSet [/PDF] >>\r\n");
+    objects.write(objects.add(), "[/Pattern /DeviceRGB]\r\n");
+}
+
+void PdfPages::start(int width, int height) {
+    pages.push_back({objects.add(), height, {}});
+    open = true;
+    pageWidth = width;
+    contents.clear();
+    patternKinds.clear();
+    fonts = {};
+    images = {};
+}
+
+void PdfPages::resize(int width, int height) {
+    if (!open) return;
+    pageWidth = width;
+    pages.back().height = height;
+}
+
+void PdfPages::setTitle(std::u16string_view title) {
+    if (open) pages.back().title = title;
+}
+
+int PdfPages::addContent() {
+    return contents.emplace_back(objects.add());
+}
+
+void PdfPages::usePattern(int kind) {
+    if (!open) return;
+    if (!patternObjects.contains(kind)) patternObjects[kind] = writePattern(kind);
+    if (std::ranges::find(patternKinds, kind) == patternKinds.end()) patternKinds.push_back(kind);
+}
+
+int PdfPages::writePattern(int kind) {
+    const Hatch& hatch = kHatches[kind - kFirstHatch];
+    const int number = objects.add();
+    std::string entries;
+    put(entries, "/Type /Pattern\r\n/PatternType 1\r\n/PaintType 2\r\n/TilingType 1\r\n/BBox [0 0 ",
+        hatch.box, ' ', hatch.box, "]\r\n/XStep 4\r\n/YStep 4\r\n/Resources ", kPatternResources,
+        "\r\n");
+    objects.writeStream(number, entries, std::string("[] 0 d 0 w 0 j 0 J\r\n").append(hatch.lines));
+    return number;
+}
+
+void PdfPages::end() {
+    if (!open) return;
+    open = false;
+    const PdfPage& page = pages.back();
+    std::string text("<<\r\n/Contents [");
+    for (const int number : contents) put(text, ' ', number, " 0 R");
+    put(text, " ]\r\n/MediaBox [ 0 0 ", pageWidth, ' ', page.height, " ]\r\n/CropBox [ 0 0 ",
+        pageWidth, ' ', page.height, " ]\r\n/Parent 4 0 R\r\n/Resources <<\r\n/ColorSpace << /Cs5 ",
+        kPatternColours, " >>\r\n");
+    if (!patternKinds.empty()) {
+        put(text, "/Pattern <<\r\n");
+        for (const int kind : patternKinds)
+            put(text, "/P", kind, ' ', patternObjects.at(kind), " 0 R\r\n");
+        put(text, ">>\r\n");
+    }
+    putResources(text, "/Font", "/F", fonts.all());
+    put(text, "/ProcSet [ /PDF /Text /ImageB /ImageC /ImageI ]\r\n");
+    putResources(text, "/XObject", "/Im", images.all());
+    objects.write(page.object, text, ">>\r\n/Type /Page\r\n>>\r\n");
+}
+
+std::string PdfPages::tree() const {
+    std::string text;
+    put(text, "<<\r\n/Count ", pages.size(), "\r\n/Kids [");
+    for (const PdfPage& page : pages) put(text, ' ', page.object, " 0 R");
+    put(text, " ]\r\n/Type /Pages\r\n>>\r\n");
+    return text;
+}
+
+}  // namespace ox

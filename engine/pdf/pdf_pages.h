@@ -1,0 +1,69 @@
+// The pages of a PDF document: what each one draws with, its dictionary, and the tree of them all.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "engine/pdf/pdf_objects.h"
+
+namespace ox {
+
+// Object numbers in the order of their first use.
+class UsedObjects {
+  public:
+    void add(int number) {
+        if (seen.insert(number).second) numbers.push_back(number);
+    }
+    const std::vector<int>& all() const { return numbers; }
+
+  private:
+    std::vector<int> numbers;
+    std::unordered_set<int> seen;
+};
+
+struct PdfPage {
+    int object = 0;
+    int height = 0;
+    std::u16string title;
+};
+
+class PdfPages {
+  public:
+    explicit PdfPages(PdfObjects& documentObjects) : objects(documentObjects) {}
+
+    // Makes the objects that every page refers to.
+    void writeSharedResources();
+
+    void start(int width, int height);
+    void resize(int width, int height);  // the page that is open
+    void setTitle(std::u16string_view title);
+    int addContent();  // the number of the page's new content object
+    void useFont(int number) { fonts.add(number); }
+    void useImage(int number) { images.add(number); }
+    void usePattern(int kind);  // a hatch of fill kind 6 to 11
+    void end();
+
+    bool isOpen() const { return open; }
+    const std::vector<PdfPage>& all() const { return pages; }
+    std::string tree() const;
+
+  private:
+    int writePattern(int kind);
+
+    PdfObjects& objects;
+    std::vector<PdfPage> pages;
+    std::unordered_map<int, int> patternObjects;  // by kind
+
+    // Of the open page.
+    bool open = false;
+    int pageWidth = 0;
+    std::vector<int> contents;
+    std::vector<int> patternKinds;
+    UsedObjects fonts;
+    UsedObjects images;
+};
+
+}  // namespace ox

@@ -1,0 +1,160 @@
+// Lines, curves, shapes and pictures as operators of the page.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/pdf/pdf_images.h"
+#include "engine/pdf/pdf_pages.h"
+#include "engine/pdf/pdf_writer.h"
+#include "engine/pdf/put.h"
+
+namespace ox {
+
+void PdfWriter::putPoint(std::string& out, int x, int y) const {
+    put(out, Real{x / 2.0}, ' ', Real{pageHeight - y / 2.0}, ' ');
+}
+
+void PdfWriter::moveTo(int x, int y) {
+    putPoint(path, x, y);
+    put(path, "m ");
+}
+
+void PdfWriter::lineTo(int x, int y) {
+    putPoint(path, x, y);
+    put(path, "l ");
+}
+
+void PdfWriter::rectangle(int left, int top, int right, int bottom) {
+    rectangleIn(2, 0, left, top, right, bottom);
+}
+
+void PdfWriter::rectangle100(int left, int top, int right, int bottom) {
+    rectangleIn(200, 0, left, top, right, bottom);
+}
+
+void PdfWriter::rectangle1000(int left, int top, int right, int bottom) {
+    // The bars of barcodes: their outline would else make them wider than they are.
+    constexpr int kShrink = 14;
+    rectangleIn(2000, kShrink, left, top, right, bottom);
+}
+
+void PdfWriter::rectangleIn(double unit, int shrink, int left, int top, int right, int bottom) {
+    const auto [x, farX] = std::minmax(left, right);
+    const auto [y, farY] = std::minmax(top, bottom);
+    const int decimals = unit == 2000 ? 4 : 3;
+    const double width = double(farX) - x - shrink;
+    const double height = double(farY) - y - shrink;
+    path.clear();
+    put(path, Real{x / unit, decimals}, ' ', Real{pageHeight - y / unit, decimals}, ' ',
+        Real{width / unit, decimals}, ' ', Real{-height / unit, decimals}, " re\r\n");
+    fillPath();
+}
+
+void PdfWriter::ellipse(int left, int top, int right, int bottom) {
+    if (left > right) std::swap(left, right);
+    if (top > bottom) std::swap(top, bottom);
+    const int halfWidth = (right - left) / 2;
+    const int halfHeight = (bottom - top) / 2;
+    const int x = left + halfWidth;
+    const int y = top + halfHeight;
+    const int controlX = halfWidth * 33 / 60;
+    const int controlY = halfHeight * 33 / 60;
+
+    path.clear();
+    moveTo(x, top);
+    const platform::POINT curves[] = {{x + controlX, top},    {right, y - controlY},  {right, y},
+                                      {right, y + controlY},  {x + controlX, bottom}, {x, bottom},
+                                      {x - controlX, bottom}, {left, y + controlY},   {left, y},
+                                      {left, y - controlY},   {x - controlX, top},    {x, top}};
+    polyBezierTo(curves);
+    fillPath();
+}
+
+void PdfWriter::putLines(std::span<const platform::POINT> points) {
+    path.clear();
+    if (points.empty()) return;
+    moveTo(points[0].x, points[0].y);
+    for (const platform::POINT point : points.subspan(1)) lineTo(point.x, point.y);
+}
+
+void PdfWriter::polygon(std::span<const platform::POINT> points) {
+    if (points.empty()) return;
+    putLines(points);
+    lineTo(points[0].x, points[0].y);
+    fillPath();
+}
+
+void PdfWriter::polyline(std::span<const platform::POINT> points) {
+    putLines(points);
+    strokePath();
+}
+
+void PdfWriter::polyBezier(std::span<const platform::POINT> points) {
+    if (points.empty()) return;
+    moveTo(points[0].x, points[0].y);
+    polyBezierTo(points.subspan(1));
+}
+
+void PdfWriter::polyBezierTo(std::span<const platform::POINT> points) {
+    for (std::size_t i = 0; i + 2 < points.size(); i += 3) {
+        for (const platform::POINT point : points.subspan(i, 3)) putPoint(path, point.x, point.y);
+        put(path, "c\r\n");
+    }
+}
+
+// Angles run counter-clockwise in degrees, 0 pointing down. The arc is a line through every whole
+// degree between its ends; ends in the same direction make a full turn.
+void PdfWriter::arc(ArcKind kind, bool continuing, const platform::RECT& box, platform::POINT start,
+                    platform::POINT end) {
+    constexpr double kDegree = std::numbers::pi / 180;
+    const auto [left, right] = std::minmax(box.left, box.right);
+    const auto [top, bottom] = std::minmax(box.top, box.bottom);
+    const double radiusX = (double(right) - left) / 2;
+    const double radiusY = (double(bottom) - top) / 2;
+    const double x = left + radiusX;
+    const double y = top + radiusY;
+    // A flat box has no slope to correct for.
+    const double slope = radiusX > 0 && radiusY > 0 ? radiusX / radiusY : 1;
+    const auto angleTo = [&](platform::POINT point) {
+        return std::atan2(point.x - x, (point.y - y) * slope) / kDegree;
+    };
+    const auto lineToAngle = [&](double angle) {
+        lineTo(static_cast<int>(x + std::sin(angle * kDegree) * radiusX + 0.5),
+               static_cast<int>(y + std::cos(angle * kDegree) * radiusY + 0.5));
+    };
+
+    const double from = angleTo(start);
+    double sweep = clockwise ? from - angleTo(end) : angleTo(end) - from;
+    if (sweep <= 0) sweep += 360;
+
+    if (!continuing) path.clear();
+    const std::size_t first = path.size();
+    lineToAngle(from);
+    const std::string startPoint = path.substr(first);
+    if (!continuing) path[path.size() - 2] = 'm';
+    if (clockwise)
+        for (double at = std::ceil(from) - 1; at > from - sweep; --at) lineToAngle(at);
+    else
+        for (double at = std::floor(from) + 1; at < from + sweep; ++at) lineToAngle(at);
+    lineToAngle(clockwise ? from - sweep : from + sweep);
+    if (continuing) return;
+
+    if (kind == ArcKind::Arc) return strokePath();
+    if (kind == ArcKind::Pie) lineTo(static_cast<int>(x + 0.5), static_cast<int>(y + 0.5));
+    put(path, startPoint);
+    fillPath();
+}
+
+int PdfWriter::drawDib(std::string_view name, int x, int y, int width, int height, const Dib& dib,
+                       std::uint32_t rasterOperation) {
+    const int number = images->store(name, dib, rasterOperation);
+    if (number == 0) return -2;
+    pages->useImage(number);
+    // Rows are stored from the lowest one up: the negative height turns the picture upright.
+    put(content, "q\r\n", Real{width / 2.0}, " 0 0 ", Real{-height / 2.0}, ' ');
+    putPoint(content, x, y);
+    put(content, "cm\r\n/Im", number, " Do\r\nQ\r\n");
+    return 1;
+}
+
+}  // namespace ox

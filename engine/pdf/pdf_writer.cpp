@@ -1,0 +1,248 @@
+#include "engine/pdf/pdf_writer.h"
+
+#include <charconv>
+#include <ctime>
+#include <random>
+
+#include "engine/pdf/pdf_fonts.h"
+#include "engine/pdf/pdf_images.h"
+#include "engine/pdf/pdf_objects.h"
+#include "engine/pdf/pdf_pages.h"
+#include "engine/pdf/pdf_security.h"
+#include "engine/pdf/put.h"
+#include "platform/codepage.h"
+
+namespace ox {
+namespace {
+
+// The first objects of every document, in this order; two shared resources follow.
+enum FixedObject { kCatalog = 1, kInformation, kOutlines, kPageTree };
+
+enum SettingId {
+    kOwnerPassword = 20,
+    kUserPassword = 21,
+    kAuthor = 22,
+    kCreator,
+    kTitle,
+    kSubject,
+    kKeywords,
+    kProducer,
+    kTrapped,
+    kEmbeddedFace = 29,
+    kEmbedDevice = 30,
+    kRevision = 41,
+    kFirstPermission = 42,
+    kLastPermission = 45,
+    kBoldStrokes = 70,
+};
+
+constexpr std::size_t kLongestTitle = 257;
+
+int numberIn(std::string_view text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+// Local time, without a zone.
+std::string dateText() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "D:%Y%m%d%H%M%S", &local)};
+}
+
+}  // namespace
+
+PdfWriter::PdfWriter(FaceReader readFace)
+    : protection(std::make_unique<PdfProtection>()),
+      objects(std::make_unique<PdfObjects>()),
+      pages(std::make_unique<PdfPages>(*objects)),
+      images(std::make_unique<PdfImages>(*objects)),
+      fonts(std::make_unique<PdfFonts>(*objects, std::move(readFace))) {
+    info[kProducer - kAuthor] = "OXEL REPORT PDF LIBRARY 10.0";
+}
+
+PdfWriter::~PdfWriter() = default;
+
+int PdfWriter::setInfoString(int id, std::string_view text) {
+    if (id >= kAuthor && id <= kTrapped) {
+        info[static_cast<std::size_t>(id - kAuthor)] = text;
+    } else if (id >= kFirstPermission && id <= kLastPermission) {
+        protection->permitted[static_cast<std::size_t>(id - kFirstPermission)] = numberIn(text);
+    } else {
+        switch (id) {
+            case kOwnerPassword:
+                protection->ownerPassword = text;
+                break;
+            case kUserPassword:
+                protection->userPassword = text;
+                break;
+            case kEmbeddedFace:
+                return fonts->embed(embedDc, std::string(text)) ? 0 : -1;
+            case kEmbedDevice:
+                embedDc = numberIn(text);
+                break;
+            case kRevision:
+                protection->revision = numberIn(text);
+                break;
+            case kBoldStrokes:
+                wideBoldStrokes = numberIn(text) != 0;
+                break;
+            default:
+                break;
+        }
+    }
+    return 0;
+}
+
+void PdfWriter::setFontMode(int mode) {
+    fontMode = mode;
+}
+
+void PdfWriter::setPageSize(int width, int height) {
+    pageWidth = width;
+    pageHeight = height;
+    pages->resize(width, height);
+}
+
+void PdfWriter::startDoc(std::string_view name) {
+    std::string identity;
+    put(identity, std::time(nullptr));
+    for (const int id : {kAuthor, kCreator, kProducer, kTitle, kSubject, kKeywords})
+        identity.append(info[static_cast<std::size_t>(id - kAuthor)]);
+    put(identity, std::random_device()());
+
+    complete = false;
+    documentName = name;
+    securityObject = 0;
+    contentObject = 0;
+    font = nullptr;
+    objects->reset(PdfSecurity(*protection, identity));
+    pages = std::make_unique<PdfPages>(*objects);
+    images = std::make_unique<PdfImages>(*objects);
+    for (int i = kCatalog; i <= kPageTree; ++i) objects->add();
+    pages->writeSharedResources();
+    fonts->startDocument();
+}
+
+void PdfWriter::endDoc() {
+    objects->write(kCatalog, catalog());
+    objects->write(kInformation, information());
+    objects->write(kPageTree, pages->tree());
+    writeOutlines();
+    if (objects->security().active()) {
+        securityObject = objects->add();
+        objects->write(securityObject, objects->security().dictionary());
+    }
+    complete = true;
+}
+
+std::string PdfWriter::catalog() const {
+    std::string text("<<\r\n");
+    if (!pages->all().empty())
+        put(text, "/OpenAction [ ", pages->all().front().object, " 0 R /Fit ]\r\n");
+    return text.append(
+        "/Outlines 3 0 R\r\n/PageMode /UseNone\r\n/Pages 4 0 R\r\n/Type /Catalog\r\n>>\r\n");
+}
+
+std::string PdfWriter::information() const {
+    std::string text("<<\r\n");
+    const auto putEntry = [&](std::string_view key, int id) {
+        const std::string& value = info[static_cast<std::size_t>(id - kAuthor)];
+        if (!value.empty())
+            put(text, key, ' ', objects->text(kInformation, platform::utf16From932(value)), "\r\n");
+    };
+    putEntry("/Title", kTitle);
+    putEntry("/Author", kAuthor);
+    putEntry("/Subject", kSubject);
+    putEntry("/Keywords", kKeywords);
+    putEntry("/Creator", kCreator);
+    putEntry("/Producer", kProducer);
+    const std::string date = objects->text(kInformation, std::string_view(dateText()));
+    put(text, "/CreationDate ", date, "\r\n/ModDate ", date, "\r\n");
+    putEntry("/Trapped", kTrapped);
+    return text.append(">>\r\n");
+}
+
+// One root item with the document's name, and an item for each page below it.
+void PdfWriter::writeOutlines() {
+    const std::vector<PdfPage>& all = pages->all();
+    const int count = static_cast<int>(all.size());
+    const int root = objects->add();
+    objects->write(kOutlines, "<<\r\n/Type /Outlines\r\n/Count ", count + 1, "\r\n/First ", root,
+                   " 0 R\r\n/Last ", root, " 0 R\r\n>>\r\n");
+
+    const auto begin = [this](int item, std::u16string_view title, int parent) {
+        objects->append(item, "<<\r\n");
+        if (!title.empty()) objects->append(item, "/Title ", objects->text(item, title), "\r\n");
+        objects->append(item, "/Parent ", parent, " 0 R\r\n");
+    };
+    const auto leadTo = [this](int item, const PdfPage& page) {
+        objects->append(item, "/Dest [", page.object, " 0 R /XYZ null ", page.height, " null]\r\n");
+    };
+
+    begin(root, platform::utf16From932(documentName), kOutlines);
+    if (count > 0) {
+        leadTo(root, all.front());
+        objects->append(root, "/First ", root + 1, " 0 R\r\n/Last ", root + count,
+                        " 0 R\r\n/Count ", count, "\r\n");
+    }
+    objects->write(root, ">>\r\n");
+
+    // Fills objects that exist already: the pages' items follow the root without a gap.
+    fonts->endDocument();
+    for (const PdfPage& page : all) {
+        const int item = objects->add();
+        begin(item, std::u16string_view(page.title).substr(0, kLongestTitle), root);
+        leadTo(item, page);
+        if (item < root + count) objects->append(item, "/Next ", item + 1, " 0 R\r\n");
+        if (item > root + 1) objects->append(item, "/Prev ", item - 1, " 0 R\r\n");
+        objects->write(item, ">>\r\n");
+    }
+}
+
+namespace {
+constexpr std::string_view kHeader = "%PDF-1.4\r\n\r\n";
+}
+
+std::string PdfWriter::ending() const {
+    const int entries = objects->count() + 1;
+    std::string text;
+    text.reserve(static_cast<std::size_t>(entries) * 20 + 400);
+    put(text, "xref\r\n0 ", entries, "\r\n0000000000 65535 f\r\n");
+    std::size_t offset = kHeader.size();
+    for (const std::string& object : objects->all()) {
+        std::string digits;
+        put(digits, offset);
+        text.append(10 - std::min<std::size_t>(digits.size(), 10), '0');
+        put(text, digits, " 00000 n\r\n");
+        offset += object.size();
+    }
+    put(text, "trailer\r\n<<\r\n");
+    if (securityObject != 0) put(text, objects->security().trailerEntries(securityObject));
+    put(text, "/Length 0\r\n/Root 1 0 R\r\n/Info 2 0 R\r\n/Size ", entries,
+        "\r\n/Type /XRef\r\n>>\r\nstartxref\r\n", offset, "\r\n%%EOF\r\n");
+    text.push_back('\0');
+    return text;
+}
+
+bool PdfWriter::writeDocument(const std::function<bool(std::string_view)>& sink) const {
+    if (!complete || !sink(kHeader)) return false;
+    for (const std::string& object : objects->all())
+        if (!sink(object)) return false;
+    return sink(ending());
+}
+
+std::size_t PdfWriter::buildDocument(char* buffer) const {
+    std::size_t size = 0;
+    writeDocument([&](std::string_view bytes) {
+        if (buffer != nullptr) bytes.copy(buffer + size, bytes.size());
+        size += bytes.size();
+        return true;
+    });
+    return size;
+}
+
+}  // namespace ox
