@@ -74,8 +74,6 @@ int pdfPolyBezierTo(OutputContext& context, const platform::POINT* points, int c
 // had to be embedded and cannot be.
 int pdfSelectFont(OutputContext& context, platform::HDC dc, std::string_view face, int height,
                   int italic, int bold, int widthPercent, int angle);
-int pdfSelectFontA(OutputContext& context);
-int pdfSelectFontW(OutputContext& context);
 int pdfGetCurrentFont(OutputContext& context);  // 1 when the face is embedded
 int pdfGetFontMetrics(OutputContext& context, int& ascent, int& descent, int& internalLeading,
                       int& ascender);
