@@ -16,9 +16,7 @@ namespace ox {
 class EmbeddedFont {
   public:
     // The first small font is made at once, with the space in it.
-    // `vertical`: characters take their forms for vertical lines.
-    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace,
-                 bool vertical);
+    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace);
 
     struct Code {
         int font = 0;  // 0: the face has no glyph for the character
@@ -40,7 +38,6 @@ class EmbeddedFont {
 
     PdfObjects& objects;
     std::shared_ptr<const TrueTypeFace> face;
-    bool verticalForms;
     std::vector<Subset> subsets;
     std::unordered_map<char32_t, Code> codes;
 };
