@@ -101,7 +101,8 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     }
     const bool coloured = context_.drawState.colourMode != 0 || toPdf_;
     const platform::SIZE cell = cellInPixels(c);
-    const platform::POINT centre{placed.cell.x + cell.cx / 2, placed.cell.y + cell.cy / 2};
+    const platform::POINT corner = placed.cell.whole();
+    const platform::POINT centre{corner.x + cell.cx / 2, corner.y + cell.cy / 2};
     // In a vertical face the characters lie on their side along the line.
     const bool vertical = context_.text.font.isVertical();
     drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, centre,
@@ -113,25 +114,26 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
 void CharWriter::writeToDevice(const PlacedChar& placed) {
     const platform::HDC dc = context_.targetDc;
     const std::u16string_view character = placed.character->of(text_);
+    const auto [x, y] = placed.origin.whole();
     if (asPaths_) {
         devBeginPath(context_, dc);
         devSetBkMode(context_, dc, platform::TRANSPARENT);
-        devTextOutW(context_, dc, placed.device.x, placed.device.y, character);
+        devTextOutW(context_, dc, x, y, character);
         devEndPath(context_, dc);
         if (record_.bmode == platform::OPAQUE) devSetBkMode(context_, dc, platform::OPAQUE);
         devStrokeAndFillPath(context_, dc);
         devSetBkMode(context_, dc, platform::TRANSPARENT);
     } else {
-        devTextOutW(context_, dc, placed.device.x, placed.device.y, character);
+        devTextOutW(context_, dc, x, y, character);
     }
     if (context_.vectorObject == 0 || context_.pdfCapture == 1) {
         // A circle about the cell holds the character at any angle.
         const platform::SIZE cell = cellInPixels(*placed.character);
         const auto radius =
             static_cast<std::int32_t>(std::ceil(std::hypot(cell.cx, cell.cy) * 0.6));
-        growDirtyRect(context_, placed.cell.x + cell.cx / 2 - radius,
-                      placed.cell.y + cell.cy / 2 - radius, 2 * radius, 2 * radius,
-                      scale_.fromHundredthMm(record_.outlineWidth));
+        const platform::POINT corner = placed.cell.whole();
+        growDirtyRect(context_, corner.x + cell.cx / 2 - radius, corner.y + cell.cy / 2 - radius,
+                      2 * radius, 2 * radius, scale_.fromHundredthMm(record_.outlineWidth));
     }
 }
 
@@ -140,22 +142,21 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
     const std::size_t base = platform::firstCharLength(character);
     selectPdfFace(base == 2);
 
-    const auto writePart = [&](std::u16string_view part, std::int32_t x, std::int32_t y) {
-        char16_t failed = 0;
-        if (pdfTextOutW(context_, x, y, part, failed) != -1) return;
-        context_.text.pdfTextError = -1;
-        context_.text.pdfTextErrorChar = failed;
-    };
-    writePart(character.substr(0, base), placed.pdf.x, placed.pdf.y);
     // The writer takes one character at a time: combining marks follow where the base ends.
-    for (std::size_t i = base; i < character.size(); ++i) {
+    const double t = toRadians(record_.angle);
+    for (std::size_t start = 0, end = base; start < character.size(); start = end++) {
         const std::int64_t before =
-            TextMeasure(context_).extent(character.substr(0, i)).cx * std::int64_t{1000};
-        const double along = static_cast<double>(scale_.fromMeasureExact(before)) / 1000;
-        const double t = toRadians(record_.angle);
-        writePart(character.substr(i, 1),
-                  placed.pdf.x + static_cast<std::int32_t>(along * std::cos(t)),
-                  placed.pdf.y - static_cast<std::int32_t>(along * std::sin(t)));
+            start == 0
+                ? 0
+                : TextMeasure(context_).extent(character.substr(0, start)).cx * std::int64_t{1000};
+        const auto along = static_cast<double>(scale_.fromMeasureExact(before));
+        char16_t failed = 0;
+        if (pdfTextOutW(context_, (placed.origin.x + along * std::cos(t)) / 1000,
+                        (placed.origin.y - along * std::sin(t)) / 1000,
+                        character.substr(start, end - start), failed) == -1) {
+            context_.text.pdfTextError = -1;
+            context_.text.pdfTextErrorChar = failed;
+        }
     }
 }
 
@@ -165,7 +166,10 @@ void CharWriter::selectPdfFace(bool substitute) {
     std::string face = font.face;
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);
-        if (face.empty()) return;
+        // The fonts that a viewer supplies have no such characters: without a substitute the face
+        // itself goes into the document.
+        if (face.empty() && pdfGetCurrentFont(context_) == 1) return;
+        if (face.empty()) face = font.face;
         auto& registered = context_.text.substituteFaces;
         if (std::ranges::find(registered, face) == registered.end()) {
             pdfSetInfoString(context_, kEmbedDevice, std::to_string(context_.targetDc));
@@ -173,7 +177,7 @@ void CharWriter::selectPdfFace(bool substitute) {
                 registered.size() < kMaxSubstituteFaces)
                 registered.push_back(face);
         }
-        if (font.isVertical()) face = std::string("@").append(face);
+        if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
     pdfSelectFont(context_, context_.targetDc, face, font.size, font.italic, font.bold,
                   font.widthPercent, font.angle);

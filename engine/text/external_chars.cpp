@@ -52,25 +52,6 @@ class GlyphPicture {
     platform::BITMAPINFO info_{};
 };
 
-// A character in the system's Mincho, in black on white.
-GlyphInk renderCharCell(platform::HDC dc, platform::HBITMAP bitmap, char16_t unit) {
-    const platform::HGDIOBJ previous = platform::SelectObject(dc, bitmap);
-    fillBitmapWhite(dc, kGlyphSide, kGlyphSide);
-    platform::TextOutW(dc, 0, 0, &unit, 1);
-    platform::SelectObject(dc, previous);
-
-    platform::BITMAPINFO info{};
-    info.bmiHeader.biWidth = kGlyphSide;
-    info.bmiHeader.biHeight = -kGlyphSide;
-    info.bmiHeader.biBitCount = 24;
-    constexpr std::size_t kRow = kGlyphSide * 3;
-    std::vector<std::uint8_t> bits(kRow * kGlyphSide, 255);
-    platform::GetDIBits(dc, bitmap, 0, kGlyphSide, bits.data(), &info, platform::DIB_RGB_COLORS);
-    GlyphInk ink;
-    for (std::size_t pixel = 0; pixel < ink.size(); ++pixel) ink[pixel] = bits[pixel * 3] < 160;
-    return ink;
-}
-
 }  // namespace
 
 ExternalCharFile::ExternalCharFile(const std::string& path)
@@ -114,21 +95,35 @@ std::optional<GlyphInk> findExternalGlyph(OutputContext& context, char16_t unit)
 }
 
 std::optional<GlyphInk> renderSystemExternalChar(OutputContext& context, char16_t unit) {
-    MemoryDc canvas = createMemoryDc(context, kGlyphSide, kGlyphSide);
-    if (!canvas) return std::nullopt;
-    const platform::HBITMAP bitmap = canvas.releaseFromDc();
     platform::LOGFONT mincho;
     mincho.lfHeight = kGlyphSide;
     mincho.lfWeight = platform::FW_NORMAL;
     mincho.lfCharSet = platform::SHIFTJIS_CHARSET;
     platform::cp932FromUtf16(u"ＭＳ 明朝").copy(mincho.lfFaceName, sizeof mincho.lfFaceName - 1);
     const OwnedFont font(platform::CreateFontIndirectA(&mincho));
-    const platform::HGDIOBJ previous = platform::SelectObject(canvas.dc(), font.get());
-    const GlyphInk ink = renderCharCell(canvas.dc(), bitmap, unit);
-    // What the font shows for a character that cannot exist.
-    const GlyphInk missing = renderCharCell(canvas.dc(), bitmap, u'\uFFFF');
-    platform::SelectObject(canvas.dc(), previous);
-    if (ink.none() || ink == missing) return std::nullopt;
+    MemoryDc canvas = createMemoryDc(context, kGlyphSide, kGlyphSide);
+    if (!canvas || !font) return std::nullopt;
+
+    const platform::HDC dc = canvas.dc();
+    const platform::HGDIOBJ previous = platform::SelectObject(dc, font.get());
+    const bool known = platform::hasGlyph(dc, unit);
+    if (known) {
+        fillBitmapWhite(dc, kGlyphSide, kGlyphSide);
+        platform::TextOutW(dc, 0, 0, &unit, 1);
+    }
+    platform::SelectObject(dc, previous);
+    if (!known) return std::nullopt;
+
+    platform::BITMAPINFO info{};
+    info.bmiHeader.biWidth = kGlyphSide;
+    info.bmiHeader.biHeight = -kGlyphSide;
+    info.bmiHeader.biBitCount = 24;
+    constexpr std::size_t kRow = kGlyphSide * 3;
+    std::vector<std::uint8_t> bits(kRow * kGlyphSide, 255);
+    platform::GetDIBits(dc, canvas.releaseFromDc(), 0, kGlyphSide, bits.data(), &info,
+                        platform::DIB_RGB_COLORS);
+    GlyphInk ink;
+    for (std::size_t pixel = 0; pixel < ink.size(); ++pixel) ink[pixel] = bits[pixel * 3] < 160;
     return ink;
 }
 

@@ -1,6 +1,9 @@
-// Every way to set a text, on pages to look at (see TestPage::save). What the eye checks there is
-// checked here for gross faults only: each text has ink, and keeps to its frame.
+// Every way to set a text, on pages to look at (see TestPage::save). Here each text must have its
+// ink at the same place in the picture and in the PDF.
 #include <gtest/gtest.h>
+#include <stdio.h>
+
+#include <functional>
 
 #include "engine/text/test_page.h"
 #include "engine/text/text_frame.h"
@@ -14,12 +17,73 @@ constexpr char16_t kMixed[] =
     u"ｶﾅとABCも混ぜて、行末の処理を確かめます。";
 constexpr char16_t kShort[] = u"縦と横ABC「漢字」12、かな。";
 
+// A page in grey, rows from the top.
+struct GreyPage {
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    std::string pixels;
+
+    // Around what is darker than frames and titles.
+    platform::RECT ink(const platform::RECT& part) const {
+        platform::RECT box{part.right, part.bottom, 0, 0};
+        for (std::int32_t y = std::max(part.top, 0); y < std::min(part.bottom, height); ++y) {
+            for (std::int32_t x = std::max(part.left, 0); x < std::min(part.right, width); ++x) {
+                if (static_cast<std::uint8_t>(pixels[std::size_t(width) * y + x]) > 100) continue;
+                box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
+                       std::max(box.bottom, y + 1)};
+            }
+        }
+        return box;
+    }
+};
+
+GreyPage greyPicture(TestPage& page) {
+    const std::vector<std::uint8_t> bits = page.pixels();
+    GreyPage grey{page.width(), page.height(), {}};
+    const PagePixels rows{grey.width, grey.height, bits};
+    for (std::int32_t y = 0; y < grey.height; ++y)
+        for (std::int32_t x = 0; x < grey.width; ++x)
+            grey.pixels += static_cast<char>(greyOf(rows.row(y) + std::size_t{3} * x));
+    return grey;
+}
+
+// The page as a PDF reader shows it.
+GreyPage greyPdf(const std::string& document, const std::string& name) {
+    const std::string path = testing::TempDir() + name + ".pdf";
+    std::ofstream(path, std::ios::binary) << document;
+    FILE* reader = popen(("pdftoppm -gray -r 144 -singlefile " + path).c_str(), "r");
+    GreyPage grey;
+    if (std::fscanf(reader, "P5 %d %d 255", &grey.width, &grey.height) == 2) {
+        std::fgetc(reader);
+        grey.pixels.resize(std::size_t(grey.width) * grey.height);
+        grey.pixels.resize(std::fread(grey.pixels.data(), 1, grey.pixels.size(), reader));
+    }
+    pclose(reader);
+    std::remove(path.c_str());
+    return grey;
+}
+
 class Gallery {
   public:
     explicit Gallery(const std::string& name) : name_(name) {}
-    ~Gallery() {
+
+    void finish() {
         picture_.save(name_);
         pdf_.save(name_);
+        const GreyPage picture = greyPicture(picture_);
+        const GreyPage pdf = greyPdf(pdf_.finishPdf(), name_);
+        ASSERT_EQ(pdf.pixels.size(), std::size_t(pdf.width) * pdf.height);
+        for (const Cell& cell : cells_) {
+            SCOPED_TRACE(platform::utf8FromUtf16(cell.title));
+            const platform::RECT ink = picture.ink(cell.box);
+            const platform::RECT pdfInk = pdf.ink(cell.box);
+            ASSERT_GT(ink.right, ink.left);
+            constexpr std::int32_t kTolerance = 2;
+            EXPECT_NEAR(ink.left, pdfInk.left, kTolerance);
+            EXPECT_NEAR(ink.top, pdfInk.top, kTolerance);
+            EXPECT_NEAR(ink.right, pdfInk.right, kTolerance);
+            EXPECT_NEAR(ink.bottom, pdfInk.bottom, kTolerance);
+        }
     }
 
     // The next cell, with a title above its frame.
@@ -33,44 +97,44 @@ class Gallery {
         }
         Text2Record label = TestPage::frame(x_, y_, 200, 4);
         label.fontSize = 70;
-        label.fc = 0x808080;
-        for (TestPage* page : pages()) page->draw(label, title, u"ＭＳ ゴシック");
-
+        label.fc = 0x909090;
         Text2Record record = TestPage::frame(x_, y_ + 4, width, height);
         set(record);
-        TestPage alone(210, 297, 96);
-        EXPECT_EQ(alone.draw(record, text, face), 0);
-        const platform::RECT ink = alone.ink();
-        EXPECT_GT(ink.right, ink.left);
-        const auto pixels = [](std::int32_t twips) { return twips / 15; };
-        const std::int32_t margin = pixels(record.fontSize * 2) + 2;  // hanging signs
-        EXPECT_GE(ink.left, pixels(record.sx) - margin);
-        EXPECT_GE(ink.top, pixels(record.sy) - margin);
-        EXPECT_LE(ink.right, pixels(record.sx + record.width) + margin);
-        EXPECT_LE(ink.bottom, pixels(record.sy + record.height) + margin);
-
-        for (TestPage* page : pages()) {
+        for (TestPage* page : {&picture_, &pdf_}) {
+            page->draw(label, title, u"ＭＳ ゴシック");
             drawFrame(*page, record);
-            page->draw(record, text, face);
+            EXPECT_EQ(page->draw(record, text, face), 0);
         }
+        platform::RECT box = frameBox(picture_, record);
+        constexpr std::int32_t kMargin = 16;  // half way to the next cell
+        cells_.push_back(
+            {std::u16string(title),
+             {box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin}});
         x_ += width + 6;
         rowHeight_ = std::max(rowHeight_, height);
     }
 
   private:
-    std::array<TestPage*, 2> pages() { return {&picture_, &pdf_}; }
+    struct Cell {
+        std::u16string title;
+        platform::RECT box;
+    };
+
+    static platform::RECT frameBox(const TestPage& page, const Text2Record& record) {
+        return pageTransformOf(page.context.drawState)
+            .box(record.sx, record.sy, record.width, record.height);
+    }
 
     static void drawFrame(TestPage& page, const Text2Record& record) {
+        constexpr platform::COLORREF kPaleBlue = 0xE0C0A0;
         if (page.context.outputKind == OutputKind::kPdf) {
-            pdfSetPenColor(page.context, 0xE0C0A0);
+            pdfSetPenColor(page.context, kPaleBlue);
             pdfSetDash(page.context, 0);
             pdfSetLineWidth(page.context, 50);
         }
-
-        const PageTransform at = pageTransformOf(page.context.drawState);
-        const platform::RECT box = at.box(record.sx, record.sy, record.width, record.height);
+        const platform::RECT box = frameBox(page, record);
         const SelectedObject pen(page.context, page.context.targetDc,
-                                 platform::CreatePen(platform::PS_SOLID, 1, 0xE0C0A0));
+                                 platform::CreatePen(platform::PS_SOLID, 1, kPaleBlue));
         const platform::POINT corners[] = {{box.left, box.top},
                                            {box.right, box.top},
                                            {box.right, box.bottom},
@@ -81,6 +145,7 @@ class Gallery {
 
     TestPage picture_{210, 297, 144};
     TestPage pdf_{210, 297, 600, OutputKind::kPdf};
+    std::vector<Cell> cells_;
     std::string name_;
     double x_ = 6;
     double y_ = 6;
@@ -138,6 +203,7 @@ TEST(Gallery, HorizontalText) {
         [](auto& r) { r.outline = 1, r.fontSize = 240, r.outlineColor = 0xC04000; }, u"漢字Ag");
     page.add(
         u"サロゲートペア", 44, 14, [](auto&) {}, u"魚の𩸽と木の𣘺");
+    page.finish();
 }
 
 TEST(Gallery, VerticalText) {
@@ -179,6 +245,7 @@ TEST(Gallery, VerticalText) {
             [=](auto& r) { downwards(r), r.underline = r.strikeout = kind; }, u"漢字ABC",
             kVerticalFace);
     page.add(u"記号", 16, 60, downwards, u"「ー」（〜）…―、。𩸽", kVerticalFace);
+    page.finish();
 }
 
 TEST(Gallery, TurnedText) {
@@ -186,6 +253,7 @@ TEST(Gallery, TurnedText) {
     for (std::int16_t angle : {0, 30, 60, 90, 135, 180, 225, 270, 315})
         page.add(
             u"文字の回転", 60, 12, [=](auto& r) { r.angle = angle; }, u"回転した漢字ABC12");
+    page.finish();
 }
 
 }  // namespace

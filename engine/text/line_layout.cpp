@@ -59,10 +59,6 @@ class LineSpacing {
     const TextChar* previous_ = nullptr;
 };
 
-platform::POINT pixels(std::int64_t x, std::int64_t y) {
-    return {static_cast<std::int32_t>(x / 1000), static_cast<std::int32_t>(y / 1000)};
-}
-
 }  // namespace
 
 PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, const LinePlace& place,
@@ -102,26 +98,24 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
         const std::int64_t along = scale.fromMeasureExact(spacing.next(*c));
         const std::int64_t x = lineX + (vertical ? 0 : along);
         const std::int64_t y = lineY + (vertical ? along : 0);
-        const auto moved = [&](const PlacementOffset& offset) {
-            return pixels(x + scale.fromMeasure(offset.x), y + scale.fromMeasure(offset.y));
-        };
-        PlacedChar& out = placed.characters.emplace_back();
-        out.character = c;
-        out.cell = pixels(x, y);
-        out.device = moved(devicePlacement(*c, rules.placement));
-        if (rules.pdf) out.pdf = moved(pdfPlacement(*c, rules.placement, *rules.pdf));
+        const PlacementOffset offset = placementOf(*c, rules.placement);
+        placed.characters.push_back(
+            {c,
+             {x, y},
+             {x + scale.fromMeasureExact(offset.x), y + scale.fromMeasureExact(offset.y)}});
     }
 
-    const PlacedChar& first = placed.characters.front();
-    const PlacedChar& last = placed.characters.back();
-    const std::int64_t end = scale.fromMeasure(spacing.advance(*last.character)) / 1000;
+    const platform::POINT first = placed.characters.front().cell.whole();
+    const PlacedChar& lastChar = placed.characters.back();
+    const platform::POINT last = lastChar.cell.whole();
+    const std::int64_t end = scale.fromMeasure(spacing.advance(*lastChar.character)) / 1000;
     const std::int64_t across =
         scale.fromMeasure(
-            std::int64_t{vertical ? rules.placement.cellWidth : last.character->height} * 1000) /
+            std::int64_t{vertical ? rules.placement.cellWidth : lastChar.character->height} *
+            1000) /
         1000;
-    placed.box = {first.cell.x, first.cell.y,
-                  static_cast<std::int32_t>(last.cell.x + (vertical ? across : end)),
-                  static_cast<std::int32_t>(last.cell.y + (vertical ? end : across))};
+    placed.box = {first.x, first.y, static_cast<std::int32_t>(last.x + (vertical ? across : end)),
+                  static_cast<std::int32_t>(last.y + (vertical ? end : across))};
     return placed;
 }
 

@@ -10,11 +10,20 @@
 
 namespace ox {
 
+// In thousandths of a pixel.
+struct PixelPoint {
+    std::int64_t x = 0;
+    std::int64_t y = 0;
+
+    platform::POINT whole() const {
+        return {static_cast<std::int32_t>(x / 1000), static_cast<std::int32_t>(y / 1000)};
+    }
+};
+
 struct PlacedChar {
     const TextChar* character = nullptr;
-    platform::POINT cell;    // top left of its cell on the line, in pixels
-    platform::POINT device;  // where a device context writes it
-    platform::POINT pdf;     // where the PDF writer does
+    PixelPoint cell;    // top left of its cell on the line
+    PixelPoint origin;  // where it is written, so that it turns about the middle of its cell
 };
 
 struct PlacedLine {
@@ -27,7 +36,6 @@ struct LineRules {
     std::int16_t direction = 0;
     BreakRules breaking;
     PlacementRules placement;
-    const PdfFaceMetrics* pdf = nullptr;  // of a PDF job
 };
 
 PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, const LinePlace& place,

@@ -17,7 +17,6 @@ struct PlacementOffset {
 
 struct PlacementRules {
     std::int32_t angle = 0;
-    std::int32_t widthPercent = 100;
     bool verticalDirection = false;
     bool verticalFace = false;
     bool sizeBasedFontWidth = false;  // the form asks for the older way of drawing
@@ -31,15 +30,6 @@ constexpr bool isSideways(std::int32_t angle) {
     return (angle > 45 && angle < 135) || (angle > 225 && angle < 315);
 }
 
-PlacementOffset devicePlacement(const TextChar&, const PlacementRules&);
-
-struct PdfFaceMetrics {
-    bool embedded = false;
-    int ascent = 0;  // of a cell of 100 units, as the next two
-    int descent = 0;
-    int internalLeading = 0;
-    int ascender = 0;  // thousandths of an em
-};
-PlacementOffset pdfPlacement(const TextChar&, const PlacementRules&, const PdfFaceMetrics&);
+PlacementOffset placementOf(const TextChar&, const PlacementRules&);
 
 }  // namespace ox

@@ -87,6 +87,8 @@ class TestPage {
         return drawTextBlockW(context, record, text);
     }
 
+    std::int32_t width() const { return width_; }  // pixels
+    std::int32_t height() const { return height_; }
     // 24 bits, rows from the bottom.
     std::vector<std::uint8_t> pixels() {
         platform::SelectObject(context.targetDc, noBitmap_);
@@ -101,29 +103,16 @@ class TestPage {
         return bits;
     }
 
-    // The smallest box around all ink, in pixels; empty on a white page.
-    platform::RECT ink() {
-        const std::vector<std::uint8_t> bits = pixels();
-        platform::RECT box{width_, height_, 0, 0};
-        for (std::int32_t y = 0; y < height_; ++y) {
-            const std::uint8_t* row = &bits[std::size_t(rowSize()) * (height_ - 1 - y)];
-            for (std::int32_t x = 0; x < width_; ++x) {
-                if (row[3 * x] + row[3 * x + 1] + row[3 * x + 2] > 600) continue;
-                box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
-                       std::max(box.bottom, y + 1)};
-            }
-        }
-        return box.right ? box : platform::RECT{};
-    }
-
-    std::string finishPdf() {
+    // The document; nothing can be drawn afterwards.
+    const std::string& finishPdf() {
+        if (!document_.empty()) return document_;
         pdfEndPageContent(context);
         pdfEndPage(context);
         pdfEndDoc(context);
-        std::string document(static_cast<std::size_t>(pdfBuildDocument(context, nullptr)), '\0');
-        pdfBuildDocument(context, document.data());
-        document.pop_back();
-        return document;
+        document_.resize(static_cast<std::size_t>(pdfBuildDocument(context, nullptr)));
+        pdfBuildDocument(context, document_.data());
+        document_.pop_back();
+        return document_;
     }
 
     // To look at: a PNG or PDF in the folder that OX_TEST_PICTURES names, if any.
@@ -145,6 +134,7 @@ class TestPage {
   private:
     std::int32_t rowSize() const { return (width_ * 3 + 3) / 4 * 4; }
 
+    std::string document_;
     std::int32_t width_;
     std::int32_t height_;
     platform::HBITMAP bitmap_;

@@ -101,7 +101,6 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
 
     const platform::SIZE cell = measure.extent(u"漢");
     rules.placement.angle = record.angle;
-    rules.placement.widthPercent = record.widthRatio;
     rules.placement.verticalDirection = vertical;
     rules.placement.verticalFace = font.isVertical();
     rules.placement.sizeBasedFontWidth = context.sizeBasedFontWidth != 0;
@@ -109,14 +108,6 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
     rules.placement.cellHeight = cell.cy;
     rules.placement.internalLeading = measure.internalLeading();
     return rules;
-}
-
-PdfFaceMetrics pdfFaceMetrics(OutputContext& context) {
-    PdfFaceMetrics metrics;
-    metrics.embedded = pdfGetCurrentFont(context) == 1;
-    pdfGetFontMetrics(context, metrics.ascent, metrics.descent, metrics.internalLeading,
-                      metrics.ascender);
-    return metrics;
 }
 
 // Filled with the selected brush, and outlined where the record says so.
@@ -175,7 +166,6 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
     if (!context.text.measureFont || !context.text.targetFont) return kNoFont;
-    const bool toPdf = context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
 
     std::vector<TextChar> chars = splitCharacters(text, source);
     const TextMeasure measure(context);
@@ -184,12 +174,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     if (context.text.barcodeFont) return drawBarcodeFont(context, record, text, chars);
 
     TextFrame frame(context.drawState, record, generation == Generation::kFirst);
-    LineRules rules = lineRules(context, record, frame, measure);
-    PdfFaceMetrics pdfFace;
-    if (toPdf) {
-        pdfFace = pdfFaceMetrics(context);
-        rules.pdf = &pdfFace;
-    }
+    const LineRules rules = lineRules(context, record, frame, measure);
     std::vector<TextLine> lines = splitLines(chars, rules.breaking);
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
 

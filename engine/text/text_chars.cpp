@@ -75,15 +75,6 @@ std::vector<TextChar> splitCharacters(std::u16string_view text, TextSource sourc
     return chars;
 }
 
-Punctuation punctuationClassW(char16_t unit) {
-    constexpr std::u16string_view kCorner = u"。、，．";
-    constexpr std::u16string_view kTurned = u"（）［］「」｛｝｜～＿：";
-    if (unit == u'―') return Punctuation::kDash;
-    if (kCorner.find(unit) != kCorner.npos) return Punctuation::kCorner;
-    if (kTurned.find(unit) != kTurned.npos) return Punctuation::kTurned;
-    return Punctuation::kNone;
-}
-
 bool isFullWidthW(char16_t unit) {
     return !(unit >= 0x0001 && unit <= 0x007E) && !(unit >= 0xFF61 && unit <= 0xFF9F);
 }

@@ -42,13 +42,4 @@ constexpr bool isPrivateUseW(char16_t unit) {
     return unit >= 0xE000 && unit <= 0xF8FF;
 }
 
-// How a PDF places a full-width sign of a vertical face.
-enum class Punctuation {
-    kNone = 0,
-    kTurned = 1,  // brackets, wave dash, low line, colon
-    kCorner = 2,  // comma and full stop
-    kDash = 3,
-};
-Punctuation punctuationClassW(char16_t unit);
-
 }  // namespace ox
