@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/job/cut_text.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/token_list.h"
 #include "engine/job/units.h"
@@ -11,7 +12,6 @@
 #include "engine/render/chart_drawers.h"
 #include "engine/render/chart_layout.h"
 #include "engine/render/draw_state.h"
-#include "platform/codepage.h"
 
 namespace ox {
 
@@ -19,8 +19,6 @@ using platform::COLORREF;
 
 namespace {
 
-constexpr std::size_t kLongestName = 30;
-constexpr std::size_t kLongestFace = 31;
 constexpr std::size_t kSeriesItems = 7;
 constexpr std::size_t kCategoryItems = 2;
 
@@ -39,16 +37,7 @@ class ChartList {
         const std::int32_t value = number(item, -1);
         return inColour && value >= 0 ? static_cast<COLORREF>(value) : otherwise;
     }
-    std::string text(std::size_t item, std::size_t limit) const {
-        const std::string_view all = token(item);
-        std::size_t length = 0;
-        while (length < all.size()) {
-            const std::size_t next = length + platform::firstCharLength(all.substr(length));
-            if (next > limit) break;
-            length = next;
-        }
-        return std::string(all.substr(0, length));
-    }
+    std::string_view text(std::size_t item) const { return token(item); }
 
   private:
     // Neither separator occurs inside a two-byte character.
@@ -67,11 +56,11 @@ class ChartList {
 
 ChartScale readScale(const ChartList& list, bool inColour) {
     return {list.number(1), list.number(2), list.number(3), list.colour(4, 0, inColour),
-            list.text(5, kLongestName)};
+            chartName(list.text(5))};
 }
 
 ChartFont readFont(const ChartList& list, std::size_t item) {
-    return {list.text(item, kLongestFace), list.number(item + 1)};
+    return {chartFace(list.text(item)), list.number(item + 1)};
 }
 
 ChartFill readFill(const ChartList& list, std::size_t item) {
@@ -86,21 +75,20 @@ void readScatter(const GraphRequest& request, bool inColour, ChartParams& chart)
     chart.scatter.markerKind = atLeastOne(marker.number(1));
     chart.scatter.colour = marker.colour(2, 0, inColour);
     chart.scatter.divisor = atLeastOne(marker.number(3));
-    for (std::size_t i = 0; i + 1 < chart.data.size(); i += 2)
-        chart.scatter.points.push_back({chart.data[i], chart.data[i + 1]});
+    chart.scatter.points = scatterPoints(chart.data);
 }
 
 void readSeries(const GraphRequest& request, bool inColour, ChartParams& chart) {
     const ChartList series(request.info1);
     for (std::size_t first = 1; first <= series.size(); first += kSeriesItems)
         chart.series.push_back(
-            {series.text(first, kLongestName), series.colour(first + 1, 0, inColour),
+            {chartName(series.text(first)), series.colour(first + 1, 0, inColour),
              series.colour(first + 2, 0xFFFFFF, inColour), series.colour(first + 3, 0, inColour),
              series.number(first + 4), series.number(first + 5), series.number(first + 6)});
     const ChartList categories(request.info2);
     for (std::size_t first = 1; first <= categories.size(); first += kCategoryItems)
         chart.categories.push_back(
-            {categories.text(first, kLongestName), categories.colour(first + 1, 0, inColour)});
+            {chartName(categories.text(first)), categories.colour(first + 1, 0, inColour)});
 }
 
 bool isRound(ChartKind kind) {
@@ -240,9 +228,7 @@ ChartParams chartParams(const OutputContext& context, const GraphRequest& reques
     if (!scatter) chart.seriesFont = readFont(fonts, 3);
     chart.categoryFont = readFont(fonts, scatter ? 3 : 5);
 
-    const ChartList data(request.data);
-    chart.data.reserve(data.size());
-    for (std::size_t item = 1; item <= data.size(); ++item) chart.data.push_back(data.number(item));
+    chart.data = chartData(request.data);
     if (scatter)
         readScatter(request, inColour, chart);
     else
@@ -250,10 +236,30 @@ ChartParams chartParams(const OutputContext& context, const GraphRequest& reques
     return chart;
 }
 
+std::vector<std::int32_t> chartData(std::string_view text) {
+    const ChartList list(text);
+    std::vector<std::int32_t> data(list.size());
+    for (std::size_t i = 0; i < data.size(); ++i) data[i] = list.number(i + 1);
+    return data;
+}
+
+std::vector<platform::POINT> scatterPoints(const std::vector<std::int32_t>& data) {
+    std::vector<platform::POINT> points(data.size() / 2);
+    for (std::size_t i = 0; i < points.size(); ++i) points[i] = {data[2 * i], data[2 * i + 1]};
+    return points;
+}
+
+std::string chartName(std::string_view text) {
+    return std::string(cutText(text, 30));
+}
+
+std::string chartFace(std::string_view text) {
+    return std::string(cutText(text, 31));
+}
+
 std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
     constexpr std::size_t kMostValues = 1'000'000;
     if (chart.series.size() * chart.categories.size() > kMostValues) return kNoMemory;
-    context.text.refusedFace.clear();
     devSetMapMode(context, context.targetDc, platform::MM_TEXT);
     beginObjectRaster(context, kRasterGraph, 0, false, nullptr);
     bool drawn = false;

@@ -124,6 +124,12 @@ constexpr std::int32_t kChartNotDrawn = -67;
 
 // The lists of a request as parameters; the chart of a form object fills them itself.
 ChartParams chartParams(const OutputContext&, const GraphRequest&);
+// The pieces of such parameters: numbers out of a list, pairs of them as points, and texts cut to
+// what fits, never within a character.
+std::vector<std::int32_t> chartData(std::string_view list);
+std::vector<platform::POINT> scatterPoints(const std::vector<std::int32_t>& data);
+std::string chartName(std::string_view text);
+std::string chartFace(std::string_view text);
 // The rectangle of a request.
 void setChartRect(ChartParams&, std::int32_t x, std::int32_t y, std::int32_t width,
                   std::int32_t height);

@@ -194,8 +194,9 @@ void ChartCanvas::endClip() {
 }
 
 bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int32_t pdfHeight) {
+    // Whole points at the zoom would be too coarse: an image job zooms a printer's page to 16 %.
     const std::int64_t height =
-        std::int64_t{wanted.size} * context_.zoom / 100 * context_.targetDpi / 72;
+        std::int64_t{wanted.size} * context_.zoom * context_.targetDpi / (100 * 72);
     Font& made = fontOf(which);
     made.font = OwnedFont(
         platform::CreateFontA(static_cast<std::int32_t>(height), 0, 0, 0, platform::FW_NORMAL, 0, 0,

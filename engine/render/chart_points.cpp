@@ -207,7 +207,9 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
     const std::int32_t radius = (layout.plot.right - layout.plot.left) / 2;
     const OutputContext& context = canvas.context();
     const Radar radar{canvas, chart, layout,
-                      context.outputKind == OutputKind::kPdf ? 2 : context.targetDpi * 2 / 96};
+                      context.outputKind == OutputKind::kPdf
+                          ? 2
+                          : context.targetDpi * context.zoom / 100 * 2 / 96};
 
     canvas.setBackground(0xFFFFFF);
     if (!canvas.selectChartPen(platform::PS_SOLID, 0)) return false;
