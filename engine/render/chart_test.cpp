@@ -50,16 +50,45 @@ const Lists kKinds[] = {
     {10, "45,30,25", "0,0,0,0,,1", kSeries, ""},
 };
 
-TEST(ChartGallery, ShowsEveryKind) {
+const std::string kProfit = "-300,500,200,-150,800,-50,950,-400,100,400,700,1300";
+
+const Lists kSpecialCases[] = {
+    // Scales across and below 0, with partial steps at both ends.
+    {2, kProfit, "-450,1000,200,0,百万円,1", kSeries, kMonths},
+    {1, kProfit, "-450,1000,200,0,百万円,1", kSeries, kMonths},
+    {9, kProfit, "-450,1000,200,0,百万円,1,101,255,0,0,0,0,2,50,16777215,16744448,1", kSeries,
+     kMonths},
+    {8, kProfit, "-450,1000,200,0,百万円,1,305,255,0,0,0,0,2,50,0,0,1,6,255,65535", kSeries,
+     kMonths},
+    {7, kProfit, "-450,1000,200,0,百万円,1", kSeries, kMonths},
+    {6, "-3,-2,4,5,7,-4,2,8", "-5,10,5,0,個", "-4,8,2,0,cm", "3,16711680,1"},
+    // Without categories.
+    {2, "12,7,9", "0,12,4,0,台,1", kSeries, ""},
+    {7, "12,7,9", "0,12,4,0,台,1", kSeries, ""},
+    {10, "100", "0,0,0,0,,1", "全部,255,0,0,1", ""},
+    {4, "5,3,4,2,5,1,4,4,2,5,3,3,2,4,5,1,4,3,2,5,3", "0,5,2,0,点,1", kSeries,
+     "価格,0,品質,0,納期,0,対応,0,提案,0,信頼,0,技術,0"},
+};
+
+void drawGallery(const std::string& name, std::span<const Lists> charts) {
     for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf}) {
-        TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 300 : 100);
-        for (std::int32_t i = 0; i < 10; ++i)
-            EXPECT_EQ(
-                draw(job.context(), kKinds[i], 500 + i % 2 * 10000, 300 + i / 2 * 5450, 9500, 5500),
-                kOk)
-                << kKinds[i].kind;
-        TestJob::save(kind == OutputKind::kPdf ? "charts.pdf" : "charts.png", job.finish());
+        TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 200 : 100);
+        std::int32_t i = 0;
+        for (const Lists& chart : charts) {
+            EXPECT_EQ(draw(job.context(), chart, i % 2 * 9500, i / 2 * 5450, 9300, 5300), kOk)
+                << chart.kind;
+            ++i;
+        }
+        TestJob::save(name + (kind == OutputKind::kPdf ? ".pdf" : ".png"), job.finish());
     }
+}
+
+TEST(ChartGallery, ShowsEveryKind) {
+    drawGallery("charts", kKinds);
+}
+
+TEST(ChartGallery, ShowsSpecialScalesAndFills) {
+    drawGallery("charts-special", kSpecialCases);
 }
 
 }  // namespace
