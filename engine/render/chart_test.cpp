@@ -71,7 +71,9 @@ const Lists kSpecialCases[] = {
 };
 
 void drawGallery(const std::string& name, std::span<const Lists> charts) {
-    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf}) {
+    for (const auto& [kind, end] : {std::pair{OutputKind::kPng, ".png"},
+                                    {OutputKind::kPdf, ".pdf"},
+                                    {OutputKind::kPrinter, "-printed.pdf"}}) {
         TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 200 : 100);
         std::int32_t i = 0;
         for (const Lists& chart : charts) {
@@ -79,7 +81,7 @@ void drawGallery(const std::string& name, std::span<const Lists> charts) {
                 << chart.kind;
             ++i;
         }
-        TestJob::save(name + (kind == OutputKind::kPdf ? ".pdf" : ".png"), job.finish());
+        TestJob::save(name + end, job.finish());
     }
 }
 

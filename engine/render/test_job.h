@@ -30,7 +30,9 @@ class TestJob {
         formRequest.zoom = zoom;
         setForm(*context_, formRequest);
         platform::deleteFile(path);
-        startDocument(*context_, "test", "");
+        // Printers write PDF files when they are told where.
+        if (kind == OutputKind::kPrinter) printed_ = platform::createTemporaryFile("oxtest");
+        startDocument(*context_, "test", printed_);
     }
     ~TestJob() {
         context_.reset();
@@ -49,6 +51,11 @@ class TestJob {
     std::string finish() {
         endPage(*context_);
         endDocument(*context_);
+        if (!printed_.empty()) {
+            const auto file = platform::readFile(printed_);
+            platform::deleteFile(printed_);
+            return file ? std::string(file->begin(), file->end()) : std::string();
+        }
         std::string document(static_cast<std::size_t>(std::max(documentSize(*context_), 0)), '\0');
         copyDocument(*context_, document.data());
         return document;
@@ -61,6 +68,7 @@ class TestJob {
     }
 
   private:
+    std::string printed_;
     std::int32_t handle_ = 0;
     std::shared_ptr<OutputContext> context_;
 };
