@@ -37,6 +37,10 @@ struct Hint {
     const char16_t* family;
 };
 constexpr Hint kHints[] = {
+    {u"p明朝", true, u"ipapmincho"},
+    {u"pゴシック", true, u"ipapgothic"},
+    {u"pgothic", true, u"ipapgothic"},
+    {u"meiryo", true, u"ipapgothic"},
     {u"明朝", true, u"ipamincho"},
     {u"mincho", true, u"ipamincho"},
     {u"ゴシック", true, u"ipagothic"},
@@ -211,14 +215,16 @@ const FontCatalog::Family* FontCatalog::substitute(const FontRequest& request,
     return installed(kind == FF_ROMAN ? u"liberationserif" : u"liberationsans", false);
 }
 
-const FontCatalog::Member& FontCatalog::choose(const Family& family, const FontRequest& request) {
+StyledFace FontCatalog::choose(const Family& family, const FontRequest& request) const {
     const int weight = request.bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR;
     const auto distance = [&](const Member& member) {
         return std::abs(member.weight - weight) + (member.italic != request.italic ? 1000 : 0);
     };
-    return *std::min_element(
+    const Member& member = *std::min_element(
         family.members.begin(), family.members.end(),
         [&](const Member& a, const Member& b) { return distance(a) < distance(b); });
+    return {load(member), request.bold && member.weight < FC_WEIGHT_DEMIBOLD,
+            request.italic && !member.italic};
 }
 
 const FontFace* FontCatalog::load(const Member& member) const {
@@ -241,19 +247,16 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
     if (!family) return {};
 
     FontMatch match;
-    const Member& member = choose(*family, request);
-    match.face = load(member);
-    match.imitateBold = request.bold && member.weight < FC_WEIGHT_DEMIBOLD;
-    match.imitateItalic = request.italic && !member.italic;
+    match.own = choose(*family, request);
     match.name = known ? std::string(request.name) : family->name;
-    if (!match.face) return match;
+    if (!match.own.face) return match;
 
     match.serif = isSerif(family->keys.front());
     const Family* other =
-        match.face->japanese
+        match.own.face->japanese
             ? installed(match.serif ? u"liberationserif" : u"liberationsans", false)
             : installed(match.serif ? u"ipamincho" : u"ipagothic", true);
-    if (other && other != family) match.companion = load(choose(*other, request));
+    if (other && other != family) match.companion = choose(*other, request);
     return match;
 }
 

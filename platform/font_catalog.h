@@ -22,12 +22,15 @@ struct FontRequest {
     std::uint8_t pitchAndFamily = 0;
 };
 
-struct FontMatch {
+struct StyledFace {
     const FontFace* face = nullptr;
-    // Of the other script, for characters that the face lacks; may be null.
-    const FontFace* companion = nullptr;
     bool imitateBold = false;
     bool imitateItalic = false;
+};
+
+struct FontMatch {
+    StyledFace own;
+    StyledFace companion;  // of the other script, for characters that the first one lacks
     bool serif = false;
     std::string name;  // the requested one when the face is known by it, else the face's own
 };
@@ -64,7 +67,7 @@ class FontCatalog {
     const Family* substitute(const FontRequest& request, const std::u16string& key) const;
     const Family* installed(const char16_t* key, bool japanese) const;
     const FontFace* load(const Member& member) const;
-    static const Member& choose(const Family& family, const FontRequest& request);
+    StyledFace choose(const Family& family, const FontRequest& request) const;
     FontMatch search(const FontRequest& request) const;
 
     std::vector<Family> families_;

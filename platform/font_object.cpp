@@ -92,7 +92,7 @@ Font::Font(const LOGFONT& font) : asked(checked(font)) {
         {name, asked.lfWeight > 550, asked.lfItalic != 0, asked.lfCharSet, asked.lfPitchAndFamily});
     userFace_ = userCharacterFace();
 
-    FontFace const* face = match_.face;
+    const FontFace* face = match_.own.face;
     vertical_ = twin && (!face || face->japanese);
     name_ = (vertical_ ? "@" : "") + match_.name;
 
@@ -125,23 +125,22 @@ const Font& Font::of(const FontObject& object) {
     return *stock[std::min<int>(object.stock, DEFAULT_GUI_FONT)];
 }
 
-const FontFace* Font::faceOf(Piece::Source source) const {
-    return source == Piece::own         ? match_.face
-           : source == Piece::companion ? match_.companion
-                                        : userFace_;
+StyledFace Font::styledFace(Piece::Source source) const {
+    if (source == Piece::own) return match_.own;
+    return source == Piece::companion ? match_.companion : StyledFace{userFace_};
 }
 
 Font::Found Font::find(char32_t c) const {
-    if (!match_.face || c == kMissing) return {Piece::own, 0};
+    if (!match_.own.face || c == kMissing) return {Piece::own, 0};
     // Japanese faces of the original platform show the yen sign for the backslash.
-    if (c == U'\\' && match_.face->japanese) c = U'¥';
+    if (c == U'\\' && match_.own.face->japanese) c = U'¥';
     if (c < 0x20 || (c >= 0x7F && c < 0xA0)) c = U' ';
-    if (const std::uint32_t glyph = match_.face->glyph(c)) return {Piece::own, glyph};
+    if (const std::uint32_t glyph = match_.own.face->glyph(c)) return {Piece::own, glyph};
     if (c >= 0xE000 && c <= 0xF8FF) {
         const std::uint32_t glyph = userFace_ ? userFace_->glyph(c) : 0;
         return {glyph ? Piece::user : Piece::own, glyph};
     }
-    const std::uint32_t glyph = match_.companion ? match_.companion->glyph(c) : 0;
+    const std::uint32_t glyph = match_.companion.face ? match_.companion.face->glyph(c) : 0;
     return {glyph ? Piece::companion : Piece::own, glyph};
 }
 
@@ -214,7 +213,7 @@ bool Font::hasGlyph(char32_t character) const {
 
 TEXTMETRIC Font::metrics() const {
     TEXTMETRIC m;
-    const FontFace* face = match_.face;
+    const FontFace* face = match_.own.face;
     const double unit = face ? emWidth_ / face->unitsPerEm : 0;
     m.tmHeight = height;
     m.tmAscent = ascent;
@@ -241,12 +240,12 @@ TEXTMETRIC Font::metrics() const {
 }
 
 const GlyphFont* Font::glyphFont(Piece::Source source, bool turned) const {
-    const FontFace* face = faceOf(source);
-    if (!face) return nullptr;
+    const StyledFace styled = styledFace(source);
+    if (!styled.face) return nullptr;
     const std::lock_guard lock(glyphFontsMutex_);
     auto& font = glyphFonts_[source * 2u + (turned ? 1 : 0)];
     if (!font) {
-        const double slant = match_.imitateItalic ? kSlant : 0;
+        const double slant = styled.imitateItalic ? kSlant : 0;
         GlyphMatrix m;
         if (turned) {
             // The glyph's top points against the line, its right side up from it.
@@ -256,7 +255,7 @@ const GlyphFont* Font::glyphFont(Piece::Source source, bool turned) const {
             m = {emWidth_ * along.x, emWidth_ * along.y, emHeight_ * (across.x - slant * along.x),
                  emHeight_ * (across.y - slant * along.y)};
         }
-        font = GlyphFont::get(*face, m, match_.imitateBold);
+        font = GlyphFont::get(*styled.face, m, styled.imitateBold);
     }
     return font.get();
 }

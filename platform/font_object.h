@@ -39,7 +39,7 @@ class Font : public FontObject {
     bool hasGlyph(char32_t character) const;
 
     TEXTMETRIC metrics() const;
-    const FontFace* face() const { return match_.face; }
+    const FontFace* face() const { return match_.own.face; }
     const std::string& faceName() const { return name_; }
     double pixelsPerEm() const { return emHeight_; }
 
@@ -60,7 +60,8 @@ class Font : public FontObject {
         std::uint32_t glyph;
     };
     Found find(char32_t character) const;
-    const FontFace* faceOf(Piece::Source source) const;
+    StyledFace styledFace(Piece::Source source) const;
+    const FontFace* faceOf(Piece::Source source) const { return styledFace(source).face; }
     std::int32_t advanceOf(const Found& found) const;
 
     FontMatch match_;

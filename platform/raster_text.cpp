@@ -1,85 +1,105 @@
-#include <cairo.h>
-
+#include <algorithm>
 #include <cmath>
 
 #include "platform/coverage.h"
+#include "platform/ink.h"
 #include "platform/raster_canvas.h"
 
 namespace platform {
+
 namespace {
 
-void drawGlyphs(unsigned char* first, cairo_format_t format, int stride, const RECT& area,
-                const TextRun& run, std::uint32_t pixel) {
-    cairo_surface_t* surface = cairo_image_surface_create_for_data(
-        first, format, area.right - area.left, area.bottom - area.top, stride);
-    cairo_t* cr = cairo_create(surface);
-    cairo_set_source_rgb(cr, (pixel >> 16 & 0xFF) / 255.0, (pixel >> 8 & 0xFF) / 255.0,
-                         (pixel & 0xFF) / 255.0);
-    std::vector<cairo_glyph_t> glyphs;
-    for (const GlyphGroup& group : run.groups) {
-        glyphs.clear();
-        for (const auto& glyph : group.glyphs)
-            glyphs.push_back({glyph.index, glyph.origin.x - area.left, glyph.origin.y - area.top});
-        cairo_set_scaled_font(cr, group.font->cairoFont());
-        cairo_show_glyphs(cr, glyphs.data(), static_cast<int>(glyphs.size()));
-    }
-    cairo_surface_flush(surface);
-    cairo_destroy(cr);
-    cairo_surface_destroy(surface);
+// (to * (255 - coverage) + color * coverage) / 255 for each channel, rounded; two of them go
+// through one multiplication.
+std::uint32_t blend(std::uint32_t to, std::uint32_t color, std::uint32_t coverage) {
+    const std::uint32_t rest = 255 - coverage;
+    const auto share = [](std::uint32_t sum) {
+        sum += 0x00800080;
+        return ((sum + (sum >> 8 & 0x00FF00FF)) >> 8) & 0x00FF00FF;
+    };
+    const std::uint32_t redBlue = share((to & 0xFF00FF) * rest + (color & 0xFF00FF) * coverage);
+    const std::uint32_t green = share((to >> 8 & 0xFF) * rest + (color >> 8 & 0xFF) * coverage);
+    return redBlue | green << 8;
 }
 
-RECT inkBox(const TextRun& run) {
-    RECT box{};
-    for (const GlyphGroup& group : run.groups) {
-        std::vector<cairo_glyph_t> glyphs;
-        for (const auto& glyph : group.glyphs)
-            glyphs.push_back({glyph.index, glyph.origin.x, glyph.origin.y});
-        cairo_text_extents_t extents;
-        cairo_scaled_font_glyph_extents(group.font->cairoFont(), glyphs.data(),
-                                        static_cast<int>(glyphs.size()), &extents);
-        const auto left = static_cast<int>(std::floor(extents.x_bearing));
-        const auto top = static_cast<int>(std::floor(extents.y_bearing));
-        const RECT ink{left - 1, top - 1, left + static_cast<int>(std::ceil(extents.width)) + 2,
-                       top + static_cast<int>(std::ceil(extents.height)) + 2};
-        if (isEmpty(ink)) continue;
-        box = isEmpty(box) ? ink
-                           : RECT{std::min(box.left, ink.left), std::min(box.top, ink.top),
-                                  std::max(box.right, ink.right), std::max(box.bottom, ink.bottom)};
+void paintImage(const PixelView& pixels, const Clip& clip, const GlyphImage& image, POINT origin,
+                std::uint32_t color, bool smooth) {
+    if (!image.coverage) return;
+    const POINT corner{origin.x + image.left, origin.y + image.top};
+    const RECT box{corner.x, corner.y, corner.x + image.width, corner.y + image.height};
+    clip.each(box, [&](const RECT& part) {
+        const int count = part.right - part.left;
+        for (int y = part.top; y < part.bottom; ++y) {
+            std::uint32_t* to = pixels.row(y) + part.left;
+            const std::uint8_t* ink = image.coverage.get() +
+                                      std::ptrdiff_t{y - corner.y} * image.width + part.left -
+                                      corner.x;
+            if (!smooth) {
+                for (int i = 0; i < count; ++i) to[i] = ink[i] ? color : to[i];
+                continue;
+            }
+            for (int i = 0; i < count; ++i)
+                if (ink[i]) to[i] = ink[i] == 255 ? color : blend(to[i], color, ink[i]);
+        }
+    });
+}
+
+void paintSpans(const PixelView& pixels, const Clip& clip, const GlyphFont& font,
+                std::uint32_t glyph, POINT origin, std::uint32_t color, bool smooth) {
+    font.spans(glyph, origin, clip.box(), smooth,
+               [&](int x, int y, int length, std::uint8_t coverage) {
+                   clip.each({x, y, x + length, y + 1}, [&](const RECT& part) {
+                       std::uint32_t* row = pixels.row(y);
+                       for (int i = part.left; i < part.right; ++i)
+                           row[i] = coverage == 255 ? color : blend(row[i], color, coverage);
+                   });
+               });
+}
+
+void fillBox(const Painter& painter, const std::array<PointF, 4>& corners) {
+    const PointF& a = corners[0];
+    const PointF& b = corners[2];
+    // Sides along the axes, whatever the quarter turn.
+    if ((a.y == corners[1].y && b.y == corners[3].y) ||
+        (a.x == corners[1].x && b.x == corners[3].x)) {
+        const auto pixel = [](double v) { return static_cast<std::int32_t>(std::lround(v)); };
+        painter.rect({pixel(std::min(a.x, b.x)), pixel(std::min(a.y, b.y)),
+                      pixel(std::max(a.x, b.x)), pixel(std::max(a.y, b.y))});
+        return;
     }
-    return box;
+    Outline outline;
+    outline.moveTo(corners[0]);
+    for (int i = 1; i < 4; ++i) outline.lineTo(corners[i]);
+    outline.close();
+    fillOutline(painter, outline, WINDING);
 }
 
 }  // namespace
 
-// The scaled font tells whether the edges are smoothed. The raster operation does not apply to
-// text.
 bool RasterCanvas::text(const DcState& state, const TextRun& run) {
-    const Clip clip(target_, state);
+    const PixelView& pixels = target_;
+    if (!pixels.data) return true;
+    const Clip clip(pixels, state);
     if (clip.isEmpty()) return true;
-    if (state.bkMode == OPAQUE) {
-        const Ink paper(target_, state.bkColor, R2_COPYPEN);
-        Outline box;
-        box.moveTo(run.box[0]);
-        for (int i = 1; i < 4; ++i) box.lineTo(run.box[i]);
-        box.close();
-        fillOutline({target_, clip, paper}, box, ALTERNATE);
-    }
-    const Ink ink(target_, state.textColor, R2_COPYPEN);
-    clip.each(inkBox(run), [&](const RECT& part) {
-        if (!target_.monochrome) {
-            drawGlyphs(reinterpret_cast<unsigned char*>(target_.row(part.top) + part.left),
-                       CAIRO_FORMAT_RGB24, static_cast<int>(target_.stride * 4), part, run,
-                       ink.plainColor());
-            return;
+    if (state.bkMode == OPAQUE)
+        fillBox({pixels, clip, Ink(pixels, state.bkColor, R2_COPYPEN)}, run.box);
+
+    // Text covers whatever the raster operation of figures is.
+    const Ink ink(pixels, state.textColor, R2_COPYPEN);
+    const std::uint32_t color = ink.plainColor();
+    const bool smooth = state.smoothText && !pixels.monochrome;
+    for (const GlyphGroup& group : run.groups) {
+        for (const GlyphGroup::Glyph& glyph : group.glyphs) {
+            if (!(std::abs(glyph.origin.x) < 1e8 && std::abs(glyph.origin.y) < 1e8)) continue;
+            const POINT origin{static_cast<std::int32_t>(std::floor(glyph.origin.x + 0.5)),
+                               static_cast<std::int32_t>(std::floor(glyph.origin.y + 0.5))};
+            if (const GlyphImage* image = group.font->image(glyph.index, smooth))
+                paintImage(pixels, clip, *image, origin, color, smooth);
+            else
+                paintSpans(pixels, clip, *group.font, glyph.index, origin, color, smooth);
         }
-        const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, part.right - part.left);
-        std::vector<std::uint8_t> mask(std::size_t{1} * stride * (part.bottom - part.top));
-        drawGlyphs(mask.data(), CAIRO_FORMAT_A8, stride, part, run, 0);
-        for (int y = part.top; y < part.bottom; ++y)
-            for (int x = part.left; x < part.right; ++x)
-                if (mask[std::size_t{1} * stride * (y - part.top) + x - part.left] >= 128)
-                    ink.dot(target_.row(y), x, y);
-    });
+    }
+    for (const auto& line : run.lines) fillBox({pixels, clip, ink}, line);
     return true;
 }
 

@@ -1,4 +1,4 @@
-// The inside of text output, for canvases and for players of recorded pictures.
+// The inside of text output, for recorders and for players of recorded pictures.
 #pragma once
 
 #include <span>
@@ -8,10 +8,6 @@
 #include "platform/font.h"
 
 namespace platform {
-
-// Paints a run onto pixels: its box in opaque mode, then the glyphs in the text colour, grey at the
-// edges where the state asks for smoothing and the pixels are not monochrome.
-bool paintText(const PixelView& pixels, const DcState& state, const TextRun& run);
 
 // What the font was made from, for recorders.
 const LOGFONT& logFontOf(const FontObject& font);

@@ -17,6 +17,7 @@
 #include "engine/job/form_model.h"
 #include "engine/job/records.h"
 #include "engine/output/memory_dc.h"
+#include "engine/render/fill_state.h"
 #include "engine/text/text_state.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -195,18 +196,24 @@ struct OutputContext {
     // The pen, brush, colours and font last selected into the device; -1 is unknown.
     std::int32_t penWidth = -1;
     std::int32_t penStyle = -1;
+    std::int32_t penCap = -1;
+    std::int32_t penJoin = -1;
     std::int64_t penColour = -1;
     std::int32_t fillStyle = -1;
-    platform::COLORREF fillColour = 0;
+    std::int64_t fillColour = -1;
     std::int64_t bkColour = -1;
     std::int32_t bkMode = -1;
-    platform::COLORREF textColour = 0;
+    std::int64_t textColour = -1;
     std::int32_t fontCacheId = -1;
     std::int32_t fontCacheWidth = 0;
     std::int32_t fontCacheAngle = 0;
     std::int32_t fontCacheSize = 0;
     std::int32_t fontCacheBold = 0;
     std::int32_t fontCacheItalic = 0;
+    FillState fill;
+    std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
+    std::int32_t currentObjectIndex = 0;
+    std::int32_t groupDepth = 0;
     ObjectPair savedPen;
     ObjectPair savedBrush;
     std::int32_t showFieldNames = 0;  // designer
@@ -223,6 +230,7 @@ struct OutputContext {
     std::int32_t shadowHeight = 0;
     std::int32_t pageEnded = 0;  // 1 from a page's end to the next start: effects are cached
     std::int32_t highSpeedPrint = 0;
+    bool shadowPageWanted = false;  // asked for while a page without one was open: from the next on
     std::int32_t vectorObject = 1;
     std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
     std::int32_t pdfImageCounter = 0;
@@ -249,6 +257,8 @@ struct OutputContext {
     bool pdfTaken = false;
     std::u16string pageBookmark;
     std::uint32_t lastSystemError = 0;
+    bool xpsOutput = false;  // a printer job through the XPS driver
+    std::string xpsPrintFile;
 
     // Settings
     FreeAttributes attributes;

@@ -39,6 +39,7 @@ enum ErrorCode : std::int32_t {
     kNoBrush = -51,
     kBarcodeCharacter = -65,
     kBarcodeLength = -66,
+    kNoFont = -68,
     kNoField = -70,
     kBadMask = -71,
     kTooLong = -72,

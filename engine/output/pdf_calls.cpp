@@ -241,11 +241,12 @@ int pdfGetFontMetrics(OutputContext& context, int& ascent, int& descent, int& in
     return 0;
 }
 
-int pdfTextOut(OutputContext& context, int x, int y, std::string_view character, char16_t& failed) {
+int pdfTextOut(OutputContext& context, double x, double y, std::string_view character,
+               char16_t& failed) {
     return writerOf(context).textOut(x, y, character, failed);
 }
 
-int pdfTextOutW(OutputContext& context, int x, int y, std::u16string_view character,
+int pdfTextOutW(OutputContext& context, double x, double y, std::u16string_view character,
                 char16_t& failed) {
     return writerOf(context).textOutW(x, y, character, failed);
 }

@@ -79,8 +79,9 @@ int pdfGetFontMetrics(OutputContext& context, int& ascent, int& descent, int& in
                       int& ascender);
 // One character, whole: both bytes of a two-byte one, both units of a surrogate pair. -1 when the
 // embedded face lacks it, and `failed` tells which.
-int pdfTextOut(OutputContext& context, int x, int y, std::string_view character, char16_t& failed);
-int pdfTextOutW(OutputContext& context, int x, int y, std::u16string_view character,
+int pdfTextOut(OutputContext& context, double x, double y, std::string_view character,
+               char16_t& failed);
+int pdfTextOutW(OutputContext& context, double x, double y, std::u16string_view character,
                 char16_t& failed);
 // A multibyte text in the plain style, each character advanced by its width on the device context.
 int pdfTextOutByChars(OutputContext& context, platform::HDC dc, int x, int y,

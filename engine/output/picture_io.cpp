@@ -3,6 +3,7 @@
 #include <jerror.h>
 
 #include <algorithm>
+#include <cstdarg>
 #include <cstddef>
 #include <cstring>
 #include <limits>
@@ -123,6 +124,23 @@ int closeNothing(thandle_t) {
     return 0;
 }
 
+int ignoreMessage(TIFF*, void*, const char*, const char*, va_list) {
+    return 1;
+}
+
+// Without messages on standard error: callers act on the results, and the page writer's compression
+// code alone would give one for each page.
+TIFF* openQuietly(const char* mode, void* memory, TIFFReadWriteProc read, TIFFReadWriteProc write,
+                  TIFFSeekProc seek, TIFFCloseProc close, TIFFSizeProc size) {
+    TIFFOpenOptions* options = TIFFOpenOptionsAlloc();
+    TIFFOpenOptionsSetErrorHandlerExtR(options, ignoreMessage, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options, ignoreMessage, nullptr);
+    TIFF* tiff = TIFFClientOpenExt(kTiffName, mode, memory, read, write, seek, close, size, nullptr,
+                                   nullptr, options);
+    TIFFOpenOptionsFree(options);
+    return tiff;
+}
+
 }  // namespace
 
 void writeJpegTo(j_compress_ptr jpeg, JpegOutput& output) {
@@ -146,21 +164,20 @@ void writePngTo(png_structp png, std::vector<std::uint8_t>& output) {
 
 TIFF* openTiff(std::span<const std::uint8_t> data) {
     auto* input = new TiffInput{data};
-    TIFF* tiff = TIFFClientOpen(
-        kTiffName, "rm", input, readTiff<TiffInput>, refuseWrite, seekTiff<TiffInput>,
+    TIFF* tiff = openQuietly(
+        "rm", input, readTiff<TiffInput>, refuseWrite, seekTiff<TiffInput>,
         [](thandle_t handle) {
             delete static_cast<TiffInput*>(handle);
             return 0;
         },
-        tiffSize<TiffInput>, nullptr, nullptr);
+        tiffSize<TiffInput>);
     if (!tiff) delete input;
     return tiff;
 }
 
 TIFF* createTiff(TiffOutput& output) {
-    return TIFFClientOpen(kTiffName, "w", &output, readTiff<TiffOutput>, writeTiff,
-                          seekTiff<TiffOutput>, closeNothing, tiffSize<TiffOutput>, nullptr,
-                          nullptr);
+    return openQuietly("w", &output, readTiff<TiffOutput>, writeTiff, seekTiff<TiffOutput>,
+                       closeNothing, tiffSize<TiffOutput>);
 }
 
 }  // namespace ox

@@ -1,6 +1,7 @@
 #include "engine/output/shadow_page.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "engine/output/device.h"
@@ -121,6 +122,7 @@ std::int32_t captureToPdf(OutputContext& context, const DirtyRect& part) {
 
 std::int32_t blyStartPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
+    if (std::exchange(context.shadowPageWanted, false)) context.highSpeedPrint = 0;
     if (context.highSpeedPrint == 1) return prints ? platform::StartPage(context.targetDc) : 1;
     context.pageEnded = 0;
     context.vectorObject = 1;
@@ -146,14 +148,21 @@ std::int32_t abortShadowPage(OutputContext& context) {
     return 1;
 }
 
-void dropShadowPage(OutputContext& context) {
-    context.shadowDc = 0;
+void setHighSpeedPrint(OutputContext& context, bool on) {
+    if (context.outputKind == OutputKind::kPdf) on = false;
+    context.shadowPageWanted = !on && context.pageOpen && context.highSpeedPrint == 1;
+    if (context.shadowPageWanted) return;
+    if (on) context.shadowDc = 0;
+    context.highSpeedPrint = on ? 1 : 0;
 }
 
-void restartShadowPage(OutputContext& context) {
+void resizeShadowPage(OutputContext& context) {
     if (!context.shadowDc) return;
+    const std::int32_t width = context.shadowWidth;
+    const std::int32_t height = context.shadowHeight;
     measurePage(context);
-    platform::renewPageSheet(context.shadowDc, context.shadowWidth, context.shadowHeight);
+    if (width != context.shadowWidth || height != context.shadowHeight)
+        platform::renewPageSheet(context.shadowDc, context.shadowWidth, context.shadowHeight);
 }
 
 void beginObjectRaster(OutputContext& context, std::int32_t objectKind, std::int32_t fillStyle,

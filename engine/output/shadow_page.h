@@ -22,9 +22,13 @@ std::int32_t blyStartPage(OutputContext&);
 std::int32_t blyEndPage(OutputContext&);
 std::int32_t abortShadowPage(OutputContext&);
 
-// For a change in the middle of a page. Both do nothing without a shadow page.
-void dropShadowPage(OutputContext&);     // high-speed mode begins
-void restartShadowPage(OutputContext&);  // white again, in the size of the form set now
+// Whether pages are drawn straight to the printer, without raster objects; never on a PDF job. A
+// page that is open and has no shadow page stays without: what it shows already cannot be put there
+// any more.
+void setHighSpeedPrint(OutputContext&, bool on);
+// After a form with another page size was set while a page is open. A page of the same size keeps
+// what it shows, so that several forms can lie on one page.
+void resizeShadowPage(OutputContext&);
 
 // Pictures and charts pass these; the other object kinds pass their own.
 constexpr std::int32_t kRasterImage = 12;

@@ -50,14 +50,14 @@ std::string subsetTag(int objectNumber) {
 }  // namespace
 
 EmbeddedFont::EmbeddedFont(PdfObjects& documentObjects,
-                           std::shared_ptr<const TrueTypeFace> trueTypeFace)
-    : objects(documentObjects), face(std::move(trueTypeFace)) {
+                           std::shared_ptr<const TrueTypeFace> trueTypeFace, bool vertical)
+    : objects(documentObjects), face(std::move(trueTypeFace)), verticalForms(vertical) {
     add(U' ', face->glyphOf(U' '));
 }
 
 EmbeddedFont::Code EmbeddedFont::codeOf(char32_t character) {
     if (const auto known = codes.find(character); known != codes.end()) return known->second;
-    const int glyph = face->glyphOf(character);
+    const int glyph = verticalForms ? face->verticalGlyphOf(character) : face->glyphOf(character);
     return glyph < 0 ? Code{} : add(character, glyph);
 }
 

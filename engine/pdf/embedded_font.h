@@ -16,7 +16,9 @@ namespace ox {
 class EmbeddedFont {
   public:
     // The first small font is made at once, with the space in it.
-    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace);
+    // `vertical`: characters take their forms for vertical lines.
+    EmbeddedFont(PdfObjects& documentObjects, std::shared_ptr<const TrueTypeFace> trueTypeFace,
+                 bool vertical);
 
     struct Code {
         int font = 0;  // 0: the face has no glyph for the character
@@ -38,6 +40,7 @@ class EmbeddedFont {
 
     PdfObjects& objects;
     std::shared_ptr<const TrueTypeFace> face;
+    bool verticalForms;
     std::vector<Subset> subsets;
     std::unordered_map<char32_t, Code> codes;
 };

@@ -145,7 +145,7 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
     font.metrics = {face.installed.ascent, face.installed.descent, face.installed.internalLeading,
                     face.trueType->perMille(face.trueType->ascender)};
     font.vertical = isVertical(name);
-    font.embedded = std::make_unique<EmbeddedFont>(objects, face.trueType);
+    font.embedded = std::make_unique<EmbeddedFont>(objects, face.trueType, font.vertical);
     return addFont(name, std::move(font));
 }
 
@@ -173,14 +173,21 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     objects.write(descriptor, "<<\r\n", descriptorEntries(trueType, font.baseName),
                   "/StemV 80\r\n>>\r\n");
 
-    // Characters are an em wide, those of the two half-width rows half as much.
+    // Characters are an em wide, those of the half-width row half as much. The first 95 are the
+    // western letters: a viewer squeezes the face that it finds into the widths given here.
+    std::string letters;
+    for (char32_t letter = U' '; letter <= U'~'; ++letter) {
+        const int glyph = trueType.glyphOf(letter);
+        put(letters, glyph > 0 ? trueType.perMille(trueType.metrics(glyph).advance) : 500, ' ');
+    }
     font.descendant = objects.add();
-    objects.write(
-        font.descendant, "<<\r\n/BaseFont /", font.baseName, "\r\n/CIDSystemInfo <<\r\n/Ordering ",
-        objects.text(font.descendant, std::string_view("Japan1")), "\r\n/Registry ",
-        objects.text(font.descendant, std::string_view("Adobe")),
-        "\r\n/Supplement 4\r\n>>\r\n/DW 1000\r\n/FontDescriptor ", descriptor,
-        " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1 100 500 231 632 500]\r\n>>\r\n");
+    objects.write(font.descendant, "<<\r\n/BaseFont /", font.baseName,
+                  "\r\n/CIDSystemInfo <<\r\n/Ordering ",
+                  objects.text(font.descendant, std::string_view("Japan1")), "\r\n/Registry ",
+                  objects.text(font.descendant, std::string_view("Adobe")),
+                  "\r\n/Supplement 4\r\n>>\r\n/DW 1000\r\n/FontDescriptor ", descriptor,
+                  " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1[", letters,
+                  "]96 100 500 231 632 500]\r\n>>\r\n");
 
     font.multibyteFont = objects.add();
     objects.write(font.multibyteFont, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",

@@ -29,36 +29,10 @@ struct Matrix {
     }
 };
 
-platform::POINT rotated(int degrees, int x, int y) {
-    const double cosine = std::cos(radians(degrees));
-    const double sine = std::sin(radians(degrees));
-    return {static_cast<int>(x * cosine + y * sine), static_cast<int>(-x * sine + y * cosine)};
-}
-
 constexpr bool isHalfWidth(char16_t character) {
     return (character >= 0x01 && character <= 0x7E) || (character >= 0xFF61 && character <= 0xFF9F);
 }
-constexpr bool isPrivateUse(char16_t character) {
-    return character >= 0xE000 && character <= 0xF8FF;
-}
-// Full-width characters that lie along a vertical line like half-width ones.
-constexpr bool turnsWithLine(char16_t character) {
-    return std::u16string_view(u"（）：［］＿｛｜｝～｟｠").find(character) !=
-           std::u16string_view::npos;
-}
-// Punctuation whose ink does not fill its cell: it is placed by the font's metrics in any case.
-constexpr bool isPlacedByMetrics(char16_t character) {
-    return std::u16string_view(u"。、，．―（）［］「」｛｝｜～＿：").find(character) !=
-           std::u16string_view::npos;
-}
-
 }  // namespace
-
-struct PdfWriter::Placement {
-    int x = 0;  // of the baseline's start, in device units
-    int y = 0;
-    bool simple = false;  // the width factor needs no shift
-};
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle) {
     PdfFont* const selected = fonts->select(dc, face, fontMode == 0);
@@ -86,25 +60,25 @@ void PdfWriter::usePlainText() {
     style.angle = 0;
 }
 
+// Tenths of a point. By the older font mode the height is that of the cell, else that of the em.
 int PdfWriter::fontSize() const {
-    const auto& [ascent, descent, internalLeading, ascender] = font->metrics;
-    if (fontMode == 0 || ascent == 0) return style.height;
-    return style.height * (ascent - internalLeading) / ascent;
+    const int cell = font->metrics.ascent + font->metrics.descent;
+    if (fontMode == 0 || cell == 0) return style.height;
+    return style.height * (cell - font->metrics.internalLeading) / cell;
 }
 
-int PdfWriter::textOut(int x, int y, std::string_view character, char16_t& failed) {
+int PdfWriter::textOut(double x, double y, std::string_view character, char16_t& failed) {
     if (font == nullptr || character.empty() || character.size() > 2) return -1;
     const auto glyph = fonts->glyphOf(*font, character);
     if (!glyph) {
         failed = static_cast<char16_t>(static_cast<signed char>(character[0]));
         return -1;
     }
-    const std::u16string utf16 = platform::utf16From932(character);
-    writeCharacter(x, y, *glyph, character.size() == 2, utf16.empty() ? u'?' : utf16[0]);
+    writeCharacter(x, y, *glyph, character.size() == 2);
     return 0;
 }
 
-int PdfWriter::textOutW(int x, int y, std::u16string_view character, char16_t& failed) {
+int PdfWriter::textOutW(double x, double y, std::u16string_view character, char16_t& failed) {
     if (font == nullptr || character.empty() ||
         character.size() != platform::firstCharLength(character))
         return -1;
@@ -115,65 +89,44 @@ int PdfWriter::textOutW(int x, int y, std::u16string_view character, char16_t& f
         failed = shown[0];
         return -1;
     }
-    writeCharacter(x, y, *glyph, !isHalfWidth(shown[0]), shown[0]);
+    writeCharacter(x, y, *glyph, !isHalfWidth(shown[0]));
     return 0;
 }
 
-// The arithmetic is in whole numbers and truncates at every step; heights are in tenths of a point,
-// of which a device unit has five.
-PdfWriter::Placement PdfWriter::placementOf(int x, int y, bool wide, char16_t character) const {
-    const int height = style.height;
-    const int angle = style.angle;
-    const int width = style.widthPercent;
-    const bool level = !verticalText && angle == 0;
-    const bool userCharacter = wide && isPrivateUse(character);
-
-    if (!userCharacter &&
-        (fontMode != 0 || isPlacedByMetrics(character) || (level && width >= 90 && width <= 110))) {
-        const PdfFontMetrics& metrics = font->metrics;
-        const int cell = metrics.ascent + metrics.descent;
-        const int above = cell == 0 ? height : height * metrics.ascent / cell;
-        return {x, (y * 5 + above * metrics.ascender / 1000) / 5,
-                fontMode != 0 || (level && width >= 95 && width <= 105)};
-    }
-
-    if (wide && verticalText) {
-        const int across = height * 120 / 100;
-        const int along = height * width / 100 * 100 / 120;
-        const platform::POINT upright = rotated(270, across, -along);
-        const platform::POINT turned = rotated((angle + 90) % 360, across, -along);
-        return {x + (upright.x - turned.x) * 1000 / 2 / 5 / 1000,
-                y - (turned.y - upright.y) * 1000 / 2 / 5 / 1000, false};
-    }
-    if (wide) {
-        const platform::POINT offset = rotated(angle, 0, -(height * 80 / 90));
-        return {x - offset.x / 5, y - offset.y / 5, false};
-    }
-    const int depth = height * 90 / 100;
-    const double turn = radians(angle);
-    return {x + static_cast<int>(depth * std::sin(turn) * 1000) / 5 / 1000,
-            y + static_cast<int>(depth * std::cos(turn) * 1000) / 5 / 1000, false};
-}
-
-std::string PdfWriter::matrixOf(const Placement& placement, bool wide, char16_t character) const {
+// Puts a glyph where a device context has it: the line turns about the corner of the cell, and the
+// full-width characters of a vertical face lie on their left side along it.
+std::string PdfWriter::matrixOf(double x, double y, bool wide) const {
+    constexpr double kSlant = 0.33;
+    const PdfFontMetrics& metrics = font->metrics;
+    const double em = fontSize() / 10.0;
+    const double emUnits = metrics.ascent + metrics.descent - metrics.internalLeading;
+    const double unit = emUnits > 0 ? em / emUnits : 0;
+    const double ascent = metrics.ascent * unit;
+    const double cell = (metrics.ascent + metrics.descent) * unit;
     const double factor = style.widthPercent / 100.0;
-    Matrix matrix{1, 0, 0, 1, placement.x / 2.0, pageHeight - placement.y / 2.0};
-    if (placement.simple) matrix.a = factor;
-    if (style.italic) matrix = Matrix{1, 0, 0.33, 1, 0, 0}.then(matrix);
 
-    int angle = style.angle;
-    if (verticalText && wide) angle = (angle + 90) % 360;
-    if (verticalText && turnsWithLine(character)) angle = (angle + 270) % 360;
-    if (angle != 0) {
-        const double cosine = std::cos(radians(angle));
-        const double sine = std::sin(radians(angle));
-        matrix = Matrix{cosine, sine, -sine, cosine, 0, 0}.then(matrix);
+    // Of length 1, y upwards: along the line and up from it.
+    const double alongX = std::cos(radians(style.angle));
+    const double alongY = std::sin(radians(style.angle));
+    const double upX = -alongY;
+    const double upY = alongX;
+
+    Matrix matrix;
+    double along = 0;
+    double down = ascent;
+    if (verticalText && wide) {
+        matrix = {upX, upY, -alongX * factor, -alongY * factor, 0, 0};
+        along = metrics.ascent * em * factor / (metrics.ascent + metrics.descent);
+        down = (cell + em) / 2;
+    } else {
+        matrix = {alongX * factor, alongY * factor, upX, upY, 0, 0};
     }
-    // A scaled glyph is moved by one point both ways; in vertical text its height is the length.
-    if (!placement.simple && style.widthPercent != 100)
-        matrix =
-            (verticalText && wide ? Matrix{1, 0, 0, factor, 1, 1} : Matrix{factor, 0, 0, 1, 1, 1})
-                .then(matrix);
+    if (style.italic) matrix = Matrix{1, 0, kSlant, 1, 0, 0}.then(matrix);
+    matrix.e = x / 2 + alongX * along - upX * down;
+    matrix.f = pageHeight - y / 2 + alongY * along - upY * down;
+    // The origin of a glyph in a font for vertical writing is the middle of its top edge.
+    if (verticalText && !font->embedded && !font->standardFont)
+        matrix = Matrix{1, 0, 0, 1, (wide ? 0.5 : 0.25) * em, 0.88 * em}.then(matrix);
 
     std::string text;
     for (const double part : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f})
@@ -181,7 +134,7 @@ std::string PdfWriter::matrixOf(const Placement& placement, bool wide, char16_t 
     return text;
 }
 
-void PdfWriter::writeCharacter(int x, int y, const PdfGlyph& glyph, bool wide, char16_t character) {
+void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
     if (contentObject == 0) return;
     const int size = fontSize();
     if (glyph.font != writtenFont || size != writtenFontSize) {
@@ -191,7 +144,7 @@ void PdfWriter::writeCharacter(int x, int y, const PdfGlyph& glyph, bool wide, c
         put(content, "/F", glyph.font, ' ', Real{size / 10.0, 1}, " Tf ");
     }
 
-    std::string operation = matrixOf(placementOf(x, y, wide, character), wide, character);
+    std::string operation = matrixOf(x, y, wide);
     put(operation, "Tm\r\n", glyph.text, "Tj\r\n");
     if (fill > 0) {
         constexpr int kGreys[] = {64, 128, 192, 255};

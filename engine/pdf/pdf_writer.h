@@ -119,10 +119,11 @@ class PdfWriter {
     PdfFontMetrics fontMetrics() const;
     // Upright text in the text colour, whatever style the last selection had.
     void usePlainText();
-    // One character with the top left corner of its cell at (x, y). -1 when the embedded face has
-    // no glyph for it: `failed` then holds its first byte (sign-extended) or first unit.
-    int textOut(int x, int y, std::string_view character, char16_t& failed);
-    int textOutW(int x, int y, std::u16string_view character, char16_t& failed);
+    // One character with the top left corner of its cell at (x, y), as a device context writes it
+    // with the same font. -1 when the embedded face has no glyph for it: `failed` then holds its
+    // first byte (sign-extended) or first unit.
+    int textOut(double x, double y, std::string_view character, char16_t& failed);
+    int textOutW(double x, double y, std::u16string_view character, char16_t& failed);
 
     // Pictures. 1 placed, -2 when the bitmap's format or size is not supported. The same picture
     // under the same name is stored once in the document.
@@ -136,7 +137,6 @@ class PdfWriter {
         int blue = -1;
         bool operator==(const Colour&) const = default;
     };
-    struct Placement;
 
     static Colour colourOf(platform::COLORREF colour);
     static void putColour(std::string& out, Colour colour);
@@ -155,9 +155,8 @@ class PdfWriter {
     void putLines(std::span<const platform::POINT> points);
 
     int fontSize() const;
-    void writeCharacter(int x, int y, const PdfGlyph& glyph, bool wide, char16_t character);
-    Placement placementOf(int x, int y, bool wide, char16_t character) const;
-    std::string matrixOf(const Placement& placement, bool wide, char16_t character) const;
+    void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
+    std::string matrixOf(double x, double y, bool wide) const;
     void strokeCharacter(std::string_view operation);
 
     // Settings that outlive a document.

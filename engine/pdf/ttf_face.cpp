@@ -1,6 +1,9 @@
 #include "engine/pdf/ttf_face.h"
 
+#include <hb-ot.h>
+
 #include <algorithm>
+#include <memory>
 #include <utility>
 
 #include "engine/pdf/face_reader.h"
@@ -147,6 +150,32 @@ int TrueTypeFace::groupGlyph(char32_t character) const {
                 std::min<std::uint32_t>(group.u32(8) + (character - group.u32(0)), 0xFFFF));
     }
     return -1;
+}
+
+int TrueTypeFace::verticalGlyphOf(char32_t character) const {
+    if (!shaper) {
+        const auto readTable = [](hb_face_t*, hb_tag_t tag, void* face) {
+            const auto bytes = static_cast<const TrueTypeFace*>(face)->table(tag);
+            return hb_blob_create(reinterpret_cast<const char*>(bytes.data()),
+                                  static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY,
+                                  nullptr, nullptr);
+        };
+        hb_face_t* face =
+            hb_face_create_for_tables(readTable, const_cast<TrueTypeFace*>(this), nullptr);
+        shaper.reset(hb_font_create(face), hb_font_destroy);
+        hb_face_destroy(face);
+    }
+    const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(),
+                                                                            hb_buffer_destroy);
+    hb_buffer_add(buffer.get(), character, 0);
+    hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
+    hb_buffer_set_direction(buffer.get(), HB_DIRECTION_TTB);
+    hb_buffer_set_script(buffer.get(), HB_SCRIPT_HIRAGANA);
+    hb_shape(shaper.get(), buffer.get(), nullptr, 0);
+    unsigned count = 0;
+    const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
+    return count == 1 && glyph->codepoint != 0 ? static_cast<int>(glyph->codepoint)
+                                               : glyphOf(character);
 }
 
 GlyphMetrics TrueTypeFace::metrics(int glyph) const {

@@ -5,9 +5,12 @@
 #include <algorithm>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <span>
 #include <string>
 #include <vector>
+
+struct hb_font_t;
 
 namespace ox {
 
@@ -38,6 +41,8 @@ class TrueTypeFace {
   public:
     using Tables = std::map<std::uint32_t, std::vector<std::uint8_t>>;
     explicit TrueTypeFace(Tables faceTables);
+    TrueTypeFace(const TrueTypeFace&) = delete;
+    TrueTypeFace& operator=(const TrueTypeFace&) = delete;
 
     int unitsPerEm = 0;  // 0: no "head" table, the face is of no use
     int xMin = 0, yMin = 0, xMax = 0, yMax = 0;
@@ -58,7 +63,8 @@ class TrueTypeFace {
     // The face can be embedded: outlines and all that leads to them are there.
     bool hasProgram() const;
     int glyphCount() const { return glyphs; }
-    int glyphOf(char32_t character) const;  // -1: none
+    int glyphOf(char32_t character) const;          // -1: none
+    int verticalGlyphOf(char32_t character) const;  // as it stands in a vertical line
     GlyphMetrics metrics(int glyph) const;
     std::span<const std::uint8_t> outline(int glyph) const;
     std::span<const std::uint8_t> table(std::uint32_t tag) const;  // empty when missing
@@ -73,8 +79,9 @@ class TrueTypeFace {
     int glyphs = 0;
     bool longOffsets = false;
     int fullMetrics = 0;
-    BigEndian segments;  // a character map of format 4
-    BigEndian groups;    // one of format 12
+    BigEndian segments;                         // a character map of format 4
+    BigEndian groups;                           // one of format 12
+    mutable std::shared_ptr<hb_font_t> shaper;  // reads the tables here
 };
 
 }  // namespace ox

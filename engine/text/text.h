@@ -1,10 +1,11 @@
 // Texts of a page: of TEXT, DATA, TEXT2 and DATA2 objects, grid cells and free text calls. The
 // caller
-//   1. makes and selects the fonts with selectTextFonts,
-//   2. sets colours, background mode and brush through the device layer, and on a PDF job the
-//      writer's colours, fill, dash and outline,
+//   1. makes the fonts with selectTextFonts,
+//   2. sets text colour, background mode and brush of the target through the device layer, and on a
+//      PDF job the writer's colours, fill, dash and outline,
 //   3. calls one of the draw functions, which break the text into lines, place and write them.
 // Nothing is shrunk to fit. Texts are code page 932 or (W) UTF-16; CR LF, LF and CR end a line.
+// Text is measured in context.compatibleDc, which is made where there is none.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +13,6 @@
 #include <string_view>
 
 #include "engine/job/context.h"
-#include "engine/text/text_state.h"
 
 namespace ox {
 
@@ -32,13 +32,12 @@ platform::HFONT createTextFont(OutputContext&, const TextFont&, std::int32_t uni
 // Per mille of a face's natural width to a width of half its height.
 std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 
-// Makes the measuring font and the output font in DrawState's two slots, unless they are there from
-// the text before, and selects them into the devices and the PDF writer. 0; kNoFont when one cannot
-// be made; kFontNotEmbeddable when the PDF writer refuses the face: texts can be drawn all the
-// same, and context.text.refusedFace keeps the first such face.
+// Makes the fonts of the texts that follow, unless they are there already, and selects the face in
+// the PDF writer of a PDF job. No device context needs to hold them: the draw functions select them
+// and put back what was selected. 0; kNoFont when one cannot be made; kFontNotEmbeddable when the
+// PDF writer refuses the face: texts are drawn all the same, and context.text.refusedFace keeps the
+// first such face.
 std::int32_t selectTextFonts(OutputContext&, const TextFont&);
-// Deletes both fonts; before a device context goes, or at the end of a job.
-void releaseTextFonts(OutputContext&);
 
 // The text of an object of the current section. The record is the stored one or a working copy with
 // the overrides of a field; index is where the text itself is stored. value is the field's value,
@@ -51,10 +50,11 @@ std::int32_t drawText2ObjectString(OutputContext&, std::int32_t index, const Tex
 std::int32_t drawData2ObjectString(OutputContext&, std::int32_t index, const Data2Record&,
                                    const DataValue* value);
 
-// Any text in the frame of a record, whose own text is not read. drawTextString draws as TEXT and
-// DATA objects do, drawTextBlock as TEXT2, DATA2, the cells of column grids and free texts do.
-// After a character that the PDF writer cannot embed, context.text.pdfTextError is -1 and
-// pdfTextErrorChar that character; the rest of the text is there.
+// Any text in the frame of a record, whose own text is not read; its colour fc is that of
+// underlines and external characters. drawTextString draws as TEXT and DATA objects do,
+// drawTextBlock as TEXT2, DATA2, the cells of column grids and free texts do. After a character
+// that the PDF writer cannot embed, context.text.pdfTextError is -1 and pdfTextErrorChar that
+// character; the rest is there.
 std::int32_t drawTextString(OutputContext&, const TextRecord&, std::string_view text);
 std::int32_t drawTextStringW(OutputContext&, const TextRecord&, std::u16string_view text);
 std::int32_t drawTextBlock(OutputContext&, const Text2Record&, std::string_view text);
@@ -74,17 +74,16 @@ bool isFullWidthW(char16_t unit);
 std::int32_t widthOfW(std::u16string_view text);
 std::u16string_view leftByWidthW(std::u16string_view text, std::int32_t cells);
 
-// Pixels of a length in 0.01 mm; 0 without a resolution.
-std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi);
 double toRadians(std::int32_t degrees);
-// Draw a character at (x - offset.x, y - offset.y) to turn it about its centre, not its corner.
-// Half its height is given below 0 where y runs down.
+// Draw a character of this half size at (x - offset.x, y - offset.y) to turn it about its centre
+// instead of its corner.
 platform::POINT rotateOffset(double halfWidth, double halfHeight, std::int32_t degrees);
 
-// The pen of the character outlines; 0 when it cannot be made.
-platform::HPEN createTextLinePen(const Text2Record&, bool monochrome, std::int32_t dpi,
+// The pen of the character outlines of texts on the target; 0 when it cannot be made.
+platform::HPEN createTextLinePen(const OutputContext&, const Text2Record&, std::int32_t dpi,
                                  std::int32_t zoom);
-// A DATA2 record as the layout reads it.
+// A record as drawTextBlock reads it.
+Text2Record textLayoutOf(const TextRecord&);
 Text2Record textLayoutOf(const Data2Record&);
 
 }  // namespace ox

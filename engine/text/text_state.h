@@ -2,14 +2,18 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "platform/font.h"
-#include "platform/types.h"
+#include "platform/gdi.h"
 
 namespace ox {
+
+class ExternalCharFile;
 
 struct TextFont {
     std::string face;  // code page 932; "@" first for vertical writing
@@ -22,28 +26,42 @@ struct TextFont {
     bool bold = false;
     bool italic = false;
 
+    bool isVertical() const { return face.starts_with('@'); }
     bool operator==(const TextFont&) const = default;
 };
 
+class OwnedFont {
+  public:
+    OwnedFont() = default;
+    explicit OwnedFont(platform::HFONT font) : font_(font) {}
+    OwnedFont(OwnedFont&& other) noexcept : font_(std::exchange(other.font_, 0)) {}
+    OwnedFont& operator=(OwnedFont&& other) noexcept {
+        std::swap(font_, other.font_);
+        return *this;
+    }
+    ~OwnedFont() {
+        if (font_) platform::DeleteObject(font_);
+    }
+    platform::HFONT get() const { return font_; }
+    explicit operator bool() const { return font_ != 0; }
+
+  private:
+    platform::HFONT font_ = 0;
+};
+
 struct TextState {
-    TextFont font;  // that selectTextFonts selected last
-    bool verticalFace = false;
-    bool barcodeFont = false;
-    platform::LOGFONT outputFont{};
-    // The output font for characters that an "@" face does not turn by itself.
-    std::int32_t sidewaysFontHeight = 0;
-    std::int32_t sidewaysFontWidth = 0;
-    // The fonts that selectTextFonts made, and the device they are good for.
-    platform::HFONT madeMeasureFont = 0;
-    platform::HFONT madeTargetFont = 0;
-    std::int32_t madeUnitsPerPixel = 0;
-    std::int32_t madeMeasureDpi = 0;
-    std::int32_t madeZoom = 0;
+    TextFont font;          // the one that selectTextFonts was last given
+    OwnedFont measureFont;  // the same on every device, so that texts break alike
+    OwnedFont targetFont;   // for one resolution and zoom of the target
+    std::int32_t targetUnitsPerPixel = 0;
+    std::int32_t targetZoom = 0;
+    std::int32_t sizeBasedFontWidth = 0;  // as the context had it when the fonts were made
+    bool barcodeFont = false;             // texts are written in one piece
     std::unordered_map<std::string, std::int32_t> widthFactors;  // by face
 
-    platform::COLORREF externalCharColour = 0;
+    std::shared_ptr<const ExternalCharFile> externalChars;
     std::int32_t pdfTextError = 0;  // -1 after a character that the PDF could not take
-    std::uint16_t pdfTextErrorChar = 0;
+    char16_t pdfTextErrorChar = 0;
     std::string refusedFace;                   // first face that the PDF writer refused
     std::vector<std::string> substituteFaces;  // registered with the PDF writer
 };

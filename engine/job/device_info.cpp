@@ -1,0 +1,128 @@
+#include "engine/job/device_info.h"
+
+#include <algorithm>
+
+#include "engine/job/units.h"
+#include "engine/output/device.h"
+
+namespace ox {
+
+namespace {
+
+std::int32_t unitsAt(std::int32_t dpi) {
+    return dpi > 0 ? kFineUnitsPerInch / dpi : 0;
+}
+
+// How far the page is scrolled, in twips at the zoom: below 0 moves it away from the corner.
+std::int32_t plainOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin) {
+    const std::int64_t zoomed =
+        context.outputKind == OutputKind::kPdf ? std::int64_t{offset} * context.zoom / 100 : offset;
+    return static_cast<std::int32_t>(
+        -std::int64_t{hundredthMmToTwips(static_cast<std::int32_t>(zoomed))} -
+        std::int64_t{margin} * context.zoom / 100);
+}
+
+std::int32_t zoomedOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin) {
+    const std::int64_t whole = std::int64_t{hundredthMmToTwips(offset)} + margin;
+    return static_cast<std::int32_t>(-(whole * context.zoom / context.requestedZoom));
+}
+
+std::int32_t printedOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin,
+                           int physicalIndex) {
+    constexpr std::int32_t kWholeOffset = 10;
+    const std::int64_t unreachable =
+        context.targetDpi > 0
+            ? std::int64_t{platform::GetDeviceCaps(context.targetDc, physicalIndex)} * 1440 /
+                  context.targetDpi
+            : 0;
+    const std::int64_t twips = hundredthMmToTwips(offset);
+    if (context.originMode < kWholeOffset) {
+        const std::int64_t zoomed = std::int64_t{margin} * context.zoom / 100;
+        return static_cast<std::int32_t>(-twips - std::max<std::int64_t>(zoomed - unreachable, 0));
+    }
+    return static_cast<std::int32_t>(std::min<std::int64_t>(unreachable - twips - margin, 0));
+}
+
+}  // namespace
+
+bool setupDevice(OutputContext& context) {
+    if (context.outputKind == OutputKind::kPdf || !context.targetDc) return true;
+    const platform::HDC dc = context.targetDc;
+    context.targetDpi = platform::GetDeviceCaps(dc, platform::LOGPIXELSX);
+    const int planes = platform::GetDeviceCaps(dc, platform::PLANES);
+    if (planes == 0) return false;
+    const bool monochrome = planes == 1 && platform::GetDeviceCaps(dc, platform::NUMCOLORS) == 2;
+    context.colourMode = monochrome ? 0 : 1;
+    platform::SetMapMode(dc, platform::MM_TEXT);
+    return true;
+}
+
+void syncDeviceInfo(OutputContext& context) {
+    const bool measuresOnTarget = isPagedKind(context.outputKind);
+    DrawState& state = context.drawState;
+    state.targetDc = context.targetDc;
+    state.targetDpi = context.targetDpi;
+    state.unitsPerPixel = context.unitsPerPixel;
+    state.measureDc = measuresOnTarget ? context.targetDc : context.referenceDc;
+    state.measureDpi = measuresOnTarget ? context.targetDpi : context.referenceDpi;
+    state.measureUnitsPerPixel =
+        measuresOnTarget ? context.unitsPerPixel : context.referenceUnitsPerPixel;
+    state.zoom = context.zoom;
+    state.outputKind = context.outputKind;
+    state.colourMode = context.colourMode;
+    state.characterFill = context.form.header.characterFill;
+    state.clipTextToFrame = context.form.header.clipTextToFrame;
+    state.scrollX = context.scrollX;
+    state.scrollY = context.scrollY;
+    state.originX = context.originX;
+    state.originY = context.originY;
+    state.printOffsetX = context.printOffsetX;
+    state.printOffsetY = context.printOffsetY;
+}
+
+bool setPrinterTarget(OutputContext& context, platform::HDC dc, bool owned) {
+    if (context.targetDcOwned) platform::DeleteDC(context.targetDc);
+    context.targetDc = dc;
+    context.targetDcOwned = owned;
+    const std::int32_t dpi = platform::GetDeviceCaps(dc, platform::LOGPIXELSX);
+    if (dpi < 1) return false;
+    context.targetDpi = context.referenceDpi = context.designDpi = dpi;
+    context.unitsPerPixel = context.referenceUnitsPerPixel = unitsAt(dpi);
+    if (!setupDevice(context)) return false;
+    placeForm(context);
+    syncDeviceInfo(context);
+    return true;
+}
+
+void placeForm(OutputContext& context) {
+    constexpr std::int32_t kFirstPlacedByPrinter = 801;
+    const PageParameters& page = context.form.page();
+    const std::int32_t x = context.formOffsetX;
+    const std::int32_t y = context.formOffsetY;
+    const bool isImage = isImageKind(context.outputKind);
+    const bool byDevice = context.targetDc && context.form.header.version >= kFirstPlacedByPrinter;
+    if (byDevice && isImage) {
+        context.scrollX = zoomedOffset(context, x, page.marginLeft);
+        context.scrollY = zoomedOffset(context, y, page.marginTop);
+    } else if (byDevice && context.outputKind == OutputKind::kPrinter) {
+        context.scrollX = printedOffset(context, x, page.marginLeft, platform::PHYSICALOFFSETX);
+        context.scrollY = printedOffset(context, y, page.marginTop, platform::PHYSICALOFFSETY);
+    } else {
+        context.scrollX = plainOffset(context, x, page.marginLeft);
+        context.scrollY = plainOffset(context, y, page.marginTop);
+    }
+    context.originX = 0;
+    context.originY = 0;
+    context.drawState.scrollX = context.scrollX;
+    context.drawState.scrollY = context.scrollY;
+    context.drawState.originX = 0;
+    context.drawState.originY = 0;
+}
+
+void moveToCurrentTop(OutputContext& context) {
+    context.originY =
+        static_cast<std::int32_t>(std::int64_t{context.currentTopTwips} * context.zoom / 100);
+    context.drawState.originY = context.originY;
+}
+
+}  // namespace ox

@@ -1,0 +1,27 @@
+// What a job knows of its devices, read again whenever one of them changes.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/job/context.h"
+
+namespace ox {
+
+// Resolution and colours of the target; false when it has no planes, which no device is without.
+bool setupDevice(OutputContext&);
+
+// Fills the device and view part of the DrawState.
+void syncDeviceInfo(OutputContext&);
+
+// Makes a printer context the target, with its resolution; false when it has none. The context is
+// the job's to delete when it is owned.
+bool setPrinterTarget(OutputContext&, platform::HDC dc, bool owned);
+
+// Places the form on the page by its own margins and the job's offset, less what a printer cannot
+// reach.
+void placeForm(OutputContext&);
+
+// Where the next section of a variable-length form begins.
+void moveToCurrentTop(OutputContext&);
+
+}  // namespace ox

@@ -1,0 +1,77 @@
+#include "engine/job/free_attributes.h"
+
+#include "engine/job/error_codes.h"
+#include "engine/job/units.h"
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/render/fill.h"
+#include "engine/render/pens.h"
+
+namespace ox {
+
+namespace {
+
+constexpr platform::COLORREF kBlack = 0;
+constexpr platform::COLORREF kWhite = 0xFFFFFF;
+constexpr std::int32_t kFirstStyledPen = 11;
+constexpr std::int32_t kFirstTexture = 201;
+constexpr std::int32_t kSolidInBackColour = 1000;
+constexpr std::int32_t kPdfLineDpi = 14400;  // its widths are hundredths of a unit of 1/144 inch
+
+platform::COLORREF foreColour(const OutputContext& context) {
+    return context.colourMode ? context.attributes.textColour : kBlack;
+}
+
+platform::COLORREF backColour(const OutputContext& context) {
+    return context.colourMode ? context.attributes.bkColour : kWhite;
+}
+
+}  // namespace
+
+std::int32_t selectFreePen(OutputContext& context) {
+    const FreeAttributes& attributes = context.attributes;
+    const std::int32_t style = attributes.lineStyle;
+    const std::int32_t width =
+        hundredthMmToPixels(attributes.lineWidth, context.targetDpi) * context.zoom / 100;
+    const platform::COLORREF colour = foreColour(context);
+    const platform::HPEN pen =
+        style < kFirstStyledPen ? platform::CreatePen(style, width, colour)
+                                : createStyledPen(context, width, style - kFirstStyledPen + 1,
+                                                  colour, attributes.lineEnd, attributes.lineJoin);
+    if (!pen) return kNoPen;
+    devSelectObject(context, context.targetDc, pen);
+    devSetBkColor(context, context.targetDc, backColour(context));
+    if (context.outputKind == OutputKind::kPdf) {
+        pdfSetLineCap(context, 0);
+        pdfSetPenColor(context, colour);
+        pdfSetLineWidth(context, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
+        pdfSetDash(context, style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
+    }
+    return kOk;
+}
+
+std::int32_t selectFreeBrush(OutputContext& context) {
+    std::int32_t style = context.attributes.fillPattern;
+    if (style == kSolidInBackColour) style = 1;
+    if (context.highSpeedPrint == 1) style = simpleFillStyle(style);
+    const platform::COLORREF colour = foreColour(context);
+    const platform::HBRUSH brush =
+        style < kFirstTexture ? createFillBrush(context, context.targetDc, style, colour)
+                              : createTextureBrush(context, style, colour, backColour(context));
+    if (!brush) return kNoBrush;
+    devSelectObject(context, context.targetDc, brush);
+    devSetBkColor(context, context.targetDc, backColour(context));
+    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, style);
+    return kOk;
+}
+
+void applyDrawAttributes(OutputContext& context) {
+    const FreeAttributes& attributes = context.attributes;
+    if (attributes.bkMode) devSetBkMode(context, context.targetDc, attributes.bkMode);
+    devSetBkColor(context, context.targetDc, attributes.bkColour);
+    devSetTextColor(context, context.targetDc, attributes.textColour);
+    selectFreePen(context);
+    selectFreeBrush(context);
+}
+
+}  // namespace ox

@@ -1,0 +1,18 @@
+// The pen, brush and colours of the free drawing calls, as settings made them. They are selected
+// into the device when they change and again at the start of every page. The font is not here: the
+// text drawers select theirs for each text.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/job/context.h"
+
+namespace ox {
+
+// kNoPen or kNoBrush, with the device as it was.
+std::int32_t selectFreePen(OutputContext&);
+std::int32_t selectFreeBrush(OutputContext&);
+
+void applyDrawAttributes(OutputContext&);
+
+}  // namespace ox

@@ -1,0 +1,102 @@
+#include "engine/job/page_cycle.h"
+#include "engine/job/settings.h"
+#include "engine/job/units.h"
+#include "platform/gdi.h"
+
+namespace ox {
+
+namespace {
+
+// The printers' code of a form's paper kind, 3 to 12.
+std::int32_t paperCode(std::int32_t paperKind) {
+    constexpr std::int32_t kCodes[] = {8, 12, 9, 13, 11, 43, 46, 45, 256, 256};
+    constexpr std::int32_t kFirstKind = 3;
+    const std::int32_t index = paperKind - kFirstKind;
+    return index >= 0 && index < std::int32_t{std::size(kCodes)} ? kCodes[index] : 0;
+}
+
+// One side of a sheet of labels.
+std::int32_t sheetSide(std::int32_t label, std::int32_t gap, std::int32_t count,
+                       std::int32_t margin) {
+    return label * count + gap * (count - 1) + 2 * margin;
+}
+
+std::int32_t physicalTenthMm(const OutputContext& context, int lengthIndex, int resolutionIndex) {
+    const platform::HDC dc =
+        context.outputKind == OutputKind::kPrinter ? context.targetDc : context.referenceDc;
+    return pixelsToHundredthMm(platform::GetDeviceCaps(dc, lengthIndex),
+                               platform::GetDeviceCaps(dc, resolutionIndex)) /
+           10;
+}
+
+}  // namespace
+
+std::int32_t getLong(OutputContext& context, std::int32_t key) {
+    const SectionHeader& section = context.form.section().header;
+    const PageParameters& page = context.form.page();
+    const bool isLabels = section.labelMode != 0;
+    switch (key) {
+        case kFormOrientation:
+            return page.orientation;
+        case kFormPaper:
+            return paperCode(page.paperKind);
+        case kFormWidth:
+            return twipsToTenthMm(isLabels ? sheetSide(section.labelWidth, section.labelGapX,
+                                                       section.labelsAcross, page.marginLeft)
+                                           : page.paperWidth);
+        case kFormHeight:
+            return twipsToTenthMm(isLabels ? sheetSide(section.labelHeight, section.labelGapY,
+                                                       section.labelsDown, page.marginTop)
+                                           : page.paperHeight);
+        case kPrintJobId:
+            return context.jobId;
+        case kPageCount:
+            return context.form.header.sectionCount;
+        case kTargetDc:
+            return context.targetDc;
+        case kMarginLeft:
+            return twipsToTenthMm(page.marginLeft);
+        case kMarginTop:
+            return twipsToTenthMm(page.marginTop);
+        case kPhysicalOffsetX:
+            return physicalTenthMm(context, platform::PHYSICALOFFSETX, platform::LOGPIXELSX);
+        case kPhysicalOffsetY:
+            return physicalTenthMm(context, platform::PHYSICALOFFSETY, platform::LOGPIXELSY);
+        case kIsLabelForm:
+            return isLabels ? 1 : 0;
+        case kLabelWidth:
+            return twipsToTenthMm(section.labelWidth);
+        case kLabelHeight:
+            return twipsToTenthMm(section.labelHeight);
+        case kLabelColumns:
+            return section.labelsAcross;
+        case kLabelRows:
+            return section.labelsDown;
+        case kLabelGapX:
+            return twipsToTenthMm(section.labelGapX);
+        case kLabelGapY:
+            return twipsToTenthMm(section.labelGapY);
+        case kPhysicalWidth:
+            return physicalTenthMm(context, platform::PHYSICALWIDTH, platform::LOGPIXELSX);
+        case kPhysicalHeight:
+            return physicalTenthMm(context, platform::PHYSICALHEIGHT, platform::LOGPIXELSY);
+        case kSystemError:
+            return static_cast<std::int32_t>(context.lastSystemError);
+        case kDocumentSize:
+            return documentSize(context);
+        case kRefusedCharacter:
+            return context.text.pdfTextErrorChar;
+        case kSectionHeight:
+            return twipsToTenthMm(section.labelHeight);
+        case kCurrentTop:
+            return context.currentTop;
+        case kAreaWidth:
+            return twipsToTenthMm(isLabels ? section.labelWidth : page.areaWidth);
+        case kAreaHeight:
+            return twipsToTenthMm(isLabels ? section.labelHeight : page.areaHeight);
+        default:
+            return kBadArgument;
+    }
+}
+
+}  // namespace ox

@@ -1,0 +1,27 @@
+#include "engine/job/open_error.h"
+
+#include <atomic>
+
+#include "platform/types.h"
+
+namespace ox {
+
+namespace {
+std::atomic<std::int32_t> openError{0};
+}
+
+std::int32_t lastOpenError() {
+    return openError;
+}
+
+void setLastOpenError(std::int32_t error) {
+    openError = error;
+}
+
+std::uint32_t publishSystemError() {
+    const std::uint32_t error = platform::GetLastError();
+    openError = static_cast<std::int32_t>(error);
+    return error;
+}
+
+}  // namespace ox

@@ -1,0 +1,32 @@
+// Documents and pages of a job. A document opens its first page at once; after a page has ended the
+// next one opens with the first call that needs it.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "engine/job/context.h"
+
+namespace ox {
+
+// The output file, when given, is the printer's, or replaces the output path of an image job. An
+// image job may start without a form; its first page then opens when the form is set.
+std::int32_t startDocument(OutputContext&, std::string_view name, std::string_view outputFile);
+std::int32_t ensurePageOpen(OutputContext&);
+// kEndDocFailed also for a page picture that could not be written; the page has ended all the same.
+std::int32_t endPage(OutputContext&);
+std::int32_t endDocument(OutputContext&);
+std::int32_t abortDocument(OutputContext&);
+
+// The size of the finished document in bytes, and the document into a buffer of that size.
+// kBadArgument for a job whose output is not a document, kCannotReadDocument.
+std::int32_t documentSize(OutputContext&);
+std::int32_t copyDocument(OutputContext&, char* buffer);
+
+// A page picture in the size of the form set now; what was drawn on the old one is gone.
+std::int32_t restartPageImage(OutputContext&);
+
+// For pages in the paper of the loaded form, where the caller has set no printer settings.
+bool applyFormPaper(OutputContext&);
+
+}  // namespace ox

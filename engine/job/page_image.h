@@ -1,0 +1,27 @@
+// The picture of the current page: the target of image jobs while a page is open, and of a window
+// job that asked for a bitmap to draw on. An ended page is written to the output path and kept in
+// memory for the caller.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/job/context.h"
+
+namespace ox {
+
+// Measures the page of the loaded form in pixels; false when the job has no page size yet.
+bool measurePageImage(OutputContext&);
+// A white page of the measured size becomes the target. kBadArgument without a size, kNoMemory.
+std::int32_t beginPageImage(OutputContext&);
+void endPageImage(OutputContext&);
+void clearPageImage(OutputContext&);
+
+// kEndDocFailed when it could not be encoded or written, kNoMemory.
+std::int32_t writePageImage(OutputContext&);
+// Completes and writes the TIFF that has grown page by page.
+std::int32_t writeTiffDocument(OutputContext&);
+
+// oxCreateBitmap: sizes in 0.01 mm at the target's resolution.
+std::int32_t createBitmapPage(OutputContext&, std::int32_t width, std::int32_t height);
+
+}  // namespace ox

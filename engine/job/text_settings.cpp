@@ -1,0 +1,127 @@
+#include <algorithm>
+#include <string>
+
+#include "engine/job/settings.h"
+#include "engine/output/pdf_calls.h"
+#include "platform/codepage.h"
+
+namespace ox {
+
+namespace {
+
+constexpr std::size_t kFolderLength = 256;
+constexpr std::size_t kPathLength = 260;
+constexpr std::size_t kBookmarkLength = 100;
+
+// Texts that are only kept, from one character to the given length.
+struct KeptText {
+    std::int32_t key;
+    std::size_t longest;
+    std::string OutputContext::*place;
+};
+constexpr KeptText kKeptTexts[] = {
+    {1, kFolderLength, &OutputContext::formFolder},
+    {2, kFolderLength, &OutputContext::imageFolder},
+    {31, kPathLength, &OutputContext::externalCharFile},
+    {34, kPathLength, &OutputContext::printDataType},
+    {51, kPathLength, &OutputContext::xpsFolder},
+    {52, kPathLength, &OutputContext::xpsDriver},
+    {55, 100000, &OutputContext::substituteFontList},
+};
+
+std::int32_t setSeparator(OutputContext& context, std::string_view text) {
+    if (text.empty() || std::string_view("\t ,:;").find(text[0]) == std::string_view::npos)
+        return kBadArgument;
+    context.gridCellSeparator = text[0];
+    return kOk;
+}
+
+std::int32_t setFormString(OutputContext& context, std::int32_t key, std::string_view text) {
+    std::string& kept = context.formStrings[static_cast<std::size_t>(key - 11)];
+    kept.clear();
+    constexpr std::size_t kLongest = 32;
+    while (!text.empty() && kept.size() + platform::firstCharLength(text) <= kLongest) {
+        kept += text.substr(0, platform::firstCharLength(text));
+        text.remove_prefix(platform::firstCharLength(text));
+    }
+    return kOk;
+}
+
+// A start date of eight digits, a letter, a name of one character and one of two: 18 bytes with the
+// colons between them.
+std::int32_t addEra(OutputContext& context, std::string_view text) {
+    constexpr std::size_t kEraLength = 18;
+    constexpr std::size_t kMostEras = 3;
+    std::string era;
+    while (!text.empty()) {
+        const std::string_view character = text.substr(0, platform::firstCharLength(text));
+        text.remove_prefix(character.size());
+        constexpr std::string_view kWideColon = "\x81\x46";
+        era += character == kWideColon ? std::string_view(":") : character;
+    }
+    if (era.size() != kEraLength || context.eras.size() >= kMostEras) return kBadArgument;
+    context.eras.push_back(std::move(era));
+    return kOk;
+}
+
+std::int32_t embedFont(OutputContext& context, std::string_view face) {
+    constexpr std::size_t kMostFonts = 100;
+    constexpr std::int32_t kReadingDc = 30;
+    if (face.empty() || face.size() > kFolderLength || context.embeddedFonts.size() >= kMostFonts)
+        return kBadArgument;
+    pdfSetInfoString(context, kReadingDc, std::to_string(context.targetDc));
+    if (pdfSetInfoString(context, 29, face) != 0) return kFontNotEmbeddable;
+    context.embeddedFonts.emplace_back(face);
+    return kOk;
+}
+
+std::int32_t setPdfText(OutputContext& context, std::int32_t key, std::string_view text) {
+    const bool isPassword = key <= 21;
+    if (context.outputKind != OutputKind::kPdf) return kOk;
+    if (key == 29) return embedFont(context, text);
+    if (text.size() > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
+    if (context.documentStarted) return kAlreadyStarted;
+    pdfSetInfoString(context, key, text);
+    return kOk;
+}
+
+}  // namespace
+
+std::int32_t setString(OutputContext& context, std::int32_t key, std::string_view text) {
+    for (const KeptText& setting : kKeptTexts) {
+        if (setting.key != key) continue;
+        if (text.empty() || text.size() > setting.longest) return kBadArgument;
+        context.*setting.place = text;
+        return kOk;
+    }
+    if (key >= 11 && key <= 15) return setFormString(context, key, text);
+    if (key >= 20 && key <= 29) return setPdfText(context, key, text);
+    switch (key) {
+        case 3:
+            context.numericOverflowChar = text.empty() ? '\0' : text[0];
+            return kOk;
+        case 4:
+            return setSeparator(context, text);
+        case 19:
+            return text.size() <= kBookmarkLength
+                       ? setStringW(context, key, platform::utf16From932(text))
+                       : kBadArgument;
+        case 53:
+            if (!isImageKind(context.outputKind) || text.empty() || text.size() > kPathLength)
+                return kBadArgument;
+            context.outputPath = text;
+            return kOk;
+        case 54:
+            return addEra(context, text);
+        default:
+            return kBadArgument;
+    }
+}
+
+std::int32_t setStringW(OutputContext& context, std::int32_t key, std::u16string_view text) {
+    if (key != 19 || text.empty() || text.size() > kBookmarkLength) return kBadArgument;
+    context.pageBookmark = text;
+    return kOk;
+}
+
+}  // namespace ox

@@ -1,0 +1,61 @@
+// Lengths and places of forms, of the runtime interface and of devices. Every division truncates
+// toward zero and their order is part of the result: do not fold them.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/types.h"
+
+namespace ox {
+
+constexpr std::int32_t twipsToTenthMm(std::int32_t twips) {
+    return static_cast<std::int32_t>((twips * 254.0 + 253.0) / 1440.0);
+}
+constexpr std::int32_t twipsToHundredthMm(std::int32_t twips) {
+    return static_cast<std::int32_t>(std::int64_t{twips} * 1764 / 1000);
+}
+constexpr std::int32_t hundredthMmToTwips(std::int32_t value) {
+    return static_cast<std::int32_t>(std::int64_t{value} * 1000 / 1763);
+}
+constexpr std::int32_t twipsToPixels(std::int32_t twips, std::int32_t dpi) {
+    return static_cast<std::int32_t>(std::int64_t{twips} * dpi / 1440);
+}
+// 0 without a resolution.
+constexpr std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi) {
+    return dpi <= 0 ? 0 : static_cast<std::int32_t>(std::int64_t{value} * 1000 / (2540000 / dpi));
+}
+// Rounded up by half a pixel's length: one pixel of 96 dpi is 0.39 mm.
+constexpr std::int32_t pixelsToHundredthMm(std::int32_t pixels, std::int32_t dpi) {
+    return dpi == 0 ? 0 : static_cast<std::int32_t>((std::int64_t{pixels} * 2540 + 1270) / dpi);
+}
+
+// Form coordinates to device pixels. A far corner is converted as a point of its own, never as
+// origin + converted width.
+struct PageTransform {
+    std::int32_t printOffsetX = 0;  // twips, before the zoom
+    std::int32_t printOffsetY = 0;
+    std::int32_t scrollX = 0;  // twips at the zoom
+    std::int32_t scrollY = 0;
+    std::int32_t originX = 0;
+    std::int32_t originY = 0;
+    std::int32_t zoom = 100;
+    std::int32_t dpi = 96;
+
+    constexpr std::int32_t x(std::int32_t twips) const {
+        const std::int64_t zoomed = (std::int64_t{twips} + printOffsetX) * zoom / 100;
+        return static_cast<std::int32_t>((zoomed - scrollX + originX) * dpi / 1440);
+    }
+    constexpr std::int32_t y(std::int32_t twips) const {
+        const std::int64_t zoomed = (std::int64_t{twips} + printOffsetY) * zoom / 100;
+        return static_cast<std::int32_t>((zoomed - scrollY + originY) * dpi / 1440);
+    }
+    constexpr platform::POINT point(std::int32_t xTwips, std::int32_t yTwips) const {
+        return {x(xTwips), y(yTwips)};
+    }
+    constexpr platform::RECT box(std::int32_t left, std::int32_t top, std::int32_t width,
+                                 std::int32_t height) const {
+        return {x(left), y(top), x(left + width), y(top + height)};
+    }
+};
+
+}  // namespace ox

@@ -1,0 +1,42 @@
+// Colour models and the light on bevelled surfaces. Pure functions; every channel is 0 to 255.
+#pragma once
+
+#include <cstdint>
+
+#include "platform/types.h"
+
+namespace ox {
+
+// The hue is a circle of 255 steps: red 0, green 85, blue 170. Greys have saturation 0 and hue 170.
+struct Hls {
+    std::int16_t hue = 0;
+    std::int16_t lightness = 0;
+    std::int16_t saturation = 0;
+};
+Hls rgbToHls(platform::COLORREF colour);
+platform::COLORREF hlsToRgb(Hls colour);
+
+// Hue and saturation 0 to 1, the value in the scale of the channels.
+struct Hsv {
+    double hue = 0;
+    double saturation = 0;
+    double value = 0;
+};
+struct Rgb {
+    double red = 0;
+    double green = 0;
+    double blue = 0;
+};
+Hsv rgbToHsv(Rgb colour);
+Rgb hsvToRgb(Hsv colour);
+
+std::int32_t perceivedBrightness(platform::COLORREF colour);
+// The brightness of a flat surface.
+std::int32_t flatShade(std::int32_t brightness);
+// The brightness of a surface that faces a direction (degrees: 0 up, 90 right, 180 down, 270 left).
+// The light falls from the upper left with an angle offset of -6, from the lower right with 174.
+// Depth is 0 to 50.
+std::int32_t bevelShade(std::int32_t angleOffset, std::int32_t direction, std::int32_t brightness,
+                        std::int32_t depth);
+
+}  // namespace ox

@@ -1,0 +1,37 @@
+// The state of the device around a pass over a form: what the drawers find, and what is put back.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "engine/job/context.h"
+#include "engine/job/units.h"
+
+namespace ox {
+
+PageTransform pageTransform(const OutputContext&);
+
+// Device pixels of a stored line width of 1 or more: up to 65535 pixels of the design resolution,
+// above that 65536 + hundredths of a millimetre.
+std::int32_t lineWidthToPixels(const OutputContext&, std::int32_t width);
+
+// Black on white, transparent, a one-pixel pen and no fill; forgets what was selected before.
+void resetPenAndBrush(OutputContext&);
+// Keeps the target's colours and background mode and resets the rest; restoreDrawState puts them
+// and the pen and brush of that moment back.
+void saveDrawState(OutputContext&);
+void restoreDrawState(OutputContext&);
+
+// False when a rectangle in twips lies outside the clip rectangle widened by 100 twips. Always true
+// without a clip rectangle.
+bool intersectsClip(const OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
+                    std::int32_t height);
+
+// Design aids over data fields.
+void drawFieldNameLabel(OutputContext&, std::int32_t x, std::int32_t y, std::string_view fieldText);
+bool isKeywordField(std::string_view fieldText);
+void highlightRect(OutputContext&, const platform::RECT& pixels);
+void drawFieldMarker(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
+                     std::int32_t height);
+
+}  // namespace ox

@@ -1,0 +1,29 @@
+// Figures that objects of both generations and the free drawing calls share. They draw with what is
+// selected; points are device pixels unless told.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "engine/job/context.h"
+
+namespace ox {
+
+// Corners of `box` with their bit in `corners` (1 top left, 2 top right, 4 bottom left, 8 bottom
+// right) are rounded. The right and bottom edge belong to the figure.
+void drawRoundedBox(OutputContext&, const platform::RECT& box, std::int32_t radius,
+                    std::int32_t corners);
+
+// Mode 1 arc, 2 pie, 3 chord; others draw nothing.
+void drawArcFigure(OutputContext&, std::int32_t mode, const platform::RECT& box,
+                   platform::POINT start, platform::POINT end);
+
+// Straight for kind 1 or up to three points, else smooth. Page points.
+void drawPointFigure(OutputContext&, std::vector<platform::POINT> points, bool closed,
+                     std::int32_t curveKind);
+
+// The Bézier points of a smooth curve through more than three page points.
+std::vector<platform::POINT> smoothCurve(std::span<const platform::POINT> points, bool closed);
+
+}  // namespace ox

@@ -1,0 +1,185 @@
+// Shapes of the first generation: one-pixel or solid pens, fills up to the 8 x 8 patterns.
+#include "engine/render/shapes.h"
+
+#include <algorithm>
+
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
+#include "engine/render/draw_state.h"
+#include "engine/render/figures.h"
+#include "engine/render/fill.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+constexpr COLORREF kWhite = 0xFFFFFF;
+constexpr std::int32_t kWhiteFill = 5;
+
+// What the records of the shapes have in common; a line has no fill.
+struct Shape {
+    std::int32_t kind;
+    std::int32_t lineWidth;
+    std::int32_t bkMode;
+    COLORREF fc;
+    COLORREF bc;
+    std::int32_t fill = 0;
+    bool closed = false;
+    std::int32_t pdfCap = 0;
+    std::int32_t pdfJoin = 0;
+
+    bool isLine() const { return kind == LINE; }
+};
+
+template <class Record>
+Shape shapeOf(std::int32_t kind, const Record& record) {
+    return {kind, record.lwidth, record.bmode, record.fc, record.bc};
+}
+
+// Selects the pen and the brush that a shape needs, as far as they are not there already, draws it
+// and notes what was selected.
+template <class Draw>
+std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
+    const platform::HDC dc = context.targetDc;
+    const bool always = isPagedKind(context.outputKind);
+    const bool colour = context.colourMode != 0;
+    const COLORREF lineColour = colour ? shape.fc : 0;
+    const COLORREF back = colour ? shape.bc : kWhite;
+    beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
+
+    if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
+    if (always || shape.isLine() || back != context.bkColour) devSetBkColor(context, dc, back);
+
+    const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
+    const std::int32_t style = stored < 0 ? -stored : stored == 0 ? platform::PS_NULL : 0;
+    const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
+    if (always || stored != context.penWidth || lineColour != context.penColour) {
+        const platform::HPEN pen = platform::CreatePen(style, width, lineColour);
+        if (!pen) return -1;
+        devSelectObject(context, dc, pen);
+    }
+    if (context.outputKind == OutputKind::kPdf) {
+        pdfSetLineCap(context, shape.pdfCap);
+        if (shape.isLine()) {
+            pdfSetPenColor(context, shape.fc);
+        } else {
+            pdfSetLineJoin(context, shape.pdfJoin);
+            pdfSetBrushColor(context, shape.fc);
+        }
+        pdfSetLineWidth(context, width * 100);
+        pdfSetDash(context, style);
+        if (!shape.isLine()) pdfSetFillStyle(context, shape.fill);
+    }
+    if (!shape.isLine() && (always || shape.fill != context.fillStyle ||
+                            lineColour != context.fillColour || back != context.bkColour)) {
+        devSelectObject(context, dc, createFillBrush(context, dc, shape.fill, lineColour));
+        context.fill.last.reset();
+    }
+
+    draw();
+    flushDirtyRect(context);
+
+    context.penWidth = stored;
+    context.bkMode = shape.bkMode;
+    context.penColour = lineColour;
+    context.bkColour = back;
+    if (!shape.isLine()) {
+        context.fillStyle = shape.fill;
+        context.fillColour = lineColour;
+        context.textColour = shape.fill == kWhiteFill ? kWhite : lineColour;
+    }
+    return 0;
+}
+
+template <class Record>
+const Record* visibleRecord(const OutputContext& context, std::int32_t kind, std::int32_t index) {
+    const auto* record = context.form.section().record<Record>(kind, index);
+    if (!record || !intersectsClip(context, record->sx, record->sy, record->width, record->height))
+        return nullptr;
+    return record;
+}
+
+}  // namespace
+
+std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<LineRecord>(context, LINE, index);
+    if (!record) return 0;
+    return drawShape(context, shapeOf(LINE, *record), [&] {
+        const platform::HDC dc = context.targetDc;
+        const RECT box =
+            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        devMoveToEx(context, dc, box.left, box.top);
+        devLineTo(context, dc, box.right, box.bottom);
+        // A line leaves out its last pixel; this one paints it.
+        devLineTo(context, dc, box.right + 1, box.bottom);
+        if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
+    });
+}
+
+std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<BoxRecord>(context, BOX, index);
+    if (!record) return 0;
+    const bool round = record->round != 0 && record->cornerMask != 0;
+    Shape shape = shapeOf(BOX, *record);
+    shape.fill = record->fpat;
+    if (!round) shape.pdfCap = shape.pdfJoin = 1;
+    return drawShape(context, shape, [&] {
+        const RECT box =
+            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        if (!round) {
+            devRectangle(context, context.targetDc, box.left, box.top, box.right + 1,
+                         box.bottom + 1);
+            return;
+        }
+        const std::int32_t corner = std::min({record->round, record->width, record->height});
+        drawRoundedBox(context, box,
+                       hundredthMmToPixels(corner, context.targetDpi) * context.zoom / 100,
+                       record->cornerMask);
+    });
+}
+
+std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<CircleRecord>(context, CIRCLE, index);
+    if (!record) return 0;
+    Shape shape = shapeOf(CIRCLE, *record);
+    shape.fill = record->fpat;
+    return drawShape(context, shape, [&] {
+        const RECT box =
+            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+    });
+}
+
+std::int32_t drawArcObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<ArcRecord>(context, ARC, index);
+    if (!record) return 0;
+    Shape shape = shapeOf(ARC, *record);
+    shape.fill = record->fpat;
+    return drawShape(context, shape, [&] {
+        const PageTransform page = pageTransform(context);
+        drawArcFigure(context, record->arcMode,
+                      page.box(record->sx, record->sy, record->width, record->height),
+                      page.point(record->sx + record->startX, record->sy + record->startY),
+                      page.point(record->sx + record->endX, record->sy + record->endY));
+    });
+}
+
+std::int32_t drawPolygonObject(OutputContext& context, std::int32_t index) {
+    std::vector<POINT> points = context.form.section().points(POLYGON, index);
+    if (points.empty()) return -1;
+    const auto* record = visibleRecord<PolygonRecord>(context, POLYGON, index);
+    if (!record) return 0;
+    Shape shape = shapeOf(POLYGON, *record);
+    shape.fill = record->fpat;
+    shape.closed = record->closed == 1;
+    return drawShape(context, shape, [&] {
+        drawPointFigure(context, std::move(points), shape.closed, record->curveKind);
+    });
+}
+
+}  // namespace ox

@@ -1,0 +1,187 @@
+#include "engine/text/char_writer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
+#include "engine/text/external_chars.h"
+#include "engine/text/measure.h"
+#include "engine/text/text.h"
+#include "platform/codepage.h"
+
+namespace ox {
+namespace {
+
+constexpr std::size_t kMaxSubstituteFaces = 100;
+constexpr int kEmbedFace = 29;
+constexpr int kEmbedDevice = 30;
+
+// While it lives, what is drawn reaches only the shadow page of a PDF job, not its writer.
+class ShadowPageOnly {
+  public:
+    explicit ShadowPageOnly(OutputContext& context)
+        : context_(context), previous_(std::exchange(context.pdfCapture, 1)) {}
+    ~ShadowPageOnly() { context_.pdfCapture = previous_; }
+
+  private:
+    OutputContext& context_;
+    std::int32_t previous_;
+};
+
+}  // namespace
+
+std::string substituteFace(std::string_view list, std::string_view face) {
+    std::vector<std::string> items(1);
+    bool quoted = false;
+    while (!list.empty()) {
+        const std::string_view c = list.substr(0, platform::firstCharLength(list));
+        list.remove_prefix(c.size());
+        if (c == "\"")
+            quoted = !quoted;
+        else if (c == "," && !quoted)
+            items.emplace_back();
+        else
+            items.back() += c;
+    }
+    std::string any;
+    for (std::size_t i = 0; i + 1 < items.size(); i += 2) {
+        if (items[i] == face) return items[i + 1];
+        if (items[i] == "*" && any.empty()) any = items[i + 1];
+    }
+    return any;
+}
+
+CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u16string_view text,
+                       bool asPaths)
+    : context_(context),
+      record_(record),
+      text_(text),
+      scale_(context.drawState),
+      asPaths_(asPaths),
+      toPdf_(context.outputKind == OutputKind::kPdf && context.pdfCapture == 0) {}
+
+CharWriter::~CharWriter() {
+    if (substituteSelected_) selectPdfFace(false);
+}
+
+platform::SIZE CharWriter::cellInPixels(const TextChar& c) const {
+    const auto pixels = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(scale_.fromMeasureExact(std::int64_t{value} * 1000) /
+                                         1000);
+    };
+    return {pixels(c.width), pixels(c.height)};
+}
+
+void CharWriter::write(const PlacedChar& placed) {
+    if (isPrivateUseW(placed.character->unit)) {
+        if (writeExternal(placed)) return;
+    } else if (toPdf_) {
+        writeToPdf(placed);
+    }
+    if (!toPdf_) {
+        writeToDevice(placed);
+    } else if (context_.shadowDc) {
+        const ShadowPageOnly guard(context_);
+        writeToDevice(placed);
+    }
+}
+
+// False when the character is still to be written as text, with the system's glyph.
+bool CharWriter::writeExternal(const PlacedChar& placed) {
+    const TextChar& c = *placed.character;
+    auto glyph = findExternalGlyph(context_, c.unit);
+    if (!glyph) {
+        glyph = renderSystemExternalChar(context_, c.unit);
+        if (!glyph) return true;
+        // A PDF shows no font of user characters.
+        if (!toPdf_) return false;
+    }
+    const bool coloured = context_.drawState.colourMode != 0 || toPdf_;
+    const platform::SIZE cell = cellInPixels(c);
+    const platform::POINT corner = placed.cell.whole();
+    const platform::POINT centre{corner.x + cell.cx / 2, corner.y + cell.cy / 2};
+    // In a vertical face the characters lie on their side along the line.
+    const bool vertical = context_.text.font.isVertical();
+    drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, centre,
+                   vertical ? platform::SIZE{cell.cy, cell.cx} : cell,
+                   record_.angle + (vertical ? 90 : 0));
+    return true;
+}
+
+void CharWriter::writeToDevice(const PlacedChar& placed) {
+    const platform::HDC dc = context_.targetDc;
+    const std::u16string_view character = placed.character->of(text_);
+    const auto [x, y] = placed.origin.whole();
+    if (asPaths_) {
+        devBeginPath(context_, dc);
+        devSetBkMode(context_, dc, platform::TRANSPARENT);
+        devTextOutW(context_, dc, x, y, character);
+        devEndPath(context_, dc);
+        if (record_.bmode == platform::OPAQUE) devSetBkMode(context_, dc, platform::OPAQUE);
+        devStrokeAndFillPath(context_, dc);
+        devSetBkMode(context_, dc, platform::TRANSPARENT);
+    } else {
+        devTextOutW(context_, dc, x, y, character);
+    }
+    if (context_.vectorObject == 0 || context_.pdfCapture == 1) {
+        // A circle about the cell holds the character at any angle.
+        const platform::SIZE cell = cellInPixels(*placed.character);
+        const auto radius =
+            static_cast<std::int32_t>(std::ceil(std::hypot(cell.cx, cell.cy) * 0.6));
+        const platform::POINT corner = placed.cell.whole();
+        growDirtyRect(context_, corner.x + cell.cx / 2 - radius, corner.y + cell.cy / 2 - radius,
+                      2 * radius, 2 * radius, scale_.fromHundredthMm(record_.outlineWidth));
+    }
+}
+
+void CharWriter::writeToPdf(const PlacedChar& placed) {
+    const std::u16string_view character = placed.character->of(text_);
+    const std::size_t base = platform::firstCharLength(character);
+    selectPdfFace(base == 2);
+
+    // The writer takes one character at a time: combining marks follow where the base ends.
+    const double t = toRadians(record_.angle);
+    for (std::size_t start = 0, end = base; start < character.size(); start = end++) {
+        const std::int64_t before =
+            start == 0
+                ? 0
+                : TextMeasure(context_).extent(character.substr(0, start)).cx * std::int64_t{1000};
+        const auto along = static_cast<double>(scale_.fromMeasureExact(before));
+        char16_t failed = 0;
+        if (pdfTextOutW(context_, (placed.origin.x + along * std::cos(t)) / 1000,
+                        (placed.origin.y - along * std::sin(t)) / 1000,
+                        character.substr(start, end - start), failed) == -1) {
+            context_.text.pdfTextError = -1;
+            context_.text.pdfTextErrorChar = failed;
+        }
+    }
+}
+
+void CharWriter::selectPdfFace(bool substitute) {
+    if (substitute == substituteSelected_) return;
+    const TextFont& font = context_.text.font;
+    std::string face = font.face;
+    if (substitute) {
+        face = substituteFace(context_.substituteFontList, font.face);
+        // The fonts that a viewer supplies have no such characters: without a substitute the face
+        // itself goes into the document.
+        if (face.empty() && pdfGetCurrentFont(context_) == 1) return;
+        if (face.empty()) face = font.face;
+        auto& registered = context_.text.substituteFaces;
+        if (std::ranges::find(registered, face) == registered.end()) {
+            pdfSetInfoString(context_, kEmbedDevice, std::to_string(context_.targetDc));
+            if (pdfSetInfoString(context_, kEmbedFace, face) == 0 &&
+                registered.size() < kMaxSubstituteFaces)
+                registered.push_back(face);
+        }
+        if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
+    }
+    pdfSelectFont(context_, context_.targetDc, face, font.size, font.italic, font.bold,
+                  font.widthPercent, font.angle);
+    substituteSelected_ = substitute;
+}
+
+}  // namespace ox

@@ -1,0 +1,172 @@
+#include <cmath>
+#include <cstring>
+
+#include "engine/output/pdf_calls.h"
+#include "engine/text/measure.h"
+#include "engine/text/text.h"
+
+namespace ox {
+namespace {
+
+// The measuring font has 32 units for a tenth of a point; large sizes are measured with a half or a
+// quarter of that. Its size does not depend on any device.
+constexpr std::int32_t kMeasureUnitsPerPixel = 1500;
+constexpr std::int32_t kMeasureScale = 24000;
+
+std::int32_t measureFactor(std::int32_t size) {
+    return size > 1000 ? 4 : size > 500 ? 2 : 1;
+}
+
+constexpr std::string_view kBarcodeFace = "CN-EAN128S";
+
+std::int32_t probeWidth(platform::HDC dc, const std::string& face, std::int32_t width) {
+    platform::LOGFONT probe;
+    probe.lfHeight = -3000;
+    probe.lfWidth = width;
+    probe.lfWeight = platform::FW_NORMAL;
+    probe.lfCharSet = platform::DEFAULT_CHARSET;
+    face.copy(probe.lfFaceName, sizeof probe.lfFaceName - 1);
+    const OwnedFont font(platform::CreateFontIndirectA(&probe));
+    if (!font) return 0;
+    const platform::HGDIOBJ previous = platform::SelectObject(dc, font.get());
+    platform::TEXTMETRIC metrics;
+    platform::GetTextMetricsA(dc, &metrics);
+    const char16_t letter = metrics.tmCharSet == platform::SHIFTJIS_CHARSET ? u'Ｗ' : u'W';
+    platform::SIZE extent;
+    platform::GetTextExtentPoint32W(dc, &letter, 1, &extent);
+    platform::SelectObject(dc, previous);
+    return extent.cx;
+}
+
+}  // namespace
+
+TextFont textFontOf(const OutputContext& context, const TextRecord& record) {
+    TextFont font;
+    if (const FontEntry* entry = context.form.font(record.fontNo)) {
+        font.face.assign(entry->faceName, strnlen(entry->faceName, sizeof entry->faceName));
+        if (entry->faceLength >= 0 && entry->faceLength < std::int32_t(font.face.size()))
+            font.face.resize(entry->faceLength);
+        font.trueType = entry->trueType != 0;
+        font.pitchAndFamily = entry->pitchAndFamily;
+        font.charSet = entry->charSet;
+    }
+    font.size = record.fontSize;
+    font.widthPercent = record.widthRatio;
+    font.angle = record.angle;
+    font.bold = record.bold == 1;
+    font.italic = record.italic == 1;
+    return font;
+}
+
+std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
+    const auto [known, isNew] = context.text.widthFactors.try_emplace(face, 1000);
+    if (isNew) {
+        const platform::HDC dc = textMeasureDc(context);
+        const std::int64_t forced = probeWidth(dc, face, 1500);
+        const std::int64_t natural = probeWidth(dc, face, 0);
+        if (forced > 0) known->second = static_cast<std::int32_t>(natural * 1000 / forced);
+    }
+    return known->second;
+}
+
+platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
+                               std::int32_t unitsPerPixel, std::int32_t sizeScale, FontTurn turn) {
+    if (unitsPerPixel <= 0) return 0;
+    const double height = font.size * 200.0 / unitsPerPixel * sizeScale / 100;
+    double width = height / 2 * font.widthPercent / 100;
+
+    platform::LOGFONT description;
+    if (context.sizeBasedFontWidth == 1) {
+        if (font.charSet != platform::SHIFTJIS_CHARSET && font.widthPercent == 100) width = 0;
+        description.lfHeight = static_cast<std::int32_t>(height);
+    } else {
+        width = fontWidthFactor(context, font.face) * width / 1000;
+        description.lfHeight = -static_cast<std::int32_t>(height);
+    }
+    description.lfWidth = static_cast<std::int32_t>(width);
+    if (turn != FontTurn::kUpright)
+        description.lfEscapement =
+            (font.angle * 10 + (turn == FontTurn::kQuarterMore ? 900 : 0)) % 3600;
+    description.lfWeight = font.bold ? platform::FW_BOLD : platform::FW_NORMAL;
+    description.lfItalic = font.italic;
+    description.lfCharSet = platform::DEFAULT_CHARSET;
+    description.lfPitchAndFamily =
+        font.pitchAndFamily | (font.trueType ? platform::TMPF_TRUETYPE : 0);
+    font.face.copy(description.lfFaceName, sizeof description.lfFaceName - 1);
+    if (font.face == kBarcodeFace) {
+        description.lfHeight = -description.lfHeight;
+        description.lfWeight = 0;
+        description.lfCharSet = platform::ANSI_CHARSET;
+        description.lfPitchAndFamily = 7;
+    }
+    return platform::CreateFontIndirectA(&description);
+}
+
+std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
+    TextState& text = context.text;
+    const DrawState& state = context.drawState;
+    const bool sameFont = text.font == font && text.measureFont &&
+                          text.sizeBasedFontWidth == context.sizeBasedFontWidth;
+    if (!sameFont) {
+        text.measureFont =
+            OwnedFont(createTextFont(context, font, kMeasureUnitsPerPixel,
+                                     kMeasureScale / measureFactor(font.size), FontTurn::kUpright));
+        text.barcodeFont = font.face == kBarcodeFace;
+    }
+    if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != state.unitsPerPixel ||
+        text.targetZoom != state.zoom) {
+        text.targetFont = OwnedFont(createTextFont(context, font, state.unitsPerPixel, state.zoom));
+        text.targetUnitsPerPixel = state.unitsPerPixel;
+        text.targetZoom = state.zoom;
+    }
+    text.font = font;
+    text.sizeBasedFontWidth = context.sizeBasedFontWidth;
+    if (!text.measureFont || !text.targetFont) return kNoFont;
+
+    if (context.outputKind == OutputKind::kPdf &&
+        pdfSelectFont(context, context.targetDc, font.face, font.size, font.italic, font.bold,
+                      font.widthPercent, font.angle) != 0) {
+        if (text.refusedFace.empty()) text.refusedFace = font.face;
+        return kFontNotEmbeddable;
+    }
+    return kOk;
+}
+
+platform::HDC textMeasureDc(OutputContext& context) {
+    if (!context.compatibleDc) context.compatibleDc = platform::CreateCompatibleDC(0);
+    return context.compatibleDc;
+}
+
+TextMeasure::TextMeasure(OutputContext& context)
+    : dc_(textMeasureDc(context)),
+      previous_(platform::SelectObject(dc_, context.text.measureFont.get())),
+      factor_(measureFactor(context.text.font.size)) {}
+
+TextMeasure::~TextMeasure() {
+    platform::SelectObject(dc_, previous_);
+}
+
+platform::SIZE TextMeasure::extent(std::u16string_view text) const {
+    platform::SIZE size;
+    platform::GetTextExtentPoint32W(dc_, text.data(), static_cast<std::int32_t>(text.size()),
+                                    &size);
+    return {size.cx * factor_, size.cy * factor_};
+}
+
+std::int32_t TextMeasure::internalLeading() const {
+    platform::TEXTMETRIC metrics;
+    platform::GetTextMetricsA(dc_, &metrics);
+    return metrics.tmInternalLeading * factor_;
+}
+
+void measureCharacters(const TextMeasure& measure, std::u16string_view text,
+                       std::span<TextChar> chars) {
+    for (TextChar& c : chars) {
+        if (c.lineEnd) continue;
+        const platform::SIZE size = measure.extent(c.of(text));
+        c.width = size.cx;
+        c.height = size.cy;
+    }
+}
+
+}  // namespace ox

@@ -1,0 +1,259 @@
+// Every way to set a text, on pages to look at (see TestPage::save). Here each text must have its
+// ink at the same place in the picture and in the PDF.
+#include <gtest/gtest.h>
+#include <stdio.h>
+
+#include <functional>
+
+#include "engine/text/test_page.h"
+#include "engine/text/text_frame.h"
+
+using namespace ox;
+
+namespace {
+
+constexpr char16_t kMixed[] =
+    u"請求書No.2024-15の「お支払い期限」は、来月末日（31日）です。Please pay by bank transfer. "
+    u"ｶﾅとABCも混ぜて、行末の処理を確かめます。";
+constexpr char16_t kShort[] = u"縦と横ABC「漢字」12、かな。";
+
+// A page in grey, rows from the top.
+struct GreyPage {
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    std::string pixels;
+
+    // Around what is darker than frames and titles.
+    platform::RECT ink(const platform::RECT& part) const {
+        platform::RECT box{part.right, part.bottom, 0, 0};
+        for (std::int32_t y = std::max(part.top, 0); y < std::min(part.bottom, height); ++y) {
+            for (std::int32_t x = std::max(part.left, 0); x < std::min(part.right, width); ++x) {
+                if (static_cast<std::uint8_t>(pixels[std::size_t(width) * y + x]) > 100) continue;
+                box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
+                       std::max(box.bottom, y + 1)};
+            }
+        }
+        return box;
+    }
+};
+
+GreyPage greyPicture(TestPage& page) {
+    const std::vector<std::uint8_t> bits = page.pixels();
+    GreyPage grey{page.width(), page.height(), {}};
+    const PagePixels rows{grey.width, grey.height, bits};
+    for (std::int32_t y = 0; y < grey.height; ++y)
+        for (std::int32_t x = 0; x < grey.width; ++x)
+            grey.pixels += static_cast<char>(greyOf(rows.row(y) + std::size_t{3} * x));
+    return grey;
+}
+
+// The page as a PDF reader shows it.
+GreyPage greyPdf(const std::string& document, const std::string& name) {
+    const std::string path = testing::TempDir() + name + ".pdf";
+    std::ofstream(path, std::ios::binary) << document;
+    FILE* reader = popen(("pdftoppm -gray -r 144 -singlefile " + path).c_str(), "r");
+    GreyPage grey;
+    if (std::fscanf(reader, "P5 %d %d 255", &grey.width, &grey.height) == 2) {
+        std::fgetc(reader);
+        grey.pixels.resize(std::size_t(grey.width) * grey.height);
+        grey.pixels.resize(std::fread(grey.pixels.data(), 1, grey.pixels.size(), reader));
+    }
+    pclose(reader);
+    std::remove(path.c_str());
+    return grey;
+}
+
+class Gallery {
+  public:
+    explicit Gallery(const std::string& name) : name_(name) {}
+
+    void finish() {
+        picture_.save(name_);
+        pdf_.save(name_);
+        const GreyPage picture = greyPicture(picture_);
+        const GreyPage pdf = greyPdf(pdf_.finishPdf(), name_);
+        ASSERT_EQ(pdf.pixels.size(), std::size_t(pdf.width) * pdf.height);
+        for (const Cell& cell : cells_) {
+            SCOPED_TRACE(platform::utf8FromUtf16(cell.title));
+            const platform::RECT ink = picture.ink(cell.box);
+            const platform::RECT pdfInk = pdf.ink(cell.box);
+            ASSERT_GT(ink.right, ink.left);
+            constexpr std::int32_t kTolerance = 2;
+            EXPECT_NEAR(ink.left, pdfInk.left, kTolerance);
+            EXPECT_NEAR(ink.top, pdfInk.top, kTolerance);
+            EXPECT_NEAR(ink.right, pdfInk.right, kTolerance);
+            EXPECT_NEAR(ink.bottom, pdfInk.bottom, kTolerance);
+        }
+    }
+
+    // The next cell, with a title above its frame.
+    void add(std::u16string_view title, double width, double height,
+             const std::function<void(Text2Record&)>& set, std::u16string_view text = kMixed,
+             std::u16string_view face = u"ＭＳ 明朝") {
+        if (x_ + width > 205) {
+            x_ = 6;
+            y_ += rowHeight_ + 8;
+            rowHeight_ = 0;
+        }
+        Text2Record label = TestPage::frame(x_, y_, 200, 4);
+        label.fontSize = 70;
+        label.fc = 0x909090;
+        Text2Record record = TestPage::frame(x_, y_ + 4, width, height);
+        set(record);
+        for (TestPage* page : {&picture_, &pdf_}) {
+            page->draw(label, title, u"ＭＳ ゴシック");
+            drawFrame(*page, record);
+            EXPECT_EQ(page->draw(record, text, face), 0);
+        }
+        platform::RECT box = frameBox(picture_, record);
+        constexpr std::int32_t kMargin = 16;  // half way to the next cell
+        cells_.push_back(
+            {std::u16string(title),
+             {box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin}});
+        x_ += width + 6;
+        rowHeight_ = std::max(rowHeight_, height);
+    }
+
+  private:
+    struct Cell {
+        std::u16string title;
+        platform::RECT box;
+    };
+
+    static platform::RECT frameBox(const TestPage& page, const Text2Record& record) {
+        return pageTransformOf(page.context.drawState)
+            .box(record.sx, record.sy, record.width, record.height);
+    }
+
+    static void drawFrame(TestPage& page, const Text2Record& record) {
+        constexpr platform::COLORREF kPaleBlue = 0xE0C0A0;
+        if (page.context.outputKind == OutputKind::kPdf) {
+            pdfSetPenColor(page.context, kPaleBlue);
+            pdfSetDash(page.context, 0);
+            pdfSetLineWidth(page.context, 50);
+        }
+        const platform::RECT box = frameBox(page, record);
+        const SelectedObject pen(page.context, page.context.targetDc,
+                                 platform::CreatePen(platform::PS_SOLID, 1, kPaleBlue));
+        const platform::POINT corners[] = {{box.left, box.top},
+                                           {box.right, box.top},
+                                           {box.right, box.bottom},
+                                           {box.left, box.bottom},
+                                           {box.left, box.top}};
+        devPolyline(page.context, page.context.targetDc, corners);
+    }
+
+    TestPage picture_{210, 297, 144};
+    TestPage pdf_{210, 297, 600, OutputKind::kPdf};
+    std::vector<Cell> cells_;
+    std::string name_;
+    double x_ = 6;
+    double y_ = 6;
+    double rowHeight_ = 0;
+};
+
+constexpr char16_t kVerticalFace[] = u"@ＭＳ 明朝";
+void downwards(Text2Record& record) {
+    record.direction = 1;
+    record.angle = 270;
+}
+
+TEST(Gallery, HorizontalText) {
+    Gallery page("text-horizontal");
+    page.add(u"横書き", 60, 28, [](auto&) {});
+    page.add(u"禁則", 60, 28, [](auto& r) { r.kinsoku = 1; });
+    page.add(u"禁則とワードラップ", 60, 28, [](auto& r) { r.kinsoku = r.wordWrap = 1; });
+    const char16_t* aligns[] = {u"左", u"右", u"中央", u"均等割付"};
+    for (std::int16_t align = 0; align < 4; ++align)
+        page.add(
+            aligns[align], 44, 14, [=](auto& r) { r.align = align; }, u"漢字かなABC\n短い行");
+    const char16_t* feeds[] = {u"順改行", u"逆改行", u"改行なし 上", u"改行なし 中",
+                               u"改行なし 下"};
+    for (std::uint8_t feed = 0; feed < 5; ++feed)
+        page.add(
+            feeds[feed], 34, 18, [=](auto& r) { r.lineFeed = feed; },
+            u"一行目の文字列です。\n二行目");
+    page.add(
+        u"横書き 逆", 44, 14, [](auto& r) { r.direction = 2; }, kShort);
+    page.add(
+        u"文字間 3pt", 44, 14, [](auto& r) { r.charPitch = 131; }, kShort);
+    page.add(
+        u"文字間 -2pt", 44, 14, [](auto& r) { r.charPitch = 126; }, kShort);
+    page.add(
+        u"行間 6pt", 44, 20, [](auto& r) { r.linePitch = 134; }, kShort);
+    page.add(u"字下げ 20pt", 60, 24, [](auto& r) { r.indent = 20; });
+    page.add(u"ぶら下げ 20pt", 60, 24, [](auto& r) { r.indent = -20; });
+    page.add(u"三段組", 66, 24, [](auto& r) { r.columns = 3, r.columnPitch = 8; });
+    for (std::uint8_t kind = 1; kind < 8; ++kind)
+        page.add(
+            u"下線と取消線", 22, 8, [=](auto& r) { r.underline = r.strikeout = kind; }, u"漢字ABC");
+    page.add(
+        u"長体 60%", 40, 10, [](auto& r) { r.widthRatio = 60; }, kShort);
+    page.add(
+        u"平体 150%", 70, 14, [](auto& r) { r.widthRatio = 150; }, kShort);
+    page.add(
+        u"太字 斜体 色", 50, 10, [](auto& r) { r.bold = r.italic = 1, r.fc = 0x2020C0; }, kShort);
+    page.add(
+        u"Ｐ明朝", 44, 14, [](auto&) {}, kShort, u"ＭＳ Ｐ明朝");
+    page.add(
+        u"Arial", 44, 14, [](auto& r) { r.wordWrap = 1; },
+        u"Proportional text wraps between its words.", u"Arial");
+    page.add(
+        u"袋文字", 44, 14,
+        [](auto& r) { r.outline = 1, r.fontSize = 240, r.outlineColor = 0xC04000; }, u"漢字Ag");
+    page.add(
+        u"サロゲートペア", 44, 14, [](auto&) {}, u"魚の𩸽と木の𣘺");
+    page.finish();
+}
+
+TEST(Gallery, VerticalText) {
+    Gallery page("text-vertical");
+    page.add(u"縦書き", 40, 50, downwards, kMixed, kVerticalFace);
+    page.add(
+        u"禁則とワードラップ", 40, 50, [](auto& r) { downwards(r), r.kinsoku = r.wordWrap = 1; },
+        kMixed, kVerticalFace);
+    page.add(
+        u"縦書き 普通の書体", 40, 50, [](auto& r) { r.direction = 1; }, kShort);
+    page.add(
+        u"縦書き 逆", 40, 50, [](auto& r) { downwards(r), r.direction = 3; }, kShort,
+        kVerticalFace);
+    const char16_t* aligns[] = {u"上", u"下", u"中央", u"均等割付"};
+    for (std::int16_t align = 0; align < 4; ++align)
+        page.add(
+            aligns[align], 24, 44, [=](auto& r) { downwards(r), r.align = align; },
+            u"漢字かなAB。\n短い", kVerticalFace);
+    const char16_t* feeds[] = {u"順改行", u"逆改行", u"改行なし 右", u"改行なし 中",
+                               u"改行なし 左"};
+    for (std::uint8_t feed = 0; feed < 5; ++feed)
+        page.add(
+            feeds[feed], 24, 30, [=](auto& r) { downwards(r), r.lineFeed = feed; },
+            u"一行目です\n二行目", kVerticalFace);
+    page.add(
+        u"文字間 3pt", 24, 50, [](auto& r) { downwards(r), r.charPitch = 131; }, kShort,
+        kVerticalFace);
+    page.add(
+        u"行間 6pt", 34, 40, [](auto& r) { downwards(r), r.linePitch = 134; }, kShort,
+        kVerticalFace);
+    page.add(
+        u"字下げ", 24, 40, [](auto& r) { downwards(r), r.indent = 20; }, kShort, kVerticalFace);
+    page.add(
+        u"二段組", 40, 50, [](auto& r) { downwards(r), r.columns = 2, r.columnPitch = 8; }, kMixed,
+        kVerticalFace);
+    for (std::uint8_t kind = 5; kind < 8; ++kind)
+        page.add(
+            u"傍線と取消線", 16, 30,
+            [=](auto& r) { downwards(r), r.underline = r.strikeout = kind; }, u"漢字ABC",
+            kVerticalFace);
+    page.add(u"記号", 16, 60, downwards, u"「ー」（〜）…―、。𩸽", kVerticalFace);
+    page.finish();
+}
+
+TEST(Gallery, TurnedText) {
+    Gallery page("text-turned");
+    for (std::int16_t angle : {0, 30, 60, 90, 135, 180, 225, 270, 315})
+        page.add(
+            u"文字の回転", 60, 12, [=](auto& r) { r.angle = angle; }, u"回転した漢字ABC12");
+    page.finish();
+}
+
+}  // namespace

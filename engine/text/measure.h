@@ -1,0 +1,33 @@
+// Measuring of texts, the same on every output: in 1/23040 inch, with the job's measuring font.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "engine/job/context.h"
+#include "engine/text/text_chars.h"
+
+namespace ox {
+
+// The job's memory device context, made where there is none.
+platform::HDC textMeasureDc(OutputContext&);
+
+class TextMeasure {
+  public:
+    explicit TextMeasure(OutputContext&);
+    ~TextMeasure();
+    TextMeasure(const TextMeasure&) = delete;
+    TextMeasure& operator=(const TextMeasure&) = delete;
+
+    platform::SIZE extent(std::u16string_view text) const;
+    std::int32_t internalLeading() const;
+
+  private:
+    platform::HDC dc_;
+    platform::HGDIOBJ previous_;
+    std::int32_t factor_;
+};
+
+void measureCharacters(const TextMeasure&, std::u16string_view text, std::span<TextChar> chars);
+
+}  // namespace ox

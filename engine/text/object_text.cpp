@@ -1,0 +1,116 @@
+// Which text an object shows, and its way to the layout.
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+#include "engine/text/arabic.h"
+#include "engine/text/text.h"
+#include "platform/codepage.h"
+
+namespace ox {
+namespace {
+
+constexpr std::uint8_t kFirstSingleLine = 2;
+
+template <typename Text>
+Text withoutLineEnds(Text text, std::uint8_t lineFeed) {
+    if (lineFeed >= kFirstSingleLine)
+        std::erase_if(text, [](auto unit) { return unit == '\r' || unit == '\n'; });
+    return text;
+}
+
+// A job of one of these kinds records its texts and draws nothing.
+bool recordsTexts(const OutputContext& context) {
+    return context.printMode == 1 && isRecordingKind(context.outputKind);
+}
+
+// Unless the form asks for the older way of drawing, stored texts are drawn as UTF-16.
+std::int32_t drawStoredText(OutputContext& context, const Text2Record& record,
+                            const std::string& text) {
+    if (context.sizeBasedFontWidth) return drawTextBlock(context, record, text);
+    return drawTextBlockW(context, record, platform::utf16From932(text));
+}
+
+}  // namespace
+
+std::string joinTextString(const SectionSlot& section, ObjectKind kind, std::int32_t index) {
+    const auto* record = section.record<TextRecord>(kind, index);
+    return record ? withoutLineEnds(section.text(kind, index), record->lineFeed) : std::string();
+}
+
+std::u16string joinText2StringW(const SectionSlot& section, std::int32_t index) {
+    const auto* record = section.record<Text2Record>(TEXT2, index);
+    if (!record) return {};
+    const std::string bytes = section.text(TEXT2, index);
+    std::u16string text(bytes.size() / 2, u'\0');
+    std::memcpy(text.data(), bytes.data(), text.size() * 2);
+    return withoutLineEnds(std::move(text), record->lineFeed);
+}
+
+bool getDataMask(const SectionSlot& section, ObjectKind kind, std::int32_t index,
+                 std::string& mask) {
+    // No trail byte of the code page is a TAB.
+    mask = joinTextString(section, kind, index);
+    const std::size_t tab = mask.find('\t');
+    if (tab == std::string::npos) return false;
+    mask.erase(0, tab + 1);
+    mask.resize(std::min(mask.size(), mask.find('\t')));
+    return true;
+}
+
+Text2Record textLayoutOf(const TextRecord& record) {
+    Text2Record layout{};
+    static_cast<TextRecord&>(layout) = record;
+    return layout;
+}
+
+Text2Record textLayoutOf(const Data2Record& record) {
+    auto layout = std::bit_cast<Text2Record>(record);
+    layout.unicode = 0;
+    return layout;
+}
+
+std::int32_t drawTextObjectString(OutputContext& context, std::int32_t index,
+                                  const TextRecord& record) {
+    if (recordsTexts(context)) return kOk;
+    return drawTextString(context, record, joinTextString(context.form.section(), TEXT, index));
+}
+
+std::int32_t drawDataObjectString(OutputContext& context, std::int32_t index,
+                                  const DataRecord& record, const DataValue* value) {
+    if (recordsTexts(context)) return kOk;
+    if (value && value->wide)
+        return drawTextStringW(context, record, withoutLineEnds(*value->wide, record.lineFeed));
+    std::string text;
+    if (value)
+        text = withoutLineEnds(value->text, record.lineFeed);
+    else
+        getDataMask(context.form.section(), DATA, index, text);
+    return drawTextString(context, record, text);
+}
+
+std::int32_t drawText2ObjectString(OutputContext& context, std::int32_t index,
+                                   const Text2Record& record) {
+    if (recordsTexts(context)) return kOk;
+    const SectionSlot& section = context.form.section();
+    if (record.unicode == 1)
+        return drawTextBlockW(context, record, joinText2StringW(section, index));
+    return drawStoredText(context, record, joinTextString(section, TEXT2, index));
+}
+
+std::int32_t drawData2ObjectString(OutputContext& context, std::int32_t index,
+                                   const Data2Record& record, const DataValue* value) {
+    if (recordsTexts(context)) return kOk;
+    const Text2Record layout = textLayoutOf(record);
+    if (value && value->wide)
+        return drawTextBlockW(context, layout,
+                              withoutLineEnds(reorderArabicText(*value->wide), record.lineFeed));
+    std::string text;
+    if (value)
+        text = withoutLineEnds(value->text, record.lineFeed);
+    else
+        getDataMask(context.form.section(), DATA2, index, text);
+    return drawStoredText(context, layout, text);
+}
+
+}  // namespace ox

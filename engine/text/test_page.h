@@ -1,0 +1,144 @@
+// A page for the tests and benchmarks of texts: a white picture of any resolution, in a context
+// that is set as a job sets it.
+#pragma once
+
+#include <cstdlib>
+#include <fstream>
+#include <string>
+#include <vector>
+
+#include "engine/job/device_info.h"
+#include "engine/job/units.h"
+#include "engine/output/device.h"
+#include "engine/output/page_encoder.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/text/text.h"
+#include "platform/codepage.h"
+
+namespace ox {
+
+class TestPage {
+  public:
+    OutputContext context;
+
+    // Size in millimetres. A PDF is drawn at 144 units an inch whatever the resolution.
+    TestPage(std::int32_t width, std::int32_t height, std::int32_t dpi,
+             OutputKind kind = OutputKind::kPng)
+        : width_(width * dpi * 10 / 254), height_(height * dpi * 10 / 254) {
+        context.outputKind = kind;
+        if (kind == OutputKind::kPdf) {
+            context.zoom = 14400 / dpi;
+            pdfCreate(context);
+            pdfSetPageSize(context, width * 720 / 254, height * 720 / 254);
+            pdfStartDoc(context, "");
+            pdfStartPage(context);
+            pdfBeginPageContent(context);
+            width_ = height_ = 1;
+        }
+        context.sizeBasedFontWidth = 0;
+        context.targetDc = platform::CreateCompatibleDC(0);
+        context.targetDcOwned = true;
+        bitmap_ = platform::CreateBitmap(width_, height_, 1, 32, nullptr);
+        noBitmap_ = platform::SelectObject(context.targetDc, bitmap_);
+        fillBitmapWhite(context.targetDc, width_, height_);
+        platform::setTextSmoothing(context.targetDc, true);
+        platform::SetBkMode(context.targetDc, platform::TRANSPARENT);
+        context.targetDpi = dpi;
+        context.unitsPerPixel = 144000 / dpi;
+        context.drawState.lineHeadCharsW = u"、。，．・：；？！゛゜ヽヾゝゞ々ー）］｝」』";
+        context.drawState.lineEndCharsW = u"（［｛「『";
+        syncDeviceInfo(context);
+    }
+    ~TestPage() {
+        platform::SelectObject(context.targetDc, noBitmap_);
+        platform::DeleteObject(bitmap_);
+    }
+
+    // A record in a frame, in millimetres; 10.5 points, forward lines.
+    static Text2Record frame(double x, double y, double width, double height) {
+        const auto twips = [](double mm) { return static_cast<std::int32_t>(mm * 1440 / 25.4); };
+        Text2Record record{};
+        record.valid = 1;
+        record.bmode = platform::TRANSPARENT;
+        record.fpat = 1;
+        record.widthRatio = 100;
+        record.fontSize = 105;
+        record.linePitch = record.charPitch = 128;
+        record.lineSpacing = 50;
+        record.sx = twips(x);
+        record.sy = twips(y);
+        record.width = twips(width);
+        record.height = twips(height);
+        return record;
+    }
+
+    std::int32_t draw(const Text2Record& record, std::u16string_view text,
+                      std::u16string_view face = u"ＭＳ 明朝") {
+        TextFont font = textFontOf(context, record);
+        font.face = platform::cp932FromUtf16(face);
+        font.trueType = true;
+        font.charSet = platform::SHIFTJIS_CHARSET;
+        selectTextFonts(context, font);
+        devSetTextColor(context, context.targetDc, record.fc);
+        if (context.outputKind == OutputKind::kPdf) {
+            pdfSetTextOutline(context, record.outline);
+            pdfSetFillStyle(context, 1);
+        }
+        return drawTextBlockW(context, record, text);
+    }
+
+    std::int32_t width() const { return width_; }  // pixels
+    std::int32_t height() const { return height_; }
+    // 24 bits, rows from the bottom.
+    std::vector<std::uint8_t> pixels() {
+        platform::SelectObject(context.targetDc, noBitmap_);
+        platform::BITMAPINFO info{};
+        info.bmiHeader.biWidth = width_;
+        info.bmiHeader.biHeight = height_;
+        info.bmiHeader.biBitCount = 24;
+        std::vector<std::uint8_t> bits(std::size_t(rowSize()) * height_);
+        platform::GetDIBits(context.targetDc, bitmap_, 0, height_, bits.data(), &info,
+                            platform::DIB_RGB_COLORS);
+        platform::SelectObject(context.targetDc, bitmap_);
+        return bits;
+    }
+
+    // The document; nothing can be drawn afterwards.
+    const std::string& finishPdf() {
+        if (!document_.empty()) return document_;
+        pdfEndPageContent(context);
+        pdfEndPage(context);
+        pdfEndDoc(context);
+        document_.resize(static_cast<std::size_t>(pdfBuildDocument(context, nullptr)));
+        pdfBuildDocument(context, document_.data());
+        document_.pop_back();
+        return document_;
+    }
+
+    // To look at: a PNG or PDF in the folder that OX_TEST_PICTURES names, if any.
+    void save(const std::string& name) {
+        const char* folder = std::getenv("OX_TEST_PICTURES");
+        if (!folder) return;
+        const std::string path = std::string(folder) + "/" + name;
+        if (context.outputKind == OutputKind::kPdf) {
+            std::ofstream(path + ".pdf", std::ios::binary) << finishPdf();
+            return;
+        }
+        const std::vector<std::uint8_t> bits = pixels();
+        const std::vector<std::uint8_t> png = encodePng({width_, height_, bits});
+        std::ofstream(path + ".png", std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()),
+                   static_cast<std::streamsize>(png.size()));
+    }
+
+  private:
+    std::int32_t rowSize() const { return (width_ * 3 + 3) / 4 * 4; }
+
+    std::string document_;
+    std::int32_t width_;
+    std::int32_t height_;
+    platform::HBITMAP bitmap_;
+    platform::HGDIOBJ noBitmap_;
+};
+
+}  // namespace ox

@@ -1,0 +1,207 @@
+// One text in the frame of a record, from its characters to the page.
+#include <optional>
+#include <vector>
+
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/text/char_writer.h"
+#include "engine/text/decoration.h"
+#include "engine/text/line_layout.h"
+#include "engine/text/measure.h"
+#include "engine/text/text.h"
+#include "platform/codepage.h"
+
+namespace ox {
+namespace {
+
+enum class Generation {
+    kFirst,   // TEXT and DATA objects: every line is drawn, wherever it lies
+    kSecond,  // lines outside the frame are left out
+};
+
+constexpr std::int16_t kJustified = 3;
+constexpr std::int16_t kDownwards = 1;
+
+class TargetFont {
+  public:
+    explicit TargetFont(OutputContext& context)
+        : context_(context),
+          saved_(devSelectObjectSave(context, context.targetDc, context.text.targetFont.get())) {}
+    ~TargetFont() { devRestoreObject(context_, context_.targetDc, saved_); }
+    TargetFont(const TargetFont&) = delete;
+    TargetFont& operator=(const TargetFont&) = delete;
+
+  private:
+    OutputContext& context_;
+    ObjectPair saved_;
+};
+
+// Clips the target to the frame, within the clip rectangle of the page, and goes back to that.
+class FrameClip {
+  public:
+    FrameClip(const DrawState& state, platform::RECT box) : dc_(state.targetDc) {
+        if (state.clipLeft || state.clipTop || state.clipRight || state.clipBottom) {
+            const auto edge = [](std::int32_t twips) { return twips > 0 ? twips : 32767; };
+            const PageTransform page = pageTransformOf(state);
+            page_ = {page.x(state.clipLeft), page.y(state.clipTop), page.x(edge(state.clipRight)),
+                     page.y(edge(state.clipBottom))};
+            box = {std::max(box.left, page_->left), std::max(box.top, page_->top),
+                   std::min(box.right, page_->right), std::min(box.bottom, page_->bottom)};
+            box.right = std::max(box.right, box.left);
+            box.bottom = std::max(box.bottom, box.top);
+        }
+        clip(box);
+    }
+    ~FrameClip() {
+        if (page_)
+            clip(*page_);
+        else
+            platform::SelectClipRgn(dc_, 0);
+    }
+    FrameClip(const FrameClip&) = delete;
+    FrameClip& operator=(const FrameClip&) = delete;
+
+  private:
+    void clip(const platform::RECT& box) {
+        const platform::HRGN region =
+            platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
+        platform::SelectClipRgn(dc_, region);
+        platform::DeleteObject(region);
+    }
+
+    platform::HDC dc_;
+    std::optional<platform::RECT> page_;
+};
+
+// Only in these two faces do the settings for mixed vertical text take effect.
+bool isSpecialVerticalFace(const TextFont& font) {
+    static const std::string kMincho = platform::cp932FromUtf16(u"@ＭＳ 明朝");
+    static const std::string kGothic = platform::cp932FromUtf16(u"@ＭＳ ゴシック");
+    return font.face == kMincho || font.face == kGothic;
+}
+
+LineRules lineRules(const OutputContext& context, const Text2Record& record, const TextFrame& frame,
+                    const TextMeasure& measure) {
+    const DrawState& state = context.drawState;
+    const TextFont& font = context.text.font;
+    LineRules rules;
+    rules.align = record.align;
+    rules.direction = record.direction;
+
+    const bool vertical = isVerticalDirection(record.direction);
+    rules.breaking = frame.breakRules();
+    rules.breaking.measureHeights = isSideways(record.angle) != vertical;
+    if (isSpecialVerticalFace(font) && record.direction == kDownwards &&
+        record.align != kJustified) {
+        rules.breaking.pitchPerSlot = state.textSwitch91 != 0;
+        rules.breaking.scriptGap = state.textSwitch90 != 0 && !rules.breaking.measureHeights;
+    }
+    rules.breaking.lineHeadChars = state.lineHeadCharsW;
+    rules.breaking.lineEndChars = state.lineEndCharsW;
+
+    const platform::SIZE cell = measure.extent(u"漢");
+    rules.placement.angle = record.angle;
+    rules.placement.verticalDirection = vertical;
+    rules.placement.verticalFace = font.isVertical();
+    rules.placement.sizeBasedFontWidth = context.sizeBasedFontWidth != 0;
+    rules.placement.cellWidth = cell.cx;
+    rules.placement.cellHeight = cell.cy;
+    rules.placement.internalLeading = measure.internalLeading();
+    return rules;
+}
+
+// Filled with the selected brush, and outlined where the record says so.
+bool drawsAsPaths(const OutputContext& context, const Text2Record& record, Generation generation) {
+    const bool trueType = context.text.font.trueType;
+    if (generation == Generation::kFirst)
+        return trueType && record.fpat != 1 && context.drawState.characterFill != 0;
+    return record.fpat != 1 || (trueType && record.outline == 1);
+}
+
+std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u16string_view text,
+                       std::span<const TextChar> chars, std::span<const TextLine> lines,
+                       TextFrame& frame, const LineRules& rules, Generation generation) {
+    const PixelScale scale(context.drawState);
+    std::vector<platform::RECT> boxes;
+    {
+        const bool asPaths = drawsAsPaths(context, record, generation);
+        std::optional<SelectedObject> outline;
+        if (asPaths) {
+            const platform::HPEN pen = createTextLinePen(
+                context, record, context.drawState.targetDpi, context.drawState.zoom);
+            if (!pen) return kNoPen;
+            outline.emplace(context, context.targetDc, pen);
+        }
+        CharWriter writer(context, record, text, asPaths);
+        for (const TextLine& line : lines) {
+            const LinePlace place = frame.nextLine(line);
+            if (generation == Generation::kSecond && frame.isOutside(place)) continue;
+            const PlacedLine placed = layoutLine(chars, line, place, rules, scale);
+            if (placed.characters.empty()) continue;
+            for (const PlacedChar& c : placed.characters) writer.write(c);
+            boxes.push_back(placed.box);
+        }
+    }
+    return drawDecorations(context, record, boxes);
+}
+
+// A barcode font's characters must touch: they are written in one piece at the frame's corner.
+std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
+                             std::u16string_view text, std::span<const TextChar> chars) {
+    const DrawState& state = context.drawState;
+    const auto [x, y] = pageTransformOf(state).point(record.sx, record.sy);
+    devTextOutW(context, context.targetDc, x, y, text);
+    if (context.outputKind != OutputKind::kPdf || context.pdfCapture == 1) return kOk;
+    const PixelScale scale(state);
+    std::int64_t along = 0;
+    for (const TextChar& c : chars) {
+        char16_t failed = 0;
+        pdfTextOutW(context, x + static_cast<std::int32_t>(scale.fromMeasureExact(along) / 1000), y,
+                    c.of(text), failed);
+        along += std::int64_t{c.width} * 1000;
+    }
+    return kOk;
+}
+
+std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
+                      TextSource source, Generation generation) {
+    if (!context.text.measureFont || !context.text.targetFont) return kNoFont;
+
+    std::vector<TextChar> chars = splitCharacters(text, source);
+    const TextMeasure measure(context);
+    measureCharacters(measure, text, chars);
+    const TargetFont font(context);
+    if (context.text.barcodeFont) return drawBarcodeFont(context, record, text, chars);
+
+    TextFrame frame(context.drawState, record, generation == Generation::kFirst);
+    const LineRules rules = lineRules(context, record, frame, measure);
+    std::vector<TextLine> lines = splitLines(chars, rules.breaking);
+    if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
+
+    std::optional<FrameClip> clip;
+    if (context.drawState.clipTextToFrame) clip.emplace(context.drawState, frame.clipBox());
+    return drawLines(context, record, text, chars, lines, frame, rules, generation);
+}
+
+}  // namespace
+
+std::int32_t drawTextString(OutputContext& context, const TextRecord& record,
+                            std::string_view text) {
+    return drawText(context, textLayoutOf(record), platform::utf16From932(text), TextSource::kBytes,
+                    Generation::kFirst);
+}
+std::int32_t drawTextStringW(OutputContext& context, const TextRecord& record,
+                             std::u16string_view text) {
+    return drawText(context, textLayoutOf(record), text, TextSource::kUnits, Generation::kFirst);
+}
+std::int32_t drawTextBlock(OutputContext& context, const Text2Record& record,
+                           std::string_view text) {
+    return drawText(context, record, platform::utf16From932(text), TextSource::kBytes,
+                    Generation::kSecond);
+}
+std::int32_t drawTextBlockW(OutputContext& context, const Text2Record& record,
+                            std::u16string_view text) {
+    return drawText(context, record, text, TextSource::kUnits, Generation::kSecond);
+}
+
+}  // namespace ox

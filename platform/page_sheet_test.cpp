@@ -1,0 +1,87 @@
+#include "platform/page_sheet.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "platform/font.h"
+#include "platform/gdi.h"
+
+namespace platform {
+namespace {
+
+constexpr int kSide = 300;
+
+// A bit of everything, with objects that are gone when the page is painted.
+void drawPage(HDC dc) {
+    SetBkMode(dc, TRANSPARENT);
+    SetTextColor(dc, RGB(0, 0, 200));
+    const HPEN pen = CreatePen(PS_SOLID, 5, RGB(200, 0, 0));
+    const HBRUSH hatch = CreateHatchBrush(HS_CROSS, RGB(0, 120, 0));
+    const HGDIOBJ oldPen = SelectObject(dc, pen);
+    const HGDIOBJ oldBrush = SelectObject(dc, hatch);
+    Rectangle(dc, 20, 20, 120, 90);
+    Ellipse(dc, 150, 20, 280, 100);
+    Pie(dc, 20, 100, 120, 200, 0, 0, 300, 0);
+    const POINT corners[] = {{150, 120}, {280, 130}, {200, 190}};
+    Polygon(dc, corners, 3);
+    MoveToEx(dc, 10, 290, nullptr);
+    LineTo(dc, 290, 210);
+    BeginPath(dc);
+    MoveToEx(dc, 10, 210, nullptr);
+    LineTo(dc, 60, 210);
+    LineTo(dc, 30, 240);
+    EndPath(dc);
+    StrokeAndFillPath(dc);
+    const HFONT font =
+        CreateFontA(-24, 0, 150, 0, FW_BOLD, 0, 1, 0, SHIFTJIS_CHARSET, 0, 0, 0, 0, "Arial");
+    const HGDIOBJ oldFont = SelectObject(dc, font);
+    TextOutA(dc, 30, 150, "Report", 6);
+    const HRGN clip = CreateRectRgn(200, 200, 290, 290);
+    SelectClipRgn(dc, clip);
+    std::uint32_t pixels[4] = {0xFF0000, 0x00FF00, 0x0000FF, 0xFFFF00};
+    BITMAPINFO info{};
+    info.bmiHeader.biWidth = info.bmiHeader.biHeight = 2;
+    info.bmiHeader.biBitCount = 32;
+    StretchDIBits(dc, 190, 190, 60, 60, 0, 0, 2, 2, pixels, &info, DIB_RGB_COLORS, SRCCOPY);
+    pixels[0] = pixels[1] = pixels[2] = pixels[3] = 0;
+    SelectClipRgn(dc, 0);
+    SelectObject(dc, oldFont);
+    SelectObject(dc, oldBrush);
+    SelectObject(dc, oldPen);
+    for (const HGDIOBJ gone : {pen, hatch, font, clip}) DeleteObject(gone);
+}
+
+HDC memoryPage() {
+    const HDC dc = CreateCompatibleDC(0);
+    SelectObject(dc, CreateBitmap(kSide, kSide, 1, 32, nullptr));
+    PatBlt(dc, 0, 0, kSide, kSide, WHITENESS);
+    return dc;
+}
+
+int differences(HDC a, HDC b) {
+    int count = 0;
+    for (int y = 0; y < kSide; ++y)
+        for (int x = 0; x < kSide; ++x) count += GetPixel(a, x, y) != GetPixel(b, x, y);
+    return count;
+}
+
+TEST(PageSheet, ShowsWhatAMemoryPageShowsWheneverItIsLookedAt) {
+    const HDC expected = memoryPage();
+    drawPage(expected);
+    const HDC sheet = createPageSheet(0, kSide, kSide);
+    drawPage(sheet);
+    EXPECT_EQ(differences(sheet, expected), 0) << "painted late";
+    ASSERT_TRUE(renewPageSheet(sheet, kSide, kSide));
+    EXPECT_EQ(differences(sheet, memoryPage()), 0) << "white again";
+    drawPage(sheet);
+    EXPECT_EQ(differences(sheet, expected), 0) << "painted at once";
+
+    const HDC copy = memoryPage();
+    EXPECT_TRUE(BitBlt(copy, 0, 0, kSide, kSide, sheet, 0, 0, SRCCOPY));
+    EXPECT_EQ(differences(copy, expected), 0);
+    EXPECT_TRUE(DeleteDC(sheet));
+}
+
+}  // namespace
+}  // namespace platform

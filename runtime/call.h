@@ -1,0 +1,49 @@
+// The frame of every exported call: finds the job, and lets no exception out.
+#pragma once
+
+#include <cstdint>
+#include <new>
+#include <string>
+#include <string_view>
+
+#include "engine/job/error_codes.h"
+#include "engine/job/job_table.h"
+#include "platform/codepage.h"
+
+#define OX_API extern "C" __attribute__((visibility("default")))
+
+namespace ox {
+
+template <typename Call>
+std::int32_t guarded(Call call) noexcept {
+    try {
+        return call();
+    } catch (const std::bad_alloc&) {
+        return kNoMemory;
+    } catch (...) {
+        return kFailed;
+    }
+}
+
+// call(OutputContext&) gives the result; kBadHandle for a handle that is not a live job.
+template <typename Call>
+std::int32_t withJob(std::int32_t handle, Call call) noexcept {
+    return guarded([&]() -> std::int32_t {
+        const auto job = findJob(handle);
+        return job ? call(*job) : std::int32_t{kBadHandle};
+    });
+}
+
+inline std::string_view textOrEmpty(const char* text) {
+    return text ? text : std::string_view();
+}
+
+// A caller's text in code page 932. UTF-8 that is not valid becomes empty, and the call then fails
+// as for an empty text. File names need no conversion: the file layer takes both.
+inline std::string callerText(const OutputContext& job, const char* text) {
+    constexpr std::int32_t kUtf8 = 2;
+    const std::string_view given = textOrEmpty(text);
+    return job.stringMode == kUtf8 ? platform::cp932FromUtf8(given) : std::string(given);
+}
+
+}  // namespace ox

@@ -1,0 +1,117 @@
+#include "engine/job/draw_form.h"
+#include "engine/job/job.h"
+#include "engine/job/job_form.h"
+#include "engine/job/open_error.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/page_image.h"
+#include "engine/job/settings.h"
+#include "include/oxapi_job.h"
+#include "runtime/call.h"
+
+using namespace ox;
+
+namespace {
+
+constexpr std::int32_t kKindBase = 1000;
+
+template <typename Create>
+std::int32_t createGuarded(Create create) {
+    const std::int32_t result = guarded(create);
+    if (result != kNoMemory) return result;
+    setLastOpenError(kOpenNoMemory);
+    return kFailed;
+}
+
+std::u16string_view textOrEmpty16(const ox_char16* text) {
+    return text ? std::u16string_view(text) : std::u16string_view();
+}
+
+}  // namespace
+
+OX_API std::int32_t oxGetOpenError() {
+    return lastOpenError();
+}
+
+OX_API std::int32_t oxCreate(std::int32_t kind, std::int32_t window, std::int32_t printerDc,
+                             std::int32_t windowDc, std::int32_t width, std::int32_t height,
+                             const char* outputPath) {
+    return createGuarded([&] {
+        return createJob({kind < kKindBase ? 0 : kind - kKindBase, window, printerDc, windowDc,
+                          width, height, textOrEmpty(outputPath)});
+    });
+}
+
+OX_API std::int32_t oxOpen(std::int32_t kind, std::int32_t window, std::int32_t printerDc,
+                           std::int32_t windowDc) {
+    return createGuarded([&] {
+        return openQueryJob({kind, window, printerDc, windowDc, 0, 0, {}});
+    });
+}
+
+OX_API std::int32_t oxCreateBitmap(std::int32_t handle, std::int32_t width, std::int32_t height) {
+    return withJob(handle,
+                   [&](OutputContext& job) { return createBitmapPage(job, width, height); });
+}
+
+OX_API std::int32_t oxClose(std::int32_t handle) {
+    return guarded([&] { return closeJob(handle); });
+}
+
+OX_API std::int32_t oxSetForm(std::int32_t handle, const char* path, std::int32_t page,
+                              const char* pageKey, std::int32_t zoom, std::int32_t x,
+                              std::int32_t y) {
+    return withJob(handle, [&](OutputContext& job) {
+        return setForm(job, {textOrEmpty(path), page, callerText(job, pageKey), zoom, x, y});
+    });
+}
+
+OX_API std::int32_t oxSetSection(std::int32_t handle, const char* name) {
+    return withJob(handle,
+                   [&](OutputContext& job) { return setSection(job, callerText(job, name)); });
+}
+
+OX_API std::int32_t oxDrawSection(std::int32_t handle, std::int32_t mode) {
+    return withJob(handle, [&](OutputContext& job) { return drawSection(job, mode); });
+}
+
+OX_API std::int32_t oxStartDoc(std::int32_t handle, const char* name, const char* outputFile) {
+    return withJob(handle, [&](OutputContext& job) {
+        return startDocument(job, callerText(job, name), textOrEmpty(outputFile));
+    });
+}
+
+OX_API std::int32_t oxEndPage(std::int32_t handle) {
+    return withJob(handle, endPage);
+}
+
+OX_API std::int32_t oxEndDoc(std::int32_t handle) {
+    return withJob(handle, endDocument);
+}
+
+OX_API std::int32_t oxAbortDoc(std::int32_t handle) {
+    return withJob(handle, abortDocument);
+}
+
+OX_API std::int32_t oxGetDocument(std::int32_t handle, char* buffer) {
+    return withJob(handle, [&](OutputContext& job) { return copyDocument(job, buffer); });
+}
+
+OX_API std::int32_t oxSetLong(std::int32_t handle, std::int32_t key, std::int32_t value) {
+    return withJob(handle, [&](OutputContext& job) { return setLong(job, key, value); });
+}
+
+OX_API std::int32_t oxSetString(std::int32_t handle, std::int32_t key, const char* text) {
+    return withJob(handle, [&](OutputContext& job) {
+        return isPathKey(key) ? setString(job, key, textOrEmpty(text))
+                              : setString(job, key, callerText(job, text));
+    });
+}
+
+OX_API std::int32_t oxSetStringW(std::int32_t handle, std::int32_t key, const ox_char16* text) {
+    return withJob(handle,
+                   [&](OutputContext& job) { return setStringW(job, key, textOrEmpty16(text)); });
+}
+
+OX_API std::int32_t oxGetLong(std::int32_t handle, std::int32_t key) {
+    return withJob(handle, [&](OutputContext& job) { return getLong(job, key); });
+}
