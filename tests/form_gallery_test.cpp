@@ -38,7 +38,9 @@ void addShapes(FormPage& page) {
     }
     for (int i = 0; i < 20; ++i) {  // gradients in two variants, then textures
         Box2Record& box = page.box(10 * kMm + i * 9 * kMm, 28 * kMm, 8 * kMm, 8 * kMm);
-        box.fpat = static_cast<std::int16_t>(i < 14 ? 101 + i / 2 : i < 17 ? 213 + i * 3 : 301 + i);
+        box.fpat = static_cast<std::int16_t>(i < 14   ? 101 + i / 2
+                                             : i < 17 ? 213 + (i - 14) * 12
+                                                      : 301 + i);
         box.fc = Colours::blue;
         box.bc = 0xFFFFFF;
         box.attributes.gradientMode = 2;
@@ -147,7 +149,7 @@ std::string gridParameters(bool vertical) {
                                : k == 1 ? 2
                                         : 1) +
                 "\t0\t0";
-    text += "\t7\t3\t12\t\t" + std::string(vertical ? "0\t1" : "1\t0") + "\t";
+    text += "\t7\t3\t12\t\t" + std::string(vertical ? "0\t1" : "1\t0");
     for (int k = 0; k < 3; ++k)
         text += "\tk\t" + std::to_string(k % 2) + "\t90\t100\t0\t" + std::to_string(k == 2) +
                 "\t3\t128\t128\t0";
@@ -177,8 +179,8 @@ void addFields(FormPage& page, int gothic, int mincho) {
     page.grid(95 * kMm, 155 * kMm, 75 * kMm, 35 * kMm, -1, 100, gridParameters(false));
     page.grid(10 * kMm, 196 * kMm, 70 * kMm, 60 * kMm, -1, 100, gridParameters(true));
     page.big(95 * kMm, 200 * kMm, 60 * kMm, 15 * kMm, 11, true,
-             "\t1\t0\t150\t\t\t\t\t\t\t\t\t0\t1\t490123456789");
-    page.big(95 * kMm, 220 * kMm, 30 * kMm, 30 * kMm, 11, false, "code\t11\t1\t8\t0\t30\t\t0");
+             "\t1\t0\t150\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t490123456789");
+    page.big(95 * kMm, 220 * kMm, 30 * kMm, 30 * kMm, 11, false, "code\t11\t1\t8\t0\t250\t\t0");
 }
 
 class FormGallery : public testing::Test {
