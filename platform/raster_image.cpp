@@ -52,8 +52,10 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
                          seen.left, seen.right, y);
         return true;
     }
-    Resampler picture(image, state.stretchMode, width, height, seen.left - image.dest.left,
-                      seen.right - image.dest.left);
+    const RECT& dest = image.dest;
+    Resampler picture(image, state.stretchMode, width, height,
+                      {seen.left - dest.left, seen.top - dest.top, seen.right - dest.left,
+                       seen.bottom - dest.top});
     for (int y = seen.top; y < seen.bottom; ++y)
         writer.write(picture.row(y - image.dest.top), seen.left, seen.right, y);
     return true;

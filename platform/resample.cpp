@@ -2,15 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 namespace platform {
 namespace {
 
-// Shares of one pixel add up to this. 255 times its square fits into 32 bits once the sum over the
-// rows has lost kDropped bits.
-constexpr int kOne = 1 << 14;
-constexpr int kDropped = 6;
-constexpr int kRest = 14 + 14 - kDropped;
+using Float4 = float __attribute__((vector_size(16)));
+using Int4 = std::int32_t __attribute__((vector_size(16)));
 
 }  // namespace
 
@@ -19,7 +17,7 @@ Resampler::Axis Resampler::plan(int from, int to, bool mirrored, int first, int 
     const bool shrinks = from > to;
     Axis axis;
     axis.taps.reserve(end - first);
-    std::vector<double> shares;
+    std::vector<float> shares;
     for (int place = first; place < end; ++place) {
         const std::int64_t i = mirrored ? to - 1 - place : place;
         const auto nearest = static_cast<int>((2 * i + 1) * from / (2 * std::int64_t{to}));
@@ -44,37 +42,32 @@ Resampler::Axis Resampler::plan(int from, int to, bool mirrored, int first, int 
             start = static_cast<int>(low);
             const int stop = std::min(from, static_cast<int>(std::ceil(high - 1e-9)));
             for (int s = start; s < stop; ++s)
-                shares.push_back((std::min<double>(high, s + 1) - std::max<double>(low, s)) /
-                                 (high - low));
+                shares.push_back(static_cast<float>(
+                    (std::min<double>(high, s + 1) - std::max<double>(low, s)) / (high - low)));
         } else {
             const double centre =
                 std::clamp((static_cast<double>(i) + 0.5) * from / to - 0.5, 0.0, from - 1.0);
             start = std::min(static_cast<int>(centre), std::max(from - 2, 0));
-            shares = {1 - (centre - start)};
-            if (from > 1) shares.push_back(centre - start);
+            const auto after = static_cast<float>(centre - start);
+            shares = {1 - after};
+            if (from > 1) shares.push_back(after);
         }
         axis.taps.push_back({start, static_cast<int>(shares.size()), axis.weights.size()});
-        // Rounded so that they add up exactly: white must stay white.
-        double sum = 0;
-        int given = 0;
-        for (const double share : shares) {
-            sum += share;
-            const int now = std::clamp(static_cast<int>(std::lround(sum * kOne)), given, kOne);
-            axis.weights.push_back(static_cast<std::uint16_t>(now - given));
-            given = now;
-        }
-        axis.weights.back() = static_cast<std::uint16_t>(axis.weights.back() + kOne - given);
+        axis.weights.insert(axis.weights.end(), shares.begin(), shares.end());
     }
     return axis;
 }
 
-Resampler::Resampler(const Image& image, int stretchMode, int width, int height, int first, int end)
+Resampler::Resampler(const Image& image, int stretchMode, int width, int height, const RECT& seen)
     : source_(image.source),
       part_(image.part),
       stretchMode_(stretchMode),
-      columns_(plan(part_.right - part_.left, width, image.mirrorX, first, end, stretchMode)),
-      rows_(plan(part_.bottom - part_.top, height, image.mirrorY, 0, height, stretchMode)),
-      row_(end - first) {
+      top_(seen.top),
+      columns_(
+          plan(part_.right - part_.left, width, image.mirrorX, seen.left, seen.right, stretchMode)),
+      rows_(plan(part_.bottom - part_.top, height, image.mirrorY, seen.top, seen.bottom,
+                 stretchMode)),
+      row_(seen.right - seen.left) {
     left_ = part_.right - part_.left;
     for (const Taps& taps : columns_.taps) {
         left_ = std::min(left_, taps.start);
@@ -82,11 +75,14 @@ Resampler::Resampler(const Image& image, int stretchMode, int width, int height,
     }
     for (Taps& taps : columns_.taps) taps.start -= left_;
     const std::size_t used = right_ - left_;
-    gathered_.resize(stretchMode == HALFTONE ? used * 4 : used);
+    if (stretchMode == HALFTONE)
+        sums_.resize(used * 4);
+    else
+        gathered_.resize(used);
 }
 
 const std::uint32_t* Resampler::row(int y) {
-    const Taps& taps = rows_.taps[y];
+    const Taps& taps = rows_.taps[y - top_];
     const bool same = taps.start == made_ && taps.count == madeCount_ &&
                       (stretchMode_ != HALFTONE || taps.weights == madeWeights_);
     if (same) return row_.data();
@@ -129,26 +125,29 @@ void Resampler::combine(const Taps& rows) {
 }
 
 void Resampler::average(const Taps& rows) {
-    const int bytes = 4 * (right_ - left_);
-    std::fill(gathered_.begin(), gathered_.end(), 0);
+    const int channels = 4 * (right_ - left_);
     for (int r = 0; r < rows.count; ++r) {
         const auto* from = reinterpret_cast<const std::uint8_t*>(
             source_.row(part_.top + rows.start + r) + part_.left + left_);
-        const std::uint32_t weight = rows_.weights[rows.weights + r];
-        std::uint32_t* sum = gathered_.data();
-        for (int i = 0; i < bytes; ++i) sum[i] += from[i] * weight;
+        const float weight = rows_.weights[rows.weights + r];
+        float* sum = sums_.data();
+        if (r == 0)
+            for (int i = 0; i < channels; ++i) sum[i] = static_cast<float>(from[i]) * weight;
+        else
+            for (int i = 0; i < channels; ++i) sum[i] += static_cast<float>(from[i]) * weight;
     }
     for (std::size_t i = 0; i < row_.size(); ++i) {
         const Taps& taps = columns_.taps[i];
-        std::array<std::uint32_t, 3> sum{};
-        for (int s = 0; s < taps.count; ++s) {
-            const std::uint32_t* pixel = gathered_.data() + std::size_t{4} * (taps.start + s);
-            const std::uint32_t weight = columns_.weights[taps.weights + s];
-            for (int c = 0; c < 3; ++c) sum[c] += (pixel[c] >> kDropped) * weight;
+        const float* from = sums_.data() + std::size_t{4} * taps.start;
+        const float* weight = columns_.weights.data() + taps.weights;
+        Float4 sum{0.5F, 0.5F, 0.5F, 0.5F};
+        for (int s = 0; s < taps.count; ++s, from += 4) {
+            Float4 pixel;
+            std::memcpy(&pixel, from, sizeof pixel);
+            sum += pixel * weight[s];
         }
-        std::uint32_t pixel = 0;
-        for (int c = 0; c < 3; ++c) pixel |= (sum[c] + (1u << (kRest - 1))) >> kRest << (8 * c);
-        row_[i] = pixel;
+        const Int4 color = __builtin_convertvector(sum, Int4);
+        row_[i] = static_cast<std::uint32_t>(color[0] | color[1] << 8 | color[2] << 16);
     }
 }
 

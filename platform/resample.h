@@ -7,10 +7,10 @@ namespace platform {
 
 class Resampler {
   public:
-    // Makes columns [first, end) of a picture of `width` by `height` out of the image's part.
-    Resampler(const Image& image, int stretchMode, int width, int height, int first, int end);
+    // Makes the pixels `seen` of a picture of `width` by `height` out of the image's part.
+    Resampler(const Image& image, int stretchMode, int width, int height, const RECT& seen);
 
-    // A row of the new picture; valid until the next call.
+    // Row y of the new picture from seen.left on; valid until the next call.
     const std::uint32_t* row(int y);
 
   private:
@@ -22,7 +22,7 @@ class Resampler {
     };
     struct Axis {
         std::vector<Taps> taps;
-        std::vector<std::uint16_t> weights;
+        std::vector<float> weights;
     };
     static Axis plan(int from, int to, bool mirrored, int first, int end, int stretchMode);
 
@@ -33,6 +33,7 @@ class Resampler {
     const PixelView source_;
     const RECT part_;
     const int stretchMode_;
+    const int top_;
     Axis columns_;
     Axis rows_;
     int left_ = 0;  // source columns in use, from the part's first
@@ -41,7 +42,8 @@ class Resampler {
     int madeCount_ = 0;
     std::size_t madeWeights_ = 0;
     std::vector<std::uint32_t> row_;
-    std::vector<std::uint32_t> gathered_;
+    std::vector<std::uint32_t> gathered_;  // the row's source pixels, combined downwards
+    std::vector<float> sums_;              // or their mean, four channels each
 };
 
 }  // namespace platform

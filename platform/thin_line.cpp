@@ -9,8 +9,11 @@ namespace {
 
 POINT pixelAt(PointF p) {
     constexpr double kFar = 1 << 27;
-    return {static_cast<int>(std::floor(std::clamp(p.x, -kFar, kFar))),
-            static_cast<int>(std::floor(std::clamp(p.y, -kFar, kFar)))};
+    // The ends of arcs often lie on the border of two pixels, a rounding error to either side of
+    // it.
+    constexpr double kError = 1e-6;
+    return {static_cast<int>(std::floor(std::clamp(p.x, -kFar, kFar) + kError)),
+            static_cast<int>(std::floor(std::clamp(p.y, -kFar, kFar) + kError))};
 }
 
 std::int64_t floorDivide(std::int64_t a, std::int64_t b) {

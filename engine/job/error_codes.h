@@ -37,6 +37,8 @@ enum ErrorCode : std::int32_t {
     kCannotWriteFile = -44,
     kNoPen = -50,
     kNoBrush = -51,
+    kBarcodeCharacter = -65,
+    kBarcodeLength = -66,
     kNoField = -70,
     kBadMask = -71,
     kTooLong = -72,

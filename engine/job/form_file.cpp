@@ -19,6 +19,18 @@ std::span<const std::byte> asBytes(const std::vector<T>& array) {
     return std::as_bytes(std::span(array));
 }
 
+// Not synced to the disk as a save is: the user's file is still there.
+bool copyToWorkFile(std::string_view path, std::string_view workPath) {
+    platform::File from(path, platform::FileMode::Read);
+    if (!from) return false;
+    platform::File work(workPath, platform::FileMode::Create);
+    if (!work) return false;
+    std::vector<std::byte> block(1 << 20);
+    while (const std::size_t count = from.read(block.data(), block.size()))
+        if (work.write(block.data(), count) != count) return false;
+    return !from.failed() && work.close();
+}
+
 std::int32_t checkHeader(const FormHeader& header) {
     constexpr std::int32_t kOldestFormat = 100;
     if (header.version != kOldestFormat) {
@@ -137,7 +149,7 @@ void prepareToStore(FormModel& form, std::int32_t slot) {
 std::int32_t readFormFile(FormModel& form, std::string_view path, bool& readOnly) {
     const std::string& workPath = form.designer.workFilePath;
     readOnly = platform::isReadOnly(path);
-    if (!platform::copyFile(path, workPath)) return kReadCopyOrFirstPage;
+    if (!copyToWorkFile(path, workPath)) return kReadCopyOrFirstPage;
     FormFileSource work(workPath, platform::FileMode::Update);
     if (!work) return kReadNoWorkFile;
     FormHeader header;
@@ -164,6 +176,7 @@ std::int32_t writeFormFile(FormModel& form, std::string_view path) {
     form.header.fontCount = static_cast<std::int32_t>(fonts.size());
     form.header.checkValue = formCheckValue(form.header);
     const std::size_t headerBytes = formLayout(form.header.version).headerBytes;
+    if (!form.isVariableLength()) form.header.page = {};
     FormHeader header = form.header;  // the document keeps the data start of its work file
     header.dataStart = static_cast<std::int32_t>(headerBytes + asBytes(layout.directory).size() +
                                                  asBytes(fonts).size());

@@ -105,6 +105,7 @@ bool SectionSlot::replaceText(std::int32_t kind, std::int32_t index, std::string
             return false;
         for (std::int32_t i = 0; i < run; ++i) {
             auto* record = place<Record>(kind, index + i);
+            if (!record) return false;
             const std::string_view piece = text.substr(i * kPiece, kPiece);
             std::fill(std::begin(record->text), std::end(record->text), '\0');
             piece.copy(record->text, kPiece);

@@ -1,0 +1,70 @@
+#include "engine/barcode/modules.h"
+
+#include <utility>
+
+namespace ox {
+
+ModuleMatrix turned(ModuleMatrix matrix, std::int32_t angle) {
+    if (angle == 0) return matrix;
+    const std::int32_t w = matrix.width;
+    const std::int32_t h = matrix.height;
+    const bool quarter = angle != 2;
+    ModuleMatrix result(quarter ? h : w, quarter ? w : h);
+    for (std::int32_t j = 0; j < h; ++j)
+        for (std::int32_t i = 0; i < w; ++i) {
+            const std::uint8_t module = matrix.at(i, j);
+            if (angle == 1)
+                result.at(j, w - 1 - i) = module;
+            else if (angle == 2)
+                result.at(w - 1 - i, h - 1 - j) = module;
+            else
+                result.at(h - 1 - j, i) = module;
+        }
+    return result;
+}
+
+namespace {
+
+// How far a dark module reaches over its border, in the working unit.
+std::int64_t bleed(const BarcodeParams& params, std::int64_t side, std::int64_t n) {
+    const std::int64_t k = params.moduleBleed;
+    if (params.fine) return side * k / n / 20;
+    if (params.kind == kBarcodeMicroQr) return side * k / n / 2000;
+    return side / n * k / 2000;
+}
+
+}  // namespace
+
+void drawSquareSymbol(BarcodeSurface& surface, const BarcodeParams& params,
+                      const ModuleMatrix& upright) {
+    const ModuleMatrix matrix = turned(upright, params.angle);
+    const std::int64_t n = matrix.width;
+    const std::int64_t side = params.barHeight;
+    if (side <= 0) return;
+    if (!params.fine && 2 * side < 3 * n) {
+        surface.modules(matrix,
+                        {params.x, params.y, toInt32(params.x + side), toInt32(params.y + side)});
+        return;
+    }
+
+    const std::int32_t unit = params.fine ? 100 : 1;
+    const std::int64_t grow = bleed(params, side, n);
+    const auto edge = [&](std::int32_t origin, std::int64_t module, std::int64_t overlap) {
+        return toInt32(std::int64_t{origin} * unit + unit * module * side / n + overlap);
+    };
+    for (std::int32_t j = 0; j < n; ++j)
+        for (std::int32_t i = 0; i < n;) {
+            if (matrix.at(i, j) == 0) {
+                ++i;
+                continue;
+            }
+            // Neighbours that touch are one rectangle: less to draw, and no seams on a page that a
+            // viewer smooths. Modules made narrower keep their gaps.
+            const std::int32_t first = i++;
+            while (grow >= 0 && i < n && matrix.at(i, j) != 0) ++i;
+            surface.rectangle(unit, {edge(params.x, first, -grow), edge(params.y, j, -grow),
+                                     edge(params.x, i, grow), edge(params.y, j + 1, grow)});
+        }
+}
+
+}  // namespace ox

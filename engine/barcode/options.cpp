@@ -1,0 +1,46 @@
+#include "engine/barcode/options.h"
+
+#include <algorithm>
+#include <string>
+
+#include "engine/barcode/params.h"
+#include "platform/codepage.h"
+
+namespace ox {
+
+std::int32_t decimalNumber(std::string_view text) {
+    std::size_t at = text.find_first_not_of(" \t\n\v\f\r");
+    if (at == std::string_view::npos) return 0;
+    const bool negative = text[at] == '-';
+    if (negative || text[at] == '+') ++at;
+    std::int64_t value = 0;
+    for (; at < text.size() && text[at] >= '0' && text[at] <= '9'; ++at)
+        value = std::min<std::int64_t>(value * 10 + (text[at] - '0'), std::int64_t{1} << 32);
+    return toInt32(negative ? -value : value);
+}
+
+std::int32_t optionNumber(std::string_view options, std::int32_t position) {
+    constexpr std::size_t kLongestNumber = 255;
+    std::string number;
+    std::int32_t field = 1;
+    for (std::size_t at = 0; at < options.size() && field <= position;) {
+        const std::size_t length = platform::firstCharLength(options.substr(at));
+        if (length == 1 && options[at] == ',')
+            ++field;
+        else if (length == 1 && field == position && number.size() < kLongestNumber)
+            number += options[at];
+        at += length;
+    }
+    return decimalNumber(number);
+}
+
+std::string_view nextListToken(std::string_view data, std::size_t& position) {
+    constexpr std::size_t kLongestToken = 8;
+    if (position >= data.size()) return {};
+    const std::string_view rest = data.substr(position, kLongestToken);
+    const std::string_view token = rest.substr(0, rest.find(','));
+    position += token.size() + 1;
+    return token;
+}
+
+}  // namespace ox
