@@ -81,7 +81,7 @@ class Gallery {
             constexpr std::int32_t kTolerance = 2;
             EXPECT_NEAR(ink.left, pdfInk.left, kTolerance);
             EXPECT_NEAR(ink.top, pdfInk.top, kTolerance);
-            EXPECT_NEAR(ink.right, pdfInk.right, kTolerance);
+            EXPECT_NEAR(ink.right, pdfInk.right, kTolerance + cell.lastGap);
             EXPECT_NEAR(ink.bottom, pdfInk.bottom, kTolerance);
         }
     }
@@ -109,7 +109,8 @@ class Gallery {
         constexpr std::int32_t kMargin = 16;  // half way to the next cell
         cells_.push_back(
             {std::u16string(title),
-             {box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin}});
+             {box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin},
+             record.underline >= 1 && record.underline <= 4 ? 8 : 0});
         x_ += width + 6;
         rowHeight_ = std::max(rowHeight_, height);
     }
@@ -118,6 +119,7 @@ class Gallery {
     struct Cell {
         std::u16string title;
         platform::RECT box;
+        std::int32_t lastGap;  // a dashed line may end with one, in pixels
     };
 
     static platform::RECT frameBox(const TestPage& page, const Text2Record& record) {
