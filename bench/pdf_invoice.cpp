@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "engine/pdf/pdf_writer.h"
-#include "engine/pdf/test_faces.h"
+#include "engine/pdf/test_device.h"
 #include "platform/codepage.h"
 
 namespace {
@@ -119,6 +119,7 @@ std::int64_t heapInUse() {
 
 void ours(benchmark::State& state, bool embedded) {
     const Invoices& all = invoices();
+    const ox::TestDevice device;
     ox::Dib logo;
     logo.width = kLogoWidth;
     logo.height = -kLogoHeight;
@@ -127,7 +128,7 @@ void ours(benchmark::State& state, bool embedded) {
     std::size_t size = 0;
     std::int64_t growth = 0;
     for (auto _ : state) {
-        ox::PdfWriter writer(ox::readFaceFile);
+        ox::PdfWriter writer;
         if (embedded) writer.setInfoString(29, "*");
         writer.setPageSize(595, 842);
         writer.startDoc("invoice");
@@ -137,7 +138,7 @@ void ours(benchmark::State& state, bool embedded) {
             writer.beginPageContent();
             writer.setFillStyle(1);
             writer.setTextColor(0);
-            writer.selectFont(0, "IPAGothic", {kFontHeight});
+            writer.selectFont(device.dc, "IPAGothic", {kFontHeight});
             char16_t failed = 0;
             for (const Character& c : page.text) writer.textOut(c.x, c.y, c.bytes, failed);
             for (const Box& rule : page.rules) {

@@ -5,7 +5,11 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
-#include "engine/pdf/test_faces.h"
+#include <fstream>
+#include <iterator>
+
+#include "engine/pdf/face_reader.h"
+#include "engine/pdf/test_device.h"
 
 namespace ox {
 namespace {
@@ -49,8 +53,12 @@ std::string fileBytes(const char* path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+TrueTypeFace::Tables tablesOf(const char* name) {
+    return readInstalledFace(TestDevice().dc, name, FaceTables::Program).tables;
+}
+
 TrueTypeFace faceNamed(const char* name) {
-    return TrueTypeFace(readFaceFile(0, name, FaceTables::Program).tables);
+    return TrueTypeFace(tablesOf(name));
 }
 
 std::string subsetOf(const TrueTypeFace& face, std::u32string_view characters) {
@@ -68,7 +76,7 @@ TEST(TrueTypeSubset, DrawsTheSameGlyphs) {
     // Accented letters and many kana are put together from other glyphs.
     for (const auto& [name, path, characters] :
          {Case{"DejaVu Sans", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-               U" Aéîõ\u01D5\U0001D400"},
+               U" Aéîõ\u01D5\U0001D538"},
           {"IPAMincho", "/usr/share/fonts/opentype/ipafont-mincho/ipam.ttf", U"請求書がぱヴ１"}}) {
         const TrueTypeFace face = faceNamed(name);
         const FontProgram whole(fileBytes(path));
@@ -86,8 +94,9 @@ TEST(TrueTypeSubset, DrawsTheSameGlyphs) {
 }
 
 TEST(TrueTypeSubset, OptionalTablesMayBeMissing) {
-    auto tables = readFaceFile(0, "DejaVu Sans", FaceTables::Program).tables;
-    for (const char(&tag)[5] : {"cvt ", "fpgm", "prep"}) tables.erase(fontTag(tag));
+    auto tables = tablesOf("DejaVu Sans");
+    for (const std::uint32_t tag : {fontTag("cvt "), fontTag("fpgm"), fontTag("prep")})
+        tables.erase(tag);
     const TrueTypeFace face(std::move(tables));
     ASSERT_TRUE(face.hasProgram());
     EXPECT_GT(FontProgram(subsetOf(face, U"A")).shape(kFirstSubsetCode).size(), 10U);
@@ -104,19 +113,19 @@ TEST(TrueTypeSubset, AMissingGlyphKeepsItsCode) {
 
 // A font file may be cut or lie about its sizes: whatever is left must be read without harm.
 TEST(TrueTypeFace, DamagedTablesDoNoHarm) {
-    const auto sound = readFaceFile(0, "DejaVu Sans", FaceTables::Program).tables;
+    const auto sound = tablesOf("DejaVu Sans");
     for (const auto& [tag, bytes] : sound) {
         for (const std::size_t length :
              {std::size_t{0}, std::size_t{5}, bytes.size() / 2, bytes.size() - 1}) {
             auto tables = sound;
             tables[tag].resize(length);
             const TrueTypeFace face(std::move(tables));
-            if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D400");
+            if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
         }
         auto tables = sound;
         std::ranges::fill(tables[tag], std::uint8_t{0xFF});
         const TrueTypeFace face(std::move(tables));
-        if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D400");
+        if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
     }
 }
 
@@ -126,7 +135,8 @@ TEST(TrueTypeFace, ReadsNameAndCharacters) {
     EXPECT_EQ(face.postScriptName, "DejaVuSans");
     for (char32_t character = 1; character < 0x1E000; ++character) {
         const auto glyph = static_cast<int>(FT_Get_Char_Index(whole.face, character));
-        ASSERT_EQ(std::max(face.glyphOf(character), 0), glyph) << character;
+        ASSERT_EQ(std::max(face.glyphOf(character), 0), glyph)
+            << std::hex << std::uint32_t{character};
     }
 }
 

@@ -1,0 +1,351 @@
+#include "engine/pdf/pdf_writer.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <stdio.h>
+
+#include <filesystem>
+#include <fstream>
+#include <vector>
+
+#include "engine/pdf/test_device.h"
+#include "platform/codepage.h"
+
+namespace ox {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr std::uint32_t kCopy = 0x00CC0020;
+constexpr std::uint32_t kAnd = 0x008800C6;
+
+// Writes documents and looks at them with tools of others.
+class PdfDocuments : public testing::Test {
+  protected:
+    PdfDocuments() { writer.setPageSize(595, 842); }
+    ~PdfDocuments() override { std::filesystem::remove(path); }
+
+    void beginPage() {
+        writer.startPage();
+        writer.beginPageContent();
+        writer.setFillStyle(1);
+        writer.setTextColor(0);
+    }
+    void endPage() {
+        writer.endPageContent();
+        writer.endPage();
+    }
+
+    // Half-width characters advance by half as much. False when a character cannot be written.
+    bool drawText(int x, int y, std::u16string_view text, bool multibyte = false) {
+        bool all = true;
+        while (!text.empty()) {
+            const auto character = text.substr(0, platform::firstCharLength(text));
+            const int result =
+                multibyte ? writer.textOut(x, y, platform::cp932FromUtf16(character), failed)
+                          : writer.textOutW(x, y, character, failed);
+            all = all && result == 0;
+            x += platform::cp932FromUtf16(character).size() == 1 ? 12 : 24;
+            text.remove_prefix(character.size());
+        }
+        return all;
+    }
+
+    void save() {
+        writer.endDoc();
+        std::vector<char> bytes(writer.buildDocument(nullptr));
+        ASSERT_EQ(writer.buildDocument(bytes.data()), bytes.size());
+        std::ofstream(path, std::ios::binary)
+            .write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    }
+
+    // What a tool says about the saved document; "%" stands for its file.
+    std::string tell(std::string command) const {
+        command.replace(command.find('%'), 1, path);
+        FILE* pipe = popen((command + " 2>&1").c_str(), "r");
+        std::string text;
+        char part[4096];
+        while (const std::size_t count = fread(part, 1, sizeof part, pipe))
+            text.append(part, count);
+        pclose(pipe);
+        return text;
+    }
+    void expectSound(const std::string& options = "") const {
+        const std::string report = tell("qpdf " + options + " --check %");
+        EXPECT_THAT(report, HasSubstr("No syntax or stream encoding errors found"));
+        EXPECT_THAT(report, Not(HasSubstr("WARNING")));
+    }
+    // All objects, streams unpacked.
+    std::string unpacked() const { return tell("qpdf --qdf --object-streams=disable % -"); }
+    // The first page's operators.
+    std::string content() const {
+        const std::string all = unpacked();
+        const std::size_t start = all.find("\nstream\n", all.find("%% Contents for page 1"));
+        return all.substr(start, all.find("endstream", start) - start);
+    }
+
+    const std::string path = testing::TempDir() + "ox_pdf_" +
+                             testing::UnitTest::GetInstance()->current_test_info()->name() + ".pdf";
+    TestDevice device;
+    PdfWriter writer;
+    char16_t failed = 0;
+};
+
+TEST_F(PdfDocuments, BlankPagesAndNoPagesAreSound) {
+    writer.startDoc("");
+    save();
+    expectSound();
+
+    writer.startDoc("");
+    beginPage();
+    endPage();
+    save();
+    expectSound();
+    EXPECT_THAT(content(), HasSubstr("q\n0 Tr\n0 0 0 RG\n0 0 0 rg\n0 Ts 0 j 2 J\n"
+                                     "0.5 w\n[] 0 d\n"));
+}
+
+TEST_F(PdfDocuments, AnUnfinishedDocumentHasNoBytes) {
+    writer.startDoc("half");
+    beginPage();
+    EXPECT_EQ(writer.buildDocument(nullptr), 0U);
+}
+
+TEST_F(PdfDocuments, CarriesInformationAndOutlines) {
+    writer.setInfoString(24, platform::cp932FromUtf16(u"請求書 (1)"));
+    writer.setInfoString(22, "Sales");
+    writer.startDoc("invoices");
+    for (const char16_t* title : {u"東京", u"", u"大阪"}) {
+        beginPage();
+        writer.setPageTitle(title);
+        endPage();
+    }
+    save();
+    expectSound();
+    const std::string info = tell("pdfinfo %");
+    EXPECT_THAT(info, HasSubstr("請求書 (1)"));
+    EXPECT_THAT(info, HasSubstr("Sales"));
+    EXPECT_THAT(info, HasSubstr("OXEL REPORT PDF LIBRARY 10.0"));
+    EXPECT_THAT(info, HasSubstr("595 x 842"));
+    const std::string outlines = tell("qpdf --json --json-key=outlines %");
+    for (const char* title : {"invoices", "東京", "大阪"}) EXPECT_THAT(outlines, HasSubstr(title));
+}
+
+TEST_F(PdfDocuments, TextComesBackFromEveryKindOfFont) {
+    writer.setInfoString(30, std::to_string(device.dc));
+    EXPECT_EQ(writer.setInfoString(29, "DejaVu Sans"), 0);
+    writer.startDoc("text");
+    beginPage();
+    ASSERT_EQ(writer.selectFont(device.dc, "IPAGothic", {120}), 0);
+    EXPECT_TRUE(drawText(100, 100, u"請求書 No.12 ｱｲｳ"));
+    EXPECT_TRUE(drawText(100, 150, u"合計 12,300円 ｴｵ", true));
+    EXPECT_FALSE(writer.isEmbeddedFont());
+    ASSERT_EQ(writer.selectFont(device.dc, "DejaVu Sans", {120}), 0);
+    EXPECT_TRUE(writer.isEmbeddedFont());
+    EXPECT_TRUE(drawText(100, 200, u"Ünïcode(0123456789)"));
+    ASSERT_EQ(writer.selectFont(device.dc, "Helvetica", {120}), 0);
+    EXPECT_TRUE(drawText(100, 250, u"€5 漢字"));
+    endPage();
+    save();
+    expectSound();
+
+    const std::string text = tell("pdftotext -layout % -");
+    for (const char* line : {"請求書 No.12 ｱｲｳ", "合計 12,300円 ｴｵ", "€5 漢字"})
+        EXPECT_THAT(text, HasSubstr(line));
+    std::string joined = text;
+    std::erase(joined, ' ');
+    EXPECT_THAT(joined, HasSubstr("Ünïcode(0123456789)"));
+    const std::string fonts = tell("pdffonts %");
+    for (const char* encoding : {"90ms-RKSJ-H", "UniJIS-UCS2-H", "+DejaVuSans", "Helvetica"})
+        EXPECT_THAT(fonts, HasSubstr(encoding));
+}
+
+TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
+    writer.setInfoString(30, std::to_string(device.dc));
+    EXPECT_EQ(writer.setInfoString(29, "No Such Face"), -1);
+    EXPECT_EQ(writer.setInfoString(29, "*"), 0);
+    writer.startDoc("embedded");
+    beginPage();
+    EXPECT_EQ(writer.selectFont(device.dc, "No Such Face", {120}), -1);
+    ASSERT_EQ(writer.selectFont(device.dc, "DejaVu Sans", {120}), 0);
+    EXPECT_FALSE(drawText(100, 100, u"A鬱"));
+    EXPECT_EQ(failed, u'鬱');
+    EXPECT_FALSE(drawText(100, 100, u"鬱", true));
+    EXPECT_EQ(failed, 0xFF9F);  // the first byte of 9F54
+    endPage();
+    save();
+    expectSound();
+}
+
+TEST_F(PdfDocuments, AUserPasswordAloneProtects) {
+    for (const char* revision : {"2", "3"}) {
+        writer.setInfoString(21, "secret");
+        writer.setInfoString(41, revision);
+        writer.setInfoString(43, "0");
+        writer.setInfoString(24, "Plan");
+        writer.startDoc("protected");
+        beginPage();
+        writer.setFillStyle(8);
+        writer.rectangle(0, 0, 100, 100);
+        writer.setFillStyle(1);
+        writer.selectFont(device.dc, "IPAGothic", {120});
+        drawText(100, 100, u"社外秘");
+        writer.selectFont(device.dc, "@IPAGothic", {120});  // embedded
+        drawText(100, 200, u"縦");
+        endPage();
+        save();
+
+        EXPECT_THAT(tell("qpdf --check %"), HasSubstr("invalid password"));
+        expectSound("--password=secret");
+        EXPECT_THAT(tell("pdftotext -upw secret % -"), HasSubstr("社外秘"));
+        const std::string info = tell("pdfinfo -upw secret %");
+        EXPECT_THAT(info, HasSubstr("Plan"));
+        EXPECT_THAT(info, HasSubstr("change:no"));
+        EXPECT_THAT(tell("qpdf --password=secret --show-encryption %"),
+                    HasSubstr(std::string("R = ") + revision));
+    }
+}
+
+TEST_F(PdfDocuments, PicturesAreStoredOnceForNameAndContent) {
+    const std::vector<std::uint8_t> red(64 * 64 * 3, 0x40);
+    const std::vector<std::uint8_t> blue(64 * 64 * 3, 0x80);
+    Dib first{64, 64, 24, 0, {}, red};
+    Dib second{64, 64, 24, 0, {}, blue};
+    writer.startDoc("pictures");
+    for (int page = 0; page < 3; ++page) {
+        beginPage();
+        EXPECT_EQ(writer.drawDib("logo", 0, 0, 100, 100, first, kCopy), 1);
+        EXPECT_EQ(writer.drawDib("logo", 0, 0, 100, 100, second, kCopy), 1);
+        EXPECT_EQ(writer.drawDib("logo", 0, 0, 100, 100, first, kAnd), 1);
+        endPage();
+    }
+    first.bitCount = 16;
+    EXPECT_EQ(writer.drawDib("other", 0, 0, 100, 100, first, kCopy), -2);
+    save();
+    expectSound();
+    const std::string pdf = unpacked();
+    std::size_t stored = 0;
+    for (std::size_t at = 0; (at = pdf.find("/Subtype /Image", at)) != std::string::npos; ++at)
+        ++stored;
+    EXPECT_EQ(stored, 3U);
+    EXPECT_THAT(pdf, HasSubstr("/Mask ["));
+}
+
+TEST_F(PdfDocuments, ShapesAreOperatorsInPoints) {
+    writer.startDoc("shapes");
+    beginPage();
+    writer.setFillStyle(0);
+    writer.rectangle(200, 100, 0, 0);
+    writer.rectangle1000(0, 0, 2014, 4014);
+    writer.setDash(5);
+    writer.rectangle100(150, 0, 250, 100);
+    const platform::POINT points[] = {{0, 0}, {101, 0}, {100, 100}};
+    writer.setFillStyle(1);
+    writer.polygon(points);
+    writer.setDash(1);  // while the line is thinner than a unit
+    endPage();
+    save();
+    const std::string page = content();
+    EXPECT_THAT(page, HasSubstr("q\n0 842 100 -50 re\nS\nQ\n"));
+    EXPECT_THAT(page, HasSubstr("q\n0 842 1 -2 re\nS\nQ\n"));
+    EXPECT_THAT(page, HasSubstr("q\n0.75 842 0.5 -0.5 re\nn\nQ\n"));
+    EXPECT_THAT(page, HasSubstr("q\n0 842 m 50.5 842 l 50 792 l 0 842 l f\nQ\n"));
+    EXPECT_THAT(page, HasSubstr("[0.833 0.833] 0 d"));
+}
+
+// A rendered page, one pixel for each device unit.
+class Pixels {
+  public:
+    explicit Pixels(const std::string& ppm) {
+        std::size_t start = 0;
+        for (int line = 0; line < 3; ++line) start = ppm.find('\n', start) + 1;
+        std::sscanf(ppm.c_str(), "P6 %d", &width);
+        bytes = ppm.substr(start);
+    }
+    std::string at(int x, int y) const {
+        const auto place = static_cast<std::size_t>(y * width + x) * 3;
+        char text[8];
+        std::snprintf(text, sizeof text, "%02x%02x%02x", bytes[place] & 255, bytes[place + 1] & 255,
+                      bytes[place + 2] & 255);
+        return text;
+    }
+
+  private:
+    int width = 0;
+    std::string bytes;
+};
+
+TEST_F(PdfDocuments, RenderedShapesStandWhereTheyWereDrawn) {
+    writer.startDoc("rendered");
+    beginPage();
+    writer.setDash(5);
+    writer.setBrushColor(platform::RGB(255, 0, 0));
+    writer.rectangle(100, 100, 200, 150);
+    // A quarter from the right to the top, and one of half a degree, which must not fill the disc.
+    writer.arc(PdfWriter::ArcKind::Pie, false, {300, 100, 500, 300}, {500, 200}, {400, 100});
+    writer.arc(PdfWriter::ArcKind::Pie, false, {600, 100, 800, 300}, {10700, 180}, {10700, 90});
+    // Equal ends are the whole disc.
+    writer.arc(PdfWriter::ArcKind::Pie, false, {900, 100, 1100, 300}, {1100, 200}, {1100, 200});
+    const std::vector<std::uint8_t> corners{255, 0, 0, 0, 255, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0};
+    Dib picture{2, 2, 24, 0, {}, corners};  // below: blue, green; above: red, black
+    writer.drawDib("corners", 100, 400, 100, 100, picture, kCopy);
+    endPage();
+    save();
+
+    const Pixels page(tell("pdftoppm -r 144 %"));
+    struct Case {
+        int x;
+        int y;
+        const char* colour;
+    };
+    for (const auto& [x, y, colour] : {Case{99, 125, "ffffff"},
+                                       {101, 101, "ff0000"},
+                                       {198, 148, "ff0000"},
+                                       {201, 125, "ffffff"},
+                                       {440, 160, "ff0000"},
+                                       {360, 160, "ffffff"},
+                                       {440, 240, "ffffff"},
+                                       {650, 200, "ffffff"},
+                                       {950, 200, "ff0000"},
+                                       {110, 410, "ff0000"},
+                                       {190, 410, "000000"},
+                                       {110, 490, "0000ff"},
+                                       {190, 490, "00ff00"}})
+        EXPECT_EQ(page.at(x, y), colour) << x << ", " << y;
+}
+
+TEST_F(PdfDocuments, HatchedTextLeavesTheNextOneSolid) {
+    writer.startDoc("hatched");
+    beginPage();
+    writer.selectFont(device.dc, "IPAGothic", {960});
+    writer.setFillStyle(8);
+    drawText(100, 100, u"■");
+    writer.setFillStyle(1);
+    drawText(400, 100, u"■");
+    endPage();
+    save();
+    const Pixels page(tell("pdftoppm -r 144 %"));
+    int white = 0;
+    for (int y = 130; y < 250; ++y) white += page.at(500, y) == "ffffff";
+    EXPECT_EQ(white, 0);
+}
+
+TEST_F(PdfDocuments, FiveHundredPagesAreSound) {
+    writer.startDoc("long");
+    for (int number = 0; number < 500; ++number) {
+        beginPage();
+        writer.selectFont(device.dc, "IPAMincho", {100});
+        for (int row = 0; row < 20; ++row) drawText(100, 100 + row * 30, u"品名 12,345 円");
+        writer.moveTo(0, number);
+        writer.lineTo(1000, number);
+        writer.strokePath();
+        endPage();
+    }
+    save();
+    expectSound();
+    EXPECT_THAT(tell("pdfinfo %"), HasSubstr("Pages:           500"));
+}
+
+}  // namespace
+}  // namespace ox
