@@ -219,7 +219,6 @@ int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, i
     image.rop = rop;
     image.dib = info;
     image.dibBits = bits;
-    image.dibPart = {xSource, ySource, xSource + widthSource, ySource + heightSource};
     const Side across(xSource, widthSource);
     Side down(ySource, heightSource);
     if (!dib->topDown) {

@@ -243,11 +243,10 @@ struct Image {
     bool mirrorY = false;
     std::uint32_t rop = SRCCOPY;
     PixelView mask;  // skewedImage only, as large as `part`; no data: all is copied
-    // The call of StretchDIBits that this came from, for recorders; null for other blits. Its
-    // source rectangle as the caller gave it.
+    // The DIB that `source` shows, for recorders that keep it as it is; null for other blits.
+    // `part` counts from its top row, whatever the order of its rows.
     const BITMAPINFO* dib = nullptr;
     const void* dibBits = nullptr;
-    RECT dibPart;
 };
 
 // The two-operand operation that equals a ternary one, with the source (or, for the second, the
