@@ -9,6 +9,7 @@
 #include "platform/emf_picture.h"
 #include "platform/emf_record.h"
 #include "platform/emf_transform.h"
+#include "platform/outline_region.h"
 #include "platform/text_out.h"
 
 namespace platform {
@@ -25,17 +26,6 @@ constexpr std::uint32_t kUpdatePosition = 1;  // of the text alignment
 
 RECT ordered(POINT a, POINT b) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
-}
-
-RECT boxOf(std::span<const PointF> points) {
-    PointF low = points[0];
-    PointF high = points[0];
-    for (const PointF& p : points) {
-        low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-    }
-    return {Transform::rounded(std::floor(low.x)), Transform::rounded(std::floor(low.y)),
-            Transform::rounded(std::ceil(high.x)), Transform::rounded(std::ceil(high.y))};
 }
 
 RegionPtr combined(const RegionPtr& a, const RegionPtr& b, int mode) {
@@ -347,13 +337,16 @@ void Player::clipping(const Record& record) {
             break;
         }
         case Emr::SelectClipPath: {
-            // The box around the path: figures that clip pictures are boxes in most files, and
-            // too much of a picture is better than none.
             const Outline path = std::exchange(context->path, {});
             context->pathReady = false;
             const int mode = record.number(8);
-            if (!path.points.empty() && mode >= RGN_AND && mode <= RGN_COPY)
-                combineClip(std::make_shared<Region>(boxOf(path.points)), mode);
+            if (mode < RGN_AND || mode > RGN_COPY) break;
+            const DeviceInfo& target = context->device;
+            const RECT page{0, 0, std::max(target.width, target.physicalWidth),
+                            std::max(target.height, target.physicalHeight)};
+            const PixelView pixels = context->canvas->pixels();
+            const RECT limit = pixels.data ? RECT{0, 0, pixels.width, pixels.height} : page;
+            combineClip(regionOfOutline(path, context->state.polyFillMode, limit), mode);
             break;
         }
     }

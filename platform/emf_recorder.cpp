@@ -65,8 +65,8 @@ constexpr std::size_t kIndexSize = 4;
 // A turned or mirrored picture as upright pixels over the box around its corners.
 struct Upright {
     RECT dest;
-    std::shared_ptr<PixelBuffer> pixels;  // black where nothing is
-    std::shared_ptr<PixelBuffer> holes;   // white where nothing is; null when all is covered
+    std::shared_ptr<PixelBuffer> pixels;  // black where the mask has nothing
+    std::shared_ptr<PixelBuffer> holes;   // white there; null without a mask
 };
 
 Upright makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
@@ -103,7 +103,7 @@ Upright makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
     columns = std::ceil(std::clamp(columns, 1.0, across));
     rows = std::ceil(std::clamp(rows, 1.0, down));
     result.pixels = PixelBuffer::create(static_cast<int>(columns), static_cast<int>(rows), false);
-    if (!quarter || image.mask.data)
+    if (image.mask.data)
         result.holes = PixelBuffer::create(static_cast<int>(columns), static_cast<int>(rows), true);
     if (!result.pixels) return result;
     for (int y = 0; y < result.pixels->view.height; ++y)
@@ -112,15 +112,47 @@ Upright makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
             const double py = top + (y + 0.5) * down / rows;
             const int u = static_cast<int>(std::floor((px * by - py * bx) / area * width));
             const int v = static_cast<int>(std::floor((py * ax - px * ay) / area * height));
-            const bool inside = u >= 0 && v >= 0 && u < width && v < height &&
-                                (!image.mask.data || image.mask.row(v)[u] & 1);
-            if (inside)
+            // Without a mask a clip cuts the picture, whose edge pixels go on behind it.
+            const int column = std::clamp(u, 0, width - 1);
+            const int row = std::clamp(v, 0, height - 1);
+            if (!image.mask.data || (u == column && v == row && (image.mask.row(v)[u] & 1)))
                 result.pixels->view.row(y)[x] =
-                    image.source.row(image.part.top + v)[image.part.left + u];
-            else if (result.holes)
+                    image.source.row(image.part.top + row)[image.part.left + column];
+            else
                 result.holes->view.row(y)[x] = 0xFFFFFF;
         }
     return result;
+}
+
+std::array<std::uint32_t, 3> colorsOf(const DcState& state) {
+    return {state.textColor, state.bkColor, static_cast<std::uint32_t>(state.bkMode)};
+}
+
+// The tile of a brush that covers everything, in the colours that it has at this moment: few
+// readers look them up later. Null for plain brushes and hatches that let the ground through.
+std::shared_ptr<const PixelBuffer> coloredTile(const DcState& state, const Brush& brush) {
+    const bool hatch = brush.fill == Brush::Fill::hatch;
+    if (!brush.tile || (hatch && state.bkMode == TRANSPARENT)) return nullptr;
+    const PixelView& from = brush.tile->view;
+    if (!from.monochrome) return brush.tile;
+    auto colored = PixelBuffer::create(from.width, from.height, false);
+    if (!colored) return brush.tile;
+    const std::uint32_t colors[] = {swapRedBlue(hatch ? brush.color : state.textColor),
+                                    swapRedBlue(state.bkColor)};
+    for (int y = 0; y < from.height; ++y)
+        std::transform(from.row(y), from.row(y) + from.width, colored->view.row(y),
+                       [&](std::uint32_t pixel) { return colors[pixel & 1]; });
+    return colored;
+}
+
+COLORREF meanColor(const PixelView& pixels) {
+    std::uint64_t sums[3] = {};
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x)
+            for (int i = 0; i < 3; ++i) sums[i] += pixels.row(y)[x] >> 8 * i & 0xFF;
+    const std::uint64_t count = std::uint64_t(pixels.width) * pixels.height;
+    const auto mean = [&](int i) { return static_cast<std::uint32_t>(sums[i] / count); };
+    return RGB(mean(2), mean(1), mean(0));
 }
 
 }  // namespace
@@ -224,9 +256,14 @@ void EmfRecorder::selectPen(const Pen& pen) {
 
 void EmfRecorder::selectBrush(const DcState& state, const Brush& brush) {
     known.brush = &brush;
-    if (brush.stock >= 0)
+    if (brush.stock >= 0) {
+        known.tone.reset();
         return select(BrushSlot, emf::kStockObject + static_cast<std::uint32_t>(brush.stock));
-    if (brush.fill != Brush::Fill::pattern) {
+    }
+    known.brushColors = colorsOf(state);
+    known.tone.reset();
+    const std::shared_ptr<const PixelBuffer> tile = coloredTile(state, brush);
+    if (!tile) {
         const std::uint32_t style = brush.fill == Brush::Fill::none    ? BS_NULL
                                     : brush.fill == Brush::Fill::hatch ? BS_HATCHED
                                                                        : BS_SOLID;
@@ -235,21 +272,7 @@ void EmfRecorder::selectBrush(const DcState& state, const Brush& brush) {
             objectFor(Emr::CreateBrushIndirect,
                       Fields().number(0).add(style).add(brush.color).number(brush.hatch)));
     }
-    // Two-coloured patterns get the colours of this moment, since few readers find them later.
-    known.brushText = state.textColor;
-    known.brushBk = state.bkColor;
-    std::shared_ptr<const PixelBuffer> tile = brush.tile;
-    if (tile->view.monochrome) {
-        const PixelView& from = brush.tile->view;
-        const auto colored = PixelBuffer::create(from.width, from.height, false);
-        if (!colored) return;
-        for (int y = 0; y < from.height; ++y)
-            std::transform(from.row(y), from.row(y) + from.width, colored->view.row(y),
-                           [&](std::uint32_t pixel) {
-                               return swapRedBlue(pixel & 1 ? state.bkColor : state.textColor);
-                           });
-        tile = colored;
-    }
+    known.tone = meanColor(tile->view);
     const PackedDib dib = packDib(tile->view);
     constexpr std::int64_t kInfoAt = kRecordHead + 24;
     Fields fields;
@@ -309,14 +332,12 @@ void EmfRecorder::sync(const DcState& state) {
     syncClip(state);
 
     const Brush& brush = state.brush();
-    const bool pattern = brush.fill == Brush::Fill::pattern && brush.tile->view.monochrome;
     // The objects are held too: another one must not get the address of one that is gone.
     if (known.pen != &state.pen()) {
         selectPen(state.pen());
         before.selectedPen = state.selectedPen;
     }
-    if (known.brush != &brush ||
-        (pattern && (known.brushText != state.textColor || known.brushBk != state.bkColor))) {
+    if (known.brush != &brush || (brush.tile && known.brushColors != colorsOf(state))) {
         selectBrush(state, brush);
         before.selectedBrush = state.selectedBrush;
     }
@@ -366,9 +387,24 @@ bool EmfRecorder::polyline(const DcState& state, std::span<const POINT> points) 
     return true;
 }
 
+// Records a filled figure. Many readers leave patterns out, so under each lies its mean colour,
+// which is what fine patterns look like on paper.
+template <typename RecordFigure>
+void EmfRecorder::filled(RecordFigure&& figure) {
+    if (known.tone && known.state.rop2 == R2_COPYPEN) {
+        const std::uint32_t pattern = known.selected[BrushSlot];
+        select(BrushSlot,
+               objectFor(Emr::CreateBrushIndirect,
+                         Fields().number(0).number(BS_SOLID).add(*known.tone).number(0)));
+        figure();
+        select(BrushSlot, pattern);
+    }
+    figure();
+}
+
 bool EmfRecorder::polygon(const DcState& state, std::span<const POINT> points) {
     sync(state);
-    addPoints(Emr::Polygon, state, points);
+    filled([&] { addPoints(Emr::Polygon, state, points); });
     return true;
 }
 
@@ -381,14 +417,14 @@ bool EmfRecorder::polyBezier(const DcState& state, std::span<const POINT> points
 bool EmfRecorder::rectangle(const DcState& state, const RECT& rect) {
     sync(state);
     seen(state, rect, state.pen().width / 2);
-    add(Emr::Rectangle, Fields().add(included(rect)));
+    filled([&] { add(Emr::Rectangle, Fields().add(included(rect))); });
     return true;
 }
 
 bool EmfRecorder::ellipse(const DcState& state, const RECT& rect) {
     sync(state);
     seen(state, rect, state.pen().width / 2);
-    add(Emr::Ellipse, Fields().add(included(rect)));
+    filled([&] { add(Emr::Ellipse, Fields().add(included(rect))); });
     return true;
 }
 
@@ -396,14 +432,28 @@ bool EmfRecorder::arc(const DcState& state, const EllipseArc& arc) {
     sync(state);
     seen(state, arc.box, state.pen().width / 2);
     constexpr std::uint32_t kTypes[] = {Emr::Arc, Emr::Pie, Emr::Chord};
-    add(kTypes[static_cast<int>(arc.kind)],
-        Fields().add(included(arc.box)).add(arc.start).add(arc.end));
+    const auto figure = [&] {
+        add(kTypes[static_cast<int>(arc.kind)],
+            Fields().add(included(arc.box)).add(arc.start).add(arc.end));
+    };
+    if (arc.kind == EllipseArc::Kind::arc)
+        figure();
+    else
+        filled(figure);
     return true;
 }
 
 bool EmfRecorder::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     if (outline.points.empty()) return true;
     sync(state);
+    if (fill)
+        filled([&] { addPath(state, outline, fill, stroke); });
+    else
+        addPath(state, outline, fill, stroke);
+    return true;
+}
+
+void EmfRecorder::addPath(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     std::vector<POINT> points(outline.points.size());
     std::transform(outline.points.begin(), outline.points.end(), points.begin(), pixelOf);
     add(Emr::BeginPath, {});
@@ -428,7 +478,6 @@ bool EmfRecorder::outline(const DcState& state, const Outline& outline, bool fil
                                : fill         ? Emr::FillPath
                                               : Emr::StrokePath;
     add(type, Fields().add(included(seen(state, boxOf(points), state.pen().width / 2))));
-    return true;
 }
 
 bool EmfRecorder::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
@@ -444,7 +493,7 @@ bool EmfRecorder::fillRect(const DcState& state, const RECT& rect, const Brush& 
                              {rect.right, rect.top},
                              {rect.right, rect.bottom},
                              {rect.left, rect.bottom}};
-    addPoints(Emr::Polygon, state, corners);
+    filled([&] { addPoints(Emr::Polygon, state, corners); });
     return true;
 }
 
@@ -485,17 +534,28 @@ bool EmfRecorder::image(const DcState& state, const Image& image) {
 
 bool EmfRecorder::skewedImage(const DcState& state, const Image& image,
                               const std::array<POINT, 3>& corners) {
-    // The record for such pictures is passed over by most readers. Upright pixels, cut out with a
-    // mask, are understood by all.
+    // The record for such pictures is passed over by most readers, so it becomes an upright one
+    // with a clip around it.
     sync(state);
     const Upright upright = makeUpright(image, corners);
     if (!upright.pixels) return upright.dest.left >= upright.dest.right;
-    if (!upright.holes) {
-        addImage(state, upright.pixels->view, upright.dest, SRCCOPY);
-    } else {
+    if (upright.holes) {
         addImage(state, upright.holes->view, upright.dest, SRCAND);
         addImage(state, upright.pixels->view, upright.dest, SRCPAINT);
+        return true;
     }
+    const auto& [a, b, c] = corners;
+    const bool turned = (a.y != b.y || a.x != c.x) && (a.x != b.x || a.y != c.y);
+    if (turned) {
+        add(Emr::SaveDC, {});
+        add(Emr::BeginPath, {});
+        const POINT around[] = {a, b, {b.x + c.x - a.x, b.y + c.y - a.y}, c};
+        addPoints(Emr::Polygon, state, around);
+        add(Emr::EndPath, {});
+        add(Emr::SelectClipPath, Fields().number(RGN_AND));
+    }
+    addImage(state, upright.pixels->view, upright.dest, image.rop);
+    if (turned) add(Emr::RestoreDC, Fields().number(-1));
     return true;
 }
 

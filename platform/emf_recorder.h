@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,8 +44,9 @@ class EmfRecorder : public Canvas {
         const GdiObject* pen = nullptr;
         const GdiObject* brush = nullptr;
         const GdiObject* font = nullptr;
-        COLORREF brushText = 0;  // the colours that went into a two-coloured pattern
-        COLORREF brushBk = 0;
+        // The context's colours and background mode when the brush was made, which may be in it.
+        std::array<std::uint32_t, 3> brushColors{};
+        std::optional<COLORREF> tone;  // the mean colour of a pattern
         std::uint32_t selected[3] = {};
         DcState state;
     };
@@ -62,6 +64,9 @@ class EmfRecorder : public Canvas {
 
     RECT seen(const DcState& state, RECT bounds, int grow);
     void addPoints(std::uint32_t type, const DcState& state, std::span<const POINT> points);
+    template <typename RecordFigure>
+    void filled(RecordFigure&& figure);
+    void addPath(const DcState& state, const Outline& outline, bool fill, bool stroke);
     void addImage(const DcState& state, const PixelView& pixels, const RECT& dest,
                   std::uint32_t rop);
 

@@ -104,6 +104,30 @@ std::vector<COLORREF> pixelsOf(const TestPage& page) {
     return pixels;
 }
 
+void drawPatterns(HDC dc) {
+    constexpr std::uint16_t kBricks[] = {0xFF, 0x80, 0x80, 0x80, 0xFF, 0x08, 0x08, 0x08};
+    const HBITMAP bitmap = CreateBitmap(8, 8, 1, 1, kBricks);
+    const HBRUSH bricks = CreatePatternBrush(bitmap);
+    const HBRUSH hatch = CreateHatchBrush(HS_CROSS, RGB(0, 128, 0));
+    DeleteObject(bitmap);
+    const HGDIOBJ old = SelectObject(dc, bricks);
+    SetBrushOrgEx(dc, 3, 5, nullptr);
+    SetTextColor(dc, RGB(255, 0, 0));
+    Rectangle(dc, 10, 10, 80, 80);
+    SetTextColor(dc, RGB(0, 0, 255));  // goes into the same brush
+    Ellipse(dc, 100, 10, 180, 80);
+    SelectObject(dc, hatch);
+    SetBkColor(dc, RGB(200, 200, 100));
+    Pie(dc, 10, 100, 90, 180, 50, 100, 90, 140);
+    SetBkMode(dc, TRANSPARENT);
+    Rectangle(dc, 30, 30, 150, 150);
+    const RECT inverted{60, 60, 200, 70};
+    InvertRect(dc, &inverted);
+    SelectObject(dc, old);
+    DeleteObject(bricks);
+    DeleteObject(hatch);
+}
+
 struct Drawing {
     const char* name;
     void (*draw)(HDC);
@@ -134,6 +158,7 @@ TEST_P(RoundTrip, AtItsOwnSizeAMetafileDrawsTheSamePixels) {
 
 INSTANTIATE_TEST_SUITE_P(Metafile, RoundTrip,
                          testing::Values(Drawing{"Figures", drawFigures},
+                                         Drawing{"Patterns", drawPatterns},
                                          Drawing{"TextAndClip", drawTextAndClip},
                                          Drawing{"Pictures", drawPictures}),
                          [](const auto& info) { return info.param.name; });
@@ -183,7 +208,7 @@ TEST(Metafile, FilesAreCompleteAndOthersAreRefused) {
 
 TEST(Metafile, DamagedOnesDoNoHarm) {
     std::mt19937 random(7);
-    for (const auto draw : {drawFigures, drawTextAndClip, drawPictures}) {
+    for (const auto draw : {drawFigures, drawPatterns, drawTextAndClip, drawPictures}) {
         const HENHMETAFILE metafile = record(draw);
         const auto good = bitsOf(metafile);
         DeleteEnhMetaFile(metafile);

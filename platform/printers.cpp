@@ -139,8 +139,11 @@ std::vector<Printer> installedPrinters() {
 
 std::optional<Printer> findPrinter(std::string_view name) {
     const std::string wanted = folded(name.empty() ? defaultPrinterName() : std::string(name));
+    std::vector<Printer> printers = installedPrinters();
+    // By its name the built-in one is there beside those of the service too.
+    if (builtInSwitch() != BuiltIn::Never) printers.push_back(builtIn(Printer::Kind::Pdf));
     if (!wanted.empty())
-        for (const Printer& printer : installedPrinters())
+        for (const Printer& printer : printers)
             if (folded(printer.facts.name) == wanted ||
                 folded(cp932FromUtf8(printer.facts.name)) == wanted)
                 return printer;
