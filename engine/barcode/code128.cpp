@@ -7,6 +7,7 @@
 #include "engine/barcode/check_digits.h"
 #include "engine/barcode/drawers.h"
 #include "engine/barcode/options.h"
+#include "engine/job/token_list.h"
 
 namespace ox {
 
@@ -38,7 +39,7 @@ std::int32_t readCode128Values(std::string_view data, std::vector<std::int32_t>&
         const std::string_view token = nextListToken(data, position);
         if (token.empty()) return 0;
         if (values.size() == kMostValues) return kBarcodeLength;
-        const std::int32_t value = decimalNumber(token);
+        const std::int32_t value = toNumber(token);
         if (value < 0 || value >= kStopCode) return kBarcodeCharacter;
         values.push_back(value);
     }

@@ -1,49 +1,27 @@
-#include <array>
+#include <initializer_list>
 #include <string>
-#include <vector>
 
 #include "engine/barcode/barcode.h"
-#include "engine/barcode/options.h"
 #include "engine/barcode/params.h"
+#include "engine/job/token_list.h"
 
 namespace ox {
 
 namespace {
 
-// Tokens of an info string. One that is not there reads as empty.
-class InfoTokens {
-  public:
-    explicit InfoTokens(std::string_view info) {
-        for (;;) {
-            const std::size_t end = info.find('\t');
-            tokens_.push_back(info.substr(0, end));
-            if (end == info.npos) return;
-            info.remove_prefix(end + 1);
-        }
-    }
-
-    std::string_view text(std::size_t index) const {
-        return index < tokens_.size() ? tokens_[index] : std::string_view();
-    }
-    std::int32_t number(std::size_t index) const { return decimalNumber(text(index)); }
-
-    // Each followed by a comma.
-    std::string list(std::initializer_list<std::size_t> indexes) const {
-        std::string result;
-        for (const std::size_t index : indexes) (result += text(index)) += ',';
-        return result;
-    }
-
-  private:
-    std::vector<std::string_view> tokens_;
-};
+// Each token followed by a comma.
+std::string commaList(const TokenList& tokens, std::initializer_list<std::int64_t> indexes) {
+    std::string result;
+    for (const std::int64_t index : indexes) (result += tokens[index]) += ',';
+    return result;
+}
 
 // Where the tokens of a two-dimensional kind stand; its options are the tokens from 2 on.
 struct MatrixTokens {
-    std::size_t options;
-    std::size_t height;
-    std::size_t data;
-    std::size_t angle;
+    std::int64_t options;
+    std::int64_t height;
+    std::int64_t data;
+    std::int64_t angle;
 };
 
 constexpr MatrixTokens matrixTokens(std::int32_t kind) {
@@ -57,15 +35,14 @@ constexpr MatrixTokens matrixTokens(std::int32_t kind) {
 BarcodeCall barcodeCallFromInfo(std::string_view info,
                                 const std::optional<std::string>& fieldValue) {
     constexpr std::int32_t kTenthMm = 10;
-    const InfoTokens tokens(info);
+    const TokenList tokens{std::string(info)};
     BarcodeCall call;
     call.kind = tokens.number(1);
-    std::size_t data = 14;
-    std::size_t height = 3;
+    std::int64_t data = 14;
+    std::int64_t height = 3;
     if (isMatrixKind(call.kind)) {
         const MatrixTokens places = matrixTokens(call.kind);
-        for (std::size_t i = 0; i < places.options; ++i)
-            (call.barSize += tokens.text(2 + i)) += ',';
+        for (std::int64_t i = 0; i < places.options; ++i) (call.barSize += tokens[2 + i]) += ',';
         height = places.height;
         data = places.data;
         call.angle = tokens.number(places.angle);
@@ -73,11 +50,12 @@ BarcodeCall barcodeCallFromInfo(std::string_view info,
         call.angle = tokens.number(2);
         call.charGap = tokens.number(12);
         call.checkDigit = tokens.number(13);
-        call.barSize = call.kind == kBarcodeCustomer ? tokens.list({4, 5, 8, 9}) + "0,0,0,0,"
-                                                     : tokens.list({4, 5, 6, 7, 8, 9, 10, 11});
+        call.barSize = call.kind == kBarcodeCustomer
+                           ? commaList(tokens, {4, 5, 8, 9}) + "0,0,0,0,"
+                           : commaList(tokens, {4, 5, 6, 7, 8, 9, 10, 11});
     }
     call.barHeight = toInt32(std::int64_t{tokens.number(height)} * kTenthMm);
-    call.data = fieldValue ? *fieldValue : std::string(tokens.text(data));
+    call.data = fieldValue ? *fieldValue : std::string(tokens[data]);
     return call;
 }
 

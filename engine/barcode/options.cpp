@@ -1,23 +1,11 @@
 #include "engine/barcode/options.h"
 
-#include <algorithm>
 #include <string>
 
-#include "engine/barcode/params.h"
+#include "engine/job/token_list.h"
 #include "platform/codepage.h"
 
 namespace ox {
-
-std::int32_t decimalNumber(std::string_view text) {
-    std::size_t at = text.find_first_not_of(" \t\n\v\f\r");
-    if (at == std::string_view::npos) return 0;
-    const bool negative = text[at] == '-';
-    if (negative || text[at] == '+') ++at;
-    std::int64_t value = 0;
-    for (; at < text.size() && text[at] >= '0' && text[at] <= '9'; ++at)
-        value = std::min<std::int64_t>(value * 10 + (text[at] - '0'), std::int64_t{1} << 32);
-    return toInt32(negative ? -value : value);
-}
 
 std::int32_t optionNumber(std::string_view options, std::int32_t position) {
     constexpr std::size_t kLongestNumber = 255;
@@ -31,7 +19,7 @@ std::int32_t optionNumber(std::string_view options, std::int32_t position) {
             number += options[at];
         at += length;
     }
-    return decimalNumber(number);
+    return toNumber(number);
 }
 
 std::string_view nextListToken(std::string_view data, std::size_t& position) {

@@ -6,10 +6,6 @@
 
 namespace ox {
 
-// A decimal number as C reads one: leading blanks and a sign accepted, the end at the first other
-// character, no digits give 0. Values beyond 32 bits stay at the border.
-std::int32_t decimalNumber(std::string_view text);
-
 // The number at a position (from 1) of a list, 0 where the list does not reach.
 std::int32_t optionNumber(std::string_view options, std::int32_t position);
 

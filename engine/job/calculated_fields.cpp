@@ -68,8 +68,8 @@ void calculateFields(SectionSlot& section, ObjectKind kind, const FieldSource& v
             fields.push_back({fieldOrder(section, kind, i), i});
     if (fields.empty()) return;
     std::ranges::stable_sort(fields, {}, &Calculated::order);
-    const auto repeated = std::ranges::unique(fields, {}, &Calculated::order);
-    fields.erase(repeated.begin(), repeated.end());
+    const auto sameOrder = [](const auto& a, const auto& b) { return a.order == b.order; };
+    fields.erase(std::unique(fields.begin(), fields.end(), sameOrder), fields.end());
 
     const FieldsByName dataFields = fieldsByName(section, kind);
     const FieldsByName grids = fieldsByName(section, GRID);

@@ -213,6 +213,7 @@ struct OutputContext {
     FillState fill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
+    std::int32_t groupDepth = 0;
     ObjectPair savedPen;
     ObjectPair savedBrush;
     std::int32_t showFieldNames = 0;  // designer

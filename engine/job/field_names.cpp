@@ -6,11 +6,11 @@
 #include <unordered_set>
 
 #include "engine/job/calculated_fields.h"
+#include "engine/job/cut_text.h"
 #include "engine/job/error_codes.h"
 #include "engine/job/field_order.h"
 #include "engine/job/graph_text.h"
 #include "engine/job/token_list.h"
-#include "platform/codepage.h"
 
 namespace ox {
 namespace {
@@ -23,17 +23,6 @@ constexpr char kNoNameLeft[] = "$$$$";
 
 constexpr std::int32_t kBarcode = 11;
 constexpr std::int32_t kGraph = 13;
-
-// At most max bytes, without half a character at the end.
-std::string_view cutText(std::string_view text, std::size_t max) {
-    std::size_t length = 0;
-    while (length < text.size()) {
-        const std::size_t next = length + platform::firstCharLength(text.substr(length));
-        if (next > max) break;
-        length = next;
-    }
-    return text.substr(0, length);
-}
 
 std::string_view nameOf(const SectionSlot& section, const FieldRef& field) {
     return cutText(section.fieldName(field.kind, field.index), kMaxFieldName);

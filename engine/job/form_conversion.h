@@ -37,6 +37,7 @@ enum ConversionError : std::int32_t {
 // new file appears whole or not at all.
 std::int32_t convertOldForm(std::string_view oldPath, std::string_view newPath);
 
+// For a section of an old form, which has no objects of the second generation.
 void convertSection(SectionSlot& section, bool characterFill);
 
 }  // namespace ox

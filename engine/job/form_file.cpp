@@ -135,14 +135,10 @@ std::vector<std::byte> storedSection(const SectionSlot& section, std::int32_t ve
 void prepareToStore(FormModel& form, std::int32_t slot) {
     SectionSlot& section = form.slots[slot];
     if (!section.inUse) return;
-    DesignerState& designer = form.designer;
-    ObjectRef selected{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
-    const bool current = slot == form.currentSlot;
-    if (compactSection(section, Orphans::kDrop, current ? &selected : nullptr) && current) {
-        designer.undo.clear();
-        designer.selectedKind = selected.kind;
-        designer.selectedIndex = selected.index;
-    }
+    if (slot == form.currentSlot)
+        compactCurrentSection(form, Orphans::kDrop);
+    else
+        compactSection(section, Orphans::kDrop);
     addUsedFonts(form, section);
 }
 

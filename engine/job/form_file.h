@@ -48,8 +48,7 @@ std::int32_t writeFormFile(FormModel& form, std::string_view path);
 // A page as a form file of the version stores it.
 std::vector<std::byte> storedSection(const SectionSlot& section, std::int32_t version);
 
-// Drops deleted records before a page is stored, and lists its fonts. The undo ring goes with the
-// old record numbers; a selected object is followed.
+// Drops deleted records before a page is stored, and lists its fonts.
 void prepareToStore(FormModel& form, std::int32_t slot);
 
 }  // namespace ox

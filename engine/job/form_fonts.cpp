@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <iterator>
 #include <unordered_set>
 
+#include "engine/job/cut_text.h"
 #include "engine/job/field_order.h"
 #include "engine/job/token_list.h"
-#include "platform/codepage.h"
 
 namespace ox {
 namespace {
@@ -48,12 +49,6 @@ std::int32_t appendFont(FormModel& form, FontEntry font) {
     font.fontId = static_cast<std::int16_t>(form.fontTable.size());
     form.fontTable.push_back(font);
     return font.fontId;
-}
-
-void setFace(FontEntry& font, std::string_view face) {
-    face = face.substr(0, sizeof font.faceName - 1);
-    face.copy(font.faceName, face.size());
-    font.faceLength = static_cast<std::int16_t>(face.size());
 }
 
 // The text up to the next comma, which is taken off as well.
@@ -150,7 +145,8 @@ std::int32_t checkFontInfo(FormModel& form, std::string_view fontList, std::stri
         const std::string_view charSet = nextCsvItem(fontList);
         if (id.empty() || face.empty()) break;
         FontEntry font{};
-        setFace(font, face);
+        storeText(font.faceName, face);
+        font.faceLength = static_cast<std::int16_t>(std::strlen(font.faceName));
         auto found = faces.find(font.faceName);
         if (found == faces.end()) {
             font.trueType = static_cast<std::int16_t>(toNumber(trueType));

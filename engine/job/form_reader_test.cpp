@@ -117,11 +117,8 @@ TEST(SectionRepair, DropsWhatDamageLeaves) {
     std::vector<int> kinds;
     for (const DrawListEntry& entry : model.section().drawList()) kinds.push_back(entry.obj);
     EXPECT_EQ(kinds, (std::vector<int>{GROUP, BOX2, CIRCLE2}));
-    const auto members = model.section().members(0);
-    ASSERT_EQ(members.size(), 3u);
-    EXPECT_EQ(members[0].kind, LINE2);
-    EXPECT_EQ(members[1].kind, DRAW_LIST);
-    EXPECT_EQ(members[2].kind, DRAW_LIST);
+    ASSERT_EQ(model.section().members(0).size(), 1u);
+    EXPECT_EQ(model.section().members(0)[0].kind, LINE2);
     EXPECT_EQ(model.section().record<TextRecord>(TEXT2, 0), nullptr);
 }
 

@@ -32,13 +32,20 @@ class Repair {
 
   private:
     void claimMembers(std::int32_t groupIndex, int nesting) {
-        const std::int32_t members = section_.record<GroupRecord>(GROUP, groupIndex)->num;
-        for (std::int32_t i = 0; i < members; ++i) {
-            auto* piece = section_.place<GroupRecord>(GROUP, groupIndex + i / kGroupPiece);
-            std::int16_t& kind = piece->memberKinds[i % kGroupPiece];
-            std::int32_t& index = piece->memberIndexes[i % kGroupPiece];
-            if (!claim(kind, index, nesting + 1)) kind = 0, index = 0;
+        const std::vector<ObjectRef> members = section_.members(groupIndex);
+        const std::int32_t oldRun = section_.recordRun(GROUP, groupIndex);
+        std::int32_t kept = 0;
+        for (const ObjectRef& member : members) {
+            if (!claim(member.kind, member.index, nesting + 1)) continue;
+            auto* piece = section_.place<GroupRecord>(GROUP, groupIndex + kept / kGroupPiece);
+            piece->memberKinds[kept % kGroupPiece] = static_cast<std::int16_t>(member.kind);
+            piece->memberIndexes[kept % kGroupPiece] = member.index;
+            ++kept;
         }
+        if (kept == static_cast<std::int32_t>(members.size())) return;
+        section_.record<GroupRecord>(GROUP, groupIndex)->num = kept;
+        for (std::int32_t i = section_.recordRun(GROUP, groupIndex); i < oldRun; ++i)
+            section_.place<GroupRecord>(GROUP, groupIndex + i)->valid = 0;
     }
 
     SectionSlot& section_;

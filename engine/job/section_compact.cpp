@@ -82,4 +82,14 @@ bool compactSection(SectionSlot& section, Orphans orphans, ObjectRef* follow) {
     return true;
 }
 
+bool compactCurrentSection(FormModel& form, Orphans orphans) {
+    DesignerState& designer = form.designer;
+    ObjectRef selected{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
+    if (!compactSection(form.section(), orphans, &selected)) return false;
+    designer.undo.clear();
+    designer.selectedKind = selected.kind;
+    designer.selectedIndex = selected.index;
+    return true;
+}
+
 }  // namespace ox

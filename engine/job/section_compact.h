@@ -2,6 +2,7 @@
 // order and without free records between them.
 #pragma once
 
+#include "engine/job/form_model.h"
 #include "engine/job/section_slot.h"
 
 namespace ox {
@@ -15,5 +16,9 @@ enum class Orphans {
 // Follows one object to its new index when given. False when the draw list does not agree with the
 // records; the section is then unchanged.
 bool compactSection(SectionSlot& section, Orphans orphans, ObjectRef* follow = nullptr);
+
+// The same for the page that is edited: the undo ring goes with the old record numbers, the
+// selected object is followed.
+bool compactCurrentSection(FormModel& form, Orphans orphans);
 
 }  // namespace ox

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
-#include "engine/job/tokens.h"
+#include "engine/job/token_list.h"
 #include "engine/output/device.h"
 #include "engine/render/fill.h"
 
@@ -95,7 +95,7 @@ void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
                         std::string_view fieldText) {
     if (context.unitsPerPixel <= 0) return;
     const HDC dc = context.targetDc;
-    const std::string_view name = splitTokens(fieldText, '\t').front();
+    const TokenList tokens{std::string(fieldText)};
     // "ＭＳ ゴシック"
     const SelectedObject font(
         context, dc,
@@ -110,15 +110,15 @@ void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
     devSetTextColor(context, dc, 0);
     devSetBkColor(context, dc, kWhite);
     const PageTransform page = pageTransform(context);
-    devTextOutA(context, dc, page.x(x), page.y(y), name);
+    devTextOutA(context, dc, page.x(x), page.y(y), tokens[0]);
     devSetBkMode(context, dc, mode);
     devSetTextColor(context, dc, text);
     devSetBkColor(context, dc, back);
 }
 
 bool isKeywordField(std::string_view fieldText) {
-    const auto tokens = splitTokens(fieldText, '\t');
-    return tokens.size() > 1 && !tokenAt(tokens, 4).starts_with('0');
+    const TokenList tokens{std::string(fieldText)};
+    return tokens.size() > 1 && !tokens[4].starts_with('0');
 }
 
 namespace {

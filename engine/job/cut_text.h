@@ -1,0 +1,37 @@
+// Texts of a stored field, which has room for so many bytes.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <string_view>
+
+#include "platform/codepage.h"
+
+namespace ox {
+
+// At most max bytes of a text in code page 932, without half a character at the end.
+constexpr std::string_view cutText(std::string_view text, std::size_t max) {
+    if (text.size() <= max) return text;
+    std::size_t length = 0;
+    for (;;) {
+        const std::size_t next = length + platform::firstCharLength(text.substr(length));
+        if (next > max) return text.substr(0, length);
+        length = next;
+    }
+}
+
+// Fills a field that ends with a zero; the rest becomes zero as well.
+template <std::size_t size>
+void storeText(char (&field)[size], std::string_view text) {
+    text = cutText(text, size - 1);
+    std::fill(std::copy(text.begin(), text.end(), field), field + size, '\0');
+}
+
+// Fills a field that need not end with a zero.
+template <std::size_t size>
+void storeWholeText(char (&field)[size], std::string_view text) {
+    text = cutText(text, size);
+    std::fill(std::copy(text.begin(), text.end(), field), field + size, '\0');
+}
+
+}  // namespace ox

@@ -1,0 +1,57 @@
+#include "engine/render/grid_layout.h"
+
+#include <algorithm>
+
+#include "engine/job/token_list.h"
+#include "platform/gdi.h"
+
+namespace ox {
+
+GridLayout::GridLayout(const std::string& parameters) {
+    const TokenList tokens(parameters);
+    // A column has five tokens at least: more columns than that come from a damaged text.
+    const std::int64_t count =
+        std::clamp<std::int64_t>(tokens.number(1), 0, static_cast<std::int64_t>(tokens.size()) / 5);
+    rows = std::max(tokens.number(2), 0);
+    columns.resize(count);
+    for (std::int64_t k = 0; k < count; ++k) {
+        GridColumn& column = columns[k];
+        const std::int64_t common = 5 * k + 3;
+        column.mask = tokens[common];
+        column.width = tokens.number(common + 1);
+        column.align = tokens.number(common + 2);
+        column.offsetX = tokens.number(common + 3);
+        column.offsetY = tokens.number(common + 4);
+        const std::int64_t own = 5 * count + 10 * k + 10;
+        column.fontNo = tokens.number(own);
+        column.fontSize = tokens.number(own + 1);
+        column.widthRatio = tokens.number(own + 2);
+        column.italic = tokens.number(own + 3);
+        column.bold = tokens.number(own + 4);
+        column.placement = tokens.number(own + 5);
+        column.charPitch = tokens.number(own + 6);
+        column.linePitch = tokens.number(own + 7);
+        column.keyword = tokens.number(own + 8) == 1;
+        column.margin = tokens.number(15 * count + 9 + k);
+    }
+    const std::int64_t lines = 5 * count + 3;
+    frameLine = tokens.number(lines);
+    rowLine = tokens.number(lines + 1);
+    columnLine = tokens.number(lines + 2);
+    const std::int32_t options = tokens.number(lines + 4);
+    onlyFilledRows = options & 1;
+    frame3d = options & 2;
+    vertical = tokens.number(lines + 5) == 1;
+}
+
+GridLine gridLine(std::int32_t kind) {
+    constexpr std::int32_t kMetric = 65536;  // hundredths of a millimetre follow
+    if (kind <= 0) return {platform::PS_DOT, 0};
+    if (kind <= 5) return {platform::PS_SOLID, kind};
+    if (kind <= 10) return {platform::PS_SOLID, kMetric + 20 * (kind - 5)};
+    if (kind <= 14) return {kind - 10, 0};
+    if (kind <= 19) return {platform::PS_SOLID, kMetric + 10 + 20 * (kind - 15)};
+    return {platform::PS_NULL, 0};
+}
+
+}  // namespace ox
