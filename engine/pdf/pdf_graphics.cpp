@@ -35,7 +35,6 @@ void PdfWriter::startPage() {
     writtenFill = writtenStroke = {};
     lineWidth100 = dashStyle = lineCap = lineJoin = -1;
     writtenFont = 0;
-    font = nullptr;
 }
 
 void PdfWriter::beginPageContent() {

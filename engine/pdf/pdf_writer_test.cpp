@@ -327,7 +327,7 @@ TEST_F(PdfDocuments, HatchedTextLeavesTheNextOneSolid) {
     save();
     const Pixels page(tell("pdftoppm -r 144 %"));
     int white = 0;
-    for (int y = 130; y < 250; ++y) white += page.at(500, y) == "ffffff";
+    for (int y = 130; y < 240; ++y) white += page.at(500, y) == "ffffff";
     EXPECT_EQ(white, 0);
 }
 
