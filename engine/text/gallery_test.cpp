@@ -46,6 +46,13 @@ class Gallery {
         }
     }
 
+    // For the texts that follow: in vertical lines half-width characters take half the pitch, and a
+    // gap parts them from full-width ones.
+    void mixVerticalPitch() {
+        for (TestPage* page : {&picture_, &pdf_})
+            page->context.drawState.textSwitch90 = page->context.drawState.textSwitch91 = 1;
+    }
+
     // The next cell, with a title above its frame.
     void add(std::u16string_view title, double width, double height,
              const std::function<void(Text2Record&)>& set, std::u16string_view text = kMixed,
@@ -205,6 +212,9 @@ TEST(Gallery, VerticalText) {
             [=](auto& r) { downwards(r), r.underline = r.strikeout = kind; }, u"漢字ABC",
             kVerticalFace);
     page.add(u"記号", 16, 60, downwards, u"「ー」（〜）…―、。𩸽", kVerticalFace);
+    page.mixVerticalPitch();
+    page.add(
+        u"混植", 16, 60, [](auto& r) { downwards(r), r.charPitch = 130; }, kShort, kVerticalFace);
     page.finish();
 }
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <cstring>
+#include <functional>
 
 #include "engine/text/arabic.h"
 #include "engine/text/char_writer.h"
@@ -110,6 +111,88 @@ TEST(TextBlock, BreaksAlikeOnEveryOutput) {
         for (std::size_t line = 0; line < ends.size(); ++line)
             EXPECT_NEAR(ends[line], expected[line], 12) << "line " << line << " at " << dpi;
     }
+}
+
+TEST(ObjectText, IsThatOfTheObjectOrItsValue) {
+    constexpr std::u16string_view kStored = u"縦と横ABC\t#,##0";
+    const std::string bytes = platform::cp932FromUtf16(kStored);
+    const std::string wideBytes(reinterpret_cast<const char*>(kStored.data()), kStored.size() * 2);
+    DataValue narrow;
+    narrow.text = platform::cp932FromUtf16(u"値\r\n12");
+    DataValue wide;
+    wide.wide = u"𩸽\r\n12";
+
+    const Text2Record frame = TestPage::frame(5, 5, 40, 10);
+    using Draw = std::function<void(OutputContext&)>;
+    struct Case {
+        std::u16string_view shown;
+        std::string_view stored;
+        Draw draw;
+    };
+    const auto record = [&]<class Record>(Record record) {
+        static_cast<TextRecord&>(record) = frame;
+        return record;
+    };
+    const auto data = [&](const DataValue* value, std::uint8_t lineFeed = 0) -> Draw {
+        return [=](OutputContext& context) {
+            DataRecord field = record(DataRecord{});
+            field.lineFeed = lineFeed;
+            drawDataObjectString(context, 0, field, value);
+        };
+    };
+    const auto data2 = [&](const DataValue* value) -> Draw {
+        return [=](OutputContext& context) {
+            drawData2ObjectString(context, 0, record(Data2Record{}), value);
+        };
+    };
+    const auto text2 = [&](std::int16_t unicode) -> Draw {
+        return [=](OutputContext& context) {
+            Text2Record text = frame;
+            text.unicode = unicode;
+            drawText2ObjectString(context, 0, text);
+        };
+    };
+    const Case cases[] = {
+        {kStored, bytes, [&](OutputContext& context) { drawTextObjectString(context, 0, frame); }},
+        {kStored, bytes, text2(0)},
+        {kStored, wideBytes, text2(1)},
+        {u"#,##0", bytes, data(nullptr)},
+        {u"#,##0", bytes, data2(nullptr)},
+        {u"値\n12", bytes, data(&narrow)},
+        {u"値12", bytes, data(&narrow, 2)},
+        {u"𩸽12", bytes, data(&wide, 2)},
+        {u"𩸽\n12", bytes, data2(&wide)},
+    };
+    for (const Case& c : cases) {
+        TestPage expected(50, 20, 96);
+        expected.draw(frame, c.shown);
+        TestPage page(50, 20, 96);
+        page.draw(frame, u"");  // selects the font
+        SectionSlot& section = page.context.form.section();
+        store<TEXT>(section, c.stored);
+        store<DATA>(section, c.stored);
+        store<TEXT2>(section, c.stored);
+        store<DATA2>(section, c.stored);
+        c.draw(page.context);
+        EXPECT_EQ(page.pixels(), expected.pixels()) << platform::utf8FromUtf16(c.shown);
+    }
+}
+
+TEST(TextBlock, CombiningMarksReachThePdf) {
+    TestPage page(50, 20, 600, OutputKind::kPdf);
+    pdfSetInfoString(page.context, 30, std::to_string(page.context.targetDc));
+    ASSERT_EQ(pdfSetInfoString(page.context, 29, "DejaVu Sans"), 0);
+    page.draw(TestPage::frame(5, 5, 40, 10), u"\u05E9\u05B8", u"DejaVu Sans");
+    const std::string path = testing::TempDir() + "ox_marks.pdf";
+    std::ofstream(path, std::ios::binary) << page.finishPdf();
+    FILE* reader = popen(("pdftotext " + path + " -").c_str(), "r");
+    char text[64] = {};
+    EXPECT_GT(std::fread(text, 1, sizeof text - 1, reader), 0U);
+    pclose(reader);
+    std::remove(path.c_str());
+    EXPECT_THAT(text, testing::HasSubstr("\u05E9"));
+    EXPECT_THAT(text, testing::HasSubstr("\u05B8"));
+    EXPECT_EQ(page.context.text.pdfTextError, 0);
 }
 
 TEST(TextBlock, KeepsToItsFrame) {
