@@ -169,7 +169,11 @@ TEST(Gallery, HorizontalText) {
         u"袋文字", 44, 14,
         [](auto& r) { r.outline = 1, r.fontSize = 240, r.outlineColor = 0xC04000; }, u"漢字Ag");
     page.add(
-        u"サロゲートペア", 44, 14, [](auto&) {}, u"魚の𩸽と木の𣘺");
+        u"サロゲートペアと異体字", 44, 14, [](auto&) {}, u"魚の𩸽、葛\U000E0100と葛\U000E0101");
+    page.add(
+        u"60pt 右", 90, 22, [](auto& r) { r.fontSize = 600, r.align = 1; }, u"大きな字");
+    page.add(
+        u"110pt 中央", 90, 40, [](auto& r) { r.fontSize = 1100, r.align = 2; }, u"大Ag");
     page.finish();
 }
 
