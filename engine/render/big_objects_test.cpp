@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/output/picture.h"
 #include "engine/render/dispatcher.h"
+#include "engine/render/draw_state.h"
 #include "engine/render/graph_object.h"
 #include "engine/render/test_job.h"
 
@@ -25,20 +25,6 @@ std::string graphInfo(int kind, const std::string& wall, const std::string& data
 const std::string kWalls =
     "\tV7\t0\t101\t0\t0\t0\t0\t0\t2\t50\t16777215\t16744448\t1\t1\t65535\t0\t0\t0\t0\t0\t0\t0\t0\t"
     "0";
-
-// Draws the whole form and gives its page in the test's own pictures.
-Picture pageOf(const FormWriter& form, const std::string& name,
-               const std::function<void(OutputContext&)>& prepare = {}) {
-    Picture page;
-    TestJob job(OutputKind::kPng, form);
-    if (prepare) prepare(job.context());
-    EXPECT_EQ(blyDrawAllObj(job.context()), 0);
-    const std::string file = job.finish();
-    TestJob::save(name, file);
-    const auto* bytes = reinterpret_cast<const std::uint8_t*>(file.data());
-    EXPECT_EQ(decodePng({bytes, file.size()}, page), DecodeResult::kOk);
-    return page;
-}
 
 TEST(GraphObject, TakesItsParametersFromItsText) {
     TestJob job;
@@ -67,7 +53,8 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     EXPECT_EQ(older->wallFill.style, -1);
     EXPECT_EQ(older->series.size(), 2U);
     EXPECT_EQ(older->data, std::vector<std::int32_t>{5});
-    EXPECT_FALSE(chartFromInfo(job.context(), record, graphInfo(2, "", ""), std::nullopt));
+    EXPECT_FALSE(
+        chartFromInfo(job.context(), record, test::sjis(graphInfo(2, "", "")), std::nullopt));
 }
 
 TEST(BigObjects, ShowPicturesAndChartsOfAForm) {
@@ -76,16 +63,30 @@ TEST(BigObjects, ShowPicturesAndChartsOfAForm) {
     page.big(0, 0, 5000, 3000, 12, true, "logo\t2\t0\ttests/data/pictures/colours-24.bmp");
     page.big(5500, 0, 5000, 3000, 12, false, "photo\t2\t0\t");
     const auto photo = page.last().second;
-    page.big(0, 3500, 5000, 3000, 12, false, "missing\t2\t0\tcolours-24.bmp");
+    page.big(0, 3500, 5000, 3000, 12, false, "missing\t2\t0\ttests/data/pictures/colours-24.bmp");
     page.big(0, 7000, 10000, 4000, 13, true,
              graphInfo(9, kWalls, "\t12500000\t8000000\t3000000\t9500000"));
     page.big(0, 11500, 5000, 3500, 13, false, graphInfo(2, "", "\t9"));
     const auto sales = page.last().second;
-    pageOf(form, "big-objects.png", [&](OutputContext& context) {
-        const auto bytes = platform::readFile("tests/data/pictures/colours-8.png");
-        context.fieldValues.editBig(photo) = {true, {bytes->begin(), bytes->end()}};
-        context.fieldValues.editBig(sales) = {false, "12500000,8000000,3000000,9500000"};
-    });
+
+    TestJob job(OutputKind::kPng, form);
+    OutputContext& context = job.context();
+    const auto bytes = platform::readFile("tests/data/pictures/colours-8.png");
+    context.fieldValues.editBig(photo) = {true, {bytes->begin(), bytes->end()}};
+    context.fieldValues.editBig(sales) = {false, "12500000,8000000,3000000,9500000"};
+    EXPECT_EQ(blyDrawAllObj(context), 0);
+    const TestPixels pixels = job.pixels("big-objects.png");
+
+    // Colours of the second row of each picture, the first bar of each chart.
+    const auto at = [&](std::int32_t x, std::int32_t y) {
+        const platform::POINT point = pageTransform(context).point(x, y);
+        return pixels.at(point.x, point.y);
+    };
+    EXPECT_EQ(at(300, 1000), 0xFF0000U);
+    EXPECT_EQ(at(5800, 1000), 0xFF0000U);
+    EXPECT_EQ(at(300, 4500), 0xFFFFFFU);
+    EXPECT_EQ(at(2800, 10000), 0x0000FFU);
+    EXPECT_EQ(at(1400, 13500), 0x0000FFU);
 }
 
 }  // namespace

@@ -10,10 +10,29 @@
 #include "engine/job/job_form.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/picture.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
+
+// A page as the viewer of a PNG file sees it.
+class TestPixels {
+  public:
+    explicit TestPixels(const std::string& png) {
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(png.data());
+        decodePng({bytes, png.size()}, picture_);
+    }
+    std::int32_t width() const { return picture_.size().width; }
+    std::int32_t height() const { return picture_.size().height; }
+    platform::COLORREF at(std::int32_t x, std::int32_t y) const {
+        const std::uint8_t* pixel = picture_.row(y) + std::ptrdiff_t{3} * x;
+        return platform::RGB(pixel[2], pixel[1], pixel[0]);
+    }
+
+  private:
+    Picture picture_;
+};
 
 class TestJob {
   public:
@@ -59,6 +78,12 @@ class TestJob {
         std::string document(static_cast<std::size_t>(std::max(documentSize(*context_), 0)), '\0');
         copyDocument(*context_, document.data());
         return document;
+    }
+
+    TestPixels pixels(const std::string& name) {
+        const std::string png = finish();
+        save(name, png);
+        return TestPixels(png);
     }
 
     // To look at: in the folder that OX_TEST_PICTURES names, if any.
