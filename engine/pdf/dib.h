@@ -17,7 +17,7 @@ struct Dib {
     std::span<const std::uint8_t> bits;
     // A bit for each pixel, set where it covers the page, rows from the top padded to 16 bits.
     // Empty: the whole picture covers.
-    std::span<const std::uint8_t> opaque;
+    std::span<const std::uint8_t> opaque{};
 };
 
 // One byte for each pixel (grey) or three (red, green, blue), the lowest row first, no filler.
