@@ -14,6 +14,7 @@
 #include "engine/output/picture_io.h"
 #include "engine/output/shadow_page.h"
 #include "include/oxapi_job.h"
+#include "platform/window_surface.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
@@ -230,6 +231,55 @@ TEST_F(JobCalls, CreationTellsWhyItRefuses) {
     EXPECT_EQ(oxGetOpenError(), -101);
     EXPECT_EQ(oxClose(create(OX_KIND_BITMAP)), 0);
     EXPECT_EQ(oxGetOpenError(), 0);
+}
+
+TEST_F(JobCalls, AFormIsLookedForInTheFormFolderFirst) {
+    const int job = create(OX_KIND_PNG);
+    EXPECT_EQ(oxSetForm(job, "C:\\forms\\a4.oxf", 1, "", 100, 0, 0), OX_ERR_OPEN_FILE);
+    EXPECT_EQ(oxSetString(job, 1, path("").c_str()), 0);
+    EXPECT_EQ(oxSetForm(job, "C:\\forms\\a4.oxf", 1, "", 100, 0, 0), 0);
+    EXPECT_EQ(oxSetString(job, 1, "/no/such/folder"), 0);
+    EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 1, "", 100, 0, 0), 0);
+    EXPECT_EQ(oxClose(job), 0);
+}
+
+TEST_F(JobCalls, AMonochromePageIsGrey) {
+    const int job = createWithForm(OX_KIND_PNG);
+    ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+    {
+        const auto context = findJob(job);
+        const SelectedObject brush{*context, context->targetDc,
+                                   platform::CreateSolidBrush(0x0000FF)};
+        devRectangle(*context, context->targetDc, 0, 0, 50, 50);
+    }
+    oxSetLong(job, 6, 0);
+    ASSERT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(pictureOfPng(documentOf(job)).at(20, 20), (std::array<int, 3>{76, 76, 76}));
+    EXPECT_EQ(oxAbortDoc(job), 0);
+    EXPECT_EQ(oxClose(job), 0);
+}
+
+TEST_F(JobCalls, AWindowJobDrawsOnTheWindowOrOnABitmapOfItsOwn) {
+    const platform::HWND window = platform::createWindowSurface(300, 200);
+    const int job = oxCreate(1000 + OX_KIND_WINDOW, window, 0, 0, 0, 0, "");
+    ASSERT_GT(job, 0) << oxGetOpenError();
+    ASSERT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 1, "", 50, 0, 0), 0);
+    ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+    draw(job, 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    const auto pixelOfWindow = [&] {
+        const platform::WindowPixels pixels = platform::windowPixels(window);
+        return pixels.data.get()[100 * pixels.stride + 100] & 0xFFFFFF;
+    };
+    EXPECT_EQ(pixelOfWindow(), 0x030201U);
+
+    ASSERT_EQ(oxCreateBitmap(job, 5080, 2540), 0);
+    draw(job, 2);
+    EXPECT_EQ(platform::GetPixel(oxGetLong(job, 7), 100, 50), 0x030609U);
+    EXPECT_EQ(pixelOfWindow(), 0x030201U);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxClose(job), 0);
+    platform::destroyWindowSurface(window);
 }
 
 TEST_F(JobCalls, SettingsAreCheckedAndAnswered) {
