@@ -466,20 +466,34 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
 }
 
 TEST_F(JobCalls, JobsOfManyThreadsDoNotMeet) {
-    const auto makePages = [&](int seed) {
+    constexpr int kThreads = 8;
+    test::FormWriter form;
+    const int fonts[] = {form.addFont("ＭＳ 明朝"), form.addFont("ＭＳ ゴシック")};
+    for (int i = 0; i < kThreads; ++i) {
+        test::FormPage& page = form.addPage();
+        page.text(500, 500, 8000, 1500, fonts[i % 2], 120 + i, "見積書 No. " + std::to_string(i));
+        Box2Record& box = page.box(500 + 100 * i, 3000, 4000, 2000);
+        box.fpat = static_cast<std::int16_t>(i % 2 ? 101 + i / 2 : 6 + i);
+        box.attributes.shadowOn = 1;
+    }
+    form.save(path("pages.oxf"));
+
+    const auto makePages = [&](int thread) {
+        const int kinds[] = {OX_KIND_BITMAP, OX_KIND_PDF, OX_KIND_PNG};
         Bytes document;
-        for (int turn = 0; turn < 3; ++turn) {
-            const int job = createWithForm(seed % 2 ? OX_KIND_PNG : OX_KIND_BITMAP);
+        for (const int kind : kinds) {
+            const int job = create(kind);
+            EXPECT_EQ(oxSetForm(job, path("pages.oxf").c_str(), thread + 1, "", 100, 0, 0), 0);
             EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
-            draw(job, seed);
+            EXPECT_EQ(oxDrawForm(job, 1), 0);
             EXPECT_EQ(oxEndPage(job), 0);
             EXPECT_EQ(oxEndDoc(job), 0);
             document = documentOf(job);
+            EXPECT_FALSE(document.empty());
             EXPECT_EQ(oxClose(job), 0);
         }
         return document;
     };
-    constexpr int kThreads = 8;
     std::vector<Bytes> documents(kThreads);
     std::vector<std::thread> threads;
     for (int i = 0; i < kThreads; ++i)
@@ -487,6 +501,7 @@ TEST_F(JobCalls, JobsOfManyThreadsDoNotMeet) {
     for (std::thread& thread : threads) thread.join();
     for (int i = 0; i < kThreads; ++i)
         EXPECT_TRUE(documents[static_cast<std::size_t>(i)] == makePages(i)) << i;
+    EXPECT_NE(documents[0], documents[1]);
 }
 
 }  // namespace
