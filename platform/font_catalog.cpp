@@ -144,8 +144,7 @@ FontCatalog::FontCatalog() {
         for (const std::u16string& key : families_[i].keys) byKey_.emplace(key, i);
 }
 
-void FontCatalog::addFont(void* font) {
-    auto* pattern = static_cast<FcPattern*>(font);
+void FontCatalog::addFont(FcPattern* pattern) {
     // Programs read the tables of a face, which the older PostScript formats do not have.
     const std::string format = textOf(pattern, FC_FONTFORMAT, 0);
     if (format != "TrueType" && format != "CFF") return;

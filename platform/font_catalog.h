@@ -12,6 +12,8 @@
 
 #include "platform/font_face.h"
 
+struct _FcPattern;
+
 namespace platform {
 
 struct FontRequest {
@@ -62,7 +64,7 @@ class FontCatalog {
     };
 
     FontCatalog();
-    void addFont(void* pattern);
+    void addFont(_FcPattern* pattern);
     const Family* find(std::u16string_view key) const;
     const Family* substitute(const FontRequest& request, const std::u16string& key) const;
     const Family* installed(const char16_t* key, bool japanese) const;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdio>
+#include <fstream>
 #include <map>
 #include <thread>
 #include <vector>
@@ -268,6 +270,65 @@ TEST_F(PageTest, CodesWithoutACharacterLookAlike) {
     }
     EXPECT_TRUE(hasGlyph(dc, U'漢'));
     EXPECT_FALSE(hasGlyph(dc, 0xE000));
+}
+
+// A copy of the font in dc that has one character only, U+E000 with the given glyph.
+std::string writeUserFont(HDC dc, std::uint16_t glyph) {
+    std::string file(GetFontData(dc, 0, 0, nullptr, 0), '\0');
+    GetFontData(dc, 0, 0, file.data(), static_cast<std::uint32_t>(file.size()));
+    const auto be32 = [](std::uint32_t v) {
+        return std::string{static_cast<char>(v >> 24), static_cast<char>(v >> 16),
+                           static_cast<char>(v >> 8), static_cast<char>(v)};
+    };
+    // Version 0, one table: platform 3, encoding 10, format 12 with one group.
+    const std::string map = be32(1) + be32(3 << 16 | 10) + be32(12) + be32(12 << 16) + be32(28) +
+                            be32(0) + be32(1) + be32(0xE000) + be32(0xE000) + be32(glyph);
+    const std::size_t entry = file.find("cmap");
+    file.replace(entry + 8, 8,
+                 be32(static_cast<std::uint32_t>(file.size())) +
+                     be32(static_cast<std::uint32_t>(map.size())));
+    const std::string path = testing::TempDir() + "user_characters.ttf";
+    std::ofstream(path, std::ios::binary) << file + map;
+    return path;
+}
+
+TEST_F(PageTest, UserCharactersComeFromTheirOwnFont) {
+    select("Courier New", 100);
+    const std::string path = writeUserFont(dc, 'H' - 29);
+    write(0, 0, "H");
+    const auto letter = page();
+    clear();
+    setUserCharacterFont(path.c_str());
+    select("Courier New", 100);
+    EXPECT_TRUE(hasGlyph(dc, 0xE000));
+    write(0, 0, "\xF0\x40");
+    setUserCharacterFont("");
+    EXPECT_EQ(page(), letter);
+    std::remove(path.c_str());
+}
+
+TEST_F(PageTest, ClustersAreOneCharacter) {
+    const auto draw = [this](std::u16string_view text) {
+        clear();
+        EXPECT_TRUE(TextOutW(dc, 20, 20, text.data(), static_cast<int>(text.size())));
+        return page();
+    };
+    const auto width = [this](std::u16string_view text) {
+        SIZE size;
+        GetTextExtentPoint32W(dc, text.data(), static_cast<int>(text.size()), &size);
+        return size.cx;
+    };
+    select("ＭＳ 明朝", 60);
+    EXPECT_EQ(draw(u"は\u3099"), draw(u"ば"));
+    EXPECT_NE(draw(u"か\u309A"), draw(u"か"));
+    EXPECT_EQ(width(u"か\u309A"), 60);
+    EXPECT_EQ(width(u"葛\U000E0100"), 60);
+    EXPECT_EQ(width(u"\U00020B9F"), 60);
+
+    // They lie on their side in a vertical face like all others.
+    const auto pair = draw(u"\U00020B9F");
+    select("@ＭＳ 明朝", 60);
+    EXPECT_NE(draw(u"\U00020B9F"), pair);
 }
 
 TEST_F(PageTest, OutlinesJoinAnOpenPath) {

@@ -2,7 +2,6 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_BBOX_H
 #include FT_OUTLINE_H
 
 #include <cairo-ft.h>

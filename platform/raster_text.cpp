@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "platform/coverage.h"
 #include "platform/ink.h"
@@ -22,6 +23,8 @@ std::uint32_t blend(std::uint32_t to, std::uint32_t color, std::uint32_t coverag
     return redBlue | green << 8;
 }
 
+constexpr int kBlock = 8;
+
 void paintImage(const PixelView& pixels, const Clip& clip, const GlyphImage& image, POINT origin,
                 std::uint32_t color, bool smooth) {
     if (!image.coverage) return;
@@ -38,8 +41,15 @@ void paintImage(const PixelView& pixels, const Clip& clip, const GlyphImage& ima
                 for (int i = 0; i < count; ++i) to[i] = ink[i] ? color : to[i];
                 continue;
             }
-            for (int i = 0; i < count; ++i)
-                if (ink[i]) to[i] = ink[i] == 255 ? color : blend(to[i], color, ink[i]);
+            int i = 0;
+            for (; i + kBlock <= count; i += kBlock) {
+                std::uint64_t block;
+                std::memcpy(&block, ink + i, sizeof block);
+                if (block == 0) continue;
+                // Without a branch: the edges of a glyph follow no rule that a processor foresees.
+                for (int k = i; k < i + kBlock; ++k) to[k] = blend(to[k], color, ink[k]);
+            }
+            for (; i < count; ++i) to[i] = blend(to[i], color, ink[i]);
         }
     });
 }
@@ -62,7 +72,9 @@ void fillBox(const Painter& painter, const std::array<PointF, 4>& corners) {
     // Sides along the axes, whatever the quarter turn.
     if ((a.y == corners[1].y && b.y == corners[3].y) ||
         (a.x == corners[1].x && b.x == corners[3].x)) {
-        const auto pixel = [](double v) { return static_cast<std::int32_t>(std::lround(v)); };
+        const auto pixel = [](double v) {
+            return static_cast<std::int32_t>(std::lround(std::clamp(v, -1e9, 1e9)));
+        };
         painter.rect({pixel(std::min(a.x, b.x)), pixel(std::min(a.y, b.y)),
                       pixel(std::max(a.x, b.x)), pixel(std::max(a.y, b.y))});
         return;
