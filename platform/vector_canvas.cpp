@@ -214,6 +214,7 @@ Picture imagePicture(const DcState& state, const Image& image) {
     const std::uint32_t pattern =
         brush.fill == Brush::Fill::solid ? swapRedBlue(brush.color) : 0xFFFFFF;
     const std::uint32_t colors[2] = {swapRedBlue(state.textColor), swapRedBlue(state.bkColor)};
+    const bool copies = image.rop == SRCCOPY;
     PaperColor last = paperColor(table, pattern, 0);
     std::uint32_t lastColor = 0;
     return makePicture(part.right - part.left, part.bottom - part.top,
@@ -222,7 +223,8 @@ Picture imagePicture(const DcState& state, const Image& image) {
                                return {0, 0xFFFFFF};
                            std::uint32_t color = maskRgb(source.row(part.top + y)[part.left + x]);
                            if (source.monochrome) color = colors[color != 0];
-                           if (color != lastColor) {
+                           if (copies) return {color, color};
+        if (color != lastColor) {
                                last = paperColor(table, pattern, color);
                                lastColor = color;
                            }
