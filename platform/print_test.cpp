@@ -185,12 +185,9 @@ TEST_F(Printing, DocumentsForXpsBecomeXps) {
     const std::string file = folder + "/page.xps";
     printPage(dc, "Page", file.c_str());
     DeleteDC(dc);
-    EXPECT_EQ(outputOf("python3 -m zipfile -t " + file), "Done testing\n");
-    const std::string page = outputOf(
-        "python3 -c \"import zipfile,sys; "
-        "print(zipfile.ZipFile('" +
-        file + "').read('Documents/1/Pages/1.fpage').decode())\"");
-    EXPECT_NE(page.find("UnicodeString=\"請求書 Invoice 42\""), std::string::npos) << page;
+    const std::string text =
+        outputOf("xpstopdf " + file + " " + file + ".pdf && pdftotext " + file + ".pdf -");
+    EXPECT_NE(text.find("請求書 Invoice 42"), std::string::npos) << text;
 }
 
 // A printer on the network: takes what is sent to it over one connection after another.
