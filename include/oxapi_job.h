@@ -6,7 +6,7 @@
  *     int job = oxCreate(1000 + OX_KIND_PNG, 0, 0, 0, 0, 0, "/tmp/page.png");
  *     oxSetForm(job, "invoice.oxf", 1, "", 100, 0, 0);
  *     oxStartDoc(job, "Invoice", "");
- *     ...
+ *     oxDrawForm(job, 1);
  *     oxEndPage(job);
  *     oxEndDoc(job);
  *     oxClose(job);
@@ -88,9 +88,11 @@ int32_t oxClose(int32_t handle);
 /* page: from 1; 0 chooses by pageKey. zoom: 1 to 1000 percent. x, y: 0.01 mm. */
 int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pageKey, int32_t zoom,
                   int32_t x, int32_t y);
+/* Draws the form on the open page. mode: 1 everything, 2 the fixed parts, 3 the data. */
+int32_t oxDrawForm(int32_t handle, int32_t mode);
 /* Forms of variable length are built from sections, each below the one before. */
 int32_t oxSetSection(int32_t handle, const char* name);
-/* mode: 1 everything, 2 the fixed parts, 3 the data. Gives 1 when the section would not fit again.
+/* As oxDrawForm, below the last section. Gives 1 when the section would not fit again.
  */
 int32_t oxDrawSection(int32_t handle, int32_t mode);
 

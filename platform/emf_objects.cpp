@@ -21,7 +21,7 @@ HGDIOBJ makePen(int style, int width, COLORREF color, bool scales, const Transfo
     if (line == kAlternate) line = PS_DOT;
     if (line > PS_INSIDEFRAME) line = PS_SOLID;
     const double scale = std::sqrt(transform.widthScale() * transform.heightScale());
-    const int pixels = scales ? Transform::rounded(std::min(std::abs(width) * scale, 1e6)) : 1;
+    const int pixels = scales ? Transform::rounded(std::min(std::abs(double(width)) * scale, 1e6)) : 1;
     const bool dashed = line >= PS_DASH && line <= PS_DASHDOTDOT;
     const bool geometric = (style & PS_TYPE_MASK) == PS_GEOMETRIC;
     if (pixels <= 1 || (!geometric && (!dashed || width > 1)))

@@ -136,8 +136,8 @@ TEST(DashedLine, ShowsTheBackgroundInItsGapsOnlyInOpaqueMode) {
         SetBkMode(page.dc, mode);
         MoveToEx(page.dc, -1, 0, nullptr);
         LineTo(page.dc, 20, 0);
-        EXPECT_EQ(page.picture(), mode == OPAQUE ? rows("bbrrrbbbrrrbbb ..............")
-                                                 : rows("bb...bbb...bbb .............."));
+        EXPECT_EQ(page.picture(), mode == OPAQUE ? rows("bbbrrrrbbbbrrr ..............")
+                                                 : rows("bbb....bbbb... .............."));
     }
 }
 

@@ -164,7 +164,6 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     }
 
     Found found = find(c);
-    bool cluster = piece.units == 2;
     if (const auto rest = text.substr(piece.units); !rest.empty() && rest[0] >= 0x300) {
         const char32_t next = firstCodePoint(rest);
         hb_codepoint_t composed = 0;
@@ -174,7 +173,6 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
             if (const std::uint32_t glyph = face ? face->variation(c, next) : 0)
                 found.glyph = glyph;
         } else if (isMark(next)) {
-            cluster = true;
             if (hb_unicode_compose(hb_unicode_funcs_get_default(), c, next, &composed) &&
                 find(composed).glyph != 0) {
                 found = find(composed);
@@ -184,9 +182,7 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     }
     piece.source = found.source;
     piece.glyph = found.glyph;
-    // The original platform turns only characters of one 16-bit unit. Its programs know that and
-    // turn the font for the others.
-    piece.turned = vertical_ && !cluster && isFullWidth(c);
+    piece.turned = vertical_ && isFullWidth(c);
     if (piece.turned) {
         piece.advance = static_cast<std::int32_t>(std::lround(emWidth_));
         if (const FontFace* face = faceOf(piece.source)) piece.glyph = face->vertical(piece.glyph);

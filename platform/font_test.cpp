@@ -325,10 +325,10 @@ TEST_F(PageTest, ClustersAreOneCharacter) {
     EXPECT_EQ(width(u"葛\U000E0100"), 60);
     EXPECT_EQ(width(u"\U00020B9F"), 60);
 
-    // Programs turn the font themselves for what takes more than one unit.
+    // They lie on their side in a vertical face like all others.
     const auto pair = draw(u"\U00020B9F");
     select("@ＭＳ 明朝", 60);
-    EXPECT_EQ(draw(u"\U00020B9F"), pair);
+    EXPECT_NE(draw(u"\U00020B9F"), pair);
 }
 
 TEST_F(PageTest, OutlinesJoinAnOpenPath) {

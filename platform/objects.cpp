@@ -132,9 +132,10 @@ std::span<const int> Pen::dashes(std::array<int, 6>& room) const {
         int count;
         std::array<int, 6> lengths;
     };
-    // By style, from PS_DASH. Wide ones count in widths.
+    // By style, from PS_DASH. Thin ones count in pixels and look on a screen as in a PDF; wide ones
+    // count in widths.
     static constexpr std::array<Pattern, 4> kCosmetic{
-        {{2, {18, 6}}, {2, {3, 3}}, {4, {9, 6, 3, 6}}, {6, {9, 3, 3, 3, 3, 3}}}};
+        {{2, {16, 8}}, {2, {4, 4}}, {4, {8, 5, 2, 5}}, {6, {8, 5, 2, 5, 2, 5}}}};
     static constexpr std::array<Pattern, 4> kWide{
         {{2, {3, 1}}, {2, {1, 1}}, {4, {3, 1, 1, 1}}, {6, {3, 1, 1, 1, 1, 1}}}};
     if (!isDashed()) return {};

@@ -14,7 +14,9 @@ namespace platform {
 namespace {
 
 constexpr int kConnectMs = 300;
-constexpr double kAnswerSeconds = 10;
+// A service that hangs must not hold up those who only ask for printers.
+constexpr double kListSeconds = 2;
+constexpr double kAnswerSeconds = 30;
 
 struct CloseHttp {
     void operator()(http_t* http) const { ::httpClose(http); }
@@ -25,7 +27,7 @@ struct DeleteIpp {
 };
 using Message = std::unique_ptr<ipp_t, DeleteIpp>;
 
-Connection connect() {
+Connection connect(double answerSeconds = kAnswerSeconds) {
     // The library's own callback would ask for a password on the terminal.
     ::cupsSetPasswordCB2([](const char*, http_t*, const char*, const char*,
                             void*) -> const char* { return nullptr; },
@@ -34,7 +36,7 @@ Connection connect() {
                                    ::cupsEncryption(), 1, kConnectMs, nullptr));
     if (http)
         ::httpSetTimeout(
-            http.get(), kAnswerSeconds, [](http_t*, void*) { return 0; }, nullptr);
+            http.get(), answerSeconds, [](http_t*, void*) { return 0; }, nullptr);
     return http;
 }
 
@@ -130,7 +132,7 @@ std::vector<Object> readObjects(ipp_t* answer, ipp_tag_t group, Read&& read) {
 
 ServicePrinters fetchPrinters() {
     ServicePrinters found;
-    const Connection http = connect();
+    const Connection http = connect(kListSeconds);
     if (!http) return found;
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
     wantAttributes(request, {"printer-name", "color-supported", "copies-supported", "media-default",

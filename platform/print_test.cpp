@@ -126,6 +126,16 @@ TEST_F(Printing, AnAbandonedDocumentLeavesNothing) {
     EXPECT_TRUE(fs::is_empty(folder + "/out"));
 }
 
+TEST_F(Printing, AFullDiskIsToldAtTheEndOfThePage) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Full", "/dev/full", nullptr}), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    Rectangle(dc, 0, 0, 100, 100);
+    EXPECT_EQ(EndPage(dc), SP_OUTOFDISK);
+    EXPECT_GT(AbortDoc(dc), 0);
+    DeleteDC(dc);
+}
+
 TEST_F(Printing, SettingsChangeThePaperBetweenPages) {
     DEVMODE settings;
     settings.dmFields = DM_ORIENTATION | DM_PAPERSIZE | 0x40000000;

@@ -83,6 +83,10 @@ class PrinterCanvas : public VectorCanvas {
         const Sheet sheet = sheetFor(settings);
         cairo_pdf_surface_set_size(surface, sheet.width, sheet.height);
         page = cairo_create(surface);
+        picturesOnPage.clear();
+        // Blending with the ground needs one: an unpainted page is clear, not white.
+        cairo_set_source_rgb(page, 1, 1, 1);
+        cairo_paint(page);
         const double unit = kPointsPerInch / device.dpiX * sheet.scale;
         cairo_scale(page, unit, unit);
         cairo_translate(page, device.physicalOffsetX, device.physicalOffsetY);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstring>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -62,23 +63,26 @@ bool setSolid(cairo_t* page, COLORREF color, int rop2) {
     return true;
 }
 
-// Equal pictures, such as a logo on every page, are stored once in a document.
-void nameByContent(cairo_surface_t* surface) {
+std::string contentKey(cairo_surface_t* surface) {
     const std::string_view bytes(
         reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),
         static_cast<std::size_t>(cairo_image_surface_get_stride(surface)) *
             static_cast<std::size_t>(cairo_image_surface_get_height(surface)));
-    // Two independent sums, since equal names would show the wrong picture.
+    // Two independent sums, since equal keys would show the wrong picture.
     std::uint64_t sum = 0xCBF29CE484222325;
     for (std::size_t i = 0; i + 4 <= bytes.size(); i += 4) {
         std::uint32_t pixel;
         std::memcpy(&pixel, bytes.data() + i, 4);
         sum = (sum ^ pixel) * 0x100000001B3;
     }
-    auto* name = new std::string(std::to_string(sum) + '-' +
-                                 std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
-                                 std::to_string(cairo_image_surface_get_width(surface)) + '-' +
-                                 std::to_string(cairo_image_surface_get_format(surface)));
+    return std::to_string(sum) + '-' + std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
+           std::to_string(cairo_image_surface_get_width(surface)) + '-' +
+           std::to_string(cairo_image_surface_get_format(surface));
+}
+
+// Pictures of the same name are stored once in a document.
+void setName(cairo_surface_t* surface, std::string text) {
+    auto* name = new std::string(std::move(text));
     cairo_surface_set_mime_data(
         surface, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()),
         name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
@@ -120,7 +124,6 @@ Picture makePicture(int width, int height, ColorAt&& colorAt) {
             *out++ = seeThrough && color.leaves() ? 0 : 0xFF000000 | color.paint(picture.blend);
     }
     cairo_surface_mark_dirty(picture.surface.get());
-    nameByContent(picture.surface.get());
     return picture;
 }
 
@@ -151,6 +154,7 @@ bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2)
             return paperColor(table, pixel ? ink1 : ink0, 0);
         });
     if (!picture.surface) return false;
+    setName(picture.surface.get(), "tile-" + contentKey(picture.surface.get()));
     setBlend(page, picture.blend);
     cairo_set_source_surface(page, picture.surface.get(), state.brushOrigin.x, state.brushOrigin.y);
     cairo_pattern_set_extend(cairo_get_source(page), CAIRO_EXTEND_REPEAT);
@@ -226,8 +230,13 @@ Picture imagePicture(const DcState& state, const Image& image) {
                        });
 }
 
-bool paintPicture(cairo_t* page, const DcState& state, const Picture& picture) {
+bool paintPicture(cairo_t* page, const DcState& state, const Picture& picture,
+                  std::map<std::string, int>& onPage) {
     if (!picture.surface) return false;
+    // A page's list must not hold a picture twice, or strict readers complain. So each use on one
+    // page has a name of its own, and a logo on every page is still stored once.
+    const std::string key = contentKey(picture.surface.get());
+    setName(picture.surface.get(), key + '-' + std::to_string(onPage[key]++));
     setBlend(page, picture.blend);
     cairo_set_source_surface(page, picture.surface.get(), 0, 0);
     cairo_pattern_set_filter(cairo_get_source(page), state.stretchMode == HALFTONE
@@ -306,7 +315,7 @@ bool VectorCanvas::image(const DcState& state, const Image& image) {
     cairo_translate(page, image.mirrorX ? dest.right : dest.left,
                     image.mirrorY ? dest.bottom : dest.top);
     cairo_scale(page, image.mirrorX ? -scaleX : scaleX, image.mirrorY ? -scaleY : scaleY);
-    return paintPicture(page, state, imagePicture(state, image)) && drawing.done();
+    return paintPicture(page, state, imagePicture(state, image), picturesOnPage) && drawing.done();
 }
 
 bool VectorCanvas::skewedImage(const DcState& state, const Image& image,
@@ -323,7 +332,7 @@ bool VectorCanvas::skewedImage(const DcState& state, const Image& image,
     // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
     if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
     cairo_transform(page, &matrix);
-    return paintPicture(page, state, imagePicture(state, image)) && drawing.done();
+    return paintPicture(page, state, imagePicture(state, image), picturesOnPage) && drawing.done();
 }
 
 bool VectorCanvas::text(const DcState& state, const TextRun& run) {

@@ -2,6 +2,9 @@
 // read back from it; raster operations that need what lies under them become blending.
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "platform/canvas.h"
 
 typedef struct _cairo cairo_t;
@@ -20,6 +23,7 @@ class VectorCanvas : public Canvas {
   protected:
     // The open page, its unit one device pixel; null between pages, when drawing goes nowhere.
     cairo_t* page = nullptr;
+    std::map<std::string, int> picturesOnPage;  // how often each was drawn; emptied for a new page
 };
 
 }  // namespace platform

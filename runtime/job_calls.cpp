@@ -70,6 +70,10 @@ OX_API std::int32_t oxSetSection(std::int32_t handle, const char* name) {
                    [&](OutputContext& job) { return setSection(job, callerText(job, name)); });
 }
 
+OX_API std::int32_t oxDrawForm(std::int32_t handle, std::int32_t mode) {
+    return withJob(handle, [&](OutputContext& job) { return drawForm(job, mode); });
+}
+
 OX_API std::int32_t oxDrawSection(std::int32_t handle, std::int32_t mode) {
     return withJob(handle, [&](OutputContext& job) { return drawSection(job, mode); });
 }

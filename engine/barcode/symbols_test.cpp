@@ -155,6 +155,51 @@ TEST(QrCode, HoldsMixedDataAtItsLargest) {
     EXPECT_EQ(picture.readBy("ZXingReader -fast -format QRCode -bytes {}"), data);
 }
 
+// A pixel for a module: whether a finder pattern stands at a corner.
+bool hasFinder(const SymbolPicture& picture, std::int32_t left, std::int32_t top) {
+    for (std::int32_t y = 0; y < 7; ++y)
+        for (std::int32_t x = 0; x < 7; ++x) {
+            const std::int32_t ring = std::max(std::abs(x - 3), std::abs(y - 3));
+            if (picture.isBlack(left + x, top + y) != (ring != 2)) return false;
+        }
+    return true;
+}
+
+TEST(QrCode, IsTurned) {
+    // The corner without a finder pattern.
+    constexpr std::array<std::pair<std::int32_t, std::int32_t>, 4> kEmptyCorner = {
+        {{14, 14}, {14, 0}, {0, 0}, {0, 14}}};
+    for (std::int32_t angle = 0; angle < 4; ++angle) {
+        SymbolPicture picture(21, 21);
+        BarcodeParams params = drawingParams(kBarcodeQr, angle);
+        params.x = params.y = 0;
+        params.barHeight = 21;
+        std::string text;
+        ASSERT_EQ(drawSymbol(picture, params, "12345", text), 21);
+        for (const auto& [x, y] : kEmptyCorner)
+            EXPECT_EQ(hasFinder(picture, x, y), (kEmptyCorner[angle] != std::pair{x, y}))
+                << "angle " << angle << " corner " << x << ' ' << y;
+    }
+}
+
+TEST(QrCode, WidensAndNarrowsDarkModules) {
+    for (const std::int32_t kind : {kBarcodeQr, kBarcodeMicroQr})
+        for (const std::int32_t correction : {100, -100}) {
+            SymbolPicture picture(2300, 2300);
+            BarcodeParams params = drawingParams(kind);
+            params.barHeight = kind == kBarcodeQr ? 2100 : 1100;
+            params.moduleBleed = correction;
+            std::string text;
+            ASSERT_GT(drawSymbol(picture, params, "12345", text), 0);
+            // Modules of 100 pixels; 5 % on each side. The first two of the finder pattern:
+            const std::int32_t first = kMargin - correction / 20;
+            EXPECT_TRUE(picture.isBlack(first, first));
+            EXPECT_FALSE(picture.isBlack(first - 1, first));
+            EXPECT_EQ(picture.isBlack(kMargin + 100, kMargin + 50), correction > 0);
+            EXPECT_TRUE(picture.isBlack(kMargin + 105, kMargin + 50));
+        }
+}
+
 TEST(Pdf417, IsReadInAllDirections) {
     const struct {
         std::string data;

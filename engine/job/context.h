@@ -74,14 +74,8 @@ struct DrawState {
     std::int32_t colourMode = 0;  // 0 monochrome
     std::int32_t textSwitch91 = 0;
     std::int32_t textSwitch90 = 0;
-    std::int32_t verticalFont = 0;
-    std::int32_t textLayoutFlag = 0;
     std::int32_t printOffsetX = 0;
     std::int32_t printOffsetY = 0;
-    platform::HFONT defaultMeasureFont = 0;
-    platform::HFONT defaultTargetFont = 0;
-    platform::HFONT savedTargetFont = 0;
-    platform::HFONT savedMeasureFont = 0;
     platform::COLORREF savedTextColour = 0;
     platform::COLORREF savedBkColour = 0;
     std::int32_t savedBkMode = 0;
@@ -204,12 +198,6 @@ struct OutputContext {
     std::int64_t bkColour = -1;
     std::int32_t bkMode = -1;
     std::int64_t textColour = -1;
-    std::int32_t fontCacheId = -1;
-    std::int32_t fontCacheWidth = 0;
-    std::int32_t fontCacheAngle = 0;
-    std::int32_t fontCacheSize = 0;
-    std::int32_t fontCacheBold = 0;
-    std::int32_t fontCacheItalic = 0;
     FillState fill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;

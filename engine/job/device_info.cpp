@@ -22,9 +22,10 @@ std::int32_t plainOffset(const OutputContext& context, std::int32_t offset, std:
         std::int64_t{margin} * context.zoom / 100);
 }
 
+// A page picture is the page at its zoom, margins and offsets included.
 std::int32_t zoomedOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin) {
     const std::int64_t whole = std::int64_t{hundredthMmToTwips(offset)} + margin;
-    return static_cast<std::int32_t>(-(whole * context.zoom / context.requestedZoom));
+    return static_cast<std::int32_t>(-(whole * context.zoom / 100));
 }
 
 std::int32_t printedOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin,

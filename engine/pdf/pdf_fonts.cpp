@@ -19,6 +19,7 @@ constexpr PdfFontMetrics kStandardMetrics{1000, 111, 0, 1000};
 constexpr const char* kWesternSubstitute = "Helvetica";
 constexpr const char* kJapaneseSubstitute = "MS \x83\x53\x83\x56\x83\x62\x83\x4E";  // MS Gothic
 
+constexpr int kFirstWinAnsi = 32;
 // What the codes 0x80 to 0x9F of the standard fonts' encoding stand for.
 constexpr char16_t kWinAnsi[32] = {0x20AC, 0,      0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021,
                                    0x02C6, 0x2030, 0x0160, 0x2039, 0x0152, 0,      0x017D, 0,
@@ -127,8 +128,14 @@ PdfFont* PdfFonts::select(platform::HDC dc, std::string_view faceName, bool embe
     if (found) return known->second;
     if (isStandard(name)) return addStandard(name);
     const Face& face = faceOf(dc, plainName(name), FaceTables::Facts);
-    return face.installed.scalable && face.trueType->unitsPerEm > 0 ? addComposite(name, face)
-                                                                    : addReplacement(name, face);
+    if (!face.installed.scalable || face.trueType->unitsPerEm == 0)
+        return addReplacement(name, face);
+    return face.installed.japanese ? addComposite(name, face) : addWestern(name, face);
+}
+
+PdfFontMetrics PdfFonts::metricsOf(const Face& face) {
+    return {face.installed.ascent, face.installed.descent, face.installed.internalLeading,
+            face.trueType->perMille(face.trueType->ascender)};
 }
 
 PdfFont* PdfFonts::addFont(const std::string& name, PdfFont font) {
@@ -142,8 +149,7 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
         return known->second;
     const Face& face = faces.at(plainName(name));
     PdfFont font;
-    font.metrics = {face.installed.ascent, face.installed.descent, face.installed.internalLeading,
-                    face.trueType->perMille(face.trueType->ascender)};
+    font.metrics = metricsOf(face);
     font.vertical = isVertical(name);
     font.embedded = std::make_unique<EmbeddedFont>(objects, face.trueType, font.vertical);
     return addFont(name, std::move(font));
@@ -160,11 +166,38 @@ PdfFont* PdfFonts::addStandard(const std::string& name) {
     return addFont(name, std::move(font));
 }
 
+// A viewer finds the face by its name; asked for it in a Japanese font, it would answer with the
+// letters of a Japanese face.
+PdfFont* PdfFonts::addWestern(const std::string& name, const Face& face) {
+    const TrueTypeFace& trueType = *face.trueType;
+    PdfFont font;
+    font.metrics = metricsOf(face);
+    font.baseName = plainName(name);
+    std::erase(font.baseName, ' ');
+    font.baseName = nameText(font.baseName);
+
+    const int descriptor = objects.add();
+    objects.write(descriptor, "<<\r\n", descriptorEntries(trueType, font.baseName),
+                  "/StemV 80\r\n>>\r\n");
+    std::string widths;
+    for (int code = kFirstWinAnsi; code <= 0xFF; ++code) {
+        const char16_t character =
+            code >= 0x80 && code < 0xA0 ? kWinAnsi[code - 0x80] : static_cast<char16_t>(code);
+        const int glyph = trueType.glyphOf(character);
+        put(widths, trueType.perMille(trueType.metrics(std::max(glyph, 0)).advance), ' ');
+    }
+    font.standardFont = objects.add();
+    objects.write(font.standardFont, "<</Type /Font\r\n/Subtype /TrueType\r\n/BaseFont /",
+                  font.baseName, "\r\n/Encoding /WinAnsiEncoding\r\n/FirstChar ", kFirstWinAnsi,
+                  "\r\n/LastChar 255\r\n/Widths [", widths, "]\r\n/FontDescriptor ", descriptor,
+                  " 0 R\r\n>>\r\n");
+    return addFont(name, std::move(font));
+}
+
 PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
-    font.metrics = {face.installed.ascent, face.installed.descent, face.installed.internalLeading,
-                    trueType.perMille(trueType.ascender)};
+    font.metrics = metricsOf(face);
     font.vertical = isVertical(name);
     font.baseName =
         nameText(trueType.postScriptName.empty() ? plainName(name) : trueType.postScriptName);

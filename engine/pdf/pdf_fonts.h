@@ -22,7 +22,7 @@ struct PdfFont {
     PdfFontMetrics metrics;
     bool vertical = false;
     std::unique_ptr<EmbeddedFont> embedded;
-    int standardFont = 0;  // object numbers; 0 for what the font does not have
+    int standardFont = 0;  // of western letters; object numbers, 0 for what the font does not have
     int multibyteFont = 0;
     int unicodeFont = 0;  // made when UTF-16 text first needs it
     int descendant = 0;
@@ -63,9 +63,11 @@ class PdfFonts {
     };
     const Face& faceOf(platform::HDC dc, const std::string& name, FaceTables tables);
     bool canEmbed(platform::HDC dc, const std::string& name);
+    static PdfFontMetrics metricsOf(const Face& face);
     PdfFont* addFont(const std::string& name, PdfFont font);
     PdfFont* addEmbedded(const std::string& name);
     PdfFont* addStandard(const std::string& name);
+    PdfFont* addWestern(const std::string& name, const Face& face);
     PdfFont* addComposite(const std::string& name, const Face& face);
     PdfFont* addReplacement(const std::string& name, const Face& face);
     std::optional<PdfGlyph> standardGlyph(const PdfFont& font, std::u16string_view character);

@@ -154,7 +154,6 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     state.clipBottom = context.clipY + context.clipHeight;
     state.textSwitch90 = context.textSwitch90;
     state.textSwitch91 = context.textSwitch91;
-    context.fontCacheId = -1;
     context.effectResolution = effectResolution(context);
     context.effectiveZoom = effectiveZoom(context);
     if (context.effectResolution > 0)

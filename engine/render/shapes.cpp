@@ -9,6 +9,7 @@
 #include "engine/render/draw_state.h"
 #include "engine/render/figures.h"
 #include "engine/render/fill.h"
+#include "engine/render/pdf_capture.h"
 
 namespace ox {
 
@@ -32,13 +33,16 @@ struct Shape {
     bool closed = false;
     std::int32_t pdfCap = 0;
     std::int32_t pdfJoin = 0;
+    RECT box{};  // device pixels
 
     bool isLine() const { return kind == LINE; }
 };
 
 template <class Record>
-Shape shapeOf(std::int32_t kind, const Record& record) {
-    return {kind, record.lwidth, record.bmode, record.fc, record.bc};
+Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& record) {
+    Shape shape{kind, record.lwidth, record.bmode, record.fc, record.bc};
+    shape.box = pageTransform(context).box(record.sx, record.sy, record.width, record.height);
+    return shape;
 }
 
 // Selects the pen and the brush that a shape needs, as far as they are not there already, draws it
@@ -50,6 +54,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     const bool colour = context.colourMode != 0;
     const COLORREF lineColour = colour ? shape.fc : 0;
     const COLORREF back = colour ? shape.bc : kWhite;
+    const PdfCapture capture(context, shape.fill > kLastPdfFill);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
 
     if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
@@ -63,7 +68,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
         if (!pen) return -1;
         devSelectObject(context, dc, pen);
     }
-    if (context.outputKind == OutputKind::kPdf) {
+    if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
         pdfSetLineCap(context, shape.pdfCap);
         if (shape.isLine()) {
             pdfSetPenColor(context, shape.fc);
@@ -82,6 +87,9 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     }
 
     draw();
+    if (context.pdfCapture)
+        growDirtyRect(context, shape.box.left, shape.box.top, shape.box.right - shape.box.left + 1,
+                      shape.box.bottom - shape.box.top + 1, width);
     flushDirtyRect(context);
 
     context.penWidth = stored;
@@ -109,7 +117,7 @@ const Record* visibleRecord(const OutputContext& context, std::int32_t kind, std
 std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
     const auto* record = visibleRecord<LineRecord>(context, LINE, index);
     if (!record) return 0;
-    return drawShape(context, shapeOf(LINE, *record), [&] {
+    return drawShape(context, shapeOf(context, LINE, *record), [&] {
         const platform::HDC dc = context.targetDc;
         const RECT box =
             pageTransform(context).box(record->sx, record->sy, record->width, record->height);
@@ -125,7 +133,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
     const auto* record = visibleRecord<BoxRecord>(context, BOX, index);
     if (!record) return 0;
     const bool round = record->round != 0 && record->cornerMask != 0;
-    Shape shape = shapeOf(BOX, *record);
+    Shape shape = shapeOf(context, BOX, *record);
     shape.fill = record->fpat;
     if (!round) shape.pdfCap = shape.pdfJoin = 1;
     return drawShape(context, shape, [&] {
@@ -146,7 +154,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
 std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
     const auto* record = visibleRecord<CircleRecord>(context, CIRCLE, index);
     if (!record) return 0;
-    Shape shape = shapeOf(CIRCLE, *record);
+    Shape shape = shapeOf(context, CIRCLE, *record);
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
         const RECT box =
@@ -158,7 +166,7 @@ std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
 std::int32_t drawArcObject(OutputContext& context, std::int32_t index) {
     const auto* record = visibleRecord<ArcRecord>(context, ARC, index);
     if (!record) return 0;
-    Shape shape = shapeOf(ARC, *record);
+    Shape shape = shapeOf(context, ARC, *record);
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
         const PageTransform page = pageTransform(context);
@@ -174,7 +182,7 @@ std::int32_t drawPolygonObject(OutputContext& context, std::int32_t index) {
     if (points.empty()) return -1;
     const auto* record = visibleRecord<PolygonRecord>(context, POLYGON, index);
     if (!record) return 0;
-    Shape shape = shapeOf(POLYGON, *record);
+    Shape shape = shapeOf(context, POLYGON, *record);
     shape.fill = record->fpat;
     shape.closed = record->closed == 1;
     return drawShape(context, shape, [&] {

@@ -12,6 +12,7 @@
 #include "engine/render/figures.h"
 #include "engine/render/fill.h"
 #include "engine/render/line_ends.h"
+#include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
 #include "engine/render/shapes.h"
 
@@ -25,7 +26,6 @@ namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
 constexpr std::int32_t kWhiteFill = 5;
-constexpr std::int32_t kLastPdfFill = 11;  // the writer has no patterns beyond the hatches
 
 struct StyledShape {
     std::int32_t kind;
@@ -113,20 +113,6 @@ bool needsPdfCapture(std::int32_t lineStyle, std::int32_t fill,
            (lineStyle >= 1 && lineStyle <= 4 && (attributes.shadowOn || attributes.effectOn));
 }
 
-// The flag must not outlive its object, whatever happens while it is drawn.
-class PdfCapture {
-  public:
-    PdfCapture(OutputContext& context, bool on) : context_(context) {
-        if (on) context_.pdfCapture = 1;
-    }
-    ~PdfCapture() { context_.pdfCapture = 0; }
-    PdfCapture(const PdfCapture&) = delete;
-    PdfCapture& operator=(const PdfCapture&) = delete;
-
-  private:
-    OutputContext& context_;
-};
-
 void selectFill(OutputContext& context, const StyledShape& shape) {
     FillRequest request;
     request.style = shape.fill;
@@ -150,10 +136,9 @@ std::int32_t drawShape(OutputContext& context, const StyledShape& shape, Draw&& 
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
 
-    const PdfCapture capture(
-        context, context.outputKind == OutputKind::kPdf &&
-                     needsPdfCapture(stored < 0 ? -stored : shape.lineStyle,
-                                     shape.isLine() ? 1 : shape.fill, shape.attributes));
+    const PdfCapture capture(context,
+                             needsPdfCapture(stored < 0 ? -stored : shape.lineStyle,
+                                             shape.isLine() ? 1 : shape.fill, shape.attributes));
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, &shape.attributes);
     if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
     if (always || back != context.bkColour) devSetBkColor(context, dc, back);

@@ -10,6 +10,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
+#include "engine/render/pdf_capture.h"
 #include "engine/render/select_button.h"
 #include "engine/text/text.h"
 
@@ -21,7 +22,6 @@ namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
 constexpr std::int32_t kSolidFill = 1;
-constexpr std::int32_t kLastPdfFill = 11;
 
 // Colours, brush and fonts for a text record of either generation. `attributes` belongs to the
 // second one, whose characters take every fill.
@@ -143,8 +143,7 @@ template <class Record, class Write>
 void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, const Record& record,
                Write&& write) {
     const platform::RECT box = boxOf(context, record);
-    const bool capture = context.outputKind == OutputKind::kPdf && record.fpat > kLastPdfFill;
-    if (capture) context.pdfCapture = 1;
+    const PdfCapture capture(context, record.fpat > kLastPdfFill);
     beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
     prepareText(context, record, isTrueType(context, record) && record.fpat != kSolidFill,
                 &record.attributes, box);
@@ -163,7 +162,6 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
                       box.bottom - box.top + 1, margin);
     }
     flushDirtyRect(context);
-    context.pdfCapture = 0;
 }
 
 }  // namespace

@@ -142,21 +142,22 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
     const std::size_t base = platform::firstCharLength(character);
     selectPdfFace(base == 2);
 
-    // The writer takes one character at a time: combining marks follow where the base ends.
+    // The writer takes one character at a time, without its variation selector. Combining marks
+    // follow where the base ends.
+    const std::size_t marks = base + variationSelectorLength(character.substr(base));
     const double t = toRadians(record_.angle);
-    for (std::size_t start = 0, end = base; start < character.size(); start = end++) {
+    for (std::size_t start = 0, length = base; start < character.size(); length = 1) {
         const std::int64_t before =
-            start == 0
-                ? 0
-                : TextMeasure(context_).extent(character.substr(0, start)).cx * std::int64_t{1000};
-        const auto along = static_cast<double>(scale_.fromMeasureExact(before));
+            start == 0 ? 0 : TextMeasure(context_).extent(character.substr(0, start)).cx;
+        const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));
         char16_t failed = 0;
         if (pdfTextOutW(context_, (placed.origin.x + along * std::cos(t)) / 1000,
                         (placed.origin.y - along * std::sin(t)) / 1000,
-                        character.substr(start, end - start), failed) == -1) {
+                        character.substr(start, length), failed) == -1) {
             context_.text.pdfTextError = -1;
             context_.text.pdfTextErrorChar = failed;
         }
+        start = start == 0 ? marks : start + 1;
     }
 }
 

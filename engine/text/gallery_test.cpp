@@ -1,7 +1,6 @@
 // Every way to set a text, on pages to look at (see TestPage::save). Here each text must have its
 // ink at the same place in the picture and in the PDF.
 #include <gtest/gtest.h>
-#include <stdio.h>
 
 #include <functional>
 
@@ -17,55 +16,16 @@ constexpr char16_t kMixed[] =
     u"ｶﾅとABCも混ぜて、行末の処理を確かめます。";
 constexpr char16_t kShort[] = u"縦と横ABC「漢字」12、かな。";
 
-// A page in grey, rows from the top.
-struct GreyPage {
-    std::int32_t width = 0;
-    std::int32_t height = 0;
-    std::string pixels;
-
-    // Around what is darker than frames and titles.
-    platform::RECT ink(const platform::RECT& part) const {
-        platform::RECT box{part.right, part.bottom, 0, 0};
-        for (std::int32_t y = std::max(part.top, 0); y < std::min(part.bottom, height); ++y) {
-            for (std::int32_t x = std::max(part.left, 0); x < std::min(part.right, width); ++x) {
-                if (static_cast<std::uint8_t>(pixels[std::size_t(width) * y + x]) > 100) continue;
-                box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
-                       std::max(box.bottom, y + 1)};
-            }
-        }
-        return box;
-    }
-};
-
-GreyPage greyPicture(TestPage& page) {
-    const std::vector<std::uint8_t> bits = page.pixels();
-    GreyPage grey{page.width(), page.height(), {}};
-    const PagePixels rows{grey.width, grey.height, bits};
-    for (std::int32_t y = 0; y < grey.height; ++y)
-        for (std::int32_t x = 0; x < grey.width; ++x)
-            grey.pixels += static_cast<char>(greyOf(rows.row(y) + std::size_t{3} * x));
-    return grey;
-}
-
-// The page as a PDF reader shows it.
-GreyPage greyPdf(const std::string& document, const std::string& name) {
-    const std::string path = testing::TempDir() + name + ".pdf";
-    std::ofstream(path, std::ios::binary) << document;
-    FILE* reader = popen(("pdftoppm -gray -r 144 -singlefile " + path).c_str(), "r");
-    GreyPage grey;
-    if (std::fscanf(reader, "P5 %d %d 255", &grey.width, &grey.height) == 2) {
-        std::fgetc(reader);
-        grey.pixels.resize(std::size_t(grey.width) * grey.height);
-        grey.pixels.resize(std::fread(grey.pixels.data(), 1, grey.pixels.size(), reader));
-    }
-    pclose(reader);
-    std::remove(path.c_str());
-    return grey;
-}
-
 class Gallery {
   public:
-    explicit Gallery(const std::string& name) : name_(name) {}
+    explicit Gallery(const std::string& name, bool olderForm = false) : name_(name) {
+        for (TestPage* page : {&picture_, &pdf_}) page->context.sizeBasedFontWidth = olderForm;
+        pdfSetFontMode(pdf_.context, olderForm);
+    }
+
+    void useExternalChars(const std::string& file) {
+        for (TestPage* page : {&picture_, &pdf_}) page->context.externalCharFile = file;
+    }
 
     void finish() {
         picture_.save(name_);
@@ -81,9 +41,16 @@ class Gallery {
             constexpr std::int32_t kTolerance = 2;
             EXPECT_NEAR(ink.left, pdfInk.left, kTolerance);
             EXPECT_NEAR(ink.top, pdfInk.top, kTolerance);
-            EXPECT_NEAR(ink.right, pdfInk.right, kTolerance);
+            EXPECT_NEAR(ink.right, pdfInk.right, kTolerance + cell.lastGap);
             EXPECT_NEAR(ink.bottom, pdfInk.bottom, kTolerance);
         }
+    }
+
+    // For the texts that follow: in vertical lines half-width characters take half the pitch, and a
+    // gap parts them from full-width ones.
+    void mixVerticalPitch() {
+        for (TestPage* page : {&picture_, &pdf_})
+            page->context.drawState.textSwitch90 = page->context.drawState.textSwitch91 = 1;
     }
 
     // The next cell, with a title above its frame.
@@ -109,7 +76,8 @@ class Gallery {
         constexpr std::int32_t kMargin = 16;  // half way to the next cell
         cells_.push_back(
             {std::u16string(title),
-             {box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin}});
+             {box.left - kMargin, box.top - kMargin, box.right + kMargin, box.bottom + kMargin},
+             record.underline >= 1 && record.underline <= 4 ? 8 : 0});
         x_ += width + 6;
         rowHeight_ = std::max(rowHeight_, height);
     }
@@ -118,6 +86,7 @@ class Gallery {
     struct Cell {
         std::u16string title;
         platform::RECT box;
+        std::int32_t lastGap;  // a dashed line may end with one, in pixels
     };
 
     static platform::RECT frameBox(const TestPage& page, const Text2Record& record) {
@@ -202,7 +171,11 @@ TEST(Gallery, HorizontalText) {
         u"袋文字", 44, 14,
         [](auto& r) { r.outline = 1, r.fontSize = 240, r.outlineColor = 0xC04000; }, u"漢字Ag");
     page.add(
-        u"サロゲートペア", 44, 14, [](auto&) {}, u"魚の𩸽と木の𣘺");
+        u"サロゲートペアと異体字", 44, 14, [](auto&) {}, u"魚の𩸽、葛\U000E0100と葛\U000E0101");
+    page.add(
+        u"60pt 右", 90, 22, [](auto& r) { r.fontSize = 600, r.align = 1; }, u"大きな字");
+    page.add(
+        u"110pt 中央", 90, 40, [](auto& r) { r.fontSize = 1100, r.align = 2; }, u"大Ag");
     page.finish();
 }
 
@@ -245,6 +218,9 @@ TEST(Gallery, VerticalText) {
             [=](auto& r) { downwards(r), r.underline = r.strikeout = kind; }, u"漢字ABC",
             kVerticalFace);
     page.add(u"記号", 16, 60, downwards, u"「ー」（〜）…―、。𩸽", kVerticalFace);
+    page.mixVerticalPitch();
+    page.add(
+        u"混植", 16, 60, [](auto& r) { downwards(r), r.charPitch = 130; }, kShort, kVerticalFace);
     page.finish();
 }
 
@@ -254,6 +230,35 @@ TEST(Gallery, TurnedText) {
         page.add(
             u"文字の回転", 60, 12, [=](auto& r) { r.angle = angle; }, u"回転した漢字ABC12");
     page.finish();
+}
+
+TEST(Gallery, FormsThatAskForTheOlderWayOfDrawing) {
+    Gallery page("text-older", true);
+    page.add(u"横書き", 60, 28, [](auto&) {});
+    page.add(u"縦書き", 40, 50, downwards, kMixed, kVerticalFace);
+    page.add(u"記号", 16, 60, downwards, u"「ー」（〜）…―、。", kVerticalFace);
+    page.add(
+        u"文字の回転", 60, 14, [](auto& r) { r.angle = 30; }, kShort);
+    page.add(
+        u"Arial", 60, 14, [](auto&) {}, u"Western text", u"Arial");
+    page.finish();
+}
+
+TEST(Gallery, ExternalCharacters) {
+    const std::string file = testing::TempDir() + "ox_external_chars";
+    std::ofstream(file, std::ios::binary) << externalCharFile({0xF040});
+    Gallery page("text-external");
+    page.useExternalChars(file);
+    constexpr char16_t kText[] = u"外字\uE000です";
+    page.add(
+        u"横書き", 60, 14, [](auto&) {}, kText);
+    page.add(
+        u"長体", 60, 14, [](auto& r) { r.widthRatio = 60; }, kText);
+    page.add(
+        u"回転", 60, 14, [](auto& r) { r.angle = 30; }, kText);
+    page.add(u"縦書き", 16, 40, downwards, kText, kVerticalFace);
+    page.finish();
+    std::remove(file.c_str());
 }
 
 }  // namespace

@@ -2,6 +2,9 @@
 // that is set as a job sets it.
 #pragma once
 
+#include <stdio.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <string>
@@ -14,6 +17,7 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
+#include "platform/files.h"
 
 namespace ox {
 
@@ -140,5 +144,73 @@ class TestPage {
     platform::HBITMAP bitmap_;
     platform::HGDIOBJ noBitmap_;
 };
+
+// A page in grey, rows from the top.
+struct GreyPage {
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    std::string pixels;
+
+    // Around what is darker than frames and titles.
+    platform::RECT ink(const platform::RECT& part) const {
+        platform::RECT box{part.right, part.bottom, 0, 0};
+        for (std::int32_t y = std::max(part.top, 0); y < std::min(part.bottom, height); ++y) {
+            for (std::int32_t x = std::max(part.left, 0); x < std::min(part.right, width); ++x) {
+                if (static_cast<std::uint8_t>(pixels[std::size_t(width) * y + x]) > 100) continue;
+                box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
+                       std::max(box.bottom, y + 1)};
+            }
+        }
+        return box;
+    }
+};
+
+inline GreyPage greyPicture(TestPage& page) {
+    const std::vector<std::uint8_t> bits = page.pixels();
+    GreyPage grey{page.width(), page.height(), {}};
+    const PagePixels rows{grey.width, grey.height, bits};
+    for (std::int32_t y = 0; y < grey.height; ++y)
+        for (std::int32_t x = 0; x < grey.width; ++x)
+            grey.pixels += static_cast<char>(greyOf(rows.row(y) + std::size_t{3} * x));
+    return grey;
+}
+
+// The page as a PDF reader shows it.
+inline GreyPage greyPdf(const std::string& document, const std::string& name) {
+    const std::string path = platform::temporaryFolder() + name + ".pdf";
+    std::ofstream(path, std::ios::binary) << document;
+    FILE* reader = popen(("pdftoppm -gray -r 144 -singlefile " + path).c_str(), "r");
+    GreyPage grey;
+    if (std::fscanf(reader, "P5 %d %d 255", &grey.width, &grey.height) == 2) {
+        std::fgetc(reader);
+        grey.pixels.resize(std::size_t(grey.width) * grey.height);
+        grey.pixels.resize(std::fread(grey.pixels.data(), 1, grey.pixels.size(), reader));
+    }
+    pclose(reader);
+    std::remove(path.c_str());
+    return grey;
+}
+
+// A file of external characters with these codes; each glyph is a black triangle in the lower left
+// half of its square.
+inline std::string externalCharFile(const std::vector<std::uint16_t>& codes) {
+    std::string file;
+    const auto put = [&](std::size_t value) {
+        file += static_cast<char>(value & 255);
+        file += static_cast<char>(value >> 8);
+    };
+    put(1);
+    put(codes.size());
+    put(100);
+    for (const std::uint16_t code : codes) put(code);
+    for (std::size_t glyph = 0; glyph < codes.size(); ++glyph)
+        for (int y = 0; y < 100; ++y)
+            for (int byte = 0; byte < 16; ++byte) {
+                int bits = 0;
+                for (int x = byte * 8; x < byte * 8 + 8; ++x) bits = bits << 1 | (x > y);
+                file += static_cast<char>(bits);
+            }
+    return file;
+}
 
 }  // namespace ox

@@ -46,10 +46,18 @@ bool isCombiningMark(char16_t unit) {
     return range->low <= unit;
 }
 
+std::size_t variationSelectorLength(std::u16string_view text) {
+    if (text.empty()) return 0;
+    const char32_t c = platform::firstCodePoint(text);
+    if (c >= 0xFE00 && c <= 0xFE0F) return 1;
+    return c >= 0xE0100 && c <= 0xE01EF ? 2 : 0;
+}
+
 std::size_t clusterLength(std::u16string_view text, std::size_t position) {
-    std::size_t length = platform::firstCharLength(text.substr(position));
-    if (length == 2) return length;
-    while (position + length < text.size() && isCombiningMark(text[position + length])) ++length;
+    text = text.substr(position);
+    std::size_t length = platform::firstCharLength(text);
+    length += variationSelectorLength(text.substr(length));
+    while (length < text.size() && isCombiningMark(text[length])) ++length;
     return length;
 }
 

@@ -36,6 +36,8 @@ std::vector<TextChar> splitCharacters(std::u16string_view text, TextSource sourc
 // Units of the character at position, which lies inside the text.
 std::size_t clusterLength(std::u16string_view text, std::size_t position);
 bool isCombiningMark(char16_t unit);
+// Units of the selector that a text begins with; it chooses one of several forms of a kanji.
+std::size_t variationSelectorLength(std::u16string_view text);
 
 // User-defined characters, which fonts do not carry.
 constexpr bool isPrivateUseW(char16_t unit) {

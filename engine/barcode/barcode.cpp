@@ -1,0 +1,158 @@
+#include "engine/barcode/barcode.h"
+
+#include <array>
+
+#include "engine/barcode/drawers.h"
+#include "engine/job/context.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/units.h"
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "platform/gdi.h"
+
+namespace ox {
+
+namespace {
+
+class DeviceSurface : public BarcodeSurface {
+  public:
+    explicit DeviceSurface(OutputContext& context) : context_(context) {}
+
+    void rectangle(std::int32_t unit, const BarcodeRect& rect) override {
+        const auto draw = unit == 1     ? devRectangle
+                          : unit == 100 ? devRectangle100
+                                        : devRectangle1000;
+        draw(context_, context_.targetDc, rect.left, rect.top, rect.right, rect.bottom);
+    }
+
+    // A bitmap of one bit for a module, stretched over the rectangle.
+    void modules(const ModuleMatrix& matrix, const BarcodeRect& rect) override {
+        struct {
+            platform::BITMAPINFO info;  // with the first colour, which is white
+            platform::RGBQUAD black;
+        } header{};
+        header.info.bmiHeader.biWidth = matrix.width;
+        header.info.bmiHeader.biHeight = -matrix.height;
+        header.info.bmiHeader.biBitCount = 1;
+        header.info.bmiColors[0] = {0xFF, 0xFF, 0xFF, 0};
+
+        const std::int32_t rowBytes = (matrix.width + 31) / 32 * 4;
+        std::vector<std::uint8_t> bits(static_cast<std::size_t>(rowBytes) * matrix.height);
+        for (std::int32_t y = 0; y < matrix.height; ++y)
+            for (std::int32_t x = 0; x < matrix.width; ++x)
+                if (matrix.at(x, y) != 0) bits[y * rowBytes + x / 8] |= 0x80 >> x % 8;
+
+        devSetStretchBltMode(context_, context_.targetDc, platform::BLACKONWHITE);
+        devStretchDIBits(context_, context_.targetDc, rect.left, rect.top, rect.right - rect.left,
+                         rect.bottom - rect.top, 0, 0, matrix.width, matrix.height, bits,
+                         &header.info, platform::SRCCOPY);
+    }
+
+  private:
+    OutputContext& context_;
+};
+
+bool isRecording(const OutputContext& context) {
+    return isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile;
+}
+
+BarcodeParams measuringParams(const BarcodeCall& call) {
+    BarcodeParams params;
+    params.kind = call.kind;
+    params.angle = call.kind == kBarcodeOldQr ? 0 : call.angle;
+    params.checkDigit = call.checkDigit;
+    return params;
+}
+
+BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& call) {
+    BarcodeParams params = measuringParams(call);
+    params.zoom = context.zoom;
+    params.dpi = context.targetDpi;
+    params.deviceKind = static_cast<std::int32_t>(context.outputKind);
+    params.fine = context.outputKind == OutputKind::kPdf && context.barcodeSwitch == 0;
+    const PageTransform transform = {context.printOffsetX, context.printOffsetY, context.scrollX,
+                                     context.scrollY,      context.originX,      context.originY,
+                                     context.zoom,         context.targetDpi};
+    params.x = transform.x(hundredthMmToTwips(call.sx));
+    params.y = transform.y(hundredthMmToTwips(call.sy));
+    params.moduleBleed =
+        call.kind == kBarcodeMicroQr ? context.microQrCorrection : context.qrCorrection;
+    return params;
+}
+
+// The writer's own state: bars are filled without an outline, unless the form asks for barcodes as
+// they were before.
+void setPdfState(OutputContext& context) {
+    constexpr int kFlatCap = 2, kBevelJoin = 2, kSolidLine = 0, kNoLine = 5, kSolidFill = 1;
+    pdfSetLineCap(context, kFlatCap);
+    pdfSetLineJoin(context, kBevelJoin);
+    pdfSetPenColor(context, 0);
+    pdfSetBrushColor(context, 0);
+    pdfSetLineWidth(context, 0);
+    pdfSetDash(context, context.barcodeSwitch == 1 ? kSolidLine : kNoLine);
+    pdfSetFillStyle(context, kSolidFill);
+}
+
+// Draws with a black pen and brush, which are given back on every way out.
+std::int32_t drawInBlack(OutputContext& context, BarcodeParams& params, const std::string& data,
+                         std::string& text) {
+    if (context.outputKind == OutputKind::kPdf) setPdfState(context);
+    const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, 0, 0);
+    if (pen == 0) return kNoPen;
+    const SelectedObject selectedPen(context, context.targetDc, pen);
+    const platform::HBRUSH brush = platform::CreateSolidBrush(0);
+    if (brush == 0) return kNoBrush;
+    const SelectedObject selectedBrush(context, context.targetDc, brush);
+    DeviceSurface surface(context);
+    return drawSymbol(surface, params, data, text);
+}
+
+}  // namespace
+
+std::optional<std::int32_t> settledBarcodeCall(const BarcodeCall& call) {
+    const std::int32_t kind = call.kind;
+    const bool known =
+        (kind >= kBarcodeJan13 && kind <= kBarcodeMicroPdf417) || kind == kBarcodeCode128Precise;
+    if (call.sx < 0 || call.sy < 0 || !known) return kBadArgument;
+    const bool needsHeight = kind != kBarcodeCustomer && kind != kBarcodeOldQr &&
+                             kind != kBarcodeQr && kind != kBarcodeMicroQr;
+    if (needsHeight && call.barHeight <= 0) return kBadArgument;
+    if (call.angle < 0 || call.angle > 3) return kBadArgument;
+    const bool hasGap = kind == kBarcodeCode39 || kind == kBarcodeNw7;
+    const bool hasCheckDigit = hasGap || kind == kBarcodeCode128 || kind == kBarcodeCode128Precise;
+    if (hasGap && call.charGap < 0) return kBadArgument;
+    if (hasCheckDigit && call.checkDigit != 0 && call.checkDigit != 1) return kBadArgument;
+    if (call.data.empty()) return 0;
+    return std::nullopt;
+}
+
+std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std::string& text,
+                            std::int32_t& widthTwips, bool draw) {
+    if (context == nullptr) return kBadHandle;
+    if (const auto settled = settledBarcodeCall(call)) return *settled;
+    if (isRecording(*context)) {
+        if (isMatrixKind(call.kind)) return 0;
+        draw = false;
+    }
+    // A designer document has no pages to open.
+    if (context->restoreDcState == 0)
+        if (const std::int32_t error = ensurePageOpen(*context)) return error;
+
+    BarcodeParams params = draw ? drawingParams(*context, call) : measuringParams(call);
+    params.barHeight = toDevice(call.barHeight, 1, params.zoom, params.dpi);
+    params.charGap = toDevice(call.charGap, 1, params.zoom, params.dpi);
+    if (const std::int32_t error = readBarcodeOptions(call.barSize, params)) return error;
+
+    std::int32_t result = 0;
+    if (draw) {
+        result = drawInBlack(*context, params, call.data, text);
+    } else {
+        DeviceSurface surface(*context);
+        result = drawSymbol(surface, params, call.data, text);
+    }
+    widthTwips =
+        result <= 0 ? 0 : toInt32(std::int64_t{result} * params.zoom / 100 * 1440 / params.dpi);
+    return result;
+}
+
+}  // namespace ox

@@ -1,0 +1,37 @@
+#include "engine/job/draw_form.h"
+
+#include "engine/job/device_info.h"
+#include "engine/job/job_form.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/units.h"
+#include "engine/render/dispatcher.h"
+
+namespace ox {
+
+std::int32_t drawForm(OutputContext& context, std::int32_t mode) {
+    context.text.pdfTextError = 0;
+    context.text.pdfTextErrorChar = 0;
+    context.text.refusedFace.clear();
+    if (mode < 1 || mode > 3) return kBadArgument;
+    context.formDrawMode = mode;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    blyDrawAllObj(context);
+    if (context.text.pdfTextError == -1) return kCharacterNotEmbeddable;
+    if (!context.text.refusedFace.empty()) return kFontNotEmbeddable;
+    if (context.form.section().header.labelMode != 0) context.fieldValues.clear();
+    return kOk;
+}
+
+std::int32_t drawSection(OutputContext& context, std::int32_t mode) {
+    const std::int32_t twips = context.form.section().header.labelHeight;
+    const std::int32_t height = twipsToTenthMm(twips);
+    if (!sectionFits(context, height)) return kSectionDoesNotFit;
+    const std::int32_t result = drawForm(context, mode);
+    context.currentTop += height;
+    context.currentTopTwips += twips;
+    moveToCurrentTop(context);
+    context.fieldValues.clearAttributes();
+    return sectionFits(context, height) ? result : 1;
+}
+
+}  // namespace ox

@@ -1,0 +1,127 @@
+#include "engine/output/device.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/output/shadow_page.h"
+#include "platform/page_sheet.h"
+
+namespace ox {
+namespace {
+
+constexpr platform::COLORREF kWhite = 0xFFFFFF;
+constexpr platform::COLORREF kRed = 0x0000FF;
+constexpr platform::COLORREF kGreen = 0x00FF00;
+
+// A printer job with an open page. The printer is a picture, so that one can see what it gets.
+class PrinterPage : public testing::Test {
+  protected:
+    PrinterPage() : printer_(platform::CreateCompatibleDC(0), whiteBitmap()) {
+        context.outputKind = OutputKind::kPrinter;
+        context.targetDc = printer_.dc();
+        context.targetDpi = 96;
+        context.shadowWidth = context.shadowHeight = 100;
+        context.shadowSheet = context.shadowDc = platform::createPageSheet(0, 100, 100);
+        platform::PatBlt(printer_.dc(), 0, 0, 100, 100, platform::WHITENESS);
+    }
+
+    void box(platform::COLORREF colour, int left, int top, int right, int bottom) {
+        SelectedObject brush{context, context.targetDc, platform::CreateSolidBrush(colour)};
+        devRectangle(context, context.targetDc, left, top, right, bottom);
+    }
+    platform::COLORREF printed(int x, int y) const {
+        return platform::GetPixel(context.targetDc, x, y);
+    }
+    platform::COLORREF shadowed(int x, int y) const {
+        return platform::GetPixel(context.shadowDc, x, y);
+    }
+
+    OutputContext context;
+
+  private:
+    static platform::HBITMAP whiteBitmap() {
+        return platform::CreateBitmap(100, 100, 1, 32, nullptr);
+    }
+    MemoryDc printer_;
+};
+
+TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
+    beginObjectRaster(context, BOX2, 1, true, nullptr);
+    box(kRed, 0, 0, 50, 50);
+    EXPECT_EQ(printed(20, 20), kRed);
+    EXPECT_EQ(flushDirtyRect(context), kOk);
+
+    beginObjectRaster(context, BOX2, 101, true, nullptr);
+    box(kGreen, 20, 20, 30, 30);
+    EXPECT_EQ(printed(25, 25), kRed) << "only on the shadow page so far";
+    growDirtyRect(context, 20, 20, 10, 10, 5);
+    EXPECT_EQ(flushDirtyRect(context), kOk);
+    EXPECT_EQ(printed(25, 25), kGreen);
+    EXPECT_EQ(printed(17, 17), kRed);
+    EXPECT_EQ(printed(60, 60), kWhite);
+}
+
+TEST_F(PrinterPage, KeepsItsStateLikeTheShadowPageEvenInARasterObject) {
+    context.vectorObject = 0;
+    devSetTextColor(context, context.targetDc, kGreen);
+    EXPECT_EQ(platform::GetTextColor(context.targetDc), kGreen);
+    EXPECT_EQ(platform::GetTextColor(context.shadowDc), kGreen);
+}
+
+TEST_F(PrinterPage, InHighSpeedModeTakesEveryCall) {
+    setHighSpeedPrint(context, true);
+    EXPECT_EQ(drawingDc(context), context.targetDc);
+    const MemoryDc other = createMemoryDc(context, 10, 10);
+    platform::SelectObject(context.targetDc, platform::GetStockObject(platform::BLACK_BRUSH));
+    devRectangle(context, other.dc(), 0, 0, 10, 10);
+    EXPECT_EQ(printed(5, 5), 0U);
+}
+
+TEST_F(PrinterPage, GivesUpATemporaryObjectOnce) {
+    const platform::HBRUSH brush = platform::CreateSolidBrush(kRed);
+    const platform::HGDIOBJ before =
+        platform::SelectObject(context.targetDc, platform::GetStockObject(platform::WHITE_BRUSH));
+    platform::SelectObject(context.targetDc, before);
+    { SelectedObject selected{context, context.targetDc, brush}; }
+    EXPECT_EQ(platform::SelectObject(context.targetDc, brush), 0) << "deleted";
+    EXPECT_EQ(platform::SelectObject(context.targetDc, before), before) << "selected again";
+}
+
+TEST_F(PrinterPage, UnitesTheDirtyPartsWithTheirMargins) {
+    beginObjectRaster(context, kRasterImage, 0, false, nullptr);
+    growDirtyRect(context, 10, 10, 5, 5, 2);
+    growDirtyRect(context, 30, 40, 10, 10, 2);
+    const DirtyRect& dirty = context.dirtyRect;
+    EXPECT_EQ(std::tuple(dirty.x, dirty.y, dirty.width, dirty.height), std::tuple(8, 8, 34, 44));
+}
+
+TEST(RasterDecision, FollowsFillsFramesAndEffects) {
+    OutputContext context;
+    context.outputKind = OutputKind::kPrinter;
+    ExtendedDrawAttributes plain{};
+    ExtendedDrawAttributes shadow{};
+    shadow.shadowOn = shadow.shadowType = 1;
+    ExtendedDrawAttributes frame{};
+    frame.frameStyle = 1;
+    frame.frameWidth = 50;
+    ExtendedDrawAttributes bent{};
+    bent.textTransform = 3;
+    struct Case {
+        std::int32_t kind, fill;
+        bool closed;
+        const ExtendedDrawAttributes* attributes;
+        bool raster;
+    };
+    for (const auto& [kind, fill, closed, attributes, raster] :
+         {Case{BOX2, 101, true, &plain, true}, Case{BOX2, 100, true, &plain, false},
+          Case{POLYGON2, 101, true, &plain, true}, Case{POLYGON2, 101, false, &plain, false},
+          Case{LINE2, 0, false, &shadow, true}, Case{ARC2, 0, true, &frame, false},
+          Case{CIRCLE2, 0, true, &frame, true}, Case{TEXT2, 0, true, &bent, true},
+          Case{BOX2, 0, true, &bent, false}, Case{BOX, 101, true, nullptr, false},
+          Case{kRasterGraph, 0, false, nullptr, true}}) {
+        beginObjectRaster(context, kind, fill, closed, attributes);
+        EXPECT_EQ(context.vectorObject == 0, raster) << kind << " " << fill;
+    }
+}
+
+}  // namespace
+}  // namespace ox

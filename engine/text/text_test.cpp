@@ -1,0 +1,229 @@
+#include "engine/text/text.h"
+
+#include <gmock/gmock.h>
+
+#include <cstring>
+#include <functional>
+
+#include "engine/text/arabic.h"
+#include "engine/text/char_writer.h"
+#include "engine/text/test_page.h"
+
+using namespace ox;
+using testing::ElementsAre;
+
+namespace {
+
+// Stores a text over as many records as it needs; its first record is the result.
+template <ObjectKind kind>
+auto& store(SectionSlot& section, std::string_view text) {
+    const auto count = static_cast<std::int32_t>((text.size() + kTextPiece - 1) / kTextPiece);
+    section.resize(kind, count);
+    auto records = section.records<kind>();
+    for (std::int32_t i = 0; i < count; ++i) {
+        records[i].valid = 1;
+        const std::string_view piece = text.substr(std::size_t(i) * kTextPiece, kTextPiece);
+        std::memcpy(records[i].text, piece.data(), piece.size());
+    }
+    records[0].textLen = static_cast<std::int16_t>(text.size());
+    return records[0];
+}
+
+TEST(StoredText, IsJoinedFromItsRecords) {
+    SectionSlot section;
+    const std::string text = "0123456789012345678901234567890\r\nlast";
+    auto& record = store<TEXT>(section, text);
+    EXPECT_EQ(joinTextString(section, TEXT, 0), text);
+    record.lineFeed = 2;  // a single line
+    EXPECT_EQ(joinTextString(section, TEXT, 0), "0123456789012345678901234567890last");
+    EXPECT_EQ(joinTextString(section, TEXT, 7), "");
+
+    constexpr std::u16string_view kWide = u"縦と横\r\n";
+    const std::string bytes(reinterpret_cast<const char*>(kWide.data()), kWide.size() * 2);
+    store<TEXT2>(section, bytes).unicode = 1;
+    EXPECT_EQ(joinText2StringW(section, 0), kWide);
+}
+
+TEST(StoredText, TheMaskOfAFieldIsItsSecondItem) {
+    SectionSlot section;
+    std::string mask;
+    store<DATA2>(section, "amount\t###,##0\t\t\t0");
+    EXPECT_TRUE(getDataMask(section, DATA2, 0, mask));
+    EXPECT_EQ(mask, "###,##0");
+    store<DATA2>(section, "name\t");
+    EXPECT_TRUE(getDataMask(section, DATA2, 0, mask));
+    EXPECT_EQ(mask, "");
+    store<DATA2>(section, "name");
+    EXPECT_FALSE(getDataMask(section, DATA2, 0, mask));
+    EXPECT_EQ(mask, "name");
+}
+
+TEST(TextWidths, CountHalfWidthCells) {
+    EXPECT_EQ(widthOfW(u"aｱあ𩸽"), 6);
+    EXPECT_EQ(leftByWidthW(u"あいう", 5), u"あい");
+    EXPECT_EQ(leftByWidthW(u"aあい", 4), u"aあ");
+    EXPECT_EQ(leftByWidthW(u"𩸽", 1), u"");
+}
+
+TEST(ArabicText, WordsAreTurnedRoundButNotTheirNumbers) {
+    EXPECT_EQ(reorderArabicText(u"No. \u0627\u0628\u062A 漢"), u"No. \u062A\u0628\u0627 漢");
+    EXPECT_EQ(reorderArabicText(u"\u0627\u062812\u062A"), u"\u062A12\u0628\u0627");
+    EXPECT_EQ(reorderArabicText(u"\u0627\u064E\u0628"), u"\u0628\u0627\u064E");  // with a mark
+    EXPECT_EQ(reorderArabicText(u"12 abc"), u"12 abc");
+}
+
+TEST(PdfSubstitutes, AreFoundByFaceOrForAll) {
+    EXPECT_EQ(substituteFace("Arial,B,*,\"C, D\"", "Arial"), "B");
+    EXPECT_EQ(substituteFace("Arial,B,*,\"C, D\"", "Other"), "C, D");
+    EXPECT_EQ(substituteFace("Arial,B", "Other"), "");
+    EXPECT_EQ(substituteFace("", "Other"), "");
+}
+
+// The ends of the lines of a page, in tenths of a millimetre.
+std::vector<std::int32_t> lineEnds(const GreyPage& page, double lineHeight, std::size_t lines) {
+    std::vector<std::int32_t> ends;
+    const double perMm = page.width / 100.0;
+    for (std::size_t line = 0; line < lines; ++line) {
+        const auto y = [&](double mm) { return static_cast<std::int32_t>((5 + mm) * perMm); };
+        const double top = static_cast<double>(line) * lineHeight;
+        const platform::RECT ink = page.ink({0, y(top + 1), page.width, y(top + lineHeight - 1)});
+        ends.push_back(static_cast<std::int32_t>(ink.right * 10 / perMm));
+    }
+    return ends;
+}
+
+TEST(TextBlock, BreaksAlikeOnEveryOutput) {
+    Text2Record record = TestPage::frame(5, 5, 72.3, 90);
+    record.kinsoku = 1;
+    record.bold = 1;  // small signs leave ink, too
+    std::u16string text;
+    for (int i = 0; i < 30; ++i)
+        text += u"改行の位置は、Resolutionによらない。(" + std::u16string(i % 7, u'x') + u")";
+    constexpr double kLineHeight = 10.5 * 25.4 / 72;
+
+    TestPage pdf(100, 100, 600, OutputKind::kPdf);
+    pdf.draw(record, text);
+    const auto expected = lineEnds(greyPdf(pdf.finishPdf(), "ox_breaks"), kLineHeight, 20);
+    for (const std::int32_t dpi : {96, 203, 600}) {
+        TestPage page(100, 100, dpi);
+        page.draw(record, text);
+        const auto ends = lineEnds(greyPicture(page), kLineHeight, 20);
+        for (std::size_t line = 0; line < ends.size(); ++line)
+            EXPECT_NEAR(ends[line], expected[line], 12) << "line " << line << " at " << dpi;
+    }
+}
+
+TEST(ObjectText, IsThatOfTheObjectOrItsValue) {
+    constexpr std::u16string_view kStored = u"縦と横ABC\t#,##0";
+    const std::string bytes = platform::cp932FromUtf16(kStored);
+    const std::string wideBytes(reinterpret_cast<const char*>(kStored.data()), kStored.size() * 2);
+    DataValue narrow;
+    narrow.text = platform::cp932FromUtf16(u"値\r\n12");
+    DataValue wide;
+    wide.wide = u"𩸽\r\n12";
+
+    const Text2Record frame = TestPage::frame(5, 5, 40, 10);
+    using Draw = std::function<void(OutputContext&)>;
+    struct Case {
+        std::u16string_view shown;
+        std::string_view stored;
+        Draw draw;
+    };
+    const auto record = [&]<class Record>(Record record) {
+        static_cast<TextRecord&>(record) = frame;
+        return record;
+    };
+    const auto data = [&](const DataValue* value, std::uint8_t lineFeed = 0) -> Draw {
+        return [=](OutputContext& context) {
+            DataRecord field = record(DataRecord{});
+            field.lineFeed = lineFeed;
+            drawDataObjectString(context, 0, field, value);
+        };
+    };
+    const auto data2 = [&](const DataValue* value) -> Draw {
+        return [=](OutputContext& context) {
+            drawData2ObjectString(context, 0, record(Data2Record{}), value);
+        };
+    };
+    const auto text2 = [&](std::int16_t unicode) -> Draw {
+        return [=](OutputContext& context) {
+            Text2Record text = frame;
+            text.unicode = unicode;
+            drawText2ObjectString(context, 0, text);
+        };
+    };
+    const Case cases[] = {
+        {kStored, bytes, [&](OutputContext& context) { drawTextObjectString(context, 0, frame); }},
+        {kStored, bytes, text2(0)},
+        {kStored, wideBytes, text2(1)},
+        {u"#,##0", bytes, data(nullptr)},
+        {u"#,##0", bytes, data2(nullptr)},
+        {u"値\n12", bytes, data(&narrow)},
+        {u"値12", bytes, data(&narrow, 2)},
+        {u"𩸽12", bytes, data(&wide, 2)},
+        {u"𩸽\n12", bytes, data2(&wide)},
+    };
+    for (const Case& c : cases) {
+        TestPage expected(50, 20, 96);
+        expected.draw(frame, c.shown);
+        TestPage page(50, 20, 96);
+        page.draw(frame, u"");  // selects the font
+        SectionSlot& section = page.context.form.section();
+        store<TEXT>(section, c.stored);
+        store<DATA>(section, c.stored);
+        store<TEXT2>(section, c.stored);
+        store<DATA2>(section, c.stored);
+        c.draw(page.context);
+        EXPECT_EQ(page.pixels(), expected.pixels()) << platform::utf8FromUtf16(c.shown);
+    }
+}
+
+TEST(TextBlock, CombiningMarksReachThePdf) {
+    TestPage page(50, 20, 600, OutputKind::kPdf);
+    pdfSetInfoString(page.context, 30, std::to_string(page.context.targetDc));
+    ASSERT_EQ(pdfSetInfoString(page.context, 29, "DejaVu Sans"), 0);
+    page.draw(TestPage::frame(5, 5, 40, 10), u"\u05E9\u05B8", u"DejaVu Sans");
+    const std::string path = testing::TempDir() + "ox_marks.pdf";
+    std::ofstream(path, std::ios::binary) << page.finishPdf();
+    FILE* reader = popen(("pdftotext " + path + " -").c_str(), "r");
+    char text[64] = {};
+    EXPECT_GT(std::fread(text, 1, sizeof text - 1, reader), 0U);
+    pclose(reader);
+    std::remove(path.c_str());
+    EXPECT_THAT(text, testing::HasSubstr("\u05E9"));
+    EXPECT_THAT(text, testing::HasSubstr("\u05B8"));
+    EXPECT_EQ(page.context.text.pdfTextError, 0);
+}
+
+TEST(TextBlock, KeepsToItsFrame) {
+    TestPage page(100, 100, 96);
+    Text2Record record = TestPage::frame(20, 20, 40, 15);
+    const std::u16string text(500, u'漢');
+    page.draw(record, text);  // lines below the frame are left out
+    const platform::RECT all{0, 0, page.width(), page.height()};
+    EXPECT_LE(greyPicture(page).ink(all).bottom, 35 * 96 / 25 + 7);
+
+    TestPage clipped(100, 100, 96);
+    clipped.context.drawState.clipTextToFrame = 1;
+    record.height /= 2;
+    record.fontSize = 400;  // taller than the frame
+    clipped.draw(record, u"漢");
+    EXPECT_EQ(greyPicture(clipped).ink(all).bottom, (record.sy + record.height) / 15);
+    clipped.draw(TestPage::frame(20, 60, 40, 10), u"漢");  // nothing stays clipped
+    EXPECT_GT(greyPicture(clipped).ink(all).bottom, 60 * 96 / 25);
+}
+
+TEST(ExternalChars, AnUnknownOneIsLeftOut) {
+    const std::string file = platform::temporaryFolder() + "ox_broken_external_chars";
+    for (const std::string& content :
+         {std::string(), externalCharFile({0xF041}), externalCharFile({0xF040}).substr(0, 900)}) {
+        std::ofstream(file, std::ios::binary) << content;
+        TestPage page(50, 20, 96);
+        page.context.externalCharFile = file;
+        page.draw(TestPage::frame(5, 5, 40, 10), u"\uE000");
+        EXPECT_EQ(greyPicture(page).ink({0, 0, 200, 100}).right, 0);
+    }
+    std::remove(file.c_str());
+}
+
+}  // namespace

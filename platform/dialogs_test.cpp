@@ -1,0 +1,49 @@
+#include "platform/dialogs.h"
+
+#include <cups/cups.h>
+#include <gtest/gtest.h>
+
+#include "platform/gdi.h"
+
+namespace platform {
+namespace {
+
+TEST(MessageBox, GoesToTheHostOrToStandardError) {
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(MessageBox(0, "FormInfo Error", "OxelReport", MB_OK), IDOK);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "OxelReport: FormInfo Error\n");
+    std::string shown;
+    setMessageBoxHandler([&](HWND, const std::string& text, const std::string&, std::uint32_t) {
+        shown = text;
+        return IDCANCEL;
+    });
+    EXPECT_EQ(MessageBox(0, "\x92\xA0\x95\x5B", "", MB_OK), IDCANCEL);
+    setMessageBoxHandler(nullptr);
+    EXPECT_EQ(shown, "帳票");
+}
+
+TEST(PrintDialog, ReturnsAContextForTheChoice) {
+    ::cupsSetServer("/nowhere");
+    PRINTDLG dialog;
+    dialog.Flags = PD_RETURNDC;
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(PrintDlg(dialog));  // nobody there to ask
+    EXPECT_EQ(CommDlgExtendedError(), 0u);
+    testing::internal::GetCapturedStderr();
+
+    setPrintDialogHandler([](PRINTDLG& shown) {
+        EXPECT_EQ(shown.deviceName, "OxelReport PDF");
+        shown.devMode.dmOrientation = DMORIENT_LANDSCAPE;
+        shown.nCopies = 3;
+        return true;
+    });
+    EXPECT_TRUE(PrintDlg(dialog));
+    setPrintDialogHandler(nullptr);
+    EXPECT_EQ(dialog.nCopies, 3);
+    EXPECT_GT(GetDeviceCaps(dialog.hDC, PHYSICALWIDTH), GetDeviceCaps(dialog.hDC, PHYSICALHEIGHT));
+    DeleteDC(dialog.hDC);
+    ::cupsSetServer(nullptr);
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,258 @@
+// Every kind of object, fill, pen, line end and grid on a form that is drawn as a job draws it. Set
+// OX_GALLERY to a folder to keep the pages and look at them.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/job/job.h"
+#include "engine/job/job_form.h"
+#include "engine/job/job_table.h"
+#include "engine/job/page_cycle.h"
+#include "engine/render/dispatcher.h"
+#include "tests/support/form_writer.h"
+
+namespace ox {
+namespace {
+
+using test::FormPage;
+using test::FormWriter;
+
+constexpr std::int32_t kMm = 57;  // twips, near enough for a layout
+
+struct Colours {
+    static constexpr platform::COLORREF blue = 0x8A4B1E, orange = 0x3C8CF0, pale = 0xF0E4D8;
+};
+
+void addShapes(FormPage& page) {
+    // Boxes with every fill up to the patterns.
+    for (int fill = 0; fill < 40; ++fill) {
+        Box2Record& box =
+            page.box(10 * kMm + fill % 20 * 9 * kMm, (10 + fill / 20 * 9) * kMm, 8 * kMm, 8 * kMm);
+        box.fpat = static_cast<std::int16_t>(fill);
+        box.bmode = 2;
+        box.fc = Colours::blue;
+        box.bc = Colours::pale;
+        box.lwidth = 0x10000 + 10;
+    }
+    for (int i = 0; i < 20; ++i) {  // gradients in two variants, then textures
+        Box2Record& box = page.box(10 * kMm + i * 9 * kMm, 28 * kMm, 8 * kMm, 8 * kMm);
+        box.fpat = static_cast<std::int16_t>(i < 14   ? 101 + i / 2
+                                             : i < 17 ? 213 + (i - 14) * 12
+                                                      : 301 + i);
+        box.fc = Colours::blue;
+        box.bc = 0xFFFFFF;
+        box.attributes.gradientMode = 2;
+        box.attributes.gradientColor1 = Colours::blue;
+        box.attributes.gradientColor2 = 0xFFFFFF;
+        box.attributes.gradientVariant = static_cast<std::uint8_t>(i % 2 + 1);
+    }
+    for (int mask = 0; mask < 16; ++mask) {
+        Box2Record& box = page.box((10 + mask * 11) * kMm, 40 * kMm, 9 * kMm, 8 * kMm);
+        box.round = 250;
+        box.cornerMask = static_cast<std::int16_t>(mask);
+        box.fpat = 1;
+        box.fc = mask % 2 ? Colours::orange : Colours::blue;
+    }
+    // Pens: styles at two widths, caps and joins.
+    for (int style = 0; style < 5; ++style)
+        for (int width = 0; width < 2; ++width) {
+            const std::int32_t y = (52 + style * 5 + width * 2) * kMm;
+            Line2Record& line = page.line(10 * kMm, y, 60 * kMm, y);
+            line.lstyle = static_cast<std::uint8_t>(style);
+            line.lwidth = width ? 0x10000 + 50 : 0x10000 + 10;
+            line.cap = static_cast<std::uint8_t>(2);
+        }
+    for (int style = 1; style <= 5; ++style)
+        for (int size = 1; size <= 9; ++size) {
+            const std::int32_t x = (66 + size * 13) * kMm, y = (49 + style * 5) * kMm;
+            Line2Record& line = page.line(x, y, x + 11 * kMm, y + (size % 3 - 1) * kMm);
+            line.lwidth = 0x10000 + 35;
+            line.fc = Colours::blue;
+            line.startArrow = line.endArrow = static_cast<std::uint8_t>(style);
+            line.startArrowSize = line.endArrowSize = static_cast<std::uint8_t>(size);
+        }
+    // Round things.
+    for (int i = 0; i < 3; ++i) {
+        Circle2Record& circle = page.circle((10 + i * 22) * kMm, 80 * kMm, 20 * kMm, 14 * kMm);
+        circle.fpat = static_cast<std::int16_t>(i == 0 ? 0 : i == 1 ? 1 : 107);
+        circle.fc = Colours::orange;
+        circle.attributes.gradientMode = 1;
+        circle.attributes.gradientColor1 = Colours::orange;
+        Arc2Record arc{};
+        arc.bmode = 1;
+        arc.lwidth = 0x10000 + 35;
+        arc.arcMode = static_cast<std::int16_t>(i + 1);
+        arc.sx = (80 + i * 22) * kMm;
+        arc.sy = 80 * kMm;
+        arc.width = 20 * kMm;
+        arc.height = 14 * kMm;
+        arc.startX = 20 * kMm;
+        arc.startY = 7 * kMm;
+        arc.endX = 10 * kMm;
+        arc.endY = 14 * kMm;
+        arc.fpat = 6;
+        arc.fc = Colours::blue;
+        arc.bc = 0xFFFFFF;
+        page.add<ARC2>(arc);
+    }
+    // Straight and smooth, closed and open.
+    for (int i = 0; i < 4; ++i) {
+        const std::int32_t x = (10 + i * 45) * kMm, y = 98 * kMm;
+        Polygon2Record& polygon = page.polygon({{x, y + 8 * kMm},
+                                                {x + 8 * kMm, y},
+                                                {x + 18 * kMm, y + 10 * kMm},
+                                                {x + 28 * kMm, y},
+                                                {x + 38 * kMm, y + 14 * kMm}},
+                                               i < 2);
+        polygon.curveKind = i % 2 ? 2 : 1;
+        polygon.fpat = 1;
+        polygon.fc = i < 2 ? Colours::orange : Colours::blue;
+        polygon.startArrow = 5;
+        polygon.startArrowSize = 1;
+        polygon.endArrow = 1;
+        polygon.endArrowSize = 5;
+    }
+    // First generation and a group.
+    BoxRecord old{};
+    old.bmode = 2;
+    old.fpat = 37;
+    old.lwidth = 2;
+    old.sx = 10 * kMm;
+    old.sy = 118 * kMm;
+    old.width = 20 * kMm;
+    old.height = 10 * kMm;
+    old.fc = Colours::blue;
+    old.bc = Colours::pale;
+    page.add<BOX>(old);
+    const auto box = page.last();
+    LineRecord diagonal{};
+    diagonal.bmode = 1;
+    diagonal.lwidth = -1;
+    diagonal.sx = old.sx;
+    diagonal.sy = old.sy;
+    diagonal.width = old.width;
+    diagonal.height = old.height;
+    diagonal.fc = 0x0000FF;
+    page.add<LINE>(diagonal);
+    page.group({box, page.last()});
+}
+
+std::string gridParameters(bool vertical) {
+    std::string text = "items\t3\t5";
+    const int size = vertical ? 20 * kMm : 25 * kMm;
+    for (int k = 0; k < 3; ++k)
+        text += "\t" + std::string(1, static_cast<char>('A' + k)) + "\t" + std::to_string(size) +
+                "\t" +
+                std::to_string(k == 0   ? 0
+                               : k == 1 ? 2
+                                        : 1) +
+                "\t0\t0";
+    text += "\t7\t3\t12\t\t" + std::string(vertical ? "0\t1" : "1\t0");
+    for (int k = 0; k < 3; ++k)
+        text += "\tk\t" + std::to_string(k % 2) + "\t90\t100\t0\t" + std::to_string(k == 2) +
+                "\t3\t128\t128\t0";
+    return text + "\t10\t10\t10";
+}
+
+void addFields(FormPage& page, int gothic, int mincho) {
+    page.text(40 * kMm, 116 * kMm, 60 * kMm, 10 * kMm, mincho, 180, "御見積書 Estimate").bold = 1;
+    Text2Record& pattern =
+        page.text(110 * kMm, 116 * kMm, 80 * kMm, 12 * kMm, gothic, 280, "模様文字");
+    pattern.fpat = 101;
+    pattern.fc = Colours::blue;
+    pattern.attributes.gradientMode = 2;
+    pattern.attributes.gradientColor1 = 0x0000C0;
+    pattern.attributes.gradientColor2 = 0xC00000;
+    page.data(10 * kMm, 132 * kMm, 50 * kMm, 6 * kMm, gothic, 105, "customer");
+    page.data(70 * kMm, 132 * kMm, 50 * kMm, 6 * kMm, gothic, 105, "empty");
+    for (int style = 11; style <= 19; ++style) {
+        Data2Record& button = page.data((10 + (style - 11) * 15) * kMm, 140 * kMm, 12 * kMm,
+                                        10 * kMm, gothic, 105, "check" + std::to_string(style));
+        button.wordWrap = static_cast<std::uint8_t>(style);
+        button.strikeout = button.kinsoku = 12;
+        button.lineFeed = 13;
+        button.outline = 12;
+    }
+    page.grid(10 * kMm, 155 * kMm, 75 * kMm, 35 * kMm, gothic, 100, gridParameters(false));
+    page.grid(95 * kMm, 155 * kMm, 75 * kMm, 35 * kMm, -1, 100, gridParameters(false));
+    page.grid(10 * kMm, 196 * kMm, 70 * kMm, 60 * kMm, -1, 100, gridParameters(true));
+    page.big(95 * kMm, 200 * kMm, 60 * kMm, 15 * kMm, 11, true,
+             "\t1\t0\t150\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t490123456789");
+    page.big(95 * kMm, 220 * kMm, 30 * kMm, 30 * kMm, 11, false, "code\t11\t1\t8\t0\t250\t\t0");
+}
+
+class FormGallery : public testing::Test {
+  protected:
+    std::filesystem::path folder = [] {
+        const char* kept = std::getenv("OX_GALLERY");
+        return std::filesystem::path(kept ? kept : testing::TempDir());
+    }();
+
+    void draw(OutputKind kind, const std::filesystem::path& form, const std::string& file) {
+        const std::string path = folder / file;
+        JobRequest request;
+        request.kind = static_cast<std::int32_t>(kind);
+        request.outputPath = path;
+        const std::int32_t handle = createJob(request);
+        ASSERT_GT(handle, 0);
+        {
+            const auto job = findJob(handle);
+            FormRequest formRequest;
+            const std::string formPath = form;
+            formRequest.path = formPath;
+            formRequest.zoom = 150;  // 144 dpi on pictures
+            ASSERT_EQ(setForm(*job, formRequest), 0);
+            ASSERT_EQ(startDocument(*job, "gallery", ""), 0);
+            fill(*job);
+            EXPECT_EQ(blyDrawAllObj(*job), 0);
+            EXPECT_EQ(endPage(*job), 0);
+            EXPECT_EQ(endDocument(*job), 0);
+        }
+        EXPECT_EQ(closeJob(handle), 0);
+    }
+
+    static void fill(OutputContext& job) {
+        const SectionSlot& page = job.form.section();
+        for (std::int32_t i = 0; i < page.count(DATA2); ++i) {
+            if (page.text(DATA2, i).starts_with("customer"))
+                job.fieldValues.editData(DATA2, i).wide = u"株式会社山田商事 御中";
+            if (page.text(DATA2, i).starts_with("check"))
+                job.fieldValues.editData(DATA2, i).text = i % 2 || i > 8 ? "1" : "0";
+        }
+        for (std::int32_t i = 0; i < page.count(GRID); ++i) {
+            if (!page.record<GridRecord>(GRID, i)) continue;
+            GridValue& grid = job.fieldValues.editGrid(i);
+            grid.wideRows[0] = u"品名\x07数量\x07金額";
+            grid.wideRows[1] =
+                u"用紙A4\x07"
+                u"12\x07"
+                u"4,800";
+            grid.wideRows[2] =
+                u"インク\x07"
+                u"3\x07"
+                u"9,900";
+        }
+        for (std::int32_t i = 0; i < page.count(BIG); ++i)
+            if (page.text(BIG, i).starts_with("code")) job.fieldValues.editBig(i).data = "ABC-123";
+    }
+};
+
+TEST_F(FormGallery, IsDrawnOnPicturesAndInPdf) {
+    FormWriter form;
+    const int gothic = form.addFont("ＭＳ ゴシック");
+    const int mincho = form.addFont("ＭＳ 明朝");
+    FormPage& page = form.addPage("gallery");
+    addShapes(page);
+    addFields(page, gothic, mincho);
+    const auto path = folder / "gallery.oxf";
+    form.save(path);
+    draw(OutputKind::kPng, path, "gallery.png");
+    draw(OutputKind::kPdf, path, "gallery.pdf");
+    EXPECT_GT(std::filesystem::file_size(folder / "gallery.png"), 10000u);
+    EXPECT_GT(std::filesystem::file_size(folder / "gallery.pdf"), 10000u);
+}
+
+}  // namespace
+}  // namespace ox
