@@ -1,6 +1,7 @@
 #include "engine/api/form_queries.h"
 
 #include <algorithm>
+#include <cstring>
 #include <optional>
 #include <vector>
 
@@ -220,6 +221,11 @@ std::string fieldDescriptions(const OutputContext& context) {
     std::string list;
     for (const FieldRef& field : fields) list.append(describe(section, field)).append(kLineEnd);
     return list;
+}
+
+std::string formQuery(const OutputContext& context) {
+    const auto& query = context.form.section().header.formQuery;
+    return {query, strnlen(query, sizeof query)};
 }
 
 std::int32_t getFieldPlace(const OutputContext& context, std::string_view name, std::string& text) {

@@ -41,6 +41,8 @@ std::int32_t fieldNamesRoom(const OutputContext&, std::int32_t& count);
 // One line for each field: its kind in a word, its name, and masks, size or kind of barcode.
 std::string fieldDescriptions(const OutputContext&);
 
+std::string formQuery(const OutputContext&);
+
 // "left,top,right,bottom"; kNoField.
 std::int32_t getFieldPlace(const OutputContext&, std::string_view name, std::string& text);
 

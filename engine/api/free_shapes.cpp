@@ -31,17 +31,6 @@ POINT toDevice(const OutputContext& context, std::int32_t x, std::int32_t y) {
     return pageTransform(context).point(hundredthMmToTwips(x), hundredthMmToTwips(y));
 }
 
-RECT toDevice(const OutputContext& context, const FreeBox& box) {
-    const POINT start = toDevice(context, box.sx, box.sy);
-    const POINT end = toDevice(context, box.ex, box.ey);
-    return {start.x, start.y, end.x, end.y};
-}
-
-FreeBox ordered(const FreeBox& box) {
-    return {std::min(box.sx, box.ex), std::min(box.sy, box.ey), std::max(box.sx, box.ex),
-            std::max(box.sy, box.ey)};
-}
-
 // The flag must not outlive its shape, whatever happens while it is drawn.
 class PdfCapture {
   public:
@@ -133,11 +122,22 @@ std::int32_t drawCurve(OutputContext& context, std::span<const POINT> points, bo
 
 }  // namespace
 
+RECT devicePixels(const OutputContext& context, const FreeBox& box) {
+    const POINT start = toDevice(context, box.sx, box.sy);
+    const POINT end = toDevice(context, box.ex, box.ey);
+    return {start.x, start.y, end.x, end.y};
+}
+
+FreeBox orderedCorners(const FreeBox& box) {
+    return {std::min(box.sx, box.ex), std::min(box.sy, box.ey), std::max(box.sx, box.ex),
+            std::max(box.sy, box.ey)};
+}
+
 std::int32_t drawFreeLine(OutputContext& context, const FreeBox& line) {
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     context.vectorObject = 1;
     applyDrawAttributes(context);
-    const RECT box = toDevice(context, line);
+    const RECT box = devicePixels(context, line);
     if (!devMoveToEx(context, context.targetDc, box.left, box.top) ||
         !devLineTo(context, context.targetDc, box.right, box.bottom))
         return kLineNotDrawn;
@@ -148,8 +148,8 @@ std::int32_t drawFreeLine(OutputContext& context, const FreeBox& line) {
 std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radius,
                          std::int32_t corners, FreeStyle style) {
     if (const std::int32_t error = ensurePageOpen(context)) return error;
-    if (style == FreeStyle::kPlain) box = ordered(box);
-    const RECT pixels = toDevice(context, box);
+    if (style == FreeStyle::kPlain) box = orderedCorners(box);
+    const RECT pixels = devicePixels(context, box);
     return drawFilled(context, BOX2, pixels, true, style, [&]() -> std::int32_t {
         if (radius > 0 && corners != 0) {
             const std::int32_t share = style == FreeStyle::kPlain ? 1 : 2;
@@ -172,8 +172,8 @@ std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radiu
 
 std::int32_t drawFreeEllipse(OutputContext& context, FreeBox box, FreeStyle style) {
     if (const std::int32_t error = ensurePageOpen(context)) return error;
-    if (style == FreeStyle::kPlain) box = ordered(box);
-    const RECT pixels = toDevice(context, box);
+    if (style == FreeStyle::kPlain) box = orderedCorners(box);
+    const RECT pixels = devicePixels(context, box);
     return drawFilled(context, CIRCLE2, pixels, true, style, [&]() -> std::int32_t {
         return devEllipse(context, context.targetDc, pixels.left, pixels.top, pixels.right,
                           pixels.bottom)
@@ -186,7 +186,7 @@ std::int32_t drawFreeArc(OutputContext& context, FreeBox box, POINT start, POINT
                          std::int32_t mode) {
     if (mode < 1 || mode > 3) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
-    const RECT pixels = toDevice(context, ordered(box));
+    const RECT pixels = devicePixels(context, orderedCorners(box));
     return drawFilled(context, ARC2, pixels, mode != 1, FreeStyle::kPlain, [&]() -> std::int32_t {
         constexpr decltype(&devArc) kCalls[] = {devArc, devPie, devChord};
         return kCalls[mode - 1](context, context.targetDc, pixels,

@@ -1,10 +1,9 @@
-// Shapes, pictures and barcodes that a caller draws on the current page without a form object. They
+// Shapes that a caller draws on the current page without a form object. They
 // take the pen, fill and colours that settings gave the job. Places are in 0.01 mm from the corner
 // of the page, or of the current label. Every call opens the page where none is open.
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string_view>
 
 #include "engine/job/context.h"
@@ -17,6 +16,9 @@ struct FreeBox {
     std::int32_t ex = 0;
     std::int32_t ey = 0;
 };
+
+FreeBox orderedCorners(const FreeBox&);
+platform::RECT devicePixels(const OutputContext&, const FreeBox&);
 
 enum class FreeStyle {
     kPlain,  // corners in any order
