@@ -216,8 +216,9 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 
 /* ---- Settings ------------------------------------------------------------------------------- */
 
-#define OX_LONG_LINE_WIDTH 1  /* 0.01 mm */
-#define OX_LONG_LINE_STYLE 2  /* 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot; 11 to 14 wide \
+#define OX_LONG_LINE_WIDTH 1 /* 0.01 mm */
+#define OX_LONG_LINE_STYLE                                                                         \
+    2                         /* 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot; 11 to 14 wide \
                                */
 #define OX_LONG_FILL 3        /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 40 and 201 to 248 */
 #define OX_LONG_OUTLINE 4     /* 1: shapes have a frame; 0 at first */
@@ -239,8 +240,9 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_PDF_CHANGE 43
 #define OX_LONG_PDF_COPY 44
 #define OX_LONG_PDF_ANNOTATE 45
+#define OX_LONG_PDF_BOLD 70 /* 1: bold texts are heavier */
 #define OX_LONG_STRING_MODE 46
-#define OX_STRINGS_932 0
+#define OX_STRINGS_932 0 /* at first */
 #define OX_STRINGS_UTF8 2
 int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 
