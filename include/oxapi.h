@@ -169,6 +169,14 @@ int32_t oxDrawImage(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t 
                     int32_t mode, const char* path);
 int32_t oxDrawImageData(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t dpi,
                         int32_t mode, const void* data, int32_t size);
+/* A picture file on any device context, in its pixels; dc 0 is the job's own. zoom: percent. dpi:
+ * of the device. resolution: 0 fits the rectangle, else as dpi above. rasterOp: 0x008800C6 white
+ * lets the page show through, 0x00CC0020 covers it. fitMode: 1 fills the rectangle, 0 keeps the
+ * proportions. The window means nothing. -2 no such file, other results below 0 it cannot be read.
+ */
+int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_t dpi,
+                const char* path, int32_t resolution, int32_t x, int32_t y, int32_t width,
+                int32_t height, uint32_t rasterOp, int32_t fitMode);
 /* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 area, 6 scatter, 7 lines, 8 to 10 the
  * first three in 3-D. The texts are lists of values, names and fonts. */
 int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t width,

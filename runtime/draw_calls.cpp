@@ -2,6 +2,7 @@
 #include "engine/api/free_shapes.h"
 #include "engine/api/free_text.h"
 #include "engine/render/chart.h"
+#include "engine/render/pictures.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 
@@ -74,6 +75,17 @@ OX_API std::int32_t oxDrawImageData(std::int32_t handle, std::int32_t sx, std::i
         return drawFreeImageData(
             job, {sx, sy, ex, ey}, dpi, mode,
             {static_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
+    });
+}
+
+OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, std::int32_t zoom,
+                            std::int32_t dpi, const char* path, std::int32_t resolution,
+                            std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
+                            std::uint32_t rasterOp, std::int32_t fitMode) {
+    return withJob(handle, [&](OutputContext& job) {
+        return ox::drawDib(job, textOrEmpty(path),
+                           {dc ? dc : job.targetDc, zoom, dpi, resolution, x, y, width, height,
+                            rasterOp, fitMode});
     });
 }
 
