@@ -177,8 +177,16 @@ int32_t oxDrawImageData(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int3
 int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_t dpi,
                 const char* path, int32_t resolution, int32_t x, int32_t y, int32_t width,
                 int32_t height, uint32_t rasterOp, int32_t fitMode);
-/* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 area, 6 scatter, 7 lines, 8 to 10 the
- * first three in 3-D. The texts are lists of values, names and fonts. */
+/* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
+ * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
+ *   data      for each category the values of all series
+ *   fontInfo  face and size in points of the scale, of the series and of the categories
+ *   numInfo   lowest and highest value, step, colour and unit of the scale; 1 for a legend
+ *   info1     for each series its name, colour, background, colour of the name, fill (0 none, 1
+ *             solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to 5)
+ *   info2     for each category its name and colour
+ * Of a scatter chart data has x and y of each point, info1 what numInfo has for the x axis, and
+ * info2 the marker and colour of the points. */
 int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t width,
                     int32_t height, const char* data, const char* fontInfo, const char* numInfo,
                     const char* info1, const char* info2);
@@ -204,7 +212,8 @@ int32_t oxDrawBarcode(int32_t handle, int32_t sx, int32_t sy, int32_t barHeight,
                       int32_t angle, const char* data, char* text);
 
 /* The font of free texts, until the next call. size: 0.1 point, 1 to 2000. scale: width in percent.
- * angle: degrees, counter-clockwise. A face that begins with "@" is for vertical writing. */
+ * angle: degrees, counter-clockwise. Vertical lines take a face with "@" before its name, angle 270
+ * and direction 1 of oxDrawText. */
 int32_t oxSetFont(int32_t handle, const char* face, int32_t size, int32_t italic, int32_t bold,
                   int32_t scale, int32_t angle);
 /* charPitch, linePitch: points more between characters and lines, -128 to 127. align: 0 left, 1

@@ -98,10 +98,10 @@ MaskedText<std::string> formatNumberText(std::string_view picture, std::string_v
         return {kTooLong, std::string(picture.size(), overflowChar)};
     };
     if (value.size() > kLongestValue || picture.empty()) return tooLong();
-    // Grouping commas, currency signs and the like go.
+    // Grouping commas, currency signs and the like go, and the dash that ends an amount.
     std::string plain;
-    std::ranges::copy_if(value, std::back_inserter(plain),
-                         [](char c) { return c == '.' || c == '-' || (c >= '0' && c <= '9'); });
+    for (const char c : value)
+        if (c == '.' || (c >= '0' && c <= '9') || (c == '-' && plain.empty())) plain += c;
 
     const Parts places(picture);
     const Parts digits(plain);

@@ -257,10 +257,23 @@ void addFoot(Sheet& sheet, double top) {
     }
 }
 
-void makeInvoice(const std::string& path) {
+template <std::size_t size>
+void store(char (&field)[size], const char* text) {
+    ox::test::sjis(text).copy(field, size - 1);
+}
+
+FormWriter newForm(const char* title) {
     FormWriter form;
-    ox::test::sjis("請求書").copy(form.header.title, sizeof form.header.title - 1);
+    store(form.header.title, title);
     form.header.optionFlags = 3;  // exact barcodes and character sizes
+    store(form.header.lineHeadKinsoku,
+          "、。，．・：；？！゛゜ヽヾゝゞ々ー’”）〕］｝〉》」』】!),.:;?]}");
+    store(form.header.lineEndKinsoku, "‘“（〔［｛〈《「『【([{");
+    return form;
+}
+
+void makeInvoice(const std::string& path) {
+    FormWriter form = newForm("請求書");
     const int gothic = form.addFont("ＭＳ Ｐゴシック");
     const int mincho = form.addFont("ＭＳ Ｐ明朝");
     Sheet sheet(form.addPage("invoice"), gothic, mincho);
@@ -292,9 +305,7 @@ void makeInvoice(const std::string& path) {
 // Twelve labels on A4.
 void makeLabels(const std::string& path) {
     constexpr double kWidth = 86.4, kHeight = 42.3;
-    FormWriter form;
-    ox::test::sjis("宛名ラベル").copy(form.header.title, sizeof form.header.title - 1);
-    form.header.optionFlags = 3;
+    FormWriter form = newForm("宛名ラベル");
     const int gothic = form.addFont("ＭＳ Ｐゴシック");
     const int mincho = form.addFont("ＭＳ Ｐ明朝");
     Sheet sheet(form.addPage("label"), gothic, mincho);
