@@ -7,8 +7,9 @@ namespace ox {
 
 namespace {
 
-// Few pictures have more than ten scans. Each costs a pass over all pixels, however short it is.
-constexpr int kMostScans = 200;
+// Every scan of a progressive picture costs a pass over all pixels, however short it is. There are
+// some ten of them.
+constexpr std::int64_t kMostScannedPixels = 20 * kMostPixels;
 // Of a progressive picture's coefficients.
 constexpr long kMostLibraryMemory = 512L << 20;
 
@@ -21,8 +22,10 @@ void leave(j_common_ptr jpeg) {
     std::longjmp(reinterpret_cast<JpegError*>(jpeg->err)->exit, 1);
 }
 
-void checkScans(j_common_ptr jpeg) {
-    if (reinterpret_cast<j_decompress_ptr>(jpeg)->input_scan_number > kMostScans) leave(jpeg);
+void checkScans(j_common_ptr common) {
+    const auto& jpeg = *reinterpret_cast<j_decompress_ptr>(common);
+    const std::int64_t pixels = std::int64_t{jpeg.image_width} * jpeg.image_height;
+    if (jpeg.input_scan_number * pixels > kMostScannedPixels) leave(common);
 }
 
 // What the library keeps is released with this, after its jump too.

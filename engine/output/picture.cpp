@@ -70,6 +70,7 @@ Dib Picture::dib() const {
         dib.palette = {reinterpret_cast<const std::uint8_t*>(colours.data()),
                        (std::size_t{1} << header.biBitCount) * sizeof colours[0]};
     dib.bits = bits_;
+    dib.opaque = opaqueMask;
     return dib;
 }
 

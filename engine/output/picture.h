@@ -45,6 +45,7 @@ class Picture : public PictureInfo {
     std::uint8_t* row(std::int32_t y) {
         return memory_.get() + stride_ * (header.biHeight - 1 - y);
     }
+    const std::uint8_t* row(std::int32_t y) const { return const_cast<Picture*>(this)->row(y); }
     std::uint8_t* memory() { return memory_.get(); }
     std::span<const std::uint8_t> bits() const { return bits_; }
     void setGreys(bool whiteIsZero = false);  // an even ramp for the picture's depth

@@ -100,8 +100,8 @@ class PdfWriter {
 
     // Paths. Curves and lines collect; shapes paint at once with the current fill and pen.
     void beginPath();
-    void moveTo(int x, int y);
-    void lineTo(int x, int y);
+    void moveTo(double x, double y);
+    void lineTo(double x, double y);
     void polyBezier(std::span<const platform::POINT> points);    // 3n + 1 points
     void polyBezierTo(std::span<const platform::POINT> points);  // 3n points
     void strokePath();
@@ -156,13 +156,13 @@ class PdfWriter {
     void putDash();
 
     void rectangleIn(double unit, int shrink, int left, int top, int right, int bottom);
-    void putPoint(std::string& out, int x, int y) const;
+    void putPoint(std::string& out, double x, double y) const;
     void putLines(std::span<const platform::POINT> points);
 
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
     std::string matrixOf(double x, double y, bool wide) const;
-    void strokeCharacter(std::string_view operation);
+    void strokeCharacter(std::string_view operation, int renderingMode);
 
     // Settings that outlive a document.
     std::unique_ptr<PdfProtection> protection;

@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "engine/render/chart_layout.h"
+#include "engine/render/draw_state.h"
 #include "engine/render/test_job.h"
 #include "platform/codepage.h"
 
@@ -71,7 +75,9 @@ const Lists kSpecialCases[] = {
 };
 
 void drawGallery(const std::string& name, std::span<const Lists> charts) {
-    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf}) {
+    for (const auto& [kind, end] : {std::pair{OutputKind::kPng, ".png"},
+                                    {OutputKind::kPdf, ".pdf"},
+                                    {OutputKind::kPrinter, "-printed.pdf"}}) {
         TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 200 : 100);
         std::int32_t i = 0;
         for (const Lists& chart : charts) {
@@ -79,7 +85,7 @@ void drawGallery(const std::string& name, std::span<const Lists> charts) {
                 << chart.kind;
             ++i;
         }
-        TestJob::save(name + (kind == OutputKind::kPdf ? ".pdf" : ".png"), job.finish());
+        TestJob::save(name + end, job.finish());
     }
 }
 
@@ -89,6 +95,83 @@ TEST(ChartGallery, ShowsEveryKind) {
 
 TEST(ChartGallery, ShowsSpecialScalesAndFills) {
     drawGallery("charts-special", kSpecialCases);
+}
+
+// The most pixels of the colour in one row, or in one column, of a part of the page.
+std::int32_t longest(const TestPixels& page, const platform::RECT& part, platform::COLORREF colour,
+                     bool level) {
+    std::vector<std::int32_t> counts(std::size_t(std::max(page.width(), page.height())));
+    for (std::int32_t y = part.top; y < part.bottom; ++y)
+        for (std::int32_t x = part.left; x < part.right; ++x)
+            counts[std::size_t(level ? y : x)] += page.at(x, y) == colour;
+    return std::ranges::max(counts);
+}
+
+TEST(Chart, BarsKeepTheProportionOfYenAmountsAtEveryResolution) {
+    const std::string series = "a,255,0,0,1,0,0,b,65280,0,0,1,0,0,c,16711680,0,0,1,0,0";
+    for (const std::int32_t zoom : {100, 625}) {  // 96 and 600 dots an inch
+        TestJob job(OutputKind::kPng, TestJob::emptyForm(), zoom);
+        const std::int32_t kinds[] = {1, 2, 8, 9};
+        for (std::int32_t i = 0; i < 4; ++i)
+            ASSERT_EQ(
+                draw(job.context(),
+                     {kinds[i], "20000000,12500000,3000000", "0,20000000,5000000", series, ""},
+                     i % 2 * 9000, i / 2 * 9000, 8500, 8500),
+                kOk);
+        const PageTransform transform = pageTransform(job.context());
+        const TestPixels page = job.pixels("bars.png");
+        for (std::int32_t i = 0; i < 4; ++i) {
+            const platform::RECT part = transform.box(i % 2 * 5103, i / 2 * 5103, 5000, 5000);
+            const bool level = isHorizontal(static_cast<ChartKind>(kinds[i]));
+            const double full = longest(page, part, 0x0000FF, level);
+            EXPECT_GT(full, 2 * zoom);
+            EXPECT_NEAR(longest(page, part, 0x00FF00, level), full * 12.5 / 20, 2) << kinds[i];
+            EXPECT_NEAR(longest(page, part, 0xFF0000, level), full * 3 / 20, 2) << kinds[i];
+        }
+    }
+}
+
+TEST(Chart, TellsWhyItIsNotDrawn) {
+    TestJob job;
+    const std::string scale = "0,100,10";
+    for (const auto& [lists, result] : {
+             std::pair{Lists{11, "1", scale, "a", ""}, std::int32_t{kBadArgument}},
+             {{2, "", "", "", ""}, kOk},  // no data: nothing to draw
+             {{2, "1", "", "a", ""}, kBadArgument},
+             {{4, "1", scale, "a", ""}, kBadArgument},  // radar without categories
+             {{4, "1,2", scale, "a", "x,0"}, kChartNotDrawn},
+             {{2, "1", "0,100,0", "a", ""}, kChartNotDrawn},
+             {{3, "1", "0,100,0", "a,0,0,0,1", ""}, kOk},  // a pie has no scale
+             {{3, "0", scale, "a,0,0,0,1", ""}, kChartNotDrawn},
+             {{7, "1", scale, "a", "x,0"}, kChartNotDrawn},  // a single point
+             {{2, "1", "0,2000000000,1", "a", ""}, kChartNotDrawn},
+             {{2, "1", "-2147483648,2147483647,1", "a", ""}, kChartNotDrawn},
+             {{2, "1", scale, std::string(20000, ','), std::string(20000, ',')}, kNoMemory},
+             {{6, "2147483647,-2147483648", "0,10,1", "0,10,1", "1,0,2147483647"}, kOk},
+             {{2, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
+             {{9, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
+             {{5, "2147483647,2147483647", "1,2,1", "a,0,0,0,1", "x,0,y,0"}, kOk},
+         })
+        EXPECT_EQ(draw(job.context(), lists, 0, 0, 10000, 10000), result)
+            << lists.kind << " " << lists.numInfo << " " << lists.data;
+}
+
+TEST(Chart, ListsKeepTheirOrderAndDefaults) {
+    TestJob job;
+    GraphRequest request{2, 0, 0, 2540, 2540, "1,2,3", "", "0,9,3", "", ""};
+    request.info1 = "a,255,65280,0,6,1,2\tb";
+    ChartParams chart = chartParams(job.context(), request);
+    ASSERT_EQ(chart.series.size(), 2U);
+    EXPECT_EQ(chart.series[0].foreColour, 255U);
+    EXPECT_EQ(chart.series[1].name, "b");
+    EXPECT_EQ(chart.series[1].backColour, 0xFFFFFFU);
+    EXPECT_EQ(chart.value(1), 2);
+    EXPECT_EQ(chart.width, 1440);
+
+    job.context().colourMode = 0;
+    chart = chartParams(job.context(), request);
+    EXPECT_EQ(chart.series[0].foreColour, 0U);
+    EXPECT_EQ(chart.series[0].backColour, 0xFFFFFFU);
 }
 
 }  // namespace

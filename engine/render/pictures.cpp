@@ -131,7 +131,7 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
                    request.rasterOp);
 
     const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
-    if (!pdf && !straight && !picture.opaqueMask.empty()) {
+    if (!straight && !picture.opaqueMask.empty()) {
         drawMaskedOnAll(context, picture, request, place);
         return 0;
     }

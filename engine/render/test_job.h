@@ -10,10 +10,29 @@
 #include "engine/job/job_form.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/picture.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
+
+// A page as the viewer of a PNG file sees it.
+class TestPixels {
+  public:
+    explicit TestPixels(const std::string& png) {
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(png.data());
+        decodePng({bytes, png.size()}, picture_);
+    }
+    std::int32_t width() const { return picture_.size().width; }
+    std::int32_t height() const { return picture_.size().height; }
+    platform::COLORREF at(std::int32_t x, std::int32_t y) const {
+        const std::uint8_t* pixel = picture_.row(y) + std::ptrdiff_t{3} * x;
+        return platform::RGB(pixel[2], pixel[1], pixel[0]);
+    }
+
+  private:
+    Picture picture_;
+};
 
 class TestJob {
   public:
@@ -30,7 +49,9 @@ class TestJob {
         formRequest.zoom = zoom;
         setForm(*context_, formRequest);
         platform::deleteFile(path);
-        startDocument(*context_, "test", "");
+        // Printers write PDF files when they are told where.
+        if (kind == OutputKind::kPrinter) printed_ = platform::createTemporaryFile("oxtest");
+        startDocument(*context_, "test", printed_);
     }
     ~TestJob() {
         context_.reset();
@@ -49,9 +70,20 @@ class TestJob {
     std::string finish() {
         endPage(*context_);
         endDocument(*context_);
+        if (!printed_.empty()) {
+            const auto file = platform::readFile(printed_);
+            platform::deleteFile(printed_);
+            return file ? std::string(file->begin(), file->end()) : std::string();
+        }
         std::string document(static_cast<std::size_t>(std::max(documentSize(*context_), 0)), '\0');
         copyDocument(*context_, document.data());
         return document;
+    }
+
+    TestPixels pixels(const std::string& name) {
+        const std::string png = finish();
+        save(name, png);
+        return TestPixels(png);
     }
 
     // To look at: in the folder that OX_TEST_PICTURES names, if any.
@@ -61,6 +93,7 @@ class TestJob {
     }
 
   private:
+    std::string printed_;
     std::int32_t handle_ = 0;
     std::shared_ptr<OutputContext> context_;
 };
