@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -92,6 +93,10 @@ class PdfWriter {
     }  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
     void setArcDirection(int direction);  // 1 counter-clockwise, else clockwise
     void setTextOutline(bool hollow);
+    // Until endClip nothing is painted outside the rectangle. Clips do not nest. Colours, pens and
+    // fonts that were set in between have to be set again.
+    void beginClip(int left, int top, int right, int bottom);
+    void endClip();
 
     // Paths. Curves and lines collect; shapes paint at once with the current fill and pen.
     void beginPath();
@@ -203,6 +208,19 @@ class PdfWriter {
     bool verticalText = false;
     int writtenFont = 0;
     int writtenFontSize = 0;
+
+    // What was in effect when the clip began, and is again after it.
+    struct Effective {
+        Colour fill;
+        Colour stroke;
+        int lineWidth100;
+        int dashStyle;
+        int lineCap;
+        int lineJoin;
+        int font;
+        int fontSize;
+    };
+    std::optional<Effective> beforeClip;
 };
 
 }  // namespace ox

@@ -78,7 +78,6 @@ void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vecto
 
 void drawPolygon(OutputContext& context, const ShapeParams& shape, const PageTransform& page) {
     if (shape.points.empty()) return;
-    const platform::HDC dc = context.targetDc;
     std::vector<POINT> points = shape.points;
     const std::size_t count = points.size();
     const bool smooth = shape.curveKind != 1 && count > 1;
@@ -92,20 +91,7 @@ void drawPolygon(OutputContext& context, const ShapeParams& shape, const PageTra
         attachLineEnds(context, shape, points, page.point(second.x, second.y),
                        page.point(beforeLast.x, beforeLast.y));
 
-    if (shape.curveKind == 1) {
-        if (shape.closed)
-            devPolygon(context, dc, points);
-        else
-            devPolyline(context, dc, points);
-    } else if (shape.closed) {
-        devBeginPath(context, dc);
-        devPolyBezier(context, dc, points);
-        devEndPath(context, dc);
-        devStrokeAndFillPath(context, dc);
-    } else {
-        devPolyBezier(context, dc, points);
-        if (reachesPdf(context)) pdfStrokePath(context);
-    }
+    drawOutline(context, points, shape.closed, smooth);
 }
 
 }  // namespace

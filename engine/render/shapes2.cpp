@@ -104,7 +104,7 @@ bool needsPdfCapture(std::int32_t lineStyle, std::int32_t fill,
            (lineStyle >= 1 && lineStyle <= 4 && (attributes.shadowOn || attributes.effectOn));
 }
 
-void drawOutline(OutputContext& context, const ShapeParams& shape) {
+void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
     const SelectedObject noFill(context, context.targetDc,
                                 platform::GetStockObject(platform::NULL_BRUSH));
     drawShapeObject(context, shape, pageTransform(context));
@@ -144,7 +144,7 @@ void drawWithEffects(OutputContext& context, const ShapeParams& shape, const REC
     } else if (effects && shape.fillStyle > kLastBrushFill &&
                shape.bkMode == platform::TRANSPARENT) {
         drawRasterFilledShape(context, shape, attributes);
-        drawOutline(context, shape);
+        drawUnfilled(context, shape);
     } else {
         drawFilled(context, shape, box, attributes);
     }
