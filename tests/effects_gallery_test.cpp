@@ -112,16 +112,73 @@ void addShapes(FormPage& page) {
     }
 }
 
+void addTexts(FormPage& page, int font) {
+    addGround(page, 136 * kMm, 40 * kMm);
+    for (int i = 0; i < 10; ++i) {
+        Text2Record& text =
+            page.text((14 + i * 18) * kMm, 138 * kMm, 18 * kMm, 10 * kMm, font, 240, "影字");
+        text.fc = kBlue;
+        shadow(text.attributes, i + 1);
+        text.attributes.shadowSoftEdge = 30;
+        text.attributes.shadowOffsetX = text.attributes.shadowOffsetY = i < 6 ? 60 : 30;
+    }
+    for (int i = 0; i < 10; ++i) {
+        Text2Record& text =
+            page.text((14 + i * 18) * kMm, 150 * kMm, 18 * kMm, 10 * kMm, font, 240, "Ab字");
+        text.fc = kBlue;
+        if (i < 5) fade(text.attributes, 21 + i);
+        if (i == 4) text.attributes.softEdgeWidth = 80;
+        if (i >= 5) {
+            text.attributes.frameStyle = static_cast<std::uint8_t>(i % 2 + 1);
+            text.attributes.frameWidth = 100;
+            text.attributes.frameDepth = 50;
+            text.fpat = static_cast<std::int16_t>(i == 8 ? 102 : i == 9 ? 11 : 1);
+            text.attributes.gradientColor1 = kOrange;
+        }
+        if (i == 7) shadow(text.attributes, 4);
+    }
+    for (int i = 0; i < 3; ++i) {
+        Text2Record& text =
+            page.text((14 + i * 60) * kMm, 162 * kMm, 58 * kMm, 12 * kMm, font, 320, "立体文字");
+        text.fc = i == 1 ? 0xFFFFFF : kOrange;
+        text.attributes.frameStyle = 1;
+        text.attributes.frameWidth = static_cast<std::int16_t>(i == 2 ? 50 : 100);
+        text.attributes.frameDepth = 50;
+        if (i == 1) shadow(text.attributes, 4);
+        if (i == 2) fade(text.attributes, 24);
+    }
+
+    addGround(page, 180 * kMm, 105 * kMm);
+    for (int kind = 1; kind <= 26; ++kind) {
+        const int column = (kind - 1) % 6, row = (kind - 1) / 6;
+        Text2Record& text =
+            page.text((13 + column * 30) * kMm, (182 + row * 20) * kMm, 28 * kMm, 18 * kMm, font,
+                      kind < 19 ? 360 : 140, kind < 19 ? "変形Text" : "道に沿うText");
+        if (kind < 19) text.widthRatio = 60;
+        text.fc = kBlue;
+        text.attributes.textTransform = static_cast<std::uint8_t>(kind);
+        text.attributes.textTransformDegree = 50;
+        if (kind == 6 || kind == 20 || kind == 23) shadow(text.attributes, 4);
+        if (kind == 12) fade(text.attributes, 24);
+        if (kind == 18 || kind == 25) {
+            text.attributes.frameStyle = 1;
+            text.attributes.frameDepth = 50;
+        }
+    }
+}
+
 TEST_F(FormGallery, EffectsAreDrawnOnPicturesAndInPdf) {
     FormWriter form;
-    form.addFont("ＭＳ ゴシック");
+    const int gothic = form.addFont("ＭＳ ゴシック");
     FormPage& page = form.addPage("effects");
     addShapes(page);
+    addTexts(page, gothic);
     const auto path = folder / "effects.oxf";
     form.save(path);
     draw(OutputKind::kPng, path, "effects.png");
     draw(OutputKind::kPdf, path, "effects.pdf");
     draw(OutputKind::kPng, path, "effects-300.png", {}, 300);
+    draw(OutputKind::kPrinter, path, "effects-printed.pdf", {}, 100);
 }
 
 }  // namespace

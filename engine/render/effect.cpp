@@ -110,6 +110,37 @@ void cover(Raster& page, const Raster& effect, const Mask& mask) {
     smoothMaskEdges(page, mask);
 }
 
+// Mixes a finer picture with the page by the share of each pixel that it covers. The page is the
+// part of the picture's place that begins at (left, top).
+void coverSmoothly(Raster& page, std::int32_t left, std::int32_t top, const EffectPicture& effect) {
+    const Raster& picture = effect.picture;
+    const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
+        return static_cast<std::int32_t>(std::int64_t{i} * from / to);
+    };
+    const std::int32_t width = effect.place.right - effect.place.left;
+    const std::int32_t height = effect.place.bottom - effect.place.top;
+    for (std::int32_t y = 0; y < page.height(); ++y) {
+        const std::int32_t first = edge(top + y, picture.height(), height);
+        const std::int32_t end = edge(top + y + 1, picture.height(), height);
+        for (std::int32_t x = 0; x < page.width(); ++x) {
+            const std::int32_t from = edge(left + x, picture.width(), width);
+            const std::int32_t to = edge(left + x + 1, picture.width(), width);
+            std::int32_t covered = 0, sums[3] = {};
+            for (std::int32_t row = first; row < end; ++row)
+                for (std::int32_t column = from; column < to; ++column) {
+                    if (!effect.mask.row(row)[column]) continue;
+                    ++covered;
+                    for (int i = 0; i < 3; ++i) sums[i] += picture.at(column, row)[i];
+                }
+            if (covered == 0) continue;
+            const std::int32_t all = (end - first) * (to - from);
+            std::uint8_t* pixel = page.at(x, y);
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = static_cast<std::uint8_t>((sums[i] + (all - covered) * pixel[i]) / all);
+        }
+    }
+}
+
 Mask difference(const Raster& a, const Raster& b) {
     Mask mask(a.width(), a.height());
     for (std::int32_t y = 0; y < a.height(); ++y)
@@ -137,11 +168,23 @@ Raster readPage(OutputContext& context, const RECT& part) {
 }  // namespace
 
 RECT EffectView::onPage(const RECT& picture) const {
-    const auto unscaled = [&](std::int32_t value) {
-        return static_cast<std::int32_t>(std::lround(value / scale));
+    // A little less than a whole pixel must not count as one more.
+    const auto down = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(std::floor(value / scale + 0.001));
     };
-    return {page.left + unscaled(picture.left), page.top + unscaled(picture.top),
-            page.left + unscaled(picture.right), page.top + unscaled(picture.bottom)};
+    const auto up = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(std::ceil(value / scale - 0.001));
+    };
+    return {page.left + down(picture.left), page.top + down(picture.top),
+            page.left + up(picture.right), page.top + up(picture.bottom)};
+}
+
+RECT EffectView::inPicture(const RECT& onPage) const {
+    const auto pixel = [&](std::int32_t place, std::int32_t size) {
+        return std::clamp(static_cast<std::int32_t>(std::lround(place * scale)), 0, size);
+    };
+    return {pixel(onPage.left - page.left, width), pixel(onPage.top - page.top, height),
+            pixel(onPage.right - page.left, width), pixel(onPage.bottom - page.top, height)};
 }
 
 EffectView effectView(const OutputContext& context, const RECT& page) {
@@ -150,6 +193,14 @@ EffectView effectView(const OutputContext& context, const RECT& page) {
 
 EffectView pixelView(const OutputContext& context, const RECT& page) {
     return viewAt(context, page, context.targetDpi, context.zoom);
+}
+
+EffectView fineView(const OutputContext& context, const RECT& page) {
+    constexpr std::int32_t kFineDpi = 400;
+    constexpr std::int32_t kMostPixels = 4;
+    const std::int32_t dpi = std::max(context.targetDpi * context.zoom / 100, 1);
+    const std::int32_t pixels = std::clamp((kFineDpi + dpi - 1) / dpi, 1, kMostPixels);
+    return viewAt(context, page, context.targetDpi * pixels, context.zoom);
 }
 
 Raster renderPicture(OutputContext& context, const EffectView& view,
@@ -163,6 +214,14 @@ Raster renderPicture(OutputContext& context, const EffectView& view,
 Raster renderObject(OutputContext& context, const EffectObject& object, const EffectView& view,
                     EffectInk ink) {
     return renderPicture(context, view, [&] { object.draw(context, view, ink); });
+}
+
+EffectPictures coveringPicture(OutputContext& context, const EffectObject& object) {
+    const EffectView view = object.view(context, object.extent(context));
+    Raster own = renderObject(context, object, view, EffectInk::kOwn);
+    Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
+    if (own.empty() || mask.empty()) return {};
+    return {{std::move(own), std::move(mask), view.page}};
 }
 
 void clearBehind(OutputContext& context, const EffectObject& object, EffectPicture& effect) {
@@ -193,14 +252,20 @@ void EffectPage::lay(const EffectPicture& effect) {
     const std::int32_t width = place.right - place.left, height = place.bottom - place.top;
     const RECT shown{part.left - place.left, part.top - place.top, part.right - place.left,
                      part.bottom - place.top};
-    const Raster picture = effect.picture.scaledTo(width, height, platform::HALFTONE).part(shown);
     const Raster before = readPage(context_, part);
-    if (picture.empty() || before.empty()) return;
+    if (before.empty()) return;
     Raster after = before;
-    if (effect.mask.empty())
-        darken(after, picture, effect.transparency);
-    else
-        cover(after, picture, scaledMask(effect.mask, width, height).part(shown));
+    if (!effect.mask.empty() && effect.picture.width() > width &&
+        effect.picture.height() > height) {
+        coverSmoothly(after, shown.left, shown.top, effect);
+    } else {
+        const Raster picture = effect.picture.scaledTo(width, height, platform::HALFTONE);
+        if (picture.empty()) return;
+        if (effect.mask.empty())
+            darken(after, picture.part(shown), effect.transparency);
+        else
+            cover(after, picture.part(shown), scaledMask(effect.mask, width, height).part(shown));
+    }
     write(part, before, after);
 }
 

@@ -28,11 +28,16 @@ struct EffectView {
     std::int32_t pixels(std::int32_t hundredthMm) const {
         return hundredthMmToPixels(hundredthMm, dpi) * zoom / 100;
     }
+    // The page's pixels that a part of the picture touches, and the part that stands for pixels.
     platform::RECT onPage(const platform::RECT& picture) const;
+    platform::RECT inPicture(const platform::RECT& onPage) const;
 };
 EffectView effectView(const OutputContext&, const platform::RECT& page);
 // With the page's own pixels at any resolution.
 EffectView pixelView(const OutputContext&, const platform::RECT& page);
+
+// With several pixels for one of a coarse page, so that texts get smooth edges.
+EffectView fineView(const OutputContext&, const platform::RECT& page);
 
 enum class EffectInk {
     kOwn,         // as the object looks
@@ -48,6 +53,9 @@ class EffectObject {
     virtual platform::RECT extent(const OutputContext&) const = 0;
     // Draws on context.targetDc, which is a white picture at this moment.
     virtual void draw(OutputContext&, const EffectView&, EffectInk) const = 0;
+    virtual EffectView view(const OutputContext& context, const platform::RECT& page) const {
+        return effectView(context, page);
+    }
     // A gradient or texture lets the page show through its white, but not the object's own shadow:
     // that would swallow the colours.
     virtual bool hidesItsShadow() const { return false; }
@@ -77,6 +85,10 @@ enum class EffectKind {
     kDeformedText = 6,
     kFill = 8,
 };
+
+// The object itself, covering the page where it has ink: for what a device or the PDF writer cannot
+// draw.
+EffectPictures coveringPicture(OutputContext&, const EffectObject&);
 
 // Takes out of a darkening picture what lies behind an object that hides it.
 void clearBehind(OutputContext&, const EffectObject&, EffectPicture&);

@@ -89,7 +89,7 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
     RECT region = object.extent(context);
     (direction.x < 0 ? region.left : region.right) += direction.x * reach(a.fadeOffsetX);
     (direction.y < 0 ? region.top : region.bottom) += direction.y * reach(a.fadeOffsetY);
-    const EffectView view = effectView(context, region);
+    const EffectView view = object.view(context, region);
     const Mask mask = renderObject(context, object, view, EffectInk::kBody).ink();
     if (mask.empty()) return {};
     const std::vector<POINT> steps =

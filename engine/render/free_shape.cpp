@@ -114,6 +114,7 @@ void drawRasterFilledShape(OutputContext& context, const ShapeParams& shape,
     const ShapeObject object(filled, attributes);
     EffectPage page(context);
     page.draw(EffectKind::kFill, 0, [&]() -> EffectPictures {
+        if (!object.hidesItsShadow()) return coveringPicture(context, object);
         const EffectView view = effectView(context, object.extent(context));
         return {{renderObject(context, object, view, EffectInk::kOwn), {}, view.page}};
     });

@@ -11,8 +11,8 @@ namespace ox {
 // needs no more drawing: an inner shadow or a soft edge has taken its place.
 bool drawFreeShape(OutputContext&, const ShapeParams&, const ExtendedDrawAttributes&);
 
-// Fills a shape without its outline as the page shows through it: white stays clear. For gradients
-// and textures of transparent objects.
+// Fills a shape by a picture, without its outline: for gradients and textures of transparent
+// objects, whose white lets the page show through, and for fills that the PDF writer does not know.
 void drawRasterFilledShape(OutputContext&, const ShapeParams&, const ExtendedDrawAttributes&);
 
 }  // namespace ox

@@ -28,6 +28,10 @@ constexpr bool hasFrame(const ExtendedDrawAttributes& a) {
     return a.frameStyle != 0 && a.frameWidth != 0;
 }
 
+constexpr bool hasEffects(const ExtendedDrawAttributes& a) {
+    return hasShadow(a) || hasFade(a) || hasFrame(a);
+}
+
 // An inner shadow draws the object with it. `part` tells the characters of a text apart.
 void drawShapeShadow(EffectPage&, const EffectObject&, const ExtendedDrawAttributes&,
                      std::int32_t part = 0);

@@ -42,7 +42,9 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
     if (a.shadowType == kLeaningLeft) region.left -= slantWidth(a.shadowAngle, height);
     if (a.shadowType == kLeaningRight) region.right += slantWidth(a.shadowAngle, height);
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.shadowSoftEdge, 0));
-    const EffectView view = effectView(context, grown(region, soft + 1, soft + 1));
+    region = grown(region, soft + 1, soft + 1);
+    // A soft edge needs no fine picture.
+    const EffectView view = soft > 1 ? effectView(context, region) : object.view(context, region);
 
     Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
     if (mask.empty()) return {};
@@ -61,7 +63,7 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
     (side.y < 0 ? place.top : place.bottom) += side.y * dh;
     const std::int32_t dx = side.x * pagePixels(context, a.shadowOffsetX);
     const std::int32_t dy = side.y * pagePixels(context, a.shadowOffsetY);
-    EffectPicture picture{shade.part(drawn),
+    EffectPicture picture{shade.part(view.inPicture(view.onPage(drawn))),
                           {},
                           {place.left + dx, place.top + dy, place.right + dx, place.bottom + dy},
                           a.shadowTransparency};
@@ -75,7 +77,7 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.shadowSoftEdge, 0));
     const std::int32_t offsetX = pagePixels(context, a.shadowOffsetX);
     const std::int32_t offsetY = pagePixels(context, a.shadowOffsetY);
-    const EffectView view = effectView(
+    const EffectView view = object.view(
         context,
         grown(object.extent(context), soft + std::abs(offsetX) + 1, soft + std::abs(offsetY) + 1));
     Raster own = renderObject(context, object, view, EffectInk::kOwn);

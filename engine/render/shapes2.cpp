@@ -97,16 +97,18 @@ bool objectInClip(const OutputContext& context, const ShapeParams& shape,
     return intersectsClip(context, left, top, right - left, bottom - top);
 }
 
-// Whether the PDF writer cannot show the object as it is.
-bool needsPdfCapture(std::int32_t lineStyle, std::int32_t fill,
-                     const ExtendedDrawAttributes& attributes) {
-    return hasFrame(attributes) || fill > kLastPdfFill ||
-           (lineStyle >= 1 && lineStyle <= 4 && (attributes.shadowOn || attributes.effectOn));
+// Fills that are laid over the page as a picture.
+bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
+    if (context.highSpeedPrint == 1) return false;
+    return context.outputKind == OutputKind::kPdf
+               ? shape.fillStyle > kLastPdfFill
+               : shape.fillStyle > kLastBrushFill && shape.bkMode == platform::TRANSPARENT;
 }
 
 void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
     const SelectedObject noFill(context, context.targetDc,
                                 platform::GetStockObject(platform::NULL_BRUSH));
+    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 0);
     drawShapeObject(context, shape, pageTransform(context));
 }
 
@@ -141,8 +143,7 @@ void drawWithEffects(OutputContext& context, const ShapeParams& shape, const REC
         drawFrameShape(context, body, attributes);
     } else if (shape.isLine()) {
         drawShapeObject(context, shape, pageTransform(context));
-    } else if (effects && shape.fillStyle > kLastBrushFill &&
-               shape.bkMode == platform::TRANSPARENT) {
+    } else if (hasPictureFill(context, shape)) {
         drawRasterFilledShape(context, shape, attributes);
         drawUnfilled(context, shape);
     } else {
@@ -161,9 +162,6 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t width = shapePenWidth(context, shape);
 
-    const PdfCapture capture(context,
-                             needsPdfCapture(stored < 0 ? -stored : shape.lineStyle,
-                                             shape.isLine() ? 1 : shape.fillStyle, attributes));
     beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
     if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
     if (always || back != context.bkColour) devSetBkColor(context, dc, back);
@@ -176,7 +174,7 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
         if (!pen) return -1;
         devSelectObject(context, dc, pen);
     }
-    if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
+    if (context.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(context, shape.cap);
         if (shape.isLine())
             pdfSetPenColor(context, lineColour);
@@ -192,8 +190,7 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
     drawWithEffects(context, shape, box, attributes);
 
-    if (context.vectorObject == 0 || context.pdfCapture ||
-        (!shape.isLine() && needsRasterFill(context, shape.fillStyle)))
+    if (context.vectorObject == 0 || (!shape.isLine() && needsRasterFill(context, shape.fillStyle)))
         growDirtyRect(context, std::min(box.left, box.right), std::min(box.top, box.bottom),
                       std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
                       width);

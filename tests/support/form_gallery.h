@@ -38,7 +38,7 @@ class FormGallery : public testing::Test {
             formRequest.path = formPath;
             formRequest.zoom = zoom;  // 150 gives 144 dpi on pictures
             ASSERT_EQ(setForm(*job, formRequest), 0);
-            ASSERT_EQ(startDocument(*job, "gallery", ""), 0);
+            ASSERT_EQ(startDocument(*job, "gallery", kind == OutputKind::kPrinter ? path : ""), 0);
             if (fill) fill(*job);
             EXPECT_EQ(blyDrawAllObj(*job), 0);
             EXPECT_EQ(endPage(*job), 0);
