@@ -1,0 +1,361 @@
+/* The editing library of forms: documents with pages of objects that a program makes, changes,
+ * selects, draws and saves.
+ *
+ *     int32_t form = blyInitMemAlloc();
+ *     BoxInfo box = {1440, 1440, 5760, 2880, 1};
+ *     ExtendedDrawAttributes look = {1, 100, 1};
+ *     blyBoxPutInfo(form, &box, &look);
+ *     blyFormFileWrite(form, "box.oxf");
+ *     blyTermMemFree(form);
+ *
+ * The first argument of most calls is the document that blyInitMemAlloc gave. A document has one
+ * current page (in a form of variable length: section), on which all calls about objects work, and
+ * a selection on it. An object that is made becomes the selection.
+ *
+ * Results: 0 is success and above 0 what a call says; BLY_REFUSED, also for a change that changes
+ * nothing; BLY_FAULT for a bad document, a missing pointer or no memory. Nothing has changed after
+ * a result below 0. An edit that does not fit into the undo buffer gives BLY_NO_UNDO; calls with
+ * recordUndo do the work all the same when that is 0, and empty the undo buffer.
+ *
+ * Texts are in code page 932. Lengths and places are in twips (1440 to an inch), colours are
+ * 0x00BBGGRR. A document is used by one thread at a time. */
+#ifndef OXEDIT101_H
+#define OXEDIT101_H
+
+#include <stdint.h>
+
+#ifdef __cplusplus
+extern "C" {
+typedef char16_t bly_char16;
+#else
+typedef uint_least16_t bly_char16;
+#endif
+
+#define BLY_REFUSED (-1)
+#define BLY_FAULT (-2)
+#define BLY_LARGER_THAN_PAGE (-3) /* blyObjectsPaste */
+#define BLY_NO_UNDO (-9)
+
+/* Kinds of objects. Older forms have others, which blyFileConvVer7 turns into these. */
+#define BLY_GROUP 1
+#define BLY_GRID 9
+#define BLY_BIG 10 /* barcode, image or graph */
+#define BLY_LINE 14
+#define BLY_BOX 15
+#define BLY_CIRCLE 16
+#define BLY_ARC 17
+#define BLY_POLYGON 18
+#define BLY_TEXT 19
+#define BLY_DATA 20 /* a text that gets its value when the form is printed */
+
+/* ---- What objects look like ----------------------------------------------------------------- */
+
+/* lwidth, everywhere: above 65535 it is 65536 + hundredths of a millimetre.
+ * lstyle: 0 solid, 1 dashed, 2 dotted, 3 dash-dot, 4 dash-dot-dot, 5 none.
+ * bmode: 1 transparent, 2 opaque. fpat: 0 no fill, 1 solid, others are patterns and gradients.
+ * Line ends are 0 none or 1 to 5, their sizes 1 to 9. */
+
+typedef struct LineInfo {
+    int32_t sx, sy;
+    int32_t width, height; /* to the end point, may be negative */
+    int32_t lwidth;
+    int32_t bmode;
+    int32_t fc, bc;
+    int16_t lstyle, lcap;
+    int16_t sarrow, sarrowSize, earrow, earrowSize;
+} LineInfo;
+
+typedef struct BoxInfo {
+    int32_t sx, sy, width, height;
+    int32_t lwidth;
+    int32_t bmode;
+    int32_t fpat;
+    int32_t round;    /* corner radius in 0.01 mm */
+    int32_t roundPos; /* 1 top left + 2 top right + 4 bottom left + 8 bottom right */
+    int32_t fc, bc;
+    int16_t lstyle, lcap, ljoin;
+} BoxInfo;
+
+typedef struct CircleInfo {
+    int32_t sx, sy, width, height;
+    int32_t lwidth;
+    int32_t bmode;
+    int32_t fpat;
+    int32_t fc, bc;
+    int16_t lstyle, lcap;
+} CircleInfo;
+
+typedef struct ArcInfo {
+    int32_t sx, sy, width, height; /* of the whole ellipse */
+    int32_t x1, y1, x2, y2;        /* start and end point, from (sx, sy) */
+    int32_t arcMode;               /* 1 arc, 2 pie, 3 chord */
+    int32_t lwidth;
+    int32_t bmode;
+    int32_t fpat;
+    int32_t fc, bc;
+    int16_t lstyle, lcap, ljoin;
+} ArcInfo;
+
+typedef struct PolygonInfo { /* its points are pushed: blyPushPolygonPoint */
+    int32_t curve;           /* 1 straight, 0 smooth */
+    int32_t closed;
+    int32_t lwidth;
+    int32_t bmode;
+    int32_t fpat;
+    int32_t fc, bc;
+    int16_t lstyle, lcap, ljoin;
+    int16_t sarrow, sarrowSize, earrow, earrowSize;
+} PolygonInfo;
+
+typedef struct TextInfo {
+    int32_t sx, sy, width, height;
+    int32_t fc, bc;
+    int32_t bmode;
+    int32_t fpat;
+    int32_t align;     /* 0 left, 1 right, 2 centre, 3 justified */
+    int32_t xscale;    /* width of characters in percent, 25 to 400 */
+    int32_t fontNo;    /* number in the document's font table */
+    int32_t angle;     /* degrees */
+    int32_t direction; /* 0 horizontal, 1 vertical, 2 and 3 the same reversed */
+    int32_t size;      /* 0.1 point */
+    int32_t linePitch; /* 128 is no extra pitch */
+    int32_t charPitch; /* likewise */
+    int32_t indent;
+    int32_t bold, italic;
+    int32_t underline, strike; /* 0 none, 1 to 4 broken lines, 5 single, 6 double, 7 thick */
+    int32_t kinsoku, wordWrap;
+    int32_t lineFeed; /* 0 downwards, 1 upwards, one line at 2 top, 3 centre, 4 bottom */
+    int32_t outline;
+    int32_t columns;
+    int32_t columnGap;
+    int32_t lineDistance; /* of the underline */
+    int32_t textLen;      /* bytes */
+    int32_t offsetX, offsetY;
+    int32_t olWidth;
+    int32_t olColor;
+    int16_t olStyle, olCap, olJoin;
+    int16_t unicode; /* 1: the text is UTF-16 */
+} TextInfo;
+
+/* The text of a field: name, mask, expression, query and keyword flag, separated by TAB. */
+typedef struct DataInfo {
+    int32_t sx, sy, width, height;
+    int32_t fc, bc;
+    int32_t bmode;
+    int32_t fpat;
+    int32_t align;
+    int32_t xscale;
+    int32_t fontNo;
+    int32_t angle;
+    int32_t direction;
+    int32_t size;
+    int32_t linePitch;
+    int32_t charPitch;
+    int32_t indent;
+    int32_t bold, italic;
+    int32_t underline, strike;
+    int32_t kinsoku, wordWrap; /* wordWrap above 10: a check box */
+    int32_t lineFeed;
+    int32_t outline;
+    int32_t columns;
+    int32_t columnGap;
+    int32_t lineDistance;
+    int32_t textLen;
+    int32_t offsetX, offsetY;
+    int32_t fieldNo; /* place in the order of fields, from 1; 0 none */
+    int32_t olWidth;
+    int32_t olColor;
+    int16_t olStyle, olCap, olJoin;
+} DataInfo;
+
+/* Gradient, texture, bevelled frame, shadow and extrusion. Lengths are in 0.01 mm. */
+typedef struct ExtendedDrawAttributes {
+    uint8_t gradColors;  /* 1 or 2 */
+    uint8_t gradShade;   /* of one colour: 0 dark to 100 light */
+    uint8_t gradVariant; /* 1 to 4 */
+    uint8_t shadowOn;
+    uint8_t effectOn;
+    uint8_t texHue, texLightness, texSaturation; /* 50 is unchanged */
+    uint8_t textTransform;
+    uint8_t transformDegree;
+    uint8_t frameDepth;
+    uint8_t frameStyle; /* 0 none */
+    int16_t frameSize;
+    int16_t frameFlat;
+    uint32_t gradColor1, gradColor2;
+    uint8_t shadowType; /* 1 to 6 outer, 7 to 10 inner */
+    uint8_t shadowSize; /* percent */
+    uint8_t shadowSlant;
+    uint8_t shadowTransparency;
+    uint32_t shadowColor;
+    int16_t shadowDx, shadowDy;
+    int16_t shadowSoftEdge;
+    uint8_t effectKind; /* 21 to 24 extrusion, 25 soft edge */
+    uint8_t extrudeColors;
+    int16_t extrudeDx, extrudeDy;
+    uint32_t extrudeColor1, extrudeColor2;
+    int16_t softEdgeSize;
+    int16_t reserved;
+} ExtendedDrawAttributes;
+
+/* ---- Making objects -------------------------------------------------------------------------- */
+
+/* They lie on top of everything else. Negative widths and heights of boxes, circles and arcs are
+ * turned round, in the record as well. Texts and strings may have up to 32767 bytes. */
+int32_t blyLinePutInfo(int32_t form, LineInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyBoxPutInfo(int32_t form, BoxInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyCirclePutInfo(int32_t form, CircleInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyArcPutInfo(int32_t form, ArcInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyPolygonPutInfo(int32_t form, const PolygonInfo* info,
+                          const ExtendedDrawAttributes* look);
+/* unicode 0: textLen bytes of text. unicode 1: wideLength units of wideText or, when that is 0,
+ * text as rich text; textLen then gets the length in bytes. */
+int32_t blyTextPutInfo(int32_t form, TextInfo* info, const ExtendedDrawAttributes* look,
+                       const char* text, int32_t wideLength, const bly_char16* wideText);
+int32_t blyDataPutInfo(int32_t form, const DataInfo* info, const ExtendedDrawAttributes* look,
+                       const char* fieldText);
+int32_t blyGridPutInfo(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
+                       int32_t contentLen, int32_t fieldNo, int32_t charPitch, int32_t bold,
+                       int32_t italic, int32_t fontNo, int32_t size, int32_t xscale, int32_t fc,
+                       int32_t bc, const char* content);
+/* fixed: 1 drawn as it is, 0 a field. subtype: 11 barcode, 12 image, 13 graph. */
+int32_t blyBigPutInfo(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
+                      int32_t fixed, int32_t subtype, int32_t contentLen, int32_t fieldNo,
+                      const char* content);
+
+/* The points of the polygon that is drawn or edited, one buffer for each document. Index 0 starts a
+ * polygon and takes no point; point k drops those behind it. BLY_FAULT: the same point as before.
+ */
+int32_t blyPushPolygonPoint(int32_t form, int32_t x, int32_t y, int32_t index, int32_t curve,
+                            int32_t closed);
+int32_t blyPolygonCut(int32_t form, int32_t x, int32_t y);              /* a new point on an edge */
+int32_t blyPolygonChangeStartPtr(int32_t form, int32_t dx, int32_t dy); /* shifts all points */
+int32_t blyPolygonChangeMidPtr(int32_t form, int32_t x, int32_t y);     /* the point found last */
+int32_t blyPolygonGridAttach(int32_t form);
+int32_t blyPolygonGetBoxSize(int32_t form, int32_t* x, int32_t* y, int32_t* width, int32_t* height);
+/* Puts a point (px, py), given from (sx, sy), on the ellipse; snap 1: in steps of 15 degrees. */
+int32_t blyArcGridAttach(int32_t snap, int32_t sx, int32_t sy, int32_t width, int32_t height,
+                         int32_t* px, int32_t* py);
+
+/* ---- Reading and changing the one selected object -------------------------------------------- */
+
+/* The kind must be that of the call. What was read can be given back to the call that changes. */
+int32_t blyGroupGetInfo(int32_t form, int32_t* sx, int32_t* sy, int32_t* width, int32_t* height);
+int32_t blyLineGetInfo(int32_t form, LineInfo* info, ExtendedDrawAttributes* look);
+int32_t blyBoxGetInfo(int32_t form, BoxInfo* info, ExtendedDrawAttributes* look);
+int32_t blyCircleGetInfo(int32_t form, CircleInfo* info, ExtendedDrawAttributes* look);
+int32_t blyArcGetInfo(int32_t form, ArcInfo* info, ExtendedDrawAttributes* look);
+/* Also loads the points into the buffer above. */
+int32_t blyPolygonGetInfo(int32_t form, int32_t* sx, int32_t* sy, int32_t* width, int32_t* height,
+                          int32_t* pointCount, PolygonInfo* info, ExtendedDrawAttributes* look);
+int32_t blyTextGetInfo(int32_t form, TextInfo* info, ExtendedDrawAttributes* look);
+int32_t blyDataGetInfo(int32_t form, DataInfo* info, ExtendedDrawAttributes* look);
+int32_t blyGridGetInfo(int32_t form, int32_t* sx, int32_t* sy, int32_t* width, int32_t* height,
+                       int32_t* contentLen, int32_t* fieldNo, int32_t* charPitch, int32_t* bold,
+                       int32_t* italic, int32_t* fontNo, int32_t* size, int32_t* xscale,
+                       int32_t* fc, int32_t* bc);
+int32_t blyBigGetInfo(int32_t form, int32_t* sx, int32_t* sy, int32_t* width, int32_t* height,
+                      int32_t* fixed, int32_t* subtype, int32_t* contentLen, int32_t* fieldNo);
+/* Buffers of the length L read before + 1 byte. A UTF-16 text needs L / 2 + 1 units of wideText,
+ * and 4 * L + 3 bytes of text for the same as "{\u0065?\u0066?}". The last argument is not used. */
+int32_t blyTextGetString(int32_t form, char* text, bly_char16* wideText, int32_t length);
+int32_t blyDataGetString(int32_t form, char* text);
+int32_t blyGridGetString(int32_t form, char* text);
+int32_t blyBigGetString(int32_t form, char* text);
+
+/* Leave the text, content or number of points as it is; the length must be the present one. */
+int32_t blyLineChangeInfo(int32_t form, LineInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyBoxChangeInfo(int32_t form, BoxInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyCircleChangeInfo(int32_t form, CircleInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyArcChangeInfo(int32_t form, ArcInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyPolygonChangeInfo(int32_t form, int32_t pointCount, const PolygonInfo* info,
+                             const ExtendedDrawAttributes* look);
+int32_t blyTextChangeInfo(int32_t form, const TextInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyDataChangeInfo(int32_t form, const DataInfo* info, const ExtendedDrawAttributes* look);
+int32_t blyGridChangeInfo(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
+                          int32_t contentLen, int32_t fieldNo, int32_t charPitch, int32_t bold,
+                          int32_t italic, int32_t fontNo, int32_t size, int32_t xscale, int32_t fc,
+                          int32_t bc);
+int32_t blyBigChangeInfo(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
+                         int32_t fixed, int32_t subtype, int32_t contentLen, int32_t fieldNo);
+
+/* Replace the whole object, which keeps its place in the drawing order. */
+int32_t blyPolygonChangeInfo2(int32_t form, const PolygonInfo* info,
+                              const ExtendedDrawAttributes* look);
+int32_t blyTextChangeInfo2(int32_t form, TextInfo* info, const ExtendedDrawAttributes* look,
+                           const char* text, int32_t wideLength, const bly_char16* wideText);
+int32_t blyDataChangeInfo2(int32_t form, const DataInfo* info, const ExtendedDrawAttributes* look,
+                           const char* fieldText);
+int32_t blyGridChangeInfo2(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
+                           int32_t contentLen, int32_t fieldNo, int32_t charPitch, int32_t bold,
+                           int32_t italic, int32_t fontNo, int32_t size, int32_t xscale, int32_t fc,
+                           int32_t bc, const char* content);
+int32_t blyBigChangeInfo2(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
+                          int32_t fixed, int32_t subtype, int32_t contentLen, int32_t fieldNo,
+                          const char* content);
+
+/* ---- Selecting ------------------------------------------------------------------------------- */
+
+/* The number of selected objects; kind is that of the last one. Locked objects are passed over. */
+int32_t blyObjectsSelect(int32_t form, int32_t* kind, int32_t x, int32_t y, int32_t width,
+                         int32_t height); /* those wholly inside */
+int32_t blyObjectsSelectAll(int32_t form, int32_t* kind);
+int32_t blyObjectsUnselect(int32_t form);
+/* Adds the topmost object under a point to the selection and gives its kind, or 21 when several are
+ * selected now. With kind and index of an object under the point: the next one below it. */
+int32_t blyCursorGetObjectInfo(int32_t form, int32_t x, int32_t y, int32_t* kind, int32_t* index);
+/* The part of the selection under a point. Corners: 1 top left, 2 bottom left, 3 bottom right, 4
+ * top right. Edges: 9 top, 10 bottom, 11 left, 12 right. 13 inside. Lines: 21 start, 22 end, 23
+ * between. Ellipses: 31 inside, 32 outline, 41 and 42 ends of an arc. Polygons: 51 first, 52
+ * middle, 53 last point, 54 edge, 55 inside. Grids: 100 + n behind cell n, with the sizes of the
+ * cells beside. area: 1 when several objects are selected. 0 nothing. */
+int32_t blyCursorCheckSelectObject(int32_t form, int32_t x, int32_t y, int32_t* area,
+                                   int32_t* sizeA, int32_t* sizeB);
+int32_t blyLibCursorGetObjectInfo(int32_t form, int32_t x, int32_t y, int32_t* kind,
+                                  int32_t* index); /* fields only */
+/* Selects the field of a name and gives its kind; index + 100000 for one in a group. */
+int32_t blyFieldGetObjectInfo(int32_t form, const char* name, int32_t* kind, int32_t* index);
+/* The box around several selected objects. */
+int32_t blyAreaGetSize(int32_t form, int32_t* x, int32_t* y, int32_t* width, int32_t* height);
+
+/* ---- Editing the selection ------------------------------------------------------------------- */
+
+/* code 1 moves by (a, b); others set a property of every selected object that has it to a:
+ * 2 fc, 3 bc, 4 lwidth, 5 lstyle, 6 fpat, 7 round, 8 bmode, 10 arcMode, 11 roundPos, 12 curve,
+ * 13 closed, 21 align, 22 xscale, 23 fontNo, 24 angle, 25 direction, 26 size, 27 linePitch,
+ * 28 charPitch, 29 bold, 30 italic, 31 underline, 32 strike, 33 kinsoku, 34 wordWrap, 35 lineFeed,
+ * 36 lineDistance, 37 outline, 38 offsetX, 39 offsetY, 41 indent, 42 columns, 43 columnGap, 50 sx,
+ * 51 sy, 52 width, 53 height (a group moves or grows as a whole), 54 to 57 x1, y1, x2, y2. */
+int32_t blyObjectsChangeInfo(int32_t form, int32_t code, int32_t a, int32_t b, int32_t recordUndo);
+/* Moves and scales so that the old box becomes the new one. */
+int32_t blyObjectsChangeSize(int32_t form, int32_t oldX, int32_t oldY, int32_t oldWidth,
+                             int32_t oldHeight, int32_t newX, int32_t newY, int32_t newWidth,
+                             int32_t newHeight, int32_t recordUndo);
+/* Makes the selected lines, boxes, texts or fields equal in 50 sx, 51 sy, 52 width, 53 height. */
+int32_t blyObjectsResize(int32_t form, int32_t kind, int32_t code);
+int32_t blyObjectsDelete(int32_t form, int32_t recordUndo);
+int32_t blyObjectsForward(int32_t form);
+int32_t blyObjectsBackward(int32_t form);
+int32_t blyObjectsGroup(int32_t form, int32_t recordUndo);
+int32_t blyObjectsUngroup(int32_t form, int32_t recordUndo);
+/* Locks are not undone: empty the undo buffer after setting them. */
+int32_t blyAllObjectsLock(int32_t form);
+int32_t blySelectObjectsLock(int32_t form);
+int32_t blyObjectsUnlock(int32_t form);
+
+int32_t blyObjectsCopy(int32_t form);
+/* The number of pasted objects, which become the selection. inPlace: 1 where they were copied. */
+int32_t blyObjectsPaste(int32_t form, int32_t recordUndo, int32_t inPlace, int32_t* kind);
+
+/* The number of objects that are selected afterwards; BLY_REFUSED when there is nothing to do. */
+int32_t blySousaUndo(int32_t form, int32_t* kind);
+int32_t blySousaRedo(int32_t form, int32_t* kind);
+int32_t blyUndoNoChange(int32_t form); /* makes one step of the last two */
+int32_t blyClearUndoBuffer(int32_t form);
+int32_t blyPutUndoBufferSize(int32_t form, int32_t megabytes);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif
