@@ -1,9 +1,7 @@
 #include "platform/delivery.h"
 
 #include <fcntl.h>
-#include <spawn.h>
 #include <sys/stat.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -13,8 +11,6 @@
 #include "platform/paper.h"
 #include "platform/registry.h"
 #include "platform/system_error.h"
-
-extern char** environ;
 
 namespace platform {
 
@@ -104,57 +100,10 @@ class FileDelivery : public Delivery {
         return true;
     }
 
-  protected:
+  private:
     LocalJob job;
     std::string claimedPath;
     FileReplacer saved;
-};
-
-// Runs a program without a shell and waits for it.
-bool run(const std::vector<std::string>& command) {
-    std::vector<char*> arguments;
-    for (const std::string& word : command) arguments.push_back(const_cast<char*>(word.c_str()));
-    arguments.push_back(nullptr);
-    pid_t child = 0;
-    const int error =
-        ::posix_spawnp(&child, arguments[0], nullptr, nullptr, arguments.data(), environ);
-    if (error) {
-        setSystemError(error);
-        return false;
-    }
-    int status = 0;
-    while (::waitpid(child, &status, 0) < 0)
-        if (errno != EINTR) return false;
-    if (WIFEXITED(status) && WEXITSTATUS(status) == 0) return true;
-    setSystemError(EIO);
-    return false;
-}
-
-class XpsDelivery : public FileDelivery {
-  public:
-    using FileDelivery::FileDelivery;
-    ~XpsDelivery() override {
-        for (const std::string& path : {pdf, xps})
-            if (!path.empty()) ::unlink(path.c_str());
-    }
-
-    bool isReady() const { return FileDelivery::isReady() && pages; }
-    File& file() override { return pages; }
-    bool finish() override {
-        if (job.isCancelled()) return true;
-        if (!pages.close() || xps.empty() ||
-            !run({"gs", "-q", "-dSAFER", "-dBATCH", "-dNOPAUSE", "-sDEVICE=xpswrite",
-                  "-sOutputFile=" + xps, pdf}))
-            return false;
-        const auto converted = readFile(xps);
-        return converted && saved.write(converted->data(), converted->size()) &&
-               FileDelivery::finish();
-    }
-
-  private:
-    std::string pdf = createTemporaryFile("oxprint");
-    std::string xps = createTemporaryFile("oxprint");
-    File pages = File(pdf, FileMode::Update);
 };
 
 // Creates the first free one of "title.pdf", "title (2).pdf" and so on, so that no other document
@@ -207,7 +156,6 @@ std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& s
     const bool claim = path.empty();
     if (claim) path = claimFile(title, xps ? ".xps" : content == Content::Raw ? ".prn" : ".pdf");
     if (path.empty()) return nullptr;
-    if (xps) return ready<XpsDelivery>(printer, title, path, claim);
     return ready<FileDelivery>(printer, title, path, claim);
 }
 

@@ -52,6 +52,8 @@ Playback::Playback(HDC dc, const HeaderRecord& header, const RECT& target)
     context->state = DcState();
     context->state.clip = outerClip;
     context->state.smoothText = smoothText;
+    // Programs that do not choose a way to shrink photographs did not mean the darkest pixels.
+    context->state.stretchMode = HALFTONE;
     update();
 }
 

@@ -118,6 +118,7 @@ EmfRecorder::EmfRecorder(const DeviceInfo& reference, const RECT* frame, std::u1
     data.resize((data.size() + 3) / 4 * 4);
     header.size = static_cast<std::uint32_t>(data.size());
     for (std::uint32_t& object : known.selected) object = 0;
+    known.state.stretchMode = 0;  // always told, since players differ in what they begin with
     known.pen = known.state.selectedPen.get();
     known.brush = known.state.selectedBrush.get();
     known.font = known.state.selectedFont.get();

@@ -35,17 +35,19 @@ bool isEmpty(const RECT& rect) {
     return rect.left >= rect.right || rect.top >= rect.bottom;
 }
 
-bool sameSpot(PointF a, PointF b) {
-    return a.x == b.x && a.y == b.y;
+POINT pixelOf(PointF p) {
+    return {static_cast<int>(std::floor(p.x)), static_cast<int>(std::floor(p.y))};
 }
 
-// Makes the path's open figure end at the current point, where lines and curves go on.
+// Makes the path's open figure end at the current point, where lines and curves go on. An arc ends
+// somewhere within the pixel of that point.
 void continuePath(DeviceContext& dc) {
-    const PointF position = pixelCentre(dc.state.position);
+    const POINT position = dc.state.position;
     const Outline& path = dc.path;
-    if (path.empty() || path.verbs.back() == Outline::Verb::close ||
-        !sameSpot(path.points.back(), position))
-        dc.path.moveTo(position);
+    const bool continues = !path.empty() && path.verbs.back() != Outline::Verb::close;
+    const POINT end = continues ? pixelOf(path.points.back()) : POINT{};
+    if (!continues || end.x != position.x || end.y != position.y)
+        dc.path.moveTo(pixelCentre(position));
 }
 
 void addLines(Outline& path, std::span<const POINT> points) {
@@ -245,8 +247,7 @@ int ArcTo(HDC dc, int left, int top, int right, int bottom, int xStart, int ySta
         figure.append(arc);
         drawn = context->canvas->outline(context->state, figure, false, true);
     }
-    context->state.position = {static_cast<int>(std::floor(end.x)),
-                               static_cast<int>(std::floor(end.y))};
+    context->state.position = pixelOf(end);
     return drawn;
 }
 

@@ -320,6 +320,23 @@ TEST(Brush, PatternsStartAtTheBrushOrigin) {
         });
 }
 
+// The side of a thick disc: down, along its lower rim, up and back along the upper one.
+TEST(Path, GoesOnFromTheEndOfAnArc) {
+    TestPage page(30, 30);
+    SelectObject(page.dc, GetStockObject(BLACK_BRUSH));
+    BeginPath(page.dc);
+    MoveToEx(page.dc, 3, 15, nullptr);
+    ArcTo(page.dc, 2, 10, 29, 21, 3, 15, 24, 20);
+    LineTo(page.dc, 24, 10);
+    SetArcDirection(page.dc, AD_CLOCKWISE);
+    ArcTo(page.dc, 2, 0, 29, 11, 24, 10, 3, 5);
+    EndPath(page.dc);
+    StrokeAndFillPath(page.dc);
+    for (const POINT inside : {POINT{6, 14}, POINT{15, 15}, POINT{22, 14}})
+        EXPECT_EQ(GetPixel(page.dc, inside.x, inside.y), RGB(0, 0, 0)) << inside.x;
+    EXPECT_EQ(GetPixel(page.dc, 15, 6), RGB(255, 255, 255));
+}
+
 TEST(Path, IsFilledAndDroppedAtOnce) {
     TestPage page(6, 5);
     use(page.dc, CreateSolidBrush(RGB(255, 0, 0)));

@@ -2,6 +2,7 @@
 // ground tells how to paint it.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 namespace platform {
@@ -17,6 +18,18 @@ struct PaperColor {
     bool leaves() const { return onBlack == 0 && onWhite == 0xFFFFFF; }
     std::uint32_t paint(Blend blend) const {
         return blend == Blend::Cover || blend == Blend::Multiply ? onWhite : onBlack;
+    }
+
+    // The same without blending, as a pixel with its alpha multiplied in (cairo's ARGB32). Right on
+    // white ground, and on black ground where the blending only lightens.
+    std::uint32_t covering(Blend blend) const {
+        constexpr std::uint32_t kOpaque = 0xFF000000;
+        if (leaves()) return 0;
+        if (blend == Blend::Screen) return onBlack == 0 ? 0 : kOpaque | onBlack;
+        if (blend != Blend::Multiply) return kOpaque | onWhite;
+        const std::uint32_t clear =
+            std::min({onWhite & 0xFF, onWhite >> 8 & 0xFF, onWhite >> 16 & 0xFF});
+        return (255 - clear) << 24 | (onWhite - clear * 0x010101);
     }
 };
 
@@ -45,23 +58,16 @@ class BlendChoice {
     bool difference = true;
 };
 
-// `table` is the truth table of the operation: bit 4 * pattern + 2 * source + ground.
-constexpr PaperColor paperColor(std::uint8_t table, std::uint32_t pattern, std::uint32_t source) {
+// `table` is the truth table of the operation: bit 2 * color + ground.
+constexpr PaperColor paperColor(std::uint8_t table, std::uint32_t color) {
     std::uint32_t result[2] = {};
-    for (int bit = 0; bit < 8; ++bit)
-        if (table >> bit & 1)
-            result[bit & 1] |= (bit & 4 ? pattern : ~pattern) & (bit & 2 ? source : ~source);
+    for (int bit = 0; bit < 4; ++bit)
+        if (table >> bit & 1) result[bit & 1] |= bit & 2 ? color : ~color;
     return {result[0] & 0xFFFFFF, result[1] & 0xFFFFFF};
 }
 
-constexpr std::uint8_t tableOfRop3(std::uint32_t rop) {
-    return static_cast<std::uint8_t>(rop >> 16);
-}
-// Of a pen or brush as the pattern; the source has no part in it.
 constexpr std::uint8_t tableOfRop2(int rop2) {
-    const int code = (rop2 - 1) & 0xF;
-    return static_cast<std::uint8_t>((code & 3) * 0x05 | (code >> 2) * 0x50);
+    return static_cast<std::uint8_t>((rop2 - 1) & 0xF);
 }
-static_assert(tableOfRop2(13) == 0xF0 && tableOfRop2(11) == 0xAA && tableOfRop2(6) == 0x55);
 
 }  // namespace platform

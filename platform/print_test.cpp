@@ -185,7 +185,9 @@ TEST_F(Printing, DocumentsForXpsBecomeXps) {
     const std::string file = folder + "/page.xps";
     printPage(dc, "Page", file.c_str());
     DeleteDC(dc);
-    EXPECT_NE(outputOf("python3 -m zipfile -l " + file).find(".fpage"), std::string::npos);
+    const std::string text =
+        outputOf("xpstopdf " + file + " " + file + ".pdf && pdftotext " + file + ".pdf -");
+    EXPECT_NE(text.find("請求書 Invoice 42"), std::string::npos) << text;
 }
 
 // A printer on the network: takes what is sent to it over one connection after another.

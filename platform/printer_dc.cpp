@@ -1,22 +1,18 @@
-// Device contexts of printers: measured at once, drawn as PDF, delivered at the end.
-#include <cairo-pdf.h>
-
+// Device contexts of printers: measured at once, drawn as pages, delivered at the end.
 #include <algorithm>
-#include <new>
 
 #include "platform/delivery.h"
 #include "platform/mixed_text.h"
 #include "platform/paper.h"
+#include "platform/pdf_pages.h"
 #include "platform/print.h"
-#include "platform/vector_canvas.h"
+#include "platform/xps_pages.h"
 
 namespace platform {
 
 namespace {
 
 constexpr double kPointsPerInch = 72;
-constexpr std::uint32_t kDiskFull = 112;
-constexpr std::uint32_t kNoMemory = 8;
 constexpr std::uint32_t kInvalidHandle = 6;
 constexpr std::uint32_t kInvalidParameter = 87;
 
@@ -57,97 +53,85 @@ DeviceInfo deviceOf(const Printer& printer, const DEVMODE& settings) {
     return device;
 }
 
-class PrinterCanvas : public VectorCanvas {
+// What a printer context draws on: the pages of its document, or nothing outside one.
+class PrinterCanvas : public Canvas {
   public:
     PrinterCanvas(Printer printer, const DEVMODE& settings)
         : printer(std::move(printer)), settings(settings) {}
-    ~PrinterCanvas() override { drop(); }
 
     bool inDocument() const { return delivery != nullptr; }
-    bool inPage() const { return page != nullptr; }
+    bool inPage() const { return pageOpen; }
 
     std::int32_t start(const DOCINFO& info) {
         const std::string title = utf8Text(info.lpszDocName ? info.lpszDocName : "");
         delivery = startDelivery(printer, settings, title, info.lpszOutput ? info.lpszOutput : "",
                                  Content::Pages);
         if (!delivery) return SP_ERROR;
-        const Sheet sheet = sheetFor(settings);
-        surface = cairo_pdf_surface_create_for_stream(writeBytes, delivery.get(), sheet.width,
-                                                      sheet.height);
-        cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
-        pages = 0;
+        if (printer.kind == Printer::Kind::Xps)
+            pages = std::make_unique<XpsPages>(delivery->file(), title);
+        else
+            pages = std::make_unique<PdfPages>(delivery->file(), title);
+        count = 0;
         return delivery->id();
     }
 
     std::int32_t startPage(const DeviceInfo& device) {
         const Sheet sheet = sheetFor(settings);
-        cairo_pdf_surface_set_size(surface, sheet.width, sheet.height);
-        page = cairo_create(surface);
-        picturesOnPage.clear();
-        // Blending with the ground needs one: an unpainted page is clear, not white.
-        cairo_set_source_rgb(page, 1, 1, 1);
-        cairo_paint(page);
-        const double unit = kPointsPerInch / device.dpiX * sheet.scale;
-        cairo_scale(page, unit, unit);
-        cairo_translate(page, device.physicalOffsetX, device.physicalOffsetY);
-        ++pages;
-        return result(cairo_status(page));
+        ++count;
+        pageOpen = true;
+        return pages->startPage({sheet.width,
+                                 sheet.height,
+                                 kPointsPerInch / device.dpiX * sheet.scale,
+                                 {device.physicalOffsetX, device.physicalOffsetY}});
     }
 
     std::int32_t endPage() {
-        cairo_show_page(page);
-        const cairo_status_t status = cairo_status(page);
-        cairo_destroy(page);
-        page = nullptr;
-        return result(status);
+        pageOpen = false;
+        return pages->endPage();
     }
 
     std::int32_t end() {
-        if (page) endPage();
-        cairo_surface_finish(surface);
-        const std::int32_t written = result(cairo_surface_status(surface));
+        if (pageOpen) endPage();
+        std::int32_t result = pages->finish();
         // Without a page there is nothing to print, as on any printer.
-        const bool good = written > 0 && (pages == 0 || delivery->finish());
+        if (result > 0 && count > 0 && !delivery->finish()) result = SP_ERROR;
         const std::uint32_t error = GetLastError();
         drop();
-        if (good) return 1;
-        SetLastError(error);  // clearing up may have had errors of its own
-        return written > 0 ? SP_ERROR : written;
+        if (result <= 0) SetLastError(error);  // clearing up may have had errors of its own
+        return result;
     }
 
     void drop() {
-        if (page) cairo_destroy(page);
-        page = nullptr;
-        if (surface) {
-            cairo_surface_finish(surface);
-            cairo_surface_destroy(surface);
-        }
-        surface = nullptr;
+        pageOpen = false;
+        pages.reset();  // before the file that it writes to
         delivery.reset();
+    }
+
+    bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
+        return !pageOpen || pages->outline(state, outline, fill, stroke);
+    }
+    bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
+        return !pageOpen || pages->fillRect(state, rect, brush, rop2);
+    }
+    bool image(const DcState& state, const Image& image) override {
+        return !pageOpen || pages->image(state, image);
+    }
+    bool skewedImage(const DcState& state, const Image& image,
+                     const std::array<POINT, 3>& corners) override {
+        return !pageOpen || pages->skewedImage(state, image, corners);
+    }
+    bool text(const DcState& state, const TextRun& run) override {
+        return !pageOpen || pages->text(state, run);
     }
 
     const Printer printer;
     DEVMODE settings;
 
   private:
-    static cairo_status_t writeBytes(void* delivery, const unsigned char* data, unsigned size) {
-        File& file = static_cast<Delivery*>(delivery)->file();
-        return file.write(data, size) == size ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_WRITE_ERROR;
-    }
-
-    static std::int32_t result(cairo_status_t status) {
-        if (status == CAIRO_STATUS_SUCCESS) return 1;
-        if (status == CAIRO_STATUS_NO_MEMORY) {
-            SetLastError(kNoMemory);
-            return SP_OUTOFMEMORY;
-        }
-        return status == CAIRO_STATUS_WRITE_ERROR && GetLastError() == kDiskFull ? SP_OUTOFDISK
-                                                                                 : SP_ERROR;
-    }
-
     std::unique_ptr<Delivery> delivery;
-    cairo_surface_t* surface = nullptr;
-    int pages = 0;
+    std::unique_ptr<PageWriter> pages;
+    bool pageOpen = false;
+    int count = 0;
 };
 
 // The context of a printer in the state that the call needs.

@@ -53,7 +53,7 @@ bool setupDevice(OutputContext& context) {
     const int planes = platform::GetDeviceCaps(dc, platform::PLANES);
     if (planes == 0) return false;
     const bool monochrome = planes == 1 && platform::GetDeviceCaps(dc, platform::NUMCOLORS) == 2;
-    context.colourMode = monochrome ? 0 : 1;
+    if (monochrome) context.colourMode = 0;
     platform::SetMapMode(dc, platform::MM_TEXT);
     return true;
 }

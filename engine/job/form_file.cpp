@@ -81,7 +81,7 @@ std::int32_t loadForm(FormModel& form, FormFileSource& work) {
 
     form.usedFonts.clear();
     const std::size_t knownFonts = form.fontTable.size();
-    const FontRemap remap = mergeFonts(form, fonts);
+    const FontRemap remap = mergeFontTable(form, fonts);
     if (!updatePages(form, work, remap)) return kReadPages;
 
     const std::int64_t firstPage = std::int64_t{form.header.dataStart} + form.directory[0].offset;

@@ -111,7 +111,7 @@ std::vector<FontEntry> usedFontEntries(const FormModel& form) {
     return fonts;
 }
 
-FontRemap mergeFonts(FormModel& form, const std::vector<FontEntry>& fileFonts) {
+FontRemap mergeFontTable(FormModel& form, const std::vector<FontEntry>& fileFonts) {
     FontsByFace faces = fontsByFace(form);
     FontRemap remap;
     std::unordered_set<std::int32_t> used(form.usedFonts.begin(), form.usedFonts.end());

@@ -26,7 +26,7 @@ std::vector<FontEntry> usedFontEntries(const FormModel& form);
 // Takes the fonts of a file into the form's table by face name and lists them as used. The result
 // gives the new number of each font whose number changed.
 using FontRemap = std::unordered_map<std::int32_t, std::int32_t>;
-FontRemap mergeFonts(FormModel& form, const std::vector<FontEntry>& fileFonts);
+FontRemap mergeFontTable(FormModel& form, const std::vector<FontEntry>& fileFonts);
 void remapFonts(SectionSlot& section, const FontRemap& remap);
 
 // A list of fonts as text, "id,face,TrueType flag,pitch and family,character set," for each.

@@ -76,6 +76,7 @@ std::int32_t startPrinting(OutputContext& context, std::string_view name,
     }
     std::string output{outputFile};
     if (context.xpsOutput) {
+        if (!context.xpsPrintFile.empty()) platform::deleteFile(context.xpsPrintFile);
         output = context.xpsPrintFile = platform::createTemporaryFile("OXPRN", context.xpsFolder);
         if (output.empty()) return systemFailure(context, kStartDocFailed);
     }

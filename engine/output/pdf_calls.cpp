@@ -149,6 +149,16 @@ int pdfSetTextOutline(OutputContext& context, int hollow) {
     return 0;
 }
 
+int pdfBeginClip(OutputContext& context, const platform::RECT& rect) {
+    writerOf(context).beginClip(rect.left, rect.top, rect.right, rect.bottom);
+    return 0;
+}
+
+int pdfEndClip(OutputContext& context) {
+    writerOf(context).endClip();
+    return 0;
+}
+
 int pdfBeginPath(OutputContext& context) {
     writerOf(context).beginPath();
     return 0;

@@ -50,6 +50,10 @@ int pdfSetFillStyle(OutputContext& context, int fillStyle);
 int pdfGetFillKind(OutputContext& context);
 int pdfSetArcDirection(OutputContext& context, int direction);  // 1 counter-clockwise
 int pdfSetTextOutline(OutputContext& context, int hollow);
+// Nothing is painted outside the rectangle until pdfEndClip. Pens, brushes and fonts that were set
+// in between have to be set again.
+int pdfBeginClip(OutputContext& context, const platform::RECT& rect);
+int pdfEndClip(OutputContext& context);
 
 // Lines collect in a path that the caller paints.
 int pdfBeginPath(OutputContext& context);

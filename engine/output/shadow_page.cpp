@@ -54,6 +54,9 @@ bool openShadowPage(OutputContext& context) {
         context.shadowSheet = platform::createPageSheet(
             context.targetDc, context.shadowWidth, context.shadowHeight, isMonochrome(context));
     }
+    // What a PDF shows of it are pictures with the texts under an object.
+    if (context.outputKind == OutputKind::kPdf)
+        platform::setTextSmoothing(context.shadowSheet, true);
     platform::SaveDC(context.shadowSheet);
     context.shadowDc = context.shadowSheet;
     return context.shadowDc != 0;

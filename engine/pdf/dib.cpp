@@ -140,4 +140,13 @@ std::optional<Samples> samplesOf(const Dib& dib) {
     return samples;
 }
 
+std::string opaqueRows(const Dib& dib) {
+    const auto width = static_cast<std::size_t>(dib.width);
+    const std::size_t stride = (width + 15) / 16 * 2;
+    std::string rows;
+    for (std::size_t end = dib.opaque.size(); end >= stride; end -= stride)
+        rows.append(reinterpret_cast<const char*>(&dib.opaque[end - stride]), (width + 7) / 8);
+    return rows;
+}
+
 }  // namespace ox

@@ -15,6 +15,9 @@ struct Dib {
     std::uint32_t compression = 0;          // 0 none, 1 run lengths of 8 bits, 2 of 4 bits
     std::span<const std::uint8_t> palette;  // blue, green, red and a reserved byte for each colour
     std::span<const std::uint8_t> bits;
+    // A bit for each pixel, set where it covers the page, rows from the top padded to 16 bits.
+    // Empty: the whole picture covers.
+    std::span<const std::uint8_t> opaque{};
 };
 
 // One byte for each pixel (grey) or three (red, green, blue), the lowest row first, no filler.
@@ -25,5 +28,7 @@ struct Samples {
 
 // Nothing for a format that is not supported, or fewer bits than the size asks for.
 std::optional<Samples> samplesOf(const Dib& dib);
+// The opaque pixels, the lowest row first and rows padded to 8 bits.
+std::string opaqueRows(const Dib& dib);
 
 }  // namespace ox

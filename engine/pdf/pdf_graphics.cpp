@@ -49,6 +49,7 @@ void PdfWriter::beginPageContent() {
 
 void PdfWriter::endPageContent() {
     if (contentObject == 0) return;
+    endClip();
     objects->writeDeflated(contentObject, {}, content);
     contentObject = 0;
 }
@@ -125,6 +126,30 @@ void PdfWriter::setArcDirection(int direction) {
 
 void PdfWriter::setTextOutline(bool hollow) {
     hollowText = hollow;
+}
+
+void PdfWriter::beginClip(int left, int top, int right, int bottom) {
+    endClip();
+    if (contentObject == 0) return;
+    beforeClip = {writtenFill, writtenStroke, lineWidth100, dashStyle,
+                  lineCap,     lineJoin,      writtenFont,  writtenFontSize};
+    put(content, "q\r\n", Real{left / 2.0}, ' ', Real{pageHeight - bottom / 2.0}, ' ',
+        Real{(right - left) / 2.0}, ' ', Real{(bottom - top) / 2.0}, " re W n\r\n");
+}
+
+void PdfWriter::endClip() {
+    if (!beforeClip) return;
+    if (contentObject != 0) put(content, "Q\r\n");
+    const Effective& before = *beforeClip;
+    writtenFill = before.fill;
+    writtenStroke = before.stroke;
+    lineWidth100 = before.lineWidth100;
+    dashStyle = before.dashStyle;
+    lineCap = before.lineCap;
+    lineJoin = before.lineJoin;
+    writtenFont = before.font;
+    writtenFontSize = before.fontSize;
+    beforeClip.reset();
 }
 
 void PdfWriter::setLineWidth(int width100) {

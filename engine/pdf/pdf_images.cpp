@@ -19,7 +19,8 @@ std::string keyOf(std::string_view name, const Dib& dib, std::uint32_t rasterOpe
     };
     std::string key;
     put(key, rasterOperation, ' ', dib.width, ' ', dib.height, ' ', dib.bitCount, ' ',
-        dib.compression, ' ', hash(dib.palette), ' ', hash(dib.bits), ' ', name);
+        dib.compression, ' ', hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ',
+        name);
     return key;
 }
 
@@ -33,6 +34,15 @@ int PdfImages::store(std::string_view name, const Dib& dib, std::uint32_t raster
     return numbers[std::move(key)] = write(dib, *samples, rasterOperation);
 }
 
+int PdfImages::writeMask(const Dib& dib) {
+    const int number = objects.add();
+    std::string entries;
+    put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",
+        std::abs(dib.height), "\r\n/ImageMask true\r\n/BitsPerComponent 1\r\n/Decode [1 0]\r\n");
+    objects.writeDeflated(number, entries, opaqueRows(dib));
+    return number;
+}
+
 int PdfImages::write(const Dib& dib, const Samples& samples, std::uint32_t rasterOperation) {
     const int number = objects.add();
     std::string entries;
@@ -40,7 +50,9 @@ int PdfImages::write(const Dib& dib, const Samples& samples, std::uint32_t raste
         std::abs(dib.height), "\r\n/ColorSpace ", samples.grey ? "/DeviceGray" : "/DeviceRGB",
         "\r\n");
     // Combined by AND, white leaves what lies below it: the mask hides it.
-    if (rasterOperation == kSrcAnd)
+    if (!dib.opaque.empty())
+        put(entries, "/Mask ", writeMask(dib), " 0 R\r\n");
+    else if (rasterOperation == kSrcAnd)
         put(entries, samples.grey ? "/Mask [255 255]\r\n" : "/Mask [255 255 255 255 255 255]\r\n");
     put(entries, "/BitsPerComponent 8\r\n");
 

@@ -19,6 +19,7 @@ class PdfImages {
     int store(std::string_view name, const Dib& dib, std::uint32_t rasterOperation);
 
   private:
+    int writeMask(const Dib& dib);
     int write(const Dib& dib, const Samples& samples, std::uint32_t rasterOperation);
 
     PdfObjects& objects;

@@ -10,16 +10,16 @@
 
 namespace ox {
 
-void PdfWriter::putPoint(std::string& out, int x, int y) const {
+void PdfWriter::putPoint(std::string& out, double x, double y) const {
     put(out, Real{x / 2.0}, ' ', Real{pageHeight - y / 2.0}, ' ');
 }
 
-void PdfWriter::moveTo(int x, int y) {
+void PdfWriter::moveTo(double x, double y) {
     putPoint(path, x, y);
     put(path, "m ");
 }
 
-void PdfWriter::lineTo(int x, int y) {
+void PdfWriter::lineTo(double x, double y) {
     putPoint(path, x, y);
     put(path, "l ");
 }
@@ -53,20 +53,22 @@ void PdfWriter::rectangleIn(double unit, int shrink, int left, int top, int righ
 void PdfWriter::ellipse(int left, int top, int right, int bottom) {
     if (left > right) std::swap(left, right);
     if (top > bottom) std::swap(top, bottom);
-    const int halfWidth = (right - left) / 2;
-    const int halfHeight = (bottom - top) / 2;
-    const int x = left + halfWidth;
-    const int y = top + halfHeight;
-    const int controlX = halfWidth * 33 / 60;
-    const int controlY = halfHeight * 33 / 60;
+    constexpr double kBend = 0.5523;  // of a quarter circle
+    const double x = (double(left) + right) / 2, y = (double(top) + bottom) / 2;
+    const double bendX = (right - x) * kBend, bendY = (bottom - y) * kBend;
+    const auto curve = [&](double x1, double y1, double x2, double y2, double x3, double y3) {
+        putPoint(path, x1, y1);
+        putPoint(path, x2, y2);
+        putPoint(path, x3, y3);
+        put(path, "c\r\n");
+    };
 
     path.clear();
     moveTo(x, top);
-    const platform::POINT curves[] = {{x + controlX, top},    {right, y - controlY},  {right, y},
-                                      {right, y + controlY},  {x + controlX, bottom}, {x, bottom},
-                                      {x - controlX, bottom}, {left, y + controlY},   {left, y},
-                                      {left, y - controlY},   {x - controlX, top},    {x, top}};
-    polyBezierTo(curves);
+    curve(x + bendX, top, right, y - bendY, right, y);
+    curve(right, y + bendY, x + bendX, bottom, x, bottom);
+    curve(x - bendX, bottom, left, y + bendY, left, y);
+    curve(left, y - bendY, x - bendX, top, x, top);
     fillPath();
 }
 
@@ -119,8 +121,7 @@ void PdfWriter::arc(ArcKind kind, bool continuing, const platform::RECT& box, pl
         return std::atan2(point.x - x, (point.y - y) * slope) / kDegree;
     };
     const auto lineToAngle = [&](double angle) {
-        lineTo(static_cast<int>(x + std::sin(angle * kDegree) * radiusX + 0.5),
-               static_cast<int>(y + std::cos(angle * kDegree) * radiusY + 0.5));
+        lineTo(x + std::sin(angle * kDegree) * radiusX, y + std::cos(angle * kDegree) * radiusY);
     };
 
     const double from = angleTo(start);
@@ -140,7 +141,7 @@ void PdfWriter::arc(ArcKind kind, bool continuing, const platform::RECT& box, pl
     if (continuing) return;
 
     if (kind == ArcKind::Arc) return strokePath();
-    if (kind == ArcKind::Pie) lineTo(static_cast<int>(x + 0.5), static_cast<int>(y + 0.5));
+    if (kind == ArcKind::Pie) lineTo(x, y);
     put(path, startPoint);
     fillPath();
 }

@@ -146,7 +146,11 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
 
     std::string operation = matrixOf(x, y, wide);
     put(operation, "Tm\r\n", glyph.text, "Tj\r\n");
-    if (fill > 0) {
+    // Filled and stroked in one go: readers may set a filled glyph beside its outline.
+    const bool solidBold = style.bold && !hollowText && fill == 1;
+    if (solidBold) {
+        useFillColour(textColour);
+    } else if (fill > 0) {
         constexpr int kGreys[] = {64, 128, 192, 255};
         put(content, "BT\r\n");
         if (fill >= 6) {
@@ -160,11 +164,11 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
         }
         put(content, operation, "ET\r\n");
     }
-    if (hollowText || style.bold) strokeCharacter(operation);
+    if (hollowText || style.bold) strokeCharacter(operation, solidBold ? 2 : 1);
 }
 
 // Bold and hollow characters get an outline, whose settings end with it.
-void PdfWriter::strokeCharacter(std::string_view operation) {
+void PdfWriter::strokeCharacter(std::string_view operation, int renderingMode) {
     const double boldness = style.height / 1.5;
     const int pen = std::max(lineWidth100, 0);
     double width = pen / 300.0;
@@ -175,7 +179,7 @@ void PdfWriter::strokeCharacter(std::string_view operation) {
 
     put(content, "q\r\nBT\r\n");
     if (!hollowText) put(content, "[] 0 d\r\n");
-    put(content, Real{width}, " w\r\n1 Tr\r\n");
+    put(content, Real{width}, " w\r\n", renderingMode, " Tr\r\n");
     putColour(content, hollowText ? penColour : textColour);
     put(content, "RG\r\n", operation, "ET\r\nQ\r\n");
 }

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -92,11 +93,15 @@ class PdfWriter {
     }  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
     void setArcDirection(int direction);  // 1 counter-clockwise, else clockwise
     void setTextOutline(bool hollow);
+    // Until endClip nothing is painted outside the rectangle. Clips do not nest. Colours, pens and
+    // fonts that were set in between have to be set again.
+    void beginClip(int left, int top, int right, int bottom);
+    void endClip();
 
     // Paths. Curves and lines collect; shapes paint at once with the current fill and pen.
     void beginPath();
-    void moveTo(int x, int y);
-    void lineTo(int x, int y);
+    void moveTo(double x, double y);
+    void lineTo(double x, double y);
     void polyBezier(std::span<const platform::POINT> points);    // 3n + 1 points
     void polyBezierTo(std::span<const platform::POINT> points);  // 3n points
     void strokePath();
@@ -151,13 +156,13 @@ class PdfWriter {
     void putDash();
 
     void rectangleIn(double unit, int shrink, int left, int top, int right, int bottom);
-    void putPoint(std::string& out, int x, int y) const;
+    void putPoint(std::string& out, double x, double y) const;
     void putLines(std::span<const platform::POINT> points);
 
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
     std::string matrixOf(double x, double y, bool wide) const;
-    void strokeCharacter(std::string_view operation);
+    void strokeCharacter(std::string_view operation, int renderingMode);
 
     // Settings that outlive a document.
     std::unique_ptr<PdfProtection> protection;
@@ -203,6 +208,19 @@ class PdfWriter {
     bool verticalText = false;
     int writtenFont = 0;
     int writtenFontSize = 0;
+
+    // What was in effect when the clip began, and is again after it.
+    struct Effective {
+        Colour fill;
+        Colour stroke;
+        int lineWidth100;
+        int dashStyle;
+        int lineCap;
+        int lineJoin;
+        int font;
+        int fontSize;
+    };
+    std::optional<Effective> beforeClip;
 };
 
 }  // namespace ox

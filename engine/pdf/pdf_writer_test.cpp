@@ -290,6 +290,16 @@ TEST_F(PdfDocuments, RenderedShapesStandWhereTheyWereDrawn) {
     const std::vector<std::uint8_t> corners{255, 0, 0, 0, 255, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0};
     Dib picture{2, 2, 24, 0, {}, corners};  // below: blue, green; above: red, black
     writer.drawDib("corners", 100, 400, 100, 100, picture, kCopy);
+    const std::vector<std::uint8_t> upperLeftAndLowerRight{0x80, 0, 0x40, 0};
+    picture.opaque = upperLeftAndLowerRight;
+    writer.drawDib("corners", 300, 400, 100, 100, picture, kCopy);
+    // After the clip the pen and the colour of before are known again.
+    writer.beginClip(500, 400, 550, 450);
+    writer.setBrushColor(platform::RGB(0, 0, 255));
+    writer.rectangle(500, 400, 600, 500);
+    writer.endClip();
+    writer.setBrushColor(platform::RGB(0, 0, 255));
+    writer.rectangle(700, 400, 800, 500);
     endPage();
     save();
 
@@ -299,19 +309,13 @@ TEST_F(PdfDocuments, RenderedShapesStandWhereTheyWereDrawn) {
         int y;
         const char* colour;
     };
-    for (const auto& [x, y, colour] : {Case{99, 125, "ffffff"},
-                                       {101, 101, "ff0000"},
-                                       {198, 148, "ff0000"},
-                                       {201, 125, "ffffff"},
-                                       {440, 160, "ff0000"},
-                                       {360, 160, "ffffff"},
-                                       {440, 240, "ffffff"},
-                                       {650, 200, "ffffff"},
-                                       {950, 200, "ff0000"},
-                                       {110, 410, "ff0000"},
-                                       {190, 410, "000000"},
-                                       {110, 490, "0000ff"},
-                                       {190, 490, "00ff00"}})
+    for (const auto& [x, y, colour] :
+         {Case{99, 125, "ffffff"}, {101, 101, "ff0000"}, {198, 148, "ff0000"}, {201, 125, "ffffff"},
+          {440, 160, "ff0000"},    {360, 160, "ffffff"}, {440, 240, "ffffff"}, {650, 200, "ffffff"},
+          {950, 200, "ff0000"},    {110, 410, "ff0000"}, {190, 410, "000000"}, {110, 490, "0000ff"},
+          {190, 490, "00ff00"},    {310, 410, "ff0000"}, {390, 410, "ffffff"}, {310, 490, "ffffff"},
+          {390, 490, "00ff00"},    {545, 445, "0000ff"}, {555, 425, "ffffff"}, {525, 455, "ffffff"},
+          {790, 490, "0000ff"}})
         EXPECT_EQ(page.at(x, y), colour) << x << ", " << y;
 }
 

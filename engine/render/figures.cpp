@@ -42,12 +42,15 @@ void drawArcFigure(OutputContext& context, std::int32_t mode, const platform::RE
 
 void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool closed,
                      std::int32_t curveKind) {
-    const platform::HDC dc = context.targetDc;
     const bool smooth = curveKind != 1 && points.size() > 3;
     if (smooth) points = smoothCurve(points, closed);
     const PageTransform page = pageTransform(context);
     for (POINT& point : points) point = page.point(point.x, point.y);
+    drawOutline(context, points, closed, smooth);
+}
 
+void drawOutline(OutputContext& context, std::span<const POINT> points, bool closed, bool smooth) {
+    const platform::HDC dc = context.targetDc;
     if (!smooth) {
         if (closed)
             devPolygon(context, dc, points);
@@ -60,7 +63,7 @@ void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool clo
         devStrokeAndFillPath(context, dc);
     } else {
         devPolyBezier(context, dc, points);
-        if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
+        if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) pdfStrokePath(context);
     }
 }
 

@@ -23,6 +23,9 @@ void drawArcFigure(OutputContext&, std::int32_t mode, const platform::RECT& box,
 void drawPointFigure(OutputContext&, std::vector<platform::POINT> points, bool closed,
                      std::int32_t curveKind);
 
+// A polygon, or the Bézier points of a curve. Device pixels.
+void drawOutline(OutputContext&, std::span<const platform::POINT> points, bool closed, bool smooth);
+
 // The Bézier points of a smooth curve through more than three page points.
 std::vector<platform::POINT> smoothCurve(std::span<const platform::POINT> points, bool closed);
 

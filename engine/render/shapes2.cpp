@@ -327,7 +327,6 @@ std::int32_t drawPolygon2Object(OutputContext& context, std::int32_t index) {
     shape.closed = closed;
     shape.box = page.box(record->sx, record->sy, record->width, record->height);
     return drawShape(context, shape, [&] {
-        const platform::HDC dc = context.targetDc;
         const POINT second = smooth && points.size() > 1
                                  ? POINT{points[0].x + (points[1].x - points[0].x) / 2,
                                          points[0].y + (points[1].y - points[0].y) / 2}
@@ -338,20 +337,7 @@ std::int32_t drawPolygon2Object(OutputContext& context, std::int32_t index) {
         if (ends.any())
             attachLineEnds(context, shape, ends, points, page.point(second.x, second.y),
                            page.point(beforeLast.x, beforeLast.y));
-        if (!smooth && closed) {
-            devPolygon(context, dc, points);
-        } else if (!smooth) {
-            devPolyline(context, dc, points);
-        } else if (closed) {
-            devBeginPath(context, dc);
-            devPolyBezier(context, dc, points);
-            devEndPath(context, dc);
-            devStrokeAndFillPath(context, dc);
-        } else {
-            devPolyBezier(context, dc, points);
-            if (context.outputKind == OutputKind::kPdf && !context.pdfCapture)
-                pdfStrokePath(context);
-        }
+        drawOutline(context, points, closed, smooth);
     });
 }
 

@@ -89,16 +89,15 @@ void CharWriter::write(const PlacedChar& placed) {
     }
 }
 
-// False when the character is still to be written as text, with the system's glyph.
+// False when the character is to be written as text, with the system's glyph. One that nobody has
+// defined is left out.
 bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
     auto glyph = findExternalGlyph(context_, c.unit);
-    if (!glyph) {
-        glyph = renderSystemExternalChar(context_, c.unit);
-        if (!glyph) return true;
-        // A PDF shows no font of user characters.
-        if (!toPdf_) return false;
-    }
+    // A PDF has no font of user characters, so the system's glyph becomes a picture there.
+    if (!glyph && !toPdf_) return !platform::hasGlyph(context_.targetDc, c.unit);
+    if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
+    if (!glyph) return true;
     const bool coloured = context_.drawState.colourMode != 0 || toPdf_;
     const platform::SIZE cell = cellInPixels(c);
     const platform::POINT corner = placed.cell.whole();

@@ -109,11 +109,9 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     const PlacedChar& lastChar = placed.characters.back();
     const platform::POINT last = lastChar.cell.whole();
     const std::int64_t end = scale.fromMeasure(spacing.advance(*lastChar.character)) / 1000;
-    const std::int64_t across =
-        scale.fromMeasure(
-            std::int64_t{vertical ? rules.placement.cellWidth : lastChar.character->height} *
-            1000) /
-        1000;
+    const std::int64_t thickness =
+        rules.breaking.measureHeights ? rules.placement.cellWidth : rules.placement.cellHeight;
+    const std::int64_t across = scale.fromMeasure(thickness * 1000) / 1000;
     placed.box = {first.x, first.y, static_cast<std::int32_t>(last.x + (vertical ? across : end)),
                   static_cast<std::int32_t>(last.y + (vertical ? end : across))};
     return placed;

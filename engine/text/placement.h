@@ -1,6 +1,5 @@
 // How far a character is moved from its plain place on the line, so that it turns about the middle
-// of its cell although fonts turn about their top left corner, and so that the PDF writer, which
-// places glyphs by metrics of its own, sets it where the other outputs have it.
+// of its cell although fonts turn about their top left corner.
 #pragma once
 
 #include <cstdint>

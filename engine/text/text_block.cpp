@@ -39,7 +39,8 @@ class TargetFont {
 // Clips the target to the frame, within the clip rectangle of the page, and goes back to that.
 class FrameClip {
   public:
-    FrameClip(const DrawState& state, platform::RECT box) : dc_(state.targetDc) {
+    FrameClip(OutputContext& context, platform::RECT box) : context_(context) {
+        const DrawState& state = context.drawState;
         if (state.clipLeft || state.clipTop || state.clipRight || state.clipBottom) {
             const auto edge = [](std::int32_t twips) { return twips > 0 ? twips : 32767; };
             const PageTransform page = pageTransformOf(state);
@@ -56,7 +57,7 @@ class FrameClip {
         if (page_)
             clip(*page_);
         else
-            platform::SelectClipRgn(dc_, 0);
+            devSelectClipRgn(context_, context_.targetDc, 0);
     }
     FrameClip(const FrameClip&) = delete;
     FrameClip& operator=(const FrameClip&) = delete;
@@ -65,11 +66,11 @@ class FrameClip {
     void clip(const platform::RECT& box) {
         const platform::HRGN region =
             platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
-        platform::SelectClipRgn(dc_, region);
+        devSelectClipRgn(context_, context_.targetDc, region);
         platform::DeleteObject(region);
     }
 
-    platform::HDC dc_;
+    OutputContext& context_;
     std::optional<platform::RECT> page_;
 };
 
@@ -156,7 +157,7 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     std::int64_t along = 0;
     for (const TextChar& c : chars) {
         char16_t failed = 0;
-        pdfTextOutW(context, x + static_cast<std::int32_t>(scale.fromMeasureExact(along) / 1000), y,
+        pdfTextOutW(context, x + static_cast<double>(scale.fromMeasureExact(along)) / 1000, y,
                     c.of(text), failed);
         along += std::int64_t{c.width} * 1000;
     }
@@ -171,7 +172,8 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const TextMeasure measure(context);
     measureCharacters(measure, text, chars);
     const TargetFont font(context);
-    if (context.text.barcodeFont) return drawBarcodeFont(context, record, text, chars);
+    if (context.text.barcodeFont && source == TextSource::kBytes)
+        return drawBarcodeFont(context, record, text, chars);
 
     TextFrame frame(context.drawState, record, generation == Generation::kFirst);
     const LineRules rules = lineRules(context, record, frame, measure);
@@ -179,7 +181,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
 
     std::optional<FrameClip> clip;
-    if (context.drawState.clipTextToFrame) clip.emplace(context.drawState, frame.clipBox());
+    if (context.drawState.clipTextToFrame) clip.emplace(context, frame.clipBox());
     return drawLines(context, record, text, chars, lines, frame, rules, generation);
 }
 

@@ -1,25 +1,18 @@
-#include "platform/vector_canvas.h"
+#include "platform/pdf_pages.h"
 
-#include <cairo.h>
+#include <cairo-pdf.h>
 
 #include <cmath>
-#include <cstring>
-#include <functional>
-#include <map>
 #include <string>
 #include <vector>
 
 #include "platform/codepage.h"
-#include "platform/paper_color.h"
+#include "platform/paper_picture.h"
+#include "platform/print.h"
 
 namespace platform {
 
 namespace {
-
-struct DestroySurface {
-    void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
-};
-using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
 
 // One drawing call on the page: its clip, and the page's own state again afterwards.
 class Drawing {
@@ -54,30 +47,13 @@ void setBlend(cairo_t* page, Blend blend) {
 
 // False when nothing is to be painted.
 bool setSolid(cairo_t* page, COLORREF color, int rop2) {
-    const PaperColor result = paperColor(tableOfRop2(rop2), swapRedBlue(color), 0);
+    const PaperColor result = paperColor(tableOfRop2(rop2), swapRedBlue(color));
     if (result.leaves()) return false;
     BlendChoice choice;
     choice.add(result);
     setBlend(page, choice.blend());
     setColor(page, result.paint(choice.blend()));
     return true;
-}
-
-std::string contentKey(cairo_surface_t* surface) {
-    const std::string_view bytes(
-        reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),
-        static_cast<std::size_t>(cairo_image_surface_get_stride(surface)) *
-            static_cast<std::size_t>(cairo_image_surface_get_height(surface)));
-    // Two independent sums, since equal keys would show the wrong picture.
-    std::uint64_t sum = 0xCBF29CE484222325;
-    for (std::size_t i = 0; i + 4 <= bytes.size(); i += 4) {
-        std::uint32_t pixel;
-        std::memcpy(&pixel, bytes.data() + i, 4);
-        sum = (sum ^ pixel) * 0x100000001B3;
-    }
-    return std::to_string(sum) + '-' + std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
-           std::to_string(cairo_image_surface_get_width(surface)) + '-' +
-           std::to_string(cairo_image_surface_get_format(surface));
 }
 
 // Pictures of the same name are stored once in a document.
@@ -88,71 +64,12 @@ void setName(cairo_surface_t* surface, std::string text) {
         name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
 }
 
-// A picture and the way to paint it; colorAt(x, y) gives each pixel.
-struct Picture {
-    Surface surface;
-    Blend blend = Blend::Cover;
-};
-
-template <typename ColorAt>
-Picture makePicture(int width, int height, ColorAt&& colorAt) {
-    std::vector<PaperColor> row(static_cast<std::size_t>(width));
-    const auto fillRow = [&](int y) {
-        for (int x = 0; x < width; ++x) row[static_cast<std::size_t>(x)] = colorAt(x, y);
-    };
-    BlendChoice choice;
-    bool opaque = true;
-    for (int y = 0; y < height; ++y) {
-        fillRow(y);
-        for (const PaperColor& color : row) {
-            choice.add(color);
-            opaque = opaque && !color.leaves();
-        }
-    }
-    Picture picture;
-    picture.blend = choice.blend();
-    const bool seeThrough = picture.blend == Blend::Cover && !opaque;
-    picture.surface.reset(cairo_image_surface_create(
-        seeThrough ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24, width, height));
-    unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
-    if (!data) return {};
-    const int stride = cairo_image_surface_get_stride(picture.surface.get());
-    for (int y = 0; y < height; ++y) {
-        fillRow(y);
-        auto* out = reinterpret_cast<std::uint32_t*>(data + std::ptrdiff_t{y} * stride);
-        for (const PaperColor& color : row)
-            *out++ = seeThrough && color.leaves() ? 0 : 0xFF000000 | color.paint(picture.blend);
-    }
-    cairo_surface_mark_dirty(picture.surface.get());
-    return picture;
-}
-
-std::uint32_t maskRgb(std::uint32_t pixel) {
-    return pixel & 0xFFFFFF;
-}
-
 // Sets the brush as the source of the page; false when it paints nothing.
 bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2) {
     if (brush.fill == Brush::Fill::none) return false;
     if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.color, rop2);
 
-    const PixelView& tile = brush.tile->view;
-    const bool hatch = brush.fill == Brush::Fill::hatch;
-    const std::uint32_t ink0 = swapRedBlue(hatch ? brush.color : state.textColor);
-    const std::uint32_t ink1 = swapRedBlue(state.bkColor);
-    const bool gaps = hatch && state.bkMode == TRANSPARENT;
-    const std::uint8_t table = tableOfRop2(rop2);
-    // Viewers paint a pattern cell by cell; a page of small cells takes them seconds.
-    constexpr int kCell = 128;
-    const int across = std::max(1, kCell / tile.width);
-    const int down = std::max(1, kCell / tile.height);
-    const Picture picture =
-        makePicture(tile.width * across, tile.height * down, [&](int x, int y) -> PaperColor {
-            const std::uint32_t pixel = maskRgb(tile.row(y % tile.height)[x % tile.width]);
-            if (!tile.monochrome) return paperColor(table, pixel, 0);
-            if (pixel && gaps) return {0, 0xFFFFFF};
-            return paperColor(table, pixel ? ink1 : ink0, 0);
-        });
+    const PaperPicture picture = paperTile(state, brush, rop2, true);
     if (!picture.surface) return false;
     setName(picture.surface.get(), "tile-" + contentKey(picture.surface.get()));
     setBlend(page, picture.blend);
@@ -205,32 +122,7 @@ void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
     if (setSolid(page, pen.color, state.rop2)) cairo_stroke(page);
 }
 
-// The colours of a picture's pixels as the blit sees them.
-Picture imagePicture(const DcState& state, const Image& image) {
-    const PixelView& source = image.source;
-    const RECT& part = image.part;
-    const std::uint8_t table = tableOfRop3(image.rop);
-    const Brush& brush = state.brush();
-    const std::uint32_t pattern =
-        brush.fill == Brush::Fill::solid ? swapRedBlue(brush.color) : 0xFFFFFF;
-    const std::uint32_t colors[2] = {swapRedBlue(state.textColor), swapRedBlue(state.bkColor)};
-    PaperColor last = paperColor(table, pattern, 0);
-    std::uint32_t lastColor = 0;
-    return makePicture(part.right - part.left, part.bottom - part.top,
-                       [&](int x, int y) -> PaperColor {
-                           if (image.mask.data && !maskRgb(image.mask.row(y)[x]))
-                               return {0, 0xFFFFFF};
-                           std::uint32_t color = maskRgb(source.row(part.top + y)[part.left + x]);
-                           if (source.monochrome) color = colors[color != 0];
-                           if (color != lastColor) {
-                               last = paperColor(table, pattern, color);
-                               lastColor = color;
-                           }
-                           return last;
-                       });
-}
-
-bool paintPicture(cairo_t* page, const DcState& state, const Picture& picture,
+bool paintPicture(cairo_t* page, const DcState& state, const PaperPicture& picture,
                   std::map<std::string, int>& onPage) {
     if (!picture.surface) return false;
     // A page's list must not hold a picture twice, or strict readers complain. So each use on one
@@ -273,10 +165,61 @@ void addBox(cairo_t* page, const std::array<PointF, 4>& box) {
     cairo_close_path(page);
 }
 
+cairo_status_t writeBytes(void* file, const unsigned char* data, unsigned size) {
+    return static_cast<File*>(file)->write(data, size) == size ? CAIRO_STATUS_SUCCESS
+                                                               : CAIRO_STATUS_WRITE_ERROR;
+}
+
+std::int32_t result(cairo_status_t status) {
+    constexpr std::uint32_t kNoMemory = 8;
+    constexpr std::uint32_t kDiskFull = 112;
+    if (status == CAIRO_STATUS_SUCCESS) return 1;
+    if (status == CAIRO_STATUS_NO_MEMORY) {
+        SetLastError(kNoMemory);
+        return SP_OUTOFMEMORY;
+    }
+    return status == CAIRO_STATUS_WRITE_ERROR && GetLastError() == kDiskFull ? SP_OUTOFDISK
+                                                                             : SP_ERROR;
+}
+
 }  // namespace
 
-bool VectorCanvas::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
-    if (!page) return true;
+PdfPages::PdfPages(File& file, const std::string& title)
+    : surface(cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1)) {
+    cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
+}
+
+PdfPages::~PdfPages() {
+    if (page) cairo_destroy(page);
+    cairo_surface_destroy(surface);
+}
+
+std::int32_t PdfPages::startPage(const PageFrame& frame) {
+    cairo_pdf_surface_set_size(surface, frame.width, frame.height);
+    page = cairo_create(surface);
+    picturesOnPage.clear();
+    // Blending with the ground needs one: an unpainted page is clear, not white.
+    cairo_set_source_rgb(page, 1, 1, 1);
+    cairo_paint(page);
+    cairo_scale(page, frame.unit, frame.unit);
+    cairo_translate(page, frame.offset.x, frame.offset.y);
+    return result(cairo_status(page));
+}
+
+std::int32_t PdfPages::endPage() {
+    cairo_show_page(page);
+    const cairo_status_t status = cairo_status(page);
+    cairo_destroy(page);
+    page = nullptr;
+    return result(status);
+}
+
+std::int32_t PdfPages::finish() {
+    cairo_surface_finish(surface);
+    return result(cairo_surface_status(surface));
+}
+
+bool PdfPages::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     const Drawing drawing(page, state);
     const Pen& pen = state.pen();
     const bool stroked = stroke && !pen.isNull();
@@ -295,8 +238,7 @@ bool VectorCanvas::outline(const DcState& state, const Outline& outline, bool fi
     return drawing.done();
 }
 
-bool VectorCanvas::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
-    if (!page) return true;
+bool PdfPages::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     const Drawing drawing(page, state);
     if (setBrush(page, state, brush, rop2)) {
         cairo_rectangle(page, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
@@ -305,8 +247,7 @@ bool VectorCanvas::fillRect(const DcState& state, const RECT& rect, const Brush&
     return drawing.done();
 }
 
-bool VectorCanvas::image(const DcState& state, const Image& image) {
-    if (!page) return true;
+bool PdfPages::image(const DcState& state, const Image& image) {
     const Drawing drawing(page, state);
     const RECT& dest = image.dest;
     const RECT& part = image.part;
@@ -315,12 +256,11 @@ bool VectorCanvas::image(const DcState& state, const Image& image) {
     cairo_translate(page, image.mirrorX ? dest.right : dest.left,
                     image.mirrorY ? dest.bottom : dest.top);
     cairo_scale(page, image.mirrorX ? -scaleX : scaleX, image.mirrorY ? -scaleY : scaleY);
-    return paintPicture(page, state, imagePicture(state, image), picturesOnPage) && drawing.done();
+    return paintPicture(page, state, paperPicture(image, true), picturesOnPage) && drawing.done();
 }
 
-bool VectorCanvas::skewedImage(const DcState& state, const Image& image,
-                               const std::array<POINT, 3>& corners) {
-    if (!page) return true;
+bool PdfPages::skewedImage(const DcState& state, const Image& image,
+                           const std::array<POINT, 3>& corners) {
     const Drawing drawing(page, state);
     const double width = image.part.right - image.part.left;
     const double height = image.part.bottom - image.part.top;
@@ -332,11 +272,10 @@ bool VectorCanvas::skewedImage(const DcState& state, const Image& image,
     // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
     if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
     cairo_transform(page, &matrix);
-    return paintPicture(page, state, imagePicture(state, image), picturesOnPage) && drawing.done();
+    return paintPicture(page, state, paperPicture(image, true), picturesOnPage) && drawing.done();
 }
 
-bool VectorCanvas::text(const DcState& state, const TextRun& run) {
-    if (!page) return true;
+bool PdfPages::text(const DcState& state, const TextRun& run) {
     const Drawing drawing(page, state);
     if (state.bkMode == OPAQUE) {
         addBox(page, run.box);
@@ -352,6 +291,7 @@ bool VectorCanvas::text(const DcState& state, const TextRun& run) {
         // The page's own scale comes on top of the font's, so the parts are set, not the whole.
         cairo_matrix_t matrix;
         cairo_scaled_font_get_scale_matrix(font, &matrix);
+        if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) continue;  // too small to be seen
         cairo_set_font_face(page, cairo_scaled_font_get_font_face(font));
         cairo_set_font_matrix(page, &matrix);
         glyphs.clear();
