@@ -354,6 +354,125 @@ int32_t blyUndoNoChange(int32_t form); /* makes one step of the last two */
 int32_t blyClearUndoBuffer(int32_t form);
 int32_t blyPutUndoBufferSize(int32_t form, int32_t megabytes);
 
+/* ---- Documents --------------------------------------------------------------------------------
+ */
+
+/* One empty page. 0 when there is no memory. */
+int32_t blyInitMemAlloc(void);
+int32_t blyTermMemFree(int32_t form);
+int32_t blyFreeAllMemory(int32_t form); /* back to one empty page */
+
+#define BLY_FIXED_FORM 801
+#define BLY_VARIABLE_FORM 901 /* made of sections that follow each other on the paper */
+int32_t blySetVersion(int32_t form, int32_t version);
+int32_t blyGetVersion(int32_t form);
+
+/* The number of fonts that were new to the document, or below 0; readOnly: 1 when the file cannot
+ * be written. The document needs a work file: blyPutGlbInfo. */
+int32_t blyFormFileRead(int32_t form, const char* path, int32_t* readOnly);
+/* 0, or 4 for a form that was of an old version. The file is replaced whole or stays as it was. */
+int32_t blyFormFileWrite(int32_t form, const char* path);
+int32_t blyCheckFormFileVersion(const char* path); /* -1 no such file, -2 too short */
+/* Forms of a version up to 501 are converted before they are read. */
+int32_t blyFileConvVer7(const char* oldPath, const char* newPath);
+int32_t blyReadFilePassword(const char* path); /* 0 none, else as blyGetPassword */
+int32_t blyGetPassword(const char* password);
+
+/* mode: 0 design, 1 the data of a report, 2 registration. snapMode: 1 none, 2 while drawing, 3 also
+ * moved places, 4 also moved sizes. designDpi: of line widths in pixels. Texts that are missing
+ * become empty. workFilePath and tempFilePath: files of the document's own for pages that are not
+ * in memory. lineHeadKinsoku, lineEndKinsoku: characters that may not begin or end a line. */
+int32_t blyPutGlbInfo(int32_t form, int32_t mode, int32_t horizontalRulerDc,
+                      int32_t verticalRulerDc, int32_t rulerSize, int32_t snapMode,
+                      int32_t designDpi, int32_t passwordCheck, const char* workFilePath,
+                      const char* tempFilePath, const char* title, const char* creator,
+                      const char* comment, const char* lineHeadKinsoku, const char* lineEndKinsoku,
+                      const char* imageFolder);
+/* kind: 1 draws on the window, 2 on the printer given as secondDc. dpi 0: that of the device. */
+int32_t blyPutVbInfo(int32_t form, int32_t kind, int32_t window, int32_t windowDc, int32_t secondDc,
+                     int32_t dpi, int32_t zoom, int32_t currentPage, int32_t canvasWidth,
+                     int32_t canvasHeight, int32_t canvasScrollX, int32_t canvasScrollY,
+                     int32_t clipX, int32_t clipY, int32_t clipWidth, int32_t clipHeight,
+                     int32_t colourMode, int32_t gridColour, int32_t paperColour,
+                     int32_t characterFill, int32_t clipTextToFrame, int32_t showFieldNames,
+                     int32_t highlightKeywordFields, int32_t highSpeedPrint, int32_t barcodeSwitch,
+                     int32_t sizeBasedFontWidth);
+int32_t blyPutVbInfo2(int32_t form, int32_t markFields, const char* era);
+/* The paper of the current page. paperKind: 3 A3, 4 B4, 5 A4 ... 11 and 12 free. orientation: 1
+ * portrait, 2 landscape. Grid pitches are in 0.01 twip. Labels are in force with labelMode 1; in a
+ * form of variable length labelHeight is the height of the section. */
+int32_t blyPutFormInfo(int32_t form, int32_t paperKind, int32_t orientation, int32_t paperWidth,
+                       int32_t paperHeight, int32_t areaWidth, int32_t areaHeight,
+                       int32_t marginLeft, int32_t marginTop, int32_t gridPitchX,
+                       int32_t gridPitchY, int32_t gridPitchIndexX, int32_t gridPitchIndexY,
+                       const char* pageKey, const char* sectionName, int32_t labelMode,
+                       int32_t labelsAcross, int32_t labelsDown, int32_t labelWidth,
+                       int32_t labelHeight, int32_t labelGapX, int32_t labelGapY,
+                       const char* formQuery);
+/* sectionName: 33 bytes, formQuery: 1025 bytes; a form of variable length has neither. */
+int32_t blyGetFormInfo(int32_t form, int32_t* paperKind, int32_t* orientation, int32_t* paperWidth,
+                       int32_t* paperHeight, int32_t* areaWidth, int32_t* areaHeight,
+                       int32_t* marginLeft, int32_t* marginTop, int32_t* gridPitchX,
+                       int32_t* gridPitchY, int32_t* gridPitchIndexX, int32_t* gridPitchIndexY,
+                       char* sectionName, int32_t* labelMode, int32_t* labelsAcross,
+                       int32_t* labelsDown, int32_t* labelWidth, int32_t* labelHeight,
+                       int32_t* labelGapX, int32_t* labelGapY, char* formQuery,
+                       int32_t* currentSlot);
+/* Texts of 33, 33, 257, 193 and 65 bytes. */
+int32_t blyGetFileInfo(int32_t form, int32_t* pageCount, int32_t* fontCount, int32_t* characterFill,
+                       int32_t* clipTextToFrame, int32_t* colourMode, int32_t* highSpeedPrint,
+                       char* title, char* creator, char* comment, char* lineHeadKinsoku,
+                       char* lineEndKinsoku, int32_t* barcodeSwitch, int32_t* sizeBasedFontWidth);
+/* What is seen of the page; pasted objects land in its middle. */
+int32_t blyPutFramePoint(int32_t form, int32_t x, int32_t y, int32_t width, int32_t height);
+/* Data that does not fit: numbers become asterisks, texts are cut. */
+int32_t blyPutOverFlowMode(int32_t form, int32_t fillNumbers, int32_t cutTexts);
+int32_t blyPutFormDrawMode(int32_t form, int32_t mode); /* 1 all, 2 fixed parts, 3 data */
+int32_t blySetHdc(int32_t dc, int32_t form);
+int32_t blyGetHdc(int32_t form);
+int32_t blySetUcode(int32_t form, int32_t value); /* has no effect */
+
+/* Pages count from 1. All but the first empty the undo buffer. */
+int32_t blyGetPageKey(int32_t form, int32_t page, char* key); /* 33 bytes */
+int32_t blyPageChange(int32_t form, int32_t page);            /* makes it current */
+int32_t blyPageDelete(int32_t form, int32_t page);            /* the page that is current then */
+int32_t blyPageInsert(int32_t form, int32_t page);            /* from 2 */
+int32_t blyPageCopy(int32_t form, int32_t page);
+int32_t blyPageMove(int32_t form, int32_t from, int32_t to); /* exchanges both */
+int32_t GabageCollection(int32_t form);                      /* drops deleted objects */
+
+/* ---- Fields -----------------------------------------------------------------------------------
+ */
+
+int32_t blyAllocFieldMemory(int32_t form);   /* drops all values of fields */
+int32_t blyInitFieldObjInfo(int32_t form);   /* likewise */
+int32_t blyFieldNameGetLength(int32_t form); /* 30 for each field: the lists need that + 1 byte */
+int32_t blyFieldNameGetString(int32_t form, char* names);
+/* mode 1: entries of 31 bytes that begin with the type of the field, 1 data, 2 grid, 3 barcode, 4
+ * image, 5 graph, 6 check box. Else "*" stands before calculated fields. */
+int32_t blyFieldNameGetSorted(int32_t form, char* names, int32_t mode);
+int32_t blyDataFieldNameGetLength(int32_t form);
+int32_t blyDataFieldNameGetSorted(int32_t form, char* names);
+/* The columns of a data sheet, each name ended by TAB (separator 9) or CR LF. The buffer needs
+ * twice the length + 1. */
+int32_t blySSFieldNameGetLength(int32_t form, int32_t* cells);
+int32_t blySSFieldNameGetString(int32_t form, char* names, int32_t separator, int32_t withCodes);
+int32_t blySSTextFieldNameGetLength(int32_t form, int32_t* count);
+int32_t blySSTextFieldNameGetString(int32_t form, char* names, int32_t separator, int32_t unused);
+int32_t blyFieldNameSetSorted(int32_t form, const char* names); /* TAB between them */
+int32_t blyGetNextFieldNo(int32_t form);
+int32_t blyGetNextFieldName(int32_t form, const char* name, char* freeName); /* 40 bytes */
+int32_t blyFieldDataGetInfo(int32_t form, int32_t mode, int32_t kind, int32_t item, int32_t column,
+                            int32_t size, const char* name, char* buffer);
+
+/* ---- Fonts ------------------------------------------------------------------------------------
+ */
+
+/* Lists are "number,face,TrueType,pitch and family,character set," for each font. */
+int32_t blyCopyFontInfo(int32_t from, int32_t to);
+int32_t blyCheckFontInfo(int32_t form, const char* fonts, char* changedNumbers);
+int32_t blyGetFontInfo(int32_t form, const char* numbers, char* fonts);
+
 #ifdef __cplusplus
 }
 #endif
