@@ -6,14 +6,6 @@
 
 #include "designer-engine/test_form.h"
 
-namespace platform {
-
-bool operator==(const POINT& a, const POINT& b) {
-    return a.x == b.x && a.y == b.y;
-}
-
-}  // namespace platform
-
 namespace ox {
 namespace {
 

@@ -71,8 +71,8 @@ std::int32_t HitTest::box(const Box& box) const {
 std::int32_t HitTest::line(platform::POINT from, platform::POINT to) const {
     if (near(from.x, from.y)) return kHitLineStart;
     if (near(to.x, to.y)) return kHitLineEnd;
-    const auto [left, right] = std::minmax<std::int64_t>(from.x, to.x);
-    const auto [top, bottom] = std::minmax<std::int64_t>(from.y, to.y);
+    const auto [left, right] = std::minmax<std::int64_t>({from.x, to.x});
+    const auto [top, bottom] = std::minmax<std::int64_t>({from.y, to.y});
     if (!within(left - tolerance, top - tolerance, right + tolerance, bottom + tolerance))
         return kHitNothing;
     if (left == right || top == bottom) return kHitLine;

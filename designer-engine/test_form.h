@@ -7,6 +7,14 @@
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
 
+namespace platform {
+
+inline bool operator==(const POINT& a, const POINT& b) {
+    return a.x == b.x && a.y == b.y;
+}
+
+}  // namespace platform
+
 namespace ox {
 
 constexpr ::ExtendedDrawAttributes kPlainLook{
