@@ -42,7 +42,7 @@ Format formatByContent(std::span<const std::uint8_t> data) {
     if (text.starts_with("BM")) return Format::kBmp;
     if (text.starts_with("II")) return Format::kTiff;
     if (text.substr(1).starts_with("PNG")) return Format::kPng;
-    if (text.substr(6).starts_with("JFIF")) return Format::kJpeg;
+    if (text.starts_with("\xFF\xD8\xFF")) return Format::kJpeg;  // photographs of cameras too
     return Format::kMetafile;
 }
 
