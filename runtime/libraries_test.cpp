@@ -13,8 +13,8 @@ std::vector<std::string> listedExports(const std::string& library) {
     std::vector<std::string> names;
     std::string line;
     while (std::getline(list, line))
-        if (const std::size_t end = line.find(';'); line.starts_with("        ") && line[8] != '*')
-            names.push_back(line.substr(8, end - 8));
+        if (line.starts_with("        ") && line.find('*') == std::string::npos)
+            names.push_back(line.substr(8, line.find(';') - 8));
     return names;
 }
 
