@@ -473,6 +473,42 @@ int32_t blyCopyFontInfo(int32_t from, int32_t to);
 int32_t blyCheckFontInfo(int32_t form, const char* fonts, char* changedNumbers);
 int32_t blyGetFontInfo(int32_t form, const char* numbers, char* fonts);
 
+/* ---- The canvas -------------------------------------------------------------------------------
+ */
+
+/* All draw on the device contexts of blyPutVbInfo and blyPutGlbInfo. 1: there is no pen. */
+int32_t blyDrawAllObj(int32_t form);
+int32_t blyClearPicture(int32_t form);
+int32_t blyDrawGrid(int32_t form, int32_t mode); /* 1: black, for paper */
+int32_t blyObjectsDrawSelectBox(int32_t form);   /* drawn again, the marks vanish */
+/* Confines drawing to a part of the page; width 0 ends that. */
+int32_t blyPutClipInfo(int32_t form, int32_t x, int32_t y, int32_t width, int32_t height);
+int32_t blyDrawHruler(int32_t form, int32_t colourIndex); /* 15: the face of buttons */
+int32_t blyDrawVruler(int32_t form, int32_t colourIndex);
+
+/* Figures that follow the mouse: with rop2 6 drawing one again takes it away. */
+int32_t blyDrawRulerLine(int32_t form, int32_t x, int32_t y, int32_t width, int32_t style,
+                         int32_t bkMode, int32_t rop2, int32_t colour, int32_t bkColour);
+int32_t blyDrawSingleLine(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                          int32_t width, int32_t style, int32_t bkMode, int32_t rop2,
+                          int32_t colour, int32_t bkColour);
+int32_t blyDrawSingleBox(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                         int32_t width, int32_t style, int32_t bkMode, int32_t rop2, int32_t colour,
+                         int32_t bkColour);
+int32_t blyDrawSingleCircle(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                            int32_t width, int32_t style, int32_t bkMode, int32_t rop2,
+                            int32_t colour, int32_t bkColour);
+int32_t blyDrawSingleArc(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                         int32_t startX, int32_t startY, int32_t endX, int32_t endY, int32_t width,
+                         int32_t style, int32_t bkMode, int32_t rop2, int32_t colour,
+                         int32_t bkColour);
+int32_t blyDrawSinglePolygon(int32_t form, int32_t width, int32_t style, int32_t bkMode,
+                             int32_t rop2, int32_t colour, int32_t bkColour);
+/* A sample on any device context. */
+int32_t blyDrawFillBox(int32_t form, int32_t dc, int32_t x, int32_t y, int32_t width,
+                       int32_t height, int32_t lineWidth, int32_t bkMode, int32_t fillStyle,
+                       int32_t round, int32_t cornerMask, int32_t colour, int32_t bkColour);
+
 #ifdef __cplusplus
 }
 #endif
