@@ -5,7 +5,9 @@ all build: setup
 	@cmake --build --preset release
 
 run: build
-	@build/bin/first_page out
+	@mkdir -p out
+	@build/bin/invoice samples/forms/invoice.oxf samples/data/invoices.csv out
+	@ls out/invoices.pdf out/INV-*.png
 
 test: build
 	@ctest --preset release --parallel $$(nproc)

@@ -8,6 +8,7 @@
 
 #include "engine/job/error_codes.h"
 #include "engine/job/job_table.h"
+#include "engine/job/open_error.h"
 #include "platform/codepage.h"
 
 #define OX_API extern "C" __attribute__((visibility("default")))
@@ -38,12 +39,31 @@ inline std::string_view textOrEmpty(const char* text) {
     return text ? text : std::string_view();
 }
 
+inline std::u16string_view textOrEmpty(const char16_t* text) {
+    return text ? text : std::u16string_view();
+}
+
+// oxCreate and oxOpen: their reasons are in the last open error.
+template <typename Create>
+std::int32_t createGuarded(Create create) noexcept {
+    const std::int32_t result = guarded(create);
+    if (result != kNoMemory) return result;
+    setLastOpenError(kOpenNoMemory);
+    return kFailed;
+}
+
+constexpr std::int32_t kUtf8Strings = 2;
+
 // A caller's text in code page 932. UTF-8 that is not valid becomes empty, and the call then fails
 // as for an empty text. File names need no conversion: the file layer takes both.
 inline std::string callerText(const OutputContext& job, const char* text) {
-    constexpr std::int32_t kUtf8 = 2;
     const std::string_view given = textOrEmpty(text);
-    return job.stringMode == kUtf8 ? platform::cp932FromUtf8(given) : std::string(given);
+    return job.stringMode == kUtf8Strings ? platform::cp932FromUtf8(given) : std::string(given);
+}
+
+// A text in code page 932 as the caller reads it.
+inline std::string answerFor(const OutputContext& job, std::string text) {
+    return job.stringMode == kUtf8Strings ? platform::utf8From932(text) : text;
 }
 
 }  // namespace ox

@@ -5,40 +5,13 @@
 #include "engine/job/page_cycle.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
-#include "include/oxapi_job.h"
+#include "include/oxrapi101.h"
 #include "runtime/call.h"
 
 using namespace ox;
 
-namespace {
-
-constexpr std::int32_t kKindBase = 1000;
-
-template <typename Create>
-std::int32_t createGuarded(Create create) {
-    const std::int32_t result = guarded(create);
-    if (result != kNoMemory) return result;
-    setLastOpenError(kOpenNoMemory);
-    return kFailed;
-}
-
-std::u16string_view textOrEmpty16(const ox_char16* text) {
-    return text ? std::u16string_view(text) : std::u16string_view();
-}
-
-}  // namespace
-
 OX_API std::int32_t oxGetOpenError() {
     return lastOpenError();
-}
-
-OX_API std::int32_t oxCreate(std::int32_t kind, std::int32_t window, std::int32_t printerDc,
-                             std::int32_t windowDc, std::int32_t width, std::int32_t height,
-                             const char* outputPath) {
-    return createGuarded([&] {
-        return createJob({kind < kKindBase ? 0 : kind - kKindBase, window, printerDc, windowDc,
-                          width, height, textOrEmpty(outputPath)});
-    });
 }
 
 OX_API std::int32_t oxOpen(std::int32_t kind, std::int32_t window, std::int32_t printerDc,
@@ -113,7 +86,7 @@ OX_API std::int32_t oxSetString(std::int32_t handle, std::int32_t key, const cha
 
 OX_API std::int32_t oxSetStringW(std::int32_t handle, std::int32_t key, const ox_char16* text) {
     return withJob(handle,
-                   [&](OutputContext& job) { return setStringW(job, key, textOrEmpty16(text)); });
+                   [&](OutputContext& job) { return setStringW(job, key, textOrEmpty(text)); });
 }
 
 OX_API std::int32_t oxGetLong(std::int32_t handle, std::int32_t key) {

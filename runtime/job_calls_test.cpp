@@ -13,7 +13,7 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/output/picture_io.h"
 #include "engine/output/shadow_page.h"
-#include "include/oxapi_job.h"
+#include "include/oxrapi101.h"
 #include "platform/window_surface.h"
 #include "tests/support/form_writer.h"
 
@@ -109,7 +109,7 @@ class JobCalls : public testing::Test {
 
     std::string path(const std::string& name) const { return folder_ + "/" + name; }
     int create(int kind, const std::string& output = "") const {
-        return oxCreate(1000 + kind, 0, 0, 0, 0, 0, output.c_str());
+        return oxCreate(kind, 0, 0, 0, 0, 0, output.c_str());
     }
     int createWithForm(int kind, const std::string& output = "") const {
         const int job = create(kind, output);
@@ -261,7 +261,7 @@ TEST_F(JobCalls, AMonochromePageIsGrey) {
 
 TEST_F(JobCalls, AWindowJobDrawsOnTheWindowOrOnABitmapOfItsOwn) {
     const platform::HWND window = platform::createWindowSurface(300, 200);
-    const int job = oxCreate(1000 + OX_KIND_WINDOW, window, 0, 0, 0, 0, "");
+    const int job = oxCreate(OX_KIND_WINDOW, window, 0, 0, 0, 0, "");
     ASSERT_GT(job, 0) << oxGetOpenError();
     ASSERT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 1, "", 50, 0, 0), 0);
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);

@@ -2,7 +2,7 @@
  * Usage: page_kinds FORM OUTDIR */
 #include <stdio.h>
 
-#include "include/oxapi_job.h"
+#include "oxrapi101.h"
 
 static const struct {
     int kind;
@@ -32,7 +32,7 @@ int main(int argc, char** argv) {
     for (size_t i = 0; i < sizeof kKinds / sizeof kKinds[0]; ++i) {
         char path[1024];
         snprintf(path, sizeof path, "%s/%s", argv[2], kKinds[i].name);
-        const int job = oxCreate(1000 + kKinds[i].kind, 0, 0, 0, 0, 0, path);
+        const int job = oxCreate(kKinds[i].kind, 0, 0, 0, 0, 0, path);
         if (job < 0) {
             fprintf(stderr, "%s: no job, reason %d\n", path, oxGetOpenError());
             return 1;

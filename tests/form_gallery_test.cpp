@@ -1,21 +1,10 @@
-// Every kind of object, fill, pen, line end and grid on a form that is drawn as a job draws it. Set
-// OX_GALLERY to a folder to keep the pages and look at them.
-#include <gtest/gtest.h>
-
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
-
-#include "engine/job/job.h"
-#include "engine/job/job_form.h"
-#include "engine/job/job_table.h"
-#include "engine/job/page_cycle.h"
-#include "engine/render/dispatcher.h"
-#include "tests/support/form_writer.h"
+// Every kind of object, fill, pen, line end and grid on a form.
+#include "tests/support/form_gallery.h"
 
 namespace ox {
 namespace {
 
+using test::FormGallery;
 using test::FormPage;
 using test::FormWriter;
 
@@ -183,61 +172,30 @@ void addFields(FormPage& page, int gothic, int mincho) {
     page.big(95 * kMm, 220 * kMm, 30 * kMm, 30 * kMm, 11, false, "code\t11\t1\t8\t0\t250\t\t0");
 }
 
-class FormGallery : public testing::Test {
-  protected:
-    std::filesystem::path folder = [] {
-        const char* kept = std::getenv("OX_GALLERY");
-        return std::filesystem::path(kept ? kept : testing::TempDir());
-    }();
-
-    void draw(OutputKind kind, const std::filesystem::path& form, const std::string& file) {
-        const std::string path = folder / file;
-        JobRequest request;
-        request.kind = static_cast<std::int32_t>(kind);
-        request.outputPath = path;
-        const std::int32_t handle = createJob(request);
-        ASSERT_GT(handle, 0);
-        {
-            const auto job = findJob(handle);
-            FormRequest formRequest;
-            const std::string formPath = form;
-            formRequest.path = formPath;
-            formRequest.zoom = 150;  // 144 dpi on pictures
-            ASSERT_EQ(setForm(*job, formRequest), 0);
-            ASSERT_EQ(startDocument(*job, "gallery", ""), 0);
-            fill(*job);
-            EXPECT_EQ(blyDrawAllObj(*job), 0);
-            EXPECT_EQ(endPage(*job), 0);
-            EXPECT_EQ(endDocument(*job), 0);
-        }
-        EXPECT_EQ(closeJob(handle), 0);
+void fillFields(OutputContext& job) {
+    const SectionSlot& page = job.form.section();
+    for (std::int32_t i = 0; i < page.count(DATA2); ++i) {
+        if (page.text(DATA2, i).starts_with("customer"))
+            job.fieldValues.editData(DATA2, i).wide = u"株式会社山田商事 御中";
+        if (page.text(DATA2, i).starts_with("check"))
+            job.fieldValues.editData(DATA2, i).text = i % 2 || i > 8 ? "1" : "0";
     }
-
-    static void fill(OutputContext& job) {
-        const SectionSlot& page = job.form.section();
-        for (std::int32_t i = 0; i < page.count(DATA2); ++i) {
-            if (page.text(DATA2, i).starts_with("customer"))
-                job.fieldValues.editData(DATA2, i).wide = u"株式会社山田商事 御中";
-            if (page.text(DATA2, i).starts_with("check"))
-                job.fieldValues.editData(DATA2, i).text = i % 2 || i > 8 ? "1" : "0";
-        }
-        for (std::int32_t i = 0; i < page.count(GRID); ++i) {
-            if (!page.record<GridRecord>(GRID, i)) continue;
-            GridValue& grid = job.fieldValues.editGrid(i);
-            grid.wideRows[0] = u"品名\x07数量\x07金額";
-            grid.wideRows[1] =
-                u"用紙A4\x07"
-                u"12\x07"
-                u"4,800";
-            grid.wideRows[2] =
-                u"インク\x07"
-                u"3\x07"
-                u"9,900";
-        }
-        for (std::int32_t i = 0; i < page.count(BIG); ++i)
-            if (page.text(BIG, i).starts_with("code")) job.fieldValues.editBig(i).data = "ABC-123";
+    for (std::int32_t i = 0; i < page.count(GRID); ++i) {
+        if (!page.record<GridRecord>(GRID, i)) continue;
+        GridValue& grid = job.fieldValues.editGrid(i);
+        grid.wideRows[0] = u"品名\x07数量\x07金額";
+        grid.wideRows[1] =
+            u"用紙A4\x07"
+            u"12\x07"
+            u"4,800";
+        grid.wideRows[2] =
+            u"インク\x07"
+            u"3\x07"
+            u"9,900";
     }
-};
+    for (std::int32_t i = 0; i < page.count(BIG); ++i)
+        if (page.text(BIG, i).starts_with("code")) job.fieldValues.editBig(i).data = "ABC-123";
+}
 
 TEST_F(FormGallery, IsDrawnOnPicturesAndInPdf) {
     FormWriter form;
@@ -248,8 +206,8 @@ TEST_F(FormGallery, IsDrawnOnPicturesAndInPdf) {
     addFields(page, gothic, mincho);
     const auto path = folder / "gallery.oxf";
     form.save(path);
-    draw(OutputKind::kPng, path, "gallery.png");
-    draw(OutputKind::kPdf, path, "gallery.pdf");
+    draw(OutputKind::kPng, path, "gallery.png", fillFields);
+    draw(OutputKind::kPdf, path, "gallery.pdf", fillFields);
     EXPECT_GT(std::filesystem::file_size(folder / "gallery.png"), 10000u);
     EXPECT_GT(std::filesystem::file_size(folder / "gallery.pdf"), 10000u);
 }

@@ -1,5 +1,7 @@
 #include "engine/job/draw_form.h"
 
+#include "engine/api/field_setters.h"
+#include "engine/job/calculated_fields.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_form.h"
 #include "engine/job/page_cycle.h"
@@ -15,11 +17,15 @@ std::int32_t drawForm(OutputContext& context, std::int32_t mode) {
     if (mode < 1 || mode > 3) return kBadArgument;
     context.formDrawMode = mode;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
+    for (const ObjectKind kind : {DATA, DATA2})
+        calculateFields(context.form.section(), kind, context.fieldValues,
+                        [&](std::string_view name, const std::string& text) {
+                            setFieldText(context, name, text);
+                        });
     blyDrawAllObj(context);
-    if (context.text.pdfTextError == -1) return kCharacterNotEmbeddable;
-    if (!context.text.refusedFace.empty()) return kFontNotEmbeddable;
     if (context.form.section().header.labelMode != 0) context.fieldValues.clear();
-    return kOk;
+    if (context.text.pdfTextError == -1) return kCharacterNotEmbeddable;
+    return context.text.refusedFace.empty() ? kOk : kFontNotEmbeddable;
 }
 
 std::int32_t drawSection(OutputContext& context, std::int32_t mode) {

@@ -146,13 +146,9 @@ std::string definitionItem(const SectionSlot& section, const FieldRef& field, st
 bool findField(const SectionSlot& section, std::int32_t kind, std::string_view name,
                FieldRef& found) {
     const auto find = [&](ObjectKind searched) {
-        for (std::int32_t i = 0; i < section.count(searched); ++i) {
-            if (!isFieldHead(section, searched, i) || section.fieldName(searched, i) != name)
-                continue;
-            found = {searched, i, 0};
-            return true;
-        }
-        return false;
+        const auto index = findFieldHead(section, searched, name);
+        if (index) found = {searched, *index, 0};
+        return index.has_value();
     };
     const bool big = kind >= kBarcode && kind <= kGraph;
     return ((kind == 0 || kind == DATA2) && find(DATA2)) ||

@@ -20,6 +20,13 @@ bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index
     return false;
 }
 
+std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind kind,
+                                          std::string_view name) {
+    for (std::int32_t i = 0; i < section.count(kind); ++i)
+        if (isFieldHead(section, kind, i) && section.fieldName(kind, i) == name) return i;
+    return std::nullopt;
+}
+
 std::int32_t fieldOrder(const SectionSlot& section, ObjectKind kind, std::int32_t index) {
     const std::int16_t* order = orderOf(const_cast<SectionSlot&>(section), kind, index);
     return order ? *order : 0;

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 #include "engine/job/section_slot.h"
 
@@ -12,6 +14,10 @@ constexpr std::int32_t kMaxFieldOrder = 3000;
 
 // An object with a text: not free, not a continuation record. Big objects count fixed or not.
 bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index);
+
+// The first field of an exact name.
+std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind kind,
+                                          std::string_view name);
 
 // Order number of a DATA, DATA2, GRID or BIG record, 0 unset.
 std::int32_t fieldOrder(const SectionSlot& section, ObjectKind kind, std::int32_t index);

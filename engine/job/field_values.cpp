@@ -29,15 +29,17 @@ std::optional<std::int32_t> FieldValues::attribute(ObjectKind kind, FieldAttribu
                                                    std::int32_t record, std::int32_t column,
                                                    std::int32_t row) const {
     if (attributes_.empty()) return std::nullopt;
-    for (const auto& [c, r] : {std::pair{column, row}, {column, 0}, {0, row}, {0, 0}})
-        if (const auto* value = find(attributes_, AttributeKey{kind, id, record, c, r}))
-            return *value;
-    return std::nullopt;
+    const Attribute* first = nullptr;
+    for (const auto& [c, r] : {std::pair{column, row}, {column, 0}, {0, row}, {0, 0}}) {
+        const Attribute* found = find(attributes_, AttributeKey{kind, id, record, c, r});
+        if (found && (!first || found->order < first->order)) first = found;
+    }
+    return first ? std::optional(first->value) : std::nullopt;
 }
 
 void FieldValues::setAttribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
                                std::int32_t column, std::int32_t row, std::int32_t value) {
-    attributes_[{kind, id, record, column, row}] = value;
+    attributes_.try_emplace({kind, id, record, column, row}, Attribute{attributes_.size(), value});
 }
 
 void FieldValues::clear() {

@@ -76,6 +76,7 @@ class FieldValues final : public FieldSource {
     DataValue& editData(ObjectKind kind, std::int32_t record) { return data_[{kind, record}]; }
     GridValue& editGrid(std::int32_t record) { return grids_[record]; }
     BigValue& editBig(std::int32_t record) { return bigs_[record]; }
+    // Where several overrides count for a field or cell, the one that was set first wins.
     void setAttribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
                       std::int32_t column, std::int32_t row, std::int32_t value);
 
@@ -89,7 +90,11 @@ class FieldValues final : public FieldSource {
     std::map<std::pair<ObjectKind, std::int32_t>, DataValue> data_;
     std::unordered_map<std::int32_t, GridValue> grids_;
     std::unordered_map<std::int32_t, BigValue> bigs_;
-    std::map<AttributeKey, std::int32_t> attributes_;
+    struct Attribute {
+        std::size_t order;  // of its setting
+        std::int32_t value;
+    };
+    std::map<AttributeKey, Attribute> attributes_;
 };
 
 }  // namespace ox

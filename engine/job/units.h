@@ -40,14 +40,16 @@ struct PageTransform {
     std::int32_t originY = 0;
     std::int32_t zoom = 100;
     std::int32_t dpi = 96;
+    std::int32_t cornerX = 0;  // device pixels, subtracted last: for pictures of a part of the page
+    std::int32_t cornerY = 0;
 
     constexpr std::int32_t x(std::int32_t twips) const {
         const std::int64_t zoomed = (std::int64_t{twips} + printOffsetX) * zoom / 100;
-        return static_cast<std::int32_t>((zoomed - scrollX + originX) * dpi / 1440);
+        return static_cast<std::int32_t>((zoomed - scrollX + originX) * dpi / 1440) - cornerX;
     }
     constexpr std::int32_t y(std::int32_t twips) const {
         const std::int64_t zoomed = (std::int64_t{twips} + printOffsetY) * zoom / 100;
-        return static_cast<std::int32_t>((zoomed - scrollY + originY) * dpi / 1440);
+        return static_cast<std::int32_t>((zoomed - scrollY + originY) * dpi / 1440) - cornerY;
     }
     constexpr platform::POINT point(std::int32_t xTwips, std::int32_t yTwips) const {
         return {x(xTwips), y(yTwips)};

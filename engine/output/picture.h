@@ -71,7 +71,7 @@ class Picture : public PictureInfo {
 enum class DecodeResult {
     kOk,
     kNotThisFormat,
-    kShortHeader,  // header or colour table; only bitmaps tell the last four apart
+    kShortHeader,  // or colour table; this, kShortBits and kBadOffset only of bitmaps
     kShortBits,
     kBadOffset,
     kTooLarge,

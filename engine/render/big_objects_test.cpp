@@ -89,5 +89,28 @@ TEST(BigObjects, ShowPicturesAndChartsOfAForm) {
     EXPECT_EQ(at(1400, 13500), 0x0000FFU);
 }
 
+TEST(BigObjects, FieldsHaveSamplesInTheDesigner) {
+    FormWriter form;
+    test::FormPage& page = form.addPage();
+    page.big(0, 0, 5000, 3000, 12, false, "photo\t2\t0\t");
+    page.big(0, 4000, 5000, 4000, 13, false, graphInfo(2, "", "\t9000000\t5000000"));
+    TestJob job(OutputKind::kPng, form);
+    OutputContext& context = job.context();
+    context.printMode = 0;
+    EXPECT_EQ(blyDrawAllObj(context), 0);
+    const platform::RECT photo = pageTransform(context).box(0, 0, 5000, 3000);
+    const platform::RECT chart = pageTransform(context).box(0, 4000, 5000, 4000);
+    const TestPixels pixels = job.pixels("designer-samples.png");
+    const auto inks = [&](const platform::RECT& box, platform::COLORREF colour) {
+        int count = 0;
+        for (std::int32_t y = box.top; y < box.bottom; ++y)
+            for (std::int32_t x = box.left; x < box.right; ++x) count += pixels.at(x, y) == colour;
+        return count;
+    };
+    const int area = (photo.right - photo.left) * (photo.bottom - photo.top);
+    EXPECT_NEAR(inks(photo, 0), area * 16 / 64, area / 50);  // the diagonals of cells of 8 x 8
+    EXPECT_GT(inks(chart, 0x0000FF), 100);
+}
+
 }  // namespace
 }  // namespace ox

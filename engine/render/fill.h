@@ -10,6 +10,10 @@
 
 namespace ox {
 
+constexpr bool isHatch(std::int32_t style) {
+    return style >= 6 && style <= 11;
+}
+
 // The bitmaps of styles 12 to 39, once per context.
 void createPatternBitmaps(OutputContext&);
 void deletePatternBitmaps(OutputContext&);

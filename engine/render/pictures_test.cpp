@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <random>
+#include <tuple>
+
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/picture.h"
@@ -82,6 +86,53 @@ TEST(PictureGallery, ShowsEveryFormatAndPlacement) {
     TestJob printer(OutputKind::kPrinter);
     drawTable(printer.context());
     TestJob::save("pictures-printed.pdf", printer.finish());
+}
+
+TEST(Pictures, AreFoundInTheImageFolderThenByTheirName) {
+    TestJob job;
+    OutputContext& context = job.context();
+    const PictureRequest request = pictureRequest(context, {0, 0, 50, 50}, 0, platform::SRCCOPY);
+    EXPECT_EQ(drawImageFile(context, "colours-24.bmp", request), -2);
+    context.imageFolder = kFolder;
+    EXPECT_EQ(drawImageFile(context, "C:\\forms\\COLOURS-24.BMP", request), 0);
+    EXPECT_EQ(drawImageFile(context, "engine/../" + kFolder + "greys-2.png", request), 0);
+    context.imageFolder = "engine";
+    EXPECT_EQ(drawImageFile(context, kFolder + "greys-2.png", request), 0);
+}
+
+TEST(Pictures, TellWhyTheyAreNotDrawn) {
+    TestJob job;
+    const PictureRequest request =
+        pictureRequest(job.context(), {0, 0, 50, 50}, 0, platform::SRCCOPY);
+    const std::string path = platform::createTemporaryFile("oxtest");
+    for (const auto& [end, content, result] : {
+             std::tuple{"", "BM", -3},
+             {"", "BM and nothing else that helps", -4},
+             {".bmp", "BM", -3},
+             {".png", "\x89PNG\r\n\x1A\n", -3},
+             {".jpg", "\xFF\xD8", -3},
+             {".tif", "II*", -2},
+             {".emf", "no metafile", -3},
+         }) {
+        std::ofstream(path + end) << content;
+        EXPECT_EQ(drawDib(job.context(), path + end, request), result) << end << content;
+        platform::deleteFile(path + end);
+    }
+    EXPECT_EQ(drawDib(job.context(), "", request), -2);
+}
+
+TEST(Pictures, DamagedMetafilesDoNoHarm) {
+    TestJob job;
+    const PictureRequest request =
+        pictureRequest(job.context(), {0, 0, 50, 50}, 0, platform::SRCCOPY);
+    const std::vector<std::uint8_t> whole = metafile();
+    std::mt19937 random(1);
+    for (int i = 0; i < 2000; ++i) {
+        std::vector<std::uint8_t> damaged = whole;
+        for (int change = i % 5; change >= 0; --change)
+            damaged[random() % damaged.size()] = static_cast<std::uint8_t>(random());
+        drawDibData(job.context(), damaged, request);
+    }
 }
 
 }  // namespace

@@ -1,17 +1,15 @@
-// Shapes of the second generation: styled pens, line ends, every fill.
-//
-// Shadows, fade-outs, soft edges and bevelled frames are not drawn yet: such an object appears
-// plain, as it does where a job draws straight to the printer. They belong between the pen and the
-// figure.
+// Shapes of the second generation: styled pens, line ends, every fill, and the effects, which come
+// between the pen and the figure.
 #include <algorithm>
 
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/render/bevel_frame.h"
 #include "engine/render/draw_state.h"
-#include "engine/render/figures.h"
 #include "engine/render/fill.h"
-#include "engine/render/line_ends.h"
+#include "engine/render/free_shape.h"
+#include "engine/render/object_effects.h"
 #include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
 #include "engine/render/shapes.h"
@@ -19,7 +17,6 @@
 namespace ox {
 
 using platform::COLORREF;
-using platform::POINT;
 using platform::RECT;
 
 namespace {
@@ -27,29 +24,26 @@ namespace {
 constexpr COLORREF kWhite = 0xFFFFFF;
 constexpr std::int32_t kWhiteFill = 5;
 
-struct StyledShape {
-    std::int32_t kind;
-    std::int32_t index;
-    std::int32_t lineWidth;
-    std::int32_t lineStyle;
-    std::int32_t cap;
-    std::int32_t join;
-    std::int32_t bkMode;
-    COLORREF fc;
-    COLORREF bc;
-    const ExtendedDrawAttributes& attributes;
-    std::int32_t fill = 0;
-    bool closed = false;
-    RECT box{};  // device pixels
-
-    bool isLine() const { return kind == LINE2; }
-};
-
 template <class Record>
-StyledShape shapeOf(std::int32_t kind, std::int32_t index, const Record& record,
-                    std::int32_t join) {
-    return {kind, index,        record.lwidth, record.lstyle, record.cap,
-            join, record.bmode, record.fc,     record.bc,     record.attributes};
+ShapeParams shapeOf(ShapeType type, const Record& record) {
+    ShapeParams shape;
+    shape.type = type;
+    shape.x = record.sx;
+    shape.y = record.sy;
+    shape.width = record.width;
+    shape.height = record.height;
+    shape.lineWidth = record.lwidth;
+    shape.lineStyle = record.lstyle;
+    shape.cap = record.cap;
+    shape.foreColour = record.fc;
+    shape.backColour = record.bc;
+    shape.bkMode = record.bmode;
+    if constexpr (requires { record.join; }) shape.join = record.join;
+    if constexpr (requires { record.fpat; }) shape.fillStyle = record.fpat;
+    if constexpr (requires { record.startArrow; })
+        shape.ends = {record.startArrow, record.startArrowSize, record.endArrow,
+                      record.endArrowSize};
+    return shape;
 }
 
 // A stored line width as a margin in twips.
@@ -62,17 +56,14 @@ std::int32_t lineWidthTwips(const OutputContext& context, std::int32_t width) {
 }
 
 // Whether any part of an object may lie in the clip rectangle, its line ends and effects included.
-bool objectInClip(const OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
-                  std::int32_t height, std::int32_t lineWidth, bool lineEnds,
+bool objectInClip(const OutputContext& context, const ShapeParams& shape,
                   const ExtendedDrawAttributes& attributes) {
     if (context.clipWidth <= 0 || context.outputKind == OutputKind::kPrinter) return true;
-    const std::int32_t line = lineWidthTwips(context, lineWidth);
-    std::int32_t left = std::min(x, x + width);
-    std::int32_t top = std::min(y, y + height);
-    std::int32_t right = std::max(x, x + width) + line * (lineEnds ? 6 : 1);
-    std::int32_t bottom = std::max(y, y + height) + line * (lineEnds ? 6 : 1);
-    left -= line * (lineEnds ? 6 : 1);
-    top -= line * (lineEnds ? 6 : 1);
+    const std::int32_t line = lineWidthTwips(context, shape.lineWidth) * (shape.ends.any() ? 6 : 1);
+    std::int32_t left = std::min(shape.x, shape.x + shape.width) - line;
+    std::int32_t top = std::min(shape.y, shape.y + shape.height) - line;
+    std::int32_t right = std::max(shape.x, shape.x + shape.width) + line;
+    std::int32_t bottom = std::max(shape.y, shape.y + shape.height) + line;
     if (attributes.shadowOn) {
         const std::int32_t dx = hundredthMmToTwips(attributes.shadowOffsetX);
         const std::int32_t dy = hundredthMmToTwips(attributes.shadowOffsetY);
@@ -106,40 +97,72 @@ bool objectInClip(const OutputContext& context, std::int32_t x, std::int32_t y, 
     return intersectsClip(context, left, top, right - left, bottom - top);
 }
 
-// Whether the PDF writer cannot show the object as it is.
-bool needsPdfCapture(std::int32_t lineStyle, std::int32_t fill,
-                     const ExtendedDrawAttributes& attributes) {
-    return (attributes.frameStyle != 0 && attributes.frameWidth != 0) || fill > kLastPdfFill ||
-           (lineStyle >= 1 && lineStyle <= 4 && (attributes.shadowOn || attributes.effectOn));
+// Fills that are laid over the page as a picture.
+bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
+    if (context.highSpeedPrint == 1) return false;
+    return context.outputKind == OutputKind::kPdf
+               ? shape.fillStyle > kLastPdfFill
+               : shape.fillStyle > kLastBrushFill && shape.bkMode == platform::TRANSPARENT;
 }
 
-void selectFill(OutputContext& context, const StyledShape& shape) {
+void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
+    const SelectedObject noFill(context, context.targetDc,
+                                platform::GetStockObject(platform::NULL_BRUSH));
+    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 0);
+    drawShapeObject(context, shape, pageTransform(context));
+}
+
+void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& box,
+                const ExtendedDrawAttributes& attributes) {
     FillRequest request;
-    request.style = shape.fill;
-    request.fillColour = shape.fc;
-    request.backColour = shape.bc;
-    request.box = shape.box;
+    request.style = shape.fillStyle;
+    request.fillColour = shape.foreColour;
+    request.backColour = shape.backColour;
+    request.box = box;
     request.dpi = context.targetDpi;
     request.zoom = context.zoom;
     request.reuse = true;
-    if (const auto brush = selectPatternBrush(context, context.targetDc, shape.attributes, request))
+    if (const auto brush = selectPatternBrush(context, context.targetDc, attributes, request))
         devSelectObject(context, context.targetDc, brush);
+    drawShapeObject(context, shape, pageTransform(context));
 }
 
-template <class Draw>
-std::int32_t drawShape(OutputContext& context, const StyledShape& shape, Draw&& draw) {
+void drawWithEffects(OutputContext& context, const ShapeParams& shape, const RECT& box,
+                     const ExtendedDrawAttributes& attributes) {
+    const bool effects = context.highSpeedPrint == 0;
+    const bool framed = effects && hasFrame(attributes) &&
+                        (shape.type == ShapeType::kRectangle || shape.type == ShapeType::kEllipse);
+    ShapeParams body = shape;
+    if (framed) {  // the frame is the outline, and rounds the corners
+        body.lineWidth = 0;
+        body.lineStyle = platform::PS_NULL;
+        body.cornerRadius = attributes.frameWidth;
+    }
+    if (drawFreeShape(context, body, attributes)) return;
+    if (framed) {
+        drawFrameShape(context, body, attributes);
+    } else if (shape.isLine()) {
+        drawShapeObject(context, shape, pageTransform(context));
+    } else if (hasPictureFill(context, shape)) {
+        drawRasterFilledShape(context, shape, attributes);
+        drawUnfilled(context, shape);
+    } else {
+        drawFilled(context, shape, box, attributes);
+    }
+}
+
+std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t index,
+                       const ShapeParams& shape, const ExtendedDrawAttributes& attributes) {
+    if (!objectInClip(context, shape, attributes)) return 0;
     const platform::HDC dc = context.targetDc;
     const bool always = isPagedKind(context.outputKind);
     const bool colour = context.colourMode != 0;
-    const COLORREF lineColour = colour ? shape.fc : 0;
-    const COLORREF back = colour ? shape.bc : kWhite;
+    const COLORREF lineColour = colour ? shape.foreColour : 0;
+    const COLORREF back = colour ? shape.backColour : kWhite;
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
-    const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
+    const std::int32_t width = shapePenWidth(context, shape);
 
-    const PdfCapture capture(context,
-                             needsPdfCapture(stored < 0 ? -stored : shape.lineStyle,
-                                             shape.isLine() ? 1 : shape.fill, shape.attributes));
-    beginObjectRaster(context, shape.kind, shape.fill, shape.closed, &shape.attributes);
+    beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
     if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
     if (always || back != context.bkColour) devSetBkColor(context, dc, back);
 
@@ -151,7 +174,7 @@ std::int32_t drawShape(OutputContext& context, const StyledShape& shape, Draw&& 
         if (!pen) return -1;
         devSelectObject(context, dc, pen);
     }
-    if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
+    if (context.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(context, shape.cap);
         if (shape.isLine())
             pdfSetPenColor(context, lineColour);
@@ -161,19 +184,16 @@ std::int32_t drawShape(OutputContext& context, const StyledShape& shape, Draw&& 
         pdfSetLineWidth(context, width * 100);
         pdfSetDash(context, shape.lineStyle);
     }
-    context.currentObjectKind = shape.kind;
-    context.currentObjectIndex = shape.index;
+    context.currentObjectKind = kind;
+    context.currentObjectIndex = index;
 
-    if (!shape.isLine()) selectFill(context, shape);
-    draw();
+    const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
+    drawWithEffects(context, shape, box, attributes);
 
-    if (context.vectorObject == 0 || context.pdfCapture ||
-        (!shape.isLine() && needsRasterFill(context, shape.fill))) {
-        const RECT& box = shape.box;
+    if (context.vectorObject == 0 || (!shape.isLine() && needsRasterFill(context, shape.fillStyle)))
         growDirtyRect(context, std::min(box.left, box.right), std::min(box.top, box.bottom),
                       std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
                       width);
-    }
     flushDirtyRect(context);
 
     context.penWidth = stored;
@@ -184,18 +204,11 @@ std::int32_t drawShape(OutputContext& context, const StyledShape& shape, Draw&& 
     context.bkColour = back;
     context.penColour = lineColour;
     if (!shape.isLine()) {
-        context.fillStyle = shape.fill;
+        context.fillStyle = shape.fillStyle;
         context.fillColour = lineColour;
-        context.textColour = shape.fill == kWhiteFill ? kWhite : lineColour;
+        context.textColour = shape.fillStyle == kWhiteFill ? kWhite : lineColour;
     }
     return 0;
-}
-
-LineEndPen endPen(const OutputContext& context, const StyledShape& shape) {
-    const std::int32_t width = std::max(shape.lineWidth, 0);
-    return {sizeTo96Dpi(context, std::max(width, 1)),
-            width > 0 ? lineWidthToPixels(context, width) : 0, shape.lineStyle, shape.cap,
-            context.colourMode != 0 ? shape.fc : 0};
 }
 
 }  // namespace
@@ -203,142 +216,46 @@ LineEndPen endPen(const OutputContext& context, const StyledShape& shape) {
 std::int32_t drawLine2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Line2Record>(LINE2, index);
     if (!record) return 0;
-    const LineEnds ends{record->startArrow, record->startArrowSize, record->endArrow,
-                        record->endArrowSize};
-    if (!objectInClip(context, record->sx, record->sy, record->width, record->height,
-                      record->lwidth, ends.any(), record->attributes))
-        return 0;
-    StyledShape shape = shapeOf(LINE2, index, *record, 0);
-    shape.box = pageTransform(context).box(record->sx, record->sy, record->width, record->height);
-    return drawShape(context, shape, [&] {
-        const platform::HDC dc = context.targetDc;
-        const POINT from{shape.box.left, shape.box.top};
-        const POINT to{shape.box.right, shape.box.bottom};
-        if (ends.any()) {
-            drawLineWithEnds(context, dc, from, to, ends, endPen(context, shape), true,
-                             context.targetDpi, context.zoom);
-            return;
-        }
-        devMoveToEx(context, dc, from.x, from.y);
-        devLineTo(context, dc, to.x, to.y);
-        if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) pdfStrokePath(context);
-    });
+    return drawShape(context, LINE2, index, shapeOf(ShapeType::kLine, *record), record->attributes);
 }
 
 std::int32_t drawBox2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Box2Record>(BOX2, index);
-    if (!record || !objectInClip(context, record->sx, record->sy, record->width, record->height,
-                                 record->lwidth, false, record->attributes))
-        return 0;
-    StyledShape shape = shapeOf(BOX2, index, *record, record->join);
-    shape.fill = record->fpat;
-    shape.box = pageTransform(context).box(record->sx, record->sy, record->width, record->height);
-    return drawShape(context, shape, [&] {
-        const RECT& box = shape.box;
-        if (record->round != 0 && record->cornerMask != 0) {
-            const std::int32_t radius =
-                std::min({record->round, twipsToHundredthMm(record->width) / 2,
-                          twipsToHundredthMm(record->height) / 2});
-            drawRoundedBox(context, box,
-                           hundredthMmToPixels(radius, context.targetDpi) * context.zoom / 100,
-                           record->cornerMask);
-            return;
-        }
-        // The PDF writer draws the right and bottom edge of a box, a device leaves them out.
-        const int edge = context.outputKind == OutputKind::kPdf && !context.pdfCapture ? 0 : 1;
-        devRectangle(context, context.targetDc, box.left, box.top, box.right + edge,
-                     box.bottom + edge);
-    });
+    if (!record) return 0;
+    ShapeParams shape = shapeOf(ShapeType::kRectangle, *record);
+    shape.cornerRadius = record->round;
+    shape.cornerMask = record->cornerMask;
+    return drawShape(context, BOX2, index, shape, record->attributes);
 }
 
 std::int32_t drawCircle2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Circle2Record>(CIRCLE2, index);
-    if (!record || !objectInClip(context, record->sx, record->sy, record->width, record->height,
-                                 record->lwidth, false, record->attributes))
-        return 0;
-    StyledShape shape = shapeOf(CIRCLE2, index, *record, 0);
-    shape.fill = record->fpat;
-    shape.box = pageTransform(context).box(record->sx, record->sy, record->width, record->height);
-    return drawShape(context, shape, [&] {
-        const RECT& box = shape.box;
-        devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
-    });
+    if (!record) return 0;
+    return drawShape(context, CIRCLE2, index, shapeOf(ShapeType::kEllipse, *record),
+                     record->attributes);
 }
 
 std::int32_t drawArc2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Arc2Record>(ARC2, index);
-    if (!record || !objectInClip(context, record->sx, record->sy, record->width, record->height,
-                                 record->lwidth, false, record->attributes))
-        return 0;
-    const PageTransform page = pageTransform(context);
-    StyledShape shape = shapeOf(ARC2, index, *record, record->join);
-    shape.fill = record->fpat;
-    shape.box = page.box(record->sx, record->sy, record->width, record->height);
-    return drawShape(context, shape, [&] {
-        drawArcFigure(context, record->arcMode, shape.box,
-                      page.point(record->sx + record->startX, record->sy + record->startY),
-                      page.point(record->sx + record->endX, record->sy + record->endY));
-    });
+    if (!record) return 0;
+    ShapeParams shape = shapeOf(ShapeType::kArc, *record);
+    shape.arcMode = record->arcMode;
+    shape.arcStart = {record->sx + record->startX, record->sy + record->startY};
+    shape.arcEnd = {record->sx + record->endX, record->sy + record->endY};
+    return drawShape(context, ARC2, index, shape, record->attributes);
 }
-
-namespace {
-
-// Draws the ends of an open line through `points` (device pixels) and shortens it to them. A smooth
-// curve leaves its first point towards `second`.
-void attachLineEnds(OutputContext& context, const StyledShape& shape, const LineEnds& ends,
-                    std::vector<POINT>& points, POINT second, POINT beforeLast) {
-    const LineEndPen pen = endPen(context, shape);
-    const POINT first = points.front(), last = points.back();
-    if (ends.startStyle)
-        points.front() = drawLineWithEnds(context, context.targetDc, first, second,
-                                          {ends.startStyle, ends.startSize, 0, 1}, pen, false,
-                                          context.targetDpi, context.zoom)[0];
-    if (ends.endStyle)
-        points.back() = drawLineWithEnds(context, context.targetDc, beforeLast, last,
-                                         {0, 1, ends.endStyle, ends.endSize}, pen, false,
-                                         context.targetDpi, context.zoom)[1];
-    if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
-        pdfSetPenColor(context, pen.colour);
-        pdfSetBrushColor(context, pen.colour);
-        pdfSetLineWidth(context, pen.width * 100);
-        pdfSetDash(context, pen.style);
-        pdfSetFillStyle(context, 0);
-    }
-}
-
-}  // namespace
 
 std::int32_t drawPolygon2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Polygon2Record>(POLYGON2, index);
-    std::vector<POINT> points = context.form.section().points(POLYGON2, index);
+    std::vector<platform::POINT> points = context.form.section().points(POLYGON2, index);
     if (!record || points.empty()) return -1;
-    const bool closed = record->closed == 1;
-    const bool smooth = record->curveKind != 1;
-    LineEnds ends{record->startArrow, record->startArrowSize, record->endArrow,
-                  record->endArrowSize};
-    if (closed || points.size() < 2) ends = {};
-    if (!objectInClip(context, record->sx, record->sy, record->width, record->height,
-                      record->lwidth, ends.any(), record->attributes))
-        return 0;
-
-    const PageTransform page = pageTransform(context);
-    StyledShape shape = shapeOf(POLYGON2, index, *record, record->join);
-    shape.fill = closed ? record->fpat : 0;
-    shape.closed = closed;
-    shape.box = page.box(record->sx, record->sy, record->width, record->height);
-    return drawShape(context, shape, [&] {
-        const POINT second = smooth && points.size() > 1
-                                 ? POINT{points[0].x + (points[1].x - points[0].x) / 2,
-                                         points[0].y + (points[1].y - points[0].y) / 2}
-                                 : points[std::min<std::size_t>(1, points.size() - 1)];
-        const POINT beforeLast = points[points.size() > 1 ? points.size() - 2 : 0];
-        if (smooth && points.size() > 1) points = smoothCurve(points, closed);
-        for (POINT& point : points) point = page.point(point.x, point.y);
-        if (ends.any())
-            attachLineEnds(context, shape, ends, points, page.point(second.x, second.y),
-                           page.point(beforeLast.x, beforeLast.y));
-        drawOutline(context, points, closed, smooth);
-    });
+    ShapeParams shape = shapeOf(ShapeType::kPolygon, *record);
+    shape.points = std::move(points);
+    shape.closed = record->closed == 1;
+    shape.curveKind = record->curveKind;
+    if (!shape.closed) shape.fillStyle = 0;
+    if (shape.closed || shape.points.size() < 2) shape.ends = {};
+    return drawShape(context, POLYGON2, index, shape, record->attributes);
 }
 
 }  // namespace ox

@@ -1,6 +1,5 @@
 // A text is prepared here (colours, character fill, PDF text state, the overrides of a field) and
-// written by text layout. Deformed texts, shadows and other effects on texts are not drawn yet;
-// such a text appears plain. Text layout calls the effects of each character at one place.
+// written by text layout, which also calls the effects of its characters.
 #include "engine/render/texts.h"
 
 #include <algorithm>
@@ -10,7 +9,6 @@
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/select_button.h"
 #include "engine/text/text.h"
 
@@ -143,7 +141,6 @@ template <class Record, class Write>
 void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, const Record& record,
                Write&& write) {
     const platform::RECT box = boxOf(context, record);
-    const PdfCapture capture(context, record.fpat > kLastPdfFill);
     beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
     prepareText(context, record, isTrueType(context, record) && record.fpat != kSolidFill,
                 &record.attributes, box);
@@ -154,7 +151,7 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;
     write();
-    if (context.vectorObject == 0 || context.pdfCapture) {
+    if (context.vectorObject == 0) {
         // Characters may reach out of their frame by their own height.
         const std::int32_t margin =
             twipsToPixels(record.fontSize * 2, context.targetDpi) * context.zoom / 100;

@@ -67,14 +67,6 @@ CharWriter::~CharWriter() {
     if (substituteSelected_) selectPdfFace(false);
 }
 
-platform::SIZE CharWriter::cellInPixels(const TextChar& c) const {
-    const auto pixels = [&](std::int32_t value) {
-        return static_cast<std::int32_t>(scale_.fromMeasureExact(std::int64_t{value} * 1000) /
-                                         1000);
-    };
-    return {pixels(c.width), pixels(c.height)};
-}
-
 void CharWriter::write(const PlacedChar& placed) {
     if (isPrivateUseW(placed.character->unit)) {
         if (writeExternal(placed)) return;
@@ -99,7 +91,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) return true;
     const bool coloured = context_.drawState.colourMode != 0 || toPdf_;
-    const platform::SIZE cell = cellInPixels(c);
+    const platform::SIZE cell = cellInPixels(c, scale_);
     const platform::POINT corner = placed.cell.whole();
     const platform::POINT centre{corner.x + cell.cx / 2, corner.y + cell.cy / 2};
     // In a vertical face the characters lie on their side along the line.
@@ -126,13 +118,9 @@ void CharWriter::writeToDevice(const PlacedChar& placed) {
         devTextOutW(context_, dc, x, y, character);
     }
     if (context_.vectorObject == 0 || context_.pdfCapture == 1) {
-        // A circle about the cell holds the character at any angle.
-        const platform::SIZE cell = cellInPixels(*placed.character);
-        const auto radius =
-            static_cast<std::int32_t>(std::ceil(std::hypot(cell.cx, cell.cy) * 0.6));
-        const platform::POINT corner = placed.cell.whole();
-        growDirtyRect(context_, corner.x + cell.cx / 2 - radius, corner.y + cell.cy / 2 - radius,
-                      2 * radius, 2 * radius, scale_.fromHundredthMm(record_.outlineWidth));
+        const platform::RECT box = inkBox(placed, scale_);
+        growDirtyRect(context_, box.left, box.top, box.right - box.left, box.bottom - box.top,
+                      scale_.fromHundredthMm(record_.outlineWidth));
     }
 }
 

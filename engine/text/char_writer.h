@@ -22,7 +22,6 @@ class CharWriter {
     void write(const PlacedChar&);
 
   private:
-    platform::SIZE cellInPixels(const TextChar&) const;
     bool writeExternal(const PlacedChar&);
     void writeToDevice(const PlacedChar&);
     void writeToPdf(const PlacedChar&);

@@ -1,6 +1,7 @@
 #include "engine/text/line_layout.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ox {
 namespace {
@@ -60,6 +61,22 @@ class LineSpacing {
 };
 
 }  // namespace
+
+platform::SIZE cellInPixels(const TextChar& c, const PixelScale& scale) {
+    const auto pixels = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(scale.fromMeasureExact(std::int64_t{value} * 1000) / 1000);
+    };
+    return {pixels(c.width), pixels(c.height)};
+}
+
+platform::RECT inkBox(const PlacedChar& placed, const PixelScale& scale) {
+    // A circle about the cell holds the character at any angle.
+    const platform::SIZE cell = cellInPixels(*placed.character, scale);
+    const auto radius = static_cast<std::int32_t>(std::ceil(std::hypot(cell.cx, cell.cy) * 0.6));
+    const platform::POINT corner = placed.cell.whole();
+    const platform::POINT middle{corner.x + cell.cx / 2, corner.y + cell.cy / 2};
+    return {middle.x - radius, middle.y - radius, middle.x + radius, middle.y + radius};
+}
 
 PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, const LinePlace& place,
                       const LineRules& rules, const PixelScale& scale) {

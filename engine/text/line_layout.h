@@ -26,6 +26,10 @@ struct PlacedChar {
     PixelPoint origin;  // where it is written, so that it turns about the middle of its cell
 };
 
+platform::SIZE cellInPixels(const TextChar&, const PixelScale&);
+// Around the character at any angle, in pixels.
+platform::RECT inkBox(const PlacedChar&, const PixelScale&);
+
 struct PlacedLine {
     std::vector<PlacedChar> characters;
     platform::RECT box;  // in pixels, empty when there is no character

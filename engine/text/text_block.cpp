@@ -4,6 +4,8 @@
 
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
+#include "engine/render/deformed_text.h"
+#include "engine/render/text_effects.h"
 #include "engine/text/char_writer.h"
 #include "engine/text/decoration.h"
 #include "engine/text/line_layout.h"
@@ -112,20 +114,48 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
 }
 
 // Filled with the selected brush, and outlined where the record says so.
-bool drawsAsPaths(const OutputContext& context, const Text2Record& record, Generation generation) {
-    const bool trueType = context.text.font.trueType;
+bool fillsCharacters(const OutputContext& context, const Text2Record& record,
+                     Generation generation) {
+    const TextFont& font = context.text.font;
     if (generation == Generation::kFirst)
-        return trueType && record.fpat != 1 && context.drawState.characterFill != 0;
-    return record.fpat != 1 || (trueType && record.outline == 1);
+        return font.trueType && record.fpat != 1 && context.drawState.characterFill != 0;
+    return drawsAsPaths(record, font);
+}
+
+std::vector<PlacedLine> placeLines(const OutputContext& context, std::span<const TextChar> chars,
+                                   std::span<const TextLine> lines, TextFrame& frame,
+                                   const LineRules& rules, Generation generation) {
+    const PixelScale scale(context.drawState);
+    std::vector<PlacedLine> placed;
+    for (const TextLine& line : lines) {
+        const LinePlace place = frame.nextLine(line);
+        if (generation == Generation::kSecond && frame.isOutside(place)) continue;
+        placed.push_back(layoutLine(chars, line, place, rules, scale));
+        if (placed.back().characters.empty()) placed.pop_back();
+    }
+    return placed;
+}
+
+// The characters as the effects draw them. External characters have none.
+std::vector<EffectGlyph> effectGlyphs(const OutputContext& context, const Text2Record& record,
+                                      std::u16string_view text, std::span<const PlacedLine> lines) {
+    const PixelScale scale(context.drawState);
+    std::vector<EffectGlyph> glyphs;
+    for (const PlacedLine& line : lines)
+        for (const PlacedChar& placed : line.characters) {
+            const TextChar& c = *placed.character;
+            if (isPrivateUseW(c.unit) || c.unit == u' ' || c.unit == u'\u3000') continue;
+            const platform::POINT origin = placed.origin.whole();
+            glyphs.push_back({c.of(text), static_cast<double>(origin.x),
+                              static_cast<double>(origin.y), inkBox(placed, scale), record.angle});
+        }
+    return glyphs;
 }
 
 std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u16string_view text,
-                       std::span<const TextChar> chars, std::span<const TextLine> lines,
-                       TextFrame& frame, const LineRules& rules, Generation generation) {
-    const PixelScale scale(context.drawState);
-    std::vector<platform::RECT> boxes;
+                       std::span<const PlacedLine> lines, Generation generation, bool effectsOnly) {
+    const bool asPaths = fillsCharacters(context, record, generation);
     {
-        const bool asPaths = drawsAsPaths(context, record, generation);
         std::optional<SelectedObject> outline;
         if (asPaths) {
             const platform::HPEN pen = createTextLinePen(
@@ -134,15 +164,12 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
             outline.emplace(context, context.targetDc, pen);
         }
         CharWriter writer(context, record, text, asPaths);
-        for (const TextLine& line : lines) {
-            const LinePlace place = frame.nextLine(line);
-            if (generation == Generation::kSecond && frame.isOutside(place)) continue;
-            const PlacedLine placed = layoutLine(chars, line, place, rules, scale);
-            if (placed.characters.empty()) continue;
-            for (const PlacedChar& c : placed.characters) writer.write(c);
-            boxes.push_back(placed.box);
-        }
+        for (const PlacedLine& line : lines)
+            for (const PlacedChar& c : line.characters)
+                if (!effectsOnly || isPrivateUseW(c.character->unit)) writer.write(c);
     }
+    std::vector<platform::RECT> boxes;
+    for (const PlacedLine& line : lines) boxes.push_back(line.box);
     return drawDecorations(context, record, boxes);
 }
 
@@ -167,6 +194,8 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
     if (!context.text.measureFont || !context.text.targetFont) return kNoFont;
+    if (generation == Generation::kSecond && isDeformed(context, record))
+        return drawEffectText(context, record, text);
 
     std::vector<TextChar> chars = splitCharacters(text, source);
     const TextMeasure measure(context);
@@ -180,9 +209,14 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     std::vector<TextLine> lines = splitLines(chars, rules.breaking);
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
 
+    const auto placed = placeLines(context, chars, lines, frame, rules, generation);
+    // Effects may reach out of a frame that clips its text.
+    const bool isDrawn = generation == Generation::kSecond && needsTextEffects(context, record) &&
+                         drawTextEffects(context, record, context.text.font,
+                                         effectGlyphs(context, record, text, placed));
     std::optional<FrameClip> clip;
     if (context.drawState.clipTextToFrame) clip.emplace(context, frame.clipBox());
-    return drawLines(context, record, text, chars, lines, frame, rules, generation);
+    return drawLines(context, record, text, placed, generation, isDrawn);
 }
 
 }  // namespace

@@ -1,0 +1,80 @@
+#include <optional>
+
+#include "engine/api/field_setters.h"
+#include "engine/job/field_names.h"
+#include "engine/job/field_order.h"
+#include "engine/job/page_cycle.h"
+
+namespace ox {
+namespace {
+
+constexpr std::size_t kLongestAddress = 40;
+
+struct Range {
+    std::int32_t low;
+    std::int32_t high;
+};
+constexpr Range kAny{INT32_MIN, INT32_MAX};
+constexpr Range kRanges[] = {{1, 2000}, {0, 1}, {0, 1}, {0, 3},    {0, 7},
+                             {0, 7},    kAny,   kAny,   {-50, 50}, kAny};
+constexpr std::int32_t kDistanceOffset = 50;  // distances are kept from 0 to 100
+
+struct CellAddress {
+    std::string_view grid;
+    std::int32_t column = 0;  // 0 all
+    std::int32_t row = 0;
+};
+
+// "items@R2C3", in any order and with either part missing.
+std::optional<CellAddress> parseCellAddress(std::string_view text) {
+    const std::size_t at = text.find('@');
+    CellAddress address{text.substr(0, at)};
+    if (at == std::string_view::npos) return address;
+    std::int32_t* part = nullptr;
+    std::int32_t digits = 0;
+    for (const char c : text.substr(at + 1)) {
+        std::int32_t* const named = c == 'R' || c == 'r'   ? &address.row
+                                    : c == 'C' || c == 'c' ? &address.column
+                                                           : nullptr;
+        if (named) {
+            if (named == part) return std::nullopt;
+            part = named;
+            *part = 0;
+            digits = 0;
+        } else if (part && c >= '0' && c <= '9' && ++digits < 10) {
+            *part = *part * 10 + (c - '0');
+        } else {
+            return std::nullopt;
+        }
+    }
+    return address;
+}
+
+}  // namespace
+
+std::int32_t setFieldLong(OutputContext& context, std::string_view name, std::int32_t id,
+                          std::int32_t value) {
+    if (id < 1 || id > std::int32_t{std::size(kRanges)}) return kBadArgument;
+    const auto [low, high] = kRanges[id - 1];
+    if (value < low || value > high) return kBadArgument;
+    const auto attribute = static_cast<FieldAttributeId>(id);
+    if (attribute == FieldAttributeId::kLineDistance) value += kDistanceOffset;
+    if (name.empty() || name.size() > kLongestAddress) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+
+    const SectionSlot& section = context.form.section();
+    const ObjectKind kind = context.form.dataFieldKind();
+    if (const auto index = findFieldHead(section, kind, name)) {
+        const auto* field = section.record<Data2Record>(kind, *index);
+        if (field && isSelectButton(*field)) return kBadArgument;
+        context.fieldValues.setAttribute(kind, attribute, *index, 0, 0, value);
+        return kOk;
+    }
+    const auto address = parseCellAddress(name);
+    const auto grid = address ? findFieldHead(section, GRID, address->grid) : std::nullopt;
+    if (!grid) return kNoField;
+    context.fieldValues.setAttribute(GRID, attribute, *grid, address->column, address->row, value);
+    return kOk;
+}
+
+}  // namespace ox

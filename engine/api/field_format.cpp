@@ -1,0 +1,83 @@
+#include "engine/api/field_format.h"
+
+#include "engine/job/cut_text.h"
+#include "engine/job/error_codes.h"
+#include "engine/text/text.h"
+#include "platform/codepage.h"
+
+namespace ox {
+namespace {
+
+constexpr char kRightAligned = '@';
+constexpr char kLeftAligned = '&';
+
+bool isDateMask(std::string_view mask) {
+    while (!mask.empty()) {
+        const std::size_t length = platform::firstCharLength(mask);
+        if (length == 1 && std::string_view("\n\r!#&,.0@").find(mask[0]) != std::string_view::npos)
+            return false;
+        mask.remove_prefix(length);
+    }
+    return true;
+}
+
+std::size_t cellsOf(std::string_view text) {
+    return text.size();
+}
+std::size_t cellsOf(std::u16string_view text) {
+    return static_cast<std::size_t>(widthOfW(text));
+}
+std::string_view leftCells(std::string_view text, std::size_t cells) {
+    return cutText(text, cells);
+}
+std::u16string_view leftCells(std::u16string_view text, std::size_t cells) {
+    return leftByWidthW(text, static_cast<std::int32_t>(cells));
+}
+
+// A mask of one repeated character, which says how wide the text may be.
+template <typename Text, typename View>
+MaskedText<Text> alignText(bool cutOverflow, std::string_view mask, View value) {
+    if (mask.find_first_not_of(mask[0]) != std::string_view::npos) return {kBadMask, {}};
+    const std::size_t cells = cellsOf(value);
+    if (cells > mask.size()) {
+        if (!cutOverflow) return {kTooLong, {}};
+        return {kTooLong, Text(leftCells(value, mask.size()))};
+    }
+    const std::size_t indent = mask[0] == kRightAligned ? mask.size() - cells : 0;
+    return {kOk, Text(indent, ' ').append(value)};
+}
+
+bool isTextMask(std::string_view mask) {
+    return mask.starts_with(kRightAligned) || mask.starts_with(kLeftAligned);
+}
+
+MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::string_view mask,
+                                           std::string_view value) {
+    if (isDateMask(mask)) return {kOk, formatDateText(settings.eras, mask, value)};
+    MaskedText<std::string> number = formatNumberText(mask, value, settings.overflowChar);
+    if (number.text && number.text->size() < mask.size())
+        number.text->insert(0, mask.size() - number.text->size(), ' ');
+    return number;
+}
+
+}  // namespace
+
+MaskSettings maskSettings(const OutputContext& context) {
+    return {context.cutOverflowText != 0, context.numericOverflowChar, context.eras};
+}
+
+MaskedText<std::string> formatByMask(const MaskSettings& settings, std::string_view mask,
+                                     std::string_view value) {
+    return isTextMask(mask) ? alignText<std::string>(settings.cutOverflow, mask, value)
+                            : formatDateOrNumber(settings, mask, value);
+}
+
+MaskedText<std::u16string> formatByMaskW(const MaskSettings& settings, std::string_view mask,
+                                         std::u16string_view value) {
+    if (isTextMask(mask)) return alignText<std::u16string>(settings.cutOverflow, mask, value);
+    const auto [result, text] = formatDateOrNumber(settings, mask, platform::cp932FromUtf16(value));
+    if (!text) return {result, {}};
+    return {result, platform::utf16From932(*text)};
+}
+
+}  // namespace ox

@@ -1,0 +1,244 @@
+#include "engine/api/field_setters.h"
+
+#include <optional>
+
+#include "engine/api/field_format.h"
+#include "engine/barcode/barcode.h"
+#include "engine/job/cut_text.h"
+#include "engine/job/field_names.h"
+#include "engine/job/field_order.h"
+#include "engine/job/file_lookup.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/token_list.h"
+#include "engine/text/text.h"
+#include "platform/codepage.h"
+#include "platform/files.h"
+
+namespace ox {
+namespace {
+
+constexpr char kCellSeparator = 7;
+constexpr std::int32_t kBarcode = 11;
+constexpr std::int32_t kImage = 12;
+constexpr std::int32_t kGraph = 13;
+constexpr std::size_t kLongestBarcode = 7089;
+constexpr std::size_t kLongestPath = 256;
+constexpr std::size_t kLongestGraph = 32768;
+
+bool isFieldNameSize(std::size_t size) {
+    return size >= 1 && size <= kMaxFieldName;
+}
+
+// Calls set(index) for every big field of a kind and name.
+template <typename Set>
+std::int32_t forBigFields(OutputContext& context, std::int32_t bigKind, std::string_view name,
+                          Set set) {
+    const SectionSlot& section = context.form.section();
+    std::int32_t result = kNoField;
+    for (std::int32_t i = 0; i < section.count(BIG); ++i) {
+        if (!isFieldHead(section, BIG, i) || section.fieldName(BIG, i) != name) continue;
+        const auto* record = section.record<BigRecord>(BIG, i);
+        if (record->fixed != 0 || record->bigKind != bigKind) continue;
+        result = set(i);
+        if (result != kOk) return result;
+    }
+    return result;
+}
+
+std::int32_t setBigValue(OutputContext& context, std::int32_t bigKind, std::string_view name,
+                         const BigValue& value) {
+    return forBigFields(context, bigKind, name, [&](std::int32_t index) -> std::int32_t {
+        context.fieldValues.editBig(index) = value;
+        return kOk;
+    });
+}
+
+struct DataField {
+    ObjectKind kind;
+    std::int32_t index;
+    std::string mask;  // a field without items shows its whole text as one
+
+    bool isFilledByCaller() const { return !mask.starts_with('!'); }
+};
+
+std::int32_t findDataField(OutputContext& context, std::string_view name,
+                           std::optional<DataField>& field) {
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    const ObjectKind kind = context.form.dataFieldKind();
+    const auto index = findFieldHead(context.form.section(), kind, name);
+    if (!index) return kNoField;
+    field = DataField{kind, *index, {}};
+    getDataMask(context.form.section(), kind, *index, field->mask);
+    return kOk;
+}
+
+bool isButton(const OutputContext& context, const DataField& field) {
+    const auto* record = context.form.section().record<Data2Record>(field.kind, field.index);
+    return record && isSelectButton(*record);
+}
+
+struct Grid {
+    std::int32_t index;
+    TokenList parameters;
+
+    std::int32_t columns() const { return parameters.number(1); }
+    std::int32_t rows() const { return parameters.number(2); }
+    std::string_view mask(std::int32_t column) const { return parameters[3 + 5 * column]; }
+};
+
+std::int32_t findGrid(OutputContext& context, std::string_view name, std::int32_t row,
+                      std::optional<Grid>& grid) {
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    const auto index = findFieldHead(context.form.section(), GRID, name);
+    if (!index) return kNoField;
+    grid.emplace(*index, TokenList(context.form.section().text(GRID, *index)));
+    return row <= grid->rows() ? kOk : kBadArgument;
+}
+
+// The row with every cell formatted; format(mask, column) gives a MaskedText. The last failure is
+// the result, a cell that failed shows what there is of it.
+template <typename Text, typename Format>
+std::int32_t formatRow(const Grid& grid, Text& row, Format format) {
+    std::int32_t result = kOk;
+    for (std::int32_t column = 0; column < grid.columns(); ++column) {
+        const auto cell = format(grid.mask(column), column);
+        if (cell.result != kOk) result = cell.result;
+        if (column) row += kCellSeparator;
+        if (cell.text) row += *cell.text;
+    }
+    return result;
+}
+
+std::vector<std::u16string_view> splitCells(std::u16string_view text, char16_t separator) {
+    std::vector<std::u16string_view> cells;
+    for (;;) {
+        const std::size_t end = text.find(separator);
+        cells.push_back(text.substr(0, end));
+        if (end == std::u16string_view::npos) return cells;
+        text.remove_prefix(end + 1);
+    }
+}
+
+bool isRow(std::int32_t row) {
+    return row >= 1 && row <= kGridRows;
+}
+
+}  // namespace
+
+std::int32_t setFieldText(OutputContext& context, std::string_view name, std::string_view text) {
+    if (!isFieldNameSize(name.size())) return kBadArgument;
+    std::optional<DataField> field;
+    if (const std::int32_t error = findDataField(context, name, field)) return error;
+    // A button is checked by "1", whatever stands for its mask.
+    if (isButton(context, *field)) field->mask.assign(1, '&');
+    if (!field->isFilledByCaller()) return kOk;
+
+    auto [result, formatted] = formatByMask(maskSettings(context), field->mask, text);
+    if (!formatted) return result;
+    const std::size_t room =
+        std::size_t{kTextPiece} * context.form.section().recordRun(field->kind, field->index);
+    if (formatted->size() > room) {
+        formatted = std::string(cutText(*formatted, room));
+        result = kTooLong;
+    }
+    context.fieldValues.editData(field->kind, field->index) = {std::move(*formatted), {}};
+    return result;
+}
+
+std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
+                           std::u16string_view text) {
+    if (!isFieldNameSize(name.size())) return kBadArgument;
+    std::optional<DataField> field;
+    if (const std::int32_t error = findDataField(context, platform::cp932FromUtf16(name), field))
+        return error;
+    if (!field->isFilledByCaller()) return field->kind == DATA ? kFailed : kOk;
+    auto [result, formatted] = formatByMaskW(maskSettings(context), field->mask, text);
+    if (!formatted) return result;
+    context.fieldValues.editData(field->kind, field->index) = {{}, std::move(*formatted)};
+    return result;
+}
+
+std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,
+                          std::string_view text) {
+    if (!isRow(row) || !isFieldNameSize(name.size())) return kBadArgument;
+    std::optional<Grid> grid;
+    if (const std::int32_t error = findGrid(context, name, row, grid)) return error;
+    const MaskSettings settings = maskSettings(context);
+    const TokenList cells(std::string(text), context.gridCellSeparator);
+    std::string formatted;
+    const std::int32_t result =
+        formatRow(*grid, formatted, [&](std::string_view mask, std::int32_t column) {
+            return formatByMask(settings, mask, cells[column]);
+        });
+    GridValue& value = context.fieldValues.editGrid(grid->index);
+    value.rows[row - 1] = std::move(formatted);
+    value.wideRows[row - 1].reset();
+    return result;
+}
+
+std::int32_t setFieldGridW(OutputContext& context, std::u16string_view name, std::int32_t row,
+                           std::u16string_view text) {
+    if (!isRow(row) || !isFieldNameSize(name.size())) return kBadArgument;
+    std::optional<Grid> grid;
+    if (const std::int32_t error = findGrid(context, platform::cp932FromUtf16(name), row, grid))
+        return error;
+    const MaskSettings settings = maskSettings(context);
+    const auto cells = splitCells(text, static_cast<char16_t>(context.gridCellSeparator));
+    std::u16string formatted;
+    const std::int32_t result =
+        formatRow(*grid, formatted, [&](std::string_view mask, std::int32_t column) {
+            const auto at = static_cast<std::size_t>(column);
+            return formatByMaskW(settings, mask,
+                                 at < cells.size() ? cells[at] : std::u16string_view());
+        });
+    GridValue& value = context.fieldValues.editGrid(grid->index);
+    value.wideRows[row - 1] = std::move(formatted);
+    value.rows[row - 1].reset();
+    return result;
+}
+
+std::int32_t fieldBarcodeText(OutputContext& context, std::string_view name, std::string_view data,
+                              std::string& text) {
+    if (data.size() > kLongestBarcode || !isFieldNameSize(name.size())) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    return forBigFields(context, kBarcode, name, [&](std::int32_t index) -> std::int32_t {
+        const TokenList parameters(context.form.section().text(BIG, index));
+        return data.empty()
+                   ? std::int32_t{kOk}
+                   : makeBarcodeText(parameters.number(1), parameters.number(13), data, text);
+    });
+}
+
+std::int32_t setFieldBarcode(OutputContext& context, std::string_view name, std::string_view data) {
+    return setBigValue(context, kBarcode, name, {false, std::string(data)});
+}
+
+std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::string_view path) {
+    if (path.size() > kLongestPath || !isFieldNameSize(name.size())) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    const auto exists = [&] {
+        return (!context.imageFolder.empty() &&
+                platform::fileExists(fileInFolder(context.imageFolder, path))) ||
+               platform::fileExists(path);
+    };
+    return forBigFields(context, kImage, name, [&](std::int32_t index) -> std::int32_t {
+        if (!path.empty() && !exists()) return kNoPicture;
+        context.fieldValues.editBig(index) = {false, std::string(path)};
+        return kOk;
+    });
+}
+
+std::int32_t setFieldImageData(OutputContext& context, std::string_view name,
+                               std::span<const std::uint8_t> data) {
+    if (!isFieldNameSize(name.size())) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    return setBigValue(context, kImage, name, {true, std::string(data.begin(), data.end())});
+}
+
+std::int32_t setFieldGraph(OutputContext& context, std::string_view name, std::string_view data) {
+    if (data.size() > kLongestGraph || !isFieldNameSize(name.size())) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    return setBigValue(context, kGraph, name, {false, std::string(data)});
+}
+
+}  // namespace ox

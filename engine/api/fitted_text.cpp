@@ -1,0 +1,184 @@
+#include <algorithm>
+
+#include "engine/api/free_text.h"
+#include "engine/job/free_attributes.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/units.h"
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/render/draw_state.h"
+#include "engine/text/measure.h"
+
+namespace ox {
+namespace {
+
+constexpr int kMostTrials = 1000;
+
+enum class Trend { kNone, kGrowing, kShrinking };
+
+// Character cells of the font, in device pixels.
+struct CellSize {
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+};
+
+class FittedFont {
+  public:
+    FittedFont(OutputContext& context, std::string_view text)
+        : context_(context), text_(text), dc_(textMeasureDc(context)) {}
+
+    platform::SIZE measure(const CellSize& cell) {
+        font_ = OwnedFont(create(cell));
+        if (!font_) return {};
+        const platform::HGDIOBJ previous = platform::SelectObject(dc_, font_.get());
+        platform::SIZE size;
+        platform::GetTextExtentPoint32A(dc_, text_.data(), static_cast<std::int32_t>(text_.size()),
+                                        &size);
+        platform::SelectObject(dc_, previous);
+        return size;
+    }
+    platform::HFONT get() const { return font_.get(); }
+
+  private:
+    platform::HFONT create(const CellSize& cell) const {
+        const FreeFont& free = context_.attributes.font;
+        return platform::CreateFontA(
+            cell.height, cell.width, 0, 0, free.bold ? platform::FW_BOLD : platform::FW_NORMAL,
+            free.italic, 0, 0, platform::DEFAULT_CHARSET, 0, 0, 0, 0, free.face.c_str());
+    }
+
+    OutputContext& context_;
+    std::string_view text_;
+    platform::HDC dc_;
+    OwnedFont font_;
+};
+
+// Finds the height first: from a square full-width character up to the box's height or maxPercent,
+// or down to minPercent and then with narrower characters.
+CellSize fitHeight(FittedFont& font, std::int32_t width, std::int32_t boxHeight,
+                   std::int32_t maxPercent, std::int32_t minPercent) {
+    const std::int32_t square = 2 * width;
+    CellSize cell{width, square};
+    std::int32_t percent = 100;
+    Trend trend = Trend::kNone;
+    const auto stretch = [&](std::int32_t base) {
+        cell.height = static_cast<std::int32_t>(std::int64_t{base} * percent / 100);
+    };
+    for (int trial = 0; trial < kMostTrials; ++trial) {
+        const std::int64_t height = font.measure(cell).cy;
+        if (height == boxHeight) break;
+        if (height < boxHeight) {
+            if (trend == Trend::kShrinking || percent >= maxPercent) break;
+            if (3 * height < boxHeight)
+                percent = std::min(2 * percent, maxPercent);
+            else if (2 * height < boxHeight)
+                percent = std::min(150 * percent / 100, maxPercent);
+            else if (150 * height < 100 * std::int64_t{boxHeight})
+                percent = std::min(130 * percent / 100, maxPercent);
+            else
+                percent += 10;
+            stretch(square);
+            trend = Trend::kGrowing;
+            continue;
+        }
+        if (height >= std::int64_t{boxHeight} * maxPercent / 100) {
+            if (percent > minPercent) {
+                percent = minPercent;
+            } else {
+                const auto parts = static_cast<std::int32_t>(height / boxHeight * 3 / 4);
+                if (parts == 0) {
+                    stretch(2 * cell.width);
+                    break;
+                }
+                cell.width = std::max(cell.width / parts, 1);
+            }
+            stretch(2 * cell.width);
+        } else if (height >= 2 * std::int64_t{boxHeight} && percent == minPercent) {
+            cell.width = std::max(2 * cell.width / 3, 1);
+            stretch(2 * cell.width);
+        } else if (10 * height >= 13 * std::int64_t{boxHeight} && cell.height >= 8 &&
+                   percent == minPercent) {
+            cell.width = std::max(9 * cell.width / 10, 1);
+            stretch(2 * cell.width);
+        } else if (percent > minPercent) {
+            percent -= 10;
+            stretch(square);
+        } else {
+            if (cell.width <= 1) break;
+            --cell.width;
+            stretch(2 * cell.width);
+        }
+        if (trend == Trend::kGrowing) break;
+        trend = Trend::kShrinking;
+    }
+    return cell;
+}
+
+void fitWidth(FittedFont& font, CellSize& cell, std::int32_t boxWidth) {
+    Trend trend = Trend::kNone;
+    for (int trial = 0; trial < kMostTrials; ++trial) {
+        const std::int32_t width = font.measure(cell).cx;
+        if (width == boxWidth) return;
+        if (width < boxWidth) {
+            if (trend == Trend::kShrinking) return;
+            ++cell.width;
+            trend = Trend::kGrowing;
+            continue;
+        }
+        if (cell.width <= 1) return;
+        --cell.width;
+        if (trend == Trend::kGrowing) return;
+        trend = Trend::kShrinking;
+    }
+}
+
+void writeToPdf(OutputContext& context, const CellSize& cell, platform::HFONT font,
+                platform::POINT at, std::string_view text) {
+    const FreeFont& free = context.attributes.font;
+    constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
+    pdfSelectFont(context, context.targetDc, free.face, cell.height * kTenthsOfPoint, free.italic,
+                  free.bold, 200 * cell.width / std::max(cell.height, 1), 0);
+    const platform::HDC dc = textMeasureDc(context);
+    const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
+    pdfTextOutByChars(context, dc, at.x, at.y, text);
+    platform::SelectObject(dc, previous);
+}
+
+}  // namespace
+
+std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int32_t align,
+                            std::int32_t maxPercent, std::int32_t minPercent,
+                            std::string_view text) {
+    if (text.empty() || box.ex <= box.sx || align < 0 || align > 2) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    const auto pixels = [&](std::int32_t value) {
+        return twipsToPixels(hundredthMmToTwips(value), context.targetDpi);
+    };
+    const std::int32_t width = (pixels(box.ex) - pixels(box.sx)) * context.zoom / 100;
+    const std::int32_t height = (pixels(box.ey) - pixels(box.sy)) * context.zoom / 100;
+    if (height < 1) return kBadArgument;
+    const auto cellWidth = width / static_cast<std::int32_t>(text.size());
+    if (cellWidth < 1) return kNoFont;
+
+    context.vectorObject = 1;
+    applyDrawAttributes(context);
+    FittedFont font(context, text);
+    CellSize cell = fitHeight(font, cellWidth, height, maxPercent, minPercent);
+    fitWidth(font, cell, width);
+    const std::int32_t excess = font.measure(cell).cx - width;
+    if (!font.get()) return kNoFont;
+
+    platform::POINT at =
+        pageTransform(context).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
+    at.x -= align == 1 ? excess : align == 2 ? excess / 2 : 0;
+    const platform::HDC dc = context.targetDc;
+    devSetBkMode(context, dc, platform::TRANSPARENT);
+    const ObjectPair saved = devSelectObjectSave(context, dc, font.get());
+    devTextOutA(context, dc, at.x, at.y, text);
+    devRestoreObject(context, dc, saved);
+    if (context.outputKind == OutputKind::kPdf) writeToPdf(context, cell, font.get(), at, text);
+    if (context.attributes.bkMode) devSetBkMode(context, dc, context.attributes.bkMode);
+    return kOk;
+}
+
+}  // namespace ox

@@ -1,0 +1,248 @@
+#include "engine/api/form_queries.h"
+
+#include <algorithm>
+#include <cstring>
+#include <optional>
+#include <vector>
+
+#include "engine/job/cut_text.h"
+#include "engine/job/field_names.h"
+#include "engine/job/field_order.h"
+#include "engine/job/graph_text.h"
+#include "engine/job/token_list.h"
+#include "engine/job/units.h"
+#include "engine/text/text.h"
+#include "platform/print.h"
+
+namespace ox {
+namespace {
+
+constexpr std::int32_t kBarcode = 11;
+constexpr std::int32_t kImage = 12;
+constexpr std::int32_t kGraph = 13;
+constexpr std::int32_t kGridColumnName = 13;  // an item of a grid's definition
+constexpr std::string_view kLineEnd = "\r\n";
+
+// Fields of both generations in the order in which equal order numbers are listed.
+std::vector<FieldRef> fieldsOf(const SectionSlot& section) {
+    std::vector<FieldRef> fields;
+    for (const ObjectKind kind : {DATA, DATA2, GRID, BIG})
+        for (std::int32_t i = 0; i < section.count(kind); ++i) {
+            if (!isFieldHead(section, kind, i)) continue;
+            if (kind == BIG && section.record<BigRecord>(BIG, i)->fixed != 0) continue;
+            fields.push_back({kind, i, fieldOrder(section, kind, i)});
+        }
+    return fields;
+}
+
+std::string_view nameOf(const SectionSlot& section, const FieldRef& field) {
+    return cutText(section.fieldName(field.kind, field.index), kMaxFieldName);
+}
+
+bool isText(const FieldRef& field) {
+    return field.kind == DATA || field.kind == DATA2;
+}
+
+// "5(3,12)"
+std::string codeWithSize(char code, std::int64_t a, std::int64_t b) {
+    std::string text(1, code);
+    return text.append("(")
+        .append(std::to_string(a))
+        .append(",")
+        .append(std::to_string(b))
+        .append(")");
+}
+
+// Empty for a grid without cells, which is not listed.
+std::string kindCode(const SectionSlot& section, const FieldRef& field) {
+    if (isText(field)) return "1";
+    const TokenList tokens(section.text(field.kind, field.index));
+    if (field.kind == GRID) {
+        if (tokens.number(1) < 1 || tokens.number(2) < 1) return {};
+        return codeWithSize('2', tokens.number(1), tokens.number(2));
+    }
+    const std::int32_t bigKind = section.record<BigRecord>(BIG, field.index)->bigKind;
+    if (bigKind != kGraph) return bigKind == kBarcode ? "3" : "4";
+    const GraphText graph(tokens);
+    return codeWithSize('5', graph.seriesCount(), graph.itemCount());
+}
+
+std::string_view at(std::span<const std::string_view> names, std::int32_t number) {
+    return number >= 1 && number <= std::int32_t(names.size()) ? names[number - 1]
+                                                               : std::string_view();
+}
+
+std::string describe(const SectionSlot& section, const FieldRef& field) {
+    std::string line;
+    const auto begin = [&](std::string_view kind) -> std::string& {
+        return line.append(kind).append("\t").append(nameOf(section, field)).append("\t");
+    };
+    if (isText(field)) {
+        std::string mask;
+        getDataMask(section, field.kind, field.index, mask);
+        return begin("TEXT").append(mask);
+    }
+    const TokenList tokens(section.text(field.kind, field.index));
+    if (field.kind == GRID) {
+        begin("GRID").append("COLUMN=").append(tokens[1]).append("\tROW=").append(tokens[2]);
+        for (std::int32_t column = 0; column < tokens.number(1); ++column)
+            line.append("\t").append(tokens[column * 5 + 3]);
+        return line;
+    }
+    constexpr std::string_view kBarcodes[] = {"JAN13", "JAN8", "CODE39", "NW7", "ITF"};
+    constexpr std::string_view kGraphs[] = {
+        "\x89\xA1\x96\x5F",                  // 横棒
+        "\x8F\x63\x96\x5F",                  // 縦棒
+        "\x89\x7E",                          // 円
+        "\x83\x8C\x81\x5B\x83\x5F\x81\x5B",  // レーダー
+        "\x96\xCA",                          // 面
+        "\x8E\x55\x95\x7A\x90\x7D",          // 散布図
+        "\x90\xDC\x82\xEA\x90\xFC",          // 折れ線
+    };
+    switch (section.record<BigRecord>(BIG, field.index)->bigKind) {
+        case kBarcode:
+            return begin("BARCODE").append(at(kBarcodes, tokens.number(1)));
+        case kImage:
+            return begin("IMAGE");
+        default:
+            return begin("GRAPH").append(at(kGraphs, tokens.number(1)));
+    }
+}
+
+struct Frame {
+    std::int32_t x;
+    std::int32_t y;
+    std::int32_t width;
+    std::int32_t height;
+};
+
+Frame frameOf(const SectionSlot& section, const FieldRef& field) {
+    const auto frame = [](const auto& r) { return Frame{r.sx, r.sy, r.width, r.height}; };
+    if (isText(field)) return frame(*section.record<TextRecord>(field.kind, field.index));
+    if (field.kind == GRID) return frame(*section.record<GridRecord>(GRID, field.index));
+    return frame(*section.record<BigRecord>(BIG, field.index));
+}
+
+std::int32_t definitionItem(const OutputContext& context, std::int32_t kind, std::string_view name,
+                            std::int32_t item, std::int32_t column, std::string& text) {
+    const SectionSlot& section = context.form.section();
+    const std::int32_t room = fieldDataInfo(section, 1, kind, item, column, 0, name, nullptr);
+    if (room < 0) return room;
+    text.assign(static_cast<std::size_t>(room), '\0');
+    if (room == 0) return kOk;
+    fieldDataInfo(section, 2, kind, item, column, room, name, text.data());
+    text.pop_back();
+    return kOk;
+}
+
+}  // namespace
+
+std::int32_t getString(OutputContext& context, std::int32_t key, std::string& text) {
+    const FormHeader& header = context.form.header;
+    switch (key) {
+        case kFormTitle:
+            text = header.title;
+            return kOk;
+        case kFormCreator:
+            text = header.creator;
+            return kOk;
+        case kFormComment:
+            text = header.comment;
+            return kOk;
+        case kJobPrinter:
+            text = context.printerName;
+            return kOk;
+        case kDefaultPrinter:
+            text = platform::defaultPrinterName();
+            return text.empty() ? kNoPrinter : kOk;
+        case kRefusedFace:
+            text = context.text.refusedFace;
+            return kOk;
+        default:
+            return kBadArgument;
+    }
+}
+
+std::int32_t getFieldString(const OutputContext& context, std::string_view name, std::int32_t item,
+                            std::string& text) {
+    if (item < 1 || item > 3) return kBadArgument;
+    return definitionItem(context, 0, name, item, 0, text);
+}
+
+std::int32_t getFieldLong(const OutputContext& context, std::string_view name, std::int32_t item) {
+    if (item != 11 && item != 12) return kBadArgument;
+    std::string text;
+    const std::int32_t result = definitionItem(context, GRID, name, item, 0, text);
+    return result ? result : toNumber(text);
+}
+
+std::int32_t getGridColumnName(const OutputContext& context, std::string_view name,
+                               std::int32_t column, std::string& text) {
+    const std::int32_t columns = getFieldLong(context, name, 11);
+    if (columns < 0) return columns;
+    if (column < 1 || column > columns) return kBadArgument;
+    return definitionItem(context, GRID, name, kGridColumnName, column, text);
+}
+
+std::string fieldNamesWithKinds(OutputContext& context) {
+    SectionSlot& section = context.form.section();
+    for (const ObjectKind kind : {DATA, DATA2, GRID, BIG}) clearInvalidOrders(section, kind);
+    std::vector<FieldRef> fields = fieldsOf(section);
+    std::ranges::stable_sort(fields, {}, &FieldRef::order);
+    std::string list;
+    for (const FieldRef& field : fields) {
+        const std::string code = kindCode(section, field);
+        if (!code.empty()) list.append(code).append(nameOf(section, field)).append("\t");
+    }
+    return list;
+}
+
+std::int32_t fieldNamesRoom(const OutputContext& context, std::int32_t& count) {
+    constexpr std::size_t kTextExtra = 2;
+    constexpr std::size_t kOtherExtra = 11;
+    const SectionSlot& section = context.form.section();
+    std::size_t total = 0;
+    count = 0;
+    for (const FieldRef& field : fieldsOf(section)) {
+        total += nameOf(section, field).size() + (isText(field) ? kTextExtra : kOtherExtra);
+        ++count;
+    }
+    return total ? static_cast<std::int32_t>(total * 2 + 1) : 0;
+}
+
+std::string fieldDescriptions(const OutputContext& context) {
+    const SectionSlot& section = context.form.section();
+    std::vector<FieldRef> fields = fieldsOf(section);
+    // Barcodes before pictures before graphs.
+    const auto group = [&](const FieldRef& field) -> std::int32_t {
+        return field.kind == BIG ? section.record<BigRecord>(BIG, field.index)->bigKind : 0;
+    };
+    std::ranges::stable_sort(fields, {}, group);
+    std::string list;
+    for (const FieldRef& field : fields) list.append(describe(section, field)).append(kLineEnd);
+    return list;
+}
+
+std::string formQuery(const OutputContext& context) {
+    const auto& query = context.form.section().header.formQuery;
+    return {query, strnlen(query, sizeof query)};
+}
+
+std::int32_t getFieldPlace(const OutputContext& context, std::string_view name, std::string& text) {
+    const SectionSlot& section = context.form.section();
+    for (const FieldRef& field : fieldsOf(section)) {
+        if (name.empty() || section.fieldName(field.kind, field.index) != name) continue;
+        const Frame frame = frameOf(section, field);
+        const auto number = [](std::int32_t twips) {
+            return std::to_string(twipsToHundredthMm(twips));
+        };
+        text = number(frame.x);
+        text.append(",").append(number(frame.y));
+        text.append(",").append(number(frame.x + frame.width));
+        text.append(",").append(number(frame.y + frame.height));
+        return kOk;
+    }
+    return kNoField;
+}
+
+}  // namespace ox

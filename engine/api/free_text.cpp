@@ -1,0 +1,116 @@
+#include "engine/api/free_text.h"
+
+#include "engine/job/free_attributes.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/units.h"
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
+#include "engine/text/text.h"
+
+namespace ox {
+namespace {
+
+constexpr std::size_t kLongestFace = 128;
+constexpr std::int32_t kDefaultSize = 105;
+
+constexpr bool isWithin(std::int32_t value, std::int32_t low, std::int32_t high) {
+    return value >= low && value <= high;
+}
+
+TextFont textFont(const FreeFont& free) {
+    TextFont font;
+    font.face = free.face;
+    font.size = free.size ? free.size : kDefaultSize;
+    font.widthPercent = free.widthPercent;
+    font.angle = free.angle;
+    font.bold = free.bold != 0;
+    font.italic = free.italic != 0;
+    return font;
+}
+
+bool isFormat(const FreeTextFormat& format) {
+    return isWithin(format.align, 0, 3) && isWithin(format.direction, 0, 3) &&
+           isWithin(format.lineFeed, 0, 2) && isWithin(format.kinsoku, 0, 1) &&
+           isWithin(format.wordWrap, 0, 1);
+}
+
+Text2Record recordOf(const OutputContext& context, const FreeBox& box,
+                     const FreeTextFormat& format) {
+    const TextFont font = textFont(context.attributes.font);
+    Text2Record record{};
+    record.valid = 1;
+    record.bmode = platform::TRANSPARENT;
+    record.fpat = 1;
+    record.align = static_cast<std::int16_t>(format.align);
+    record.widthRatio = static_cast<std::int16_t>(font.widthPercent);
+    record.angle = static_cast<std::int16_t>(font.angle);
+    record.direction = static_cast<std::int16_t>(format.direction);
+    record.fontSize = static_cast<std::int16_t>(font.size);
+    record.linePitch = static_cast<std::uint8_t>(format.linePitch + 128);
+    record.charPitch = static_cast<std::uint8_t>(format.charPitch + 128);
+    record.bold = font.bold;
+    record.italic = font.italic;
+    record.kinsoku = static_cast<std::uint8_t>(format.kinsoku);
+    record.wordWrap = static_cast<std::uint8_t>(format.wordWrap);
+    record.lineFeed = static_cast<std::uint8_t>(format.lineFeed);
+    record.columns = 1;
+    record.sx = hundredthMmToTwips(box.sx);
+    record.sy = hundredthMmToTwips(box.sy);
+    record.width = hundredthMmToTwips(box.ex) - record.sx;
+    record.height = hundredthMmToTwips(box.ey) - record.sy;
+    record.fc = context.attributes.textColour;
+    record.bc = context.attributes.bkColour;
+    return record;
+}
+
+template <typename Draw>
+std::int32_t drawText(OutputContext& context, const FreeBox& box, const FreeTextFormat& format,
+                      Draw draw) {
+    if (!isFormat(format)) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    context.vectorObject = 1;
+    beginObjectRaster(context, TEXT2, 1, false, nullptr);
+    applyDrawAttributes(context);
+    selectTextFonts(context, textFont(context.attributes.font));
+    if (context.outputKind == OutputKind::kPdf) {
+        context.text.pdfTextError = 0;
+        context.text.pdfTextErrorChar = 0;
+        pdfSetDash(context, platform::PS_NULL);
+        pdfSetFillStyle(context, 1);
+        pdfSetTextOutline(context, 0);
+    }
+    devSetBkMode(context, context.targetDc, platform::TRANSPARENT);
+    draw(recordOf(context, box, format));
+    if (context.attributes.bkMode)
+        devSetBkMode(context, context.targetDc, context.attributes.bkMode);
+    return context.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
+}
+
+}  // namespace
+
+std::int32_t setFreeFont(OutputContext& context, const FreeFont& font) {
+    context.text.refusedFace.clear();
+    if (!isWithin(font.italic, 0, 1) || !isWithin(font.bold, 0, 1) ||
+        !isWithin(font.widthPercent, 1, 1000) || !isWithin(font.angle, 0, 359) ||
+        !isWithin(font.size, 1, 2000) || font.face.size() > kLongestFace)
+        return kBadArgument;
+    const std::int32_t result =
+        context.pageOpen ? selectTextFonts(context, textFont(font)) : std::int32_t{kOk};
+    if (result != kNoFont) context.attributes.font = font;
+    return result;
+}
+
+std::int32_t drawFreeText(OutputContext& context, const FreeBox& box, const FreeTextFormat& format,
+                          std::string_view text) {
+    return drawText(context, box, format,
+                    [&](const Text2Record& record) { drawTextBlock(context, record, text); });
+}
+
+std::int32_t drawFreeTextW(OutputContext& context, const FreeBox& box, const FreeTextFormat& format,
+                           std::u16string_view text) {
+    return drawText(context, box, format,
+                    [&](const Text2Record& record) { drawTextBlockW(context, record, text); });
+}
+
+}  // namespace ox

@@ -1,0 +1,336 @@
+#include "engine/render/effect.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
+#include "engine/render/draw_state.h"
+
+namespace ox {
+
+using platform::RECT;
+
+namespace {
+
+RECT intersection(const RECT& a, const RECT& b) {
+    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+            std::min(a.bottom, b.bottom)};
+}
+bool isEmpty(const RECT& box) {
+    return box.right <= box.left || box.bottom <= box.top;
+}
+
+EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t dpi,
+                  std::int32_t zoom) {
+    EffectView view;
+    view.page = page;
+    view.dpi = dpi;
+    view.zoom = zoom;
+    const bool same = dpi == context.targetDpi && zoom == context.zoom;
+    if (!same && context.targetDpi > 0 && context.zoom > 0)
+        view.scale = static_cast<double>(dpi) * zoom / (double(context.targetDpi) * context.zoom);
+    const auto scaled = [&](std::int32_t value) {
+        return same ? value : static_cast<std::int32_t>(std::lround(value * view.scale));
+    };
+    view.width = std::max(scaled(page.right - page.left), 1);
+    view.height = std::max(scaled(page.bottom - page.top), 1);
+
+    PageTransform& transform = view.toPicture;
+    transform = pageTransform(context);
+    // Scroll and origin are measured at the zoom.
+    for (std::int32_t* value :
+         {&transform.scrollX, &transform.scrollY, &transform.originX, &transform.originY})
+        if (context.zoom > 0)
+            *value = static_cast<std::int32_t>(std::int64_t{*value} * zoom / context.zoom);
+    transform.dpi = dpi;
+    transform.zoom = zoom;
+    transform.cornerX = scaled(page.left);
+    transform.cornerY = scaled(page.top);
+    return view;
+}
+
+// While it lives, the drawers draw into a picture as if it were the page.
+class PictureTarget {
+  public:
+    PictureTarget(OutputContext& context, const EffectView& view)
+        : context_(context),
+          memory_(createWhiteDc(view.width, view.height)),
+          kind_(context.outputKind),
+          dc_(context.targetDc),
+          dpi_(context.targetDpi),
+          zoom_(context.zoom),
+          lastFill_(context.fill.last) {
+        context.outputKind = OutputKind::kBitmap;
+        context.targetDc = memory_.dc();
+        context.targetDpi = view.dpi;
+        context.zoom = view.zoom;
+    }
+    ~PictureTarget() {
+        context_.outputKind = kind_;
+        context_.targetDc = dc_;
+        context_.targetDpi = dpi_;
+        context_.zoom = zoom_;
+        context_.fill.last = lastFill_;
+    }
+    PictureTarget(const PictureTarget&) = delete;
+    PictureTarget& operator=(const PictureTarget&) = delete;
+
+    MemoryDc& memory() { return memory_; }
+
+  private:
+    OutputContext& context_;
+    MemoryDc memory_;
+    OutputKind kind_;
+    platform::HDC dc_;
+    std::int32_t dpi_;
+    std::int32_t zoom_;
+    std::optional<FillKey> lastFill_;
+};
+
+void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
+    const std::int32_t share = std::clamp(transparency, 0, 99) * 255 / 100;
+    for (std::int32_t y = 0; y < page.height(); ++y) {
+        std::uint8_t* to = page.row(y);
+        const std::uint8_t* from = effect.row(y);
+        for (std::int32_t x = 0; x < page.width(); ++x, to += 3, from += 3) {
+            if (isWhite(from)) continue;
+            for (int i = 0; i < 3; ++i)
+                to[i] = static_cast<std::uint8_t>(
+                    std::clamp<std::int32_t>(from[i] - (255 - to[i]) * share / 255, 0, to[i]));
+        }
+    }
+}
+
+void cover(Raster& page, const Raster& effect, const Mask& mask) {
+    for (std::int32_t y = 0; y < page.height(); ++y)
+        for (std::int32_t x = 0; x < page.width(); ++x)
+            if (mask.row(y)[x]) std::copy_n(effect.at(x, y), 3, page.at(x, y));
+    smoothMaskEdges(page, mask);
+}
+
+// Mixes a finer picture with the page by the share of each pixel that it covers. The page is the
+// part of the picture's place that begins at (left, top).
+void coverSmoothly(Raster& page, std::int32_t left, std::int32_t top, const EffectPicture& effect) {
+    const Raster& picture = effect.picture;
+    const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
+        return static_cast<std::int32_t>(std::int64_t{i} * from / to);
+    };
+    const std::int32_t width = effect.place.right - effect.place.left;
+    const std::int32_t height = effect.place.bottom - effect.place.top;
+    for (std::int32_t y = 0; y < page.height(); ++y) {
+        const std::int32_t first = edge(top + y, picture.height(), height);
+        const std::int32_t end = edge(top + y + 1, picture.height(), height);
+        for (std::int32_t x = 0; x < page.width(); ++x) {
+            const std::int32_t from = edge(left + x, picture.width(), width);
+            const std::int32_t to = edge(left + x + 1, picture.width(), width);
+            std::int32_t covered = 0, sums[3] = {};
+            for (std::int32_t row = first; row < end; ++row)
+                for (std::int32_t column = from; column < to; ++column) {
+                    if (!effect.mask.row(row)[column]) continue;
+                    ++covered;
+                    for (int i = 0; i < 3; ++i) sums[i] += picture.at(column, row)[i];
+                }
+            if (covered == 0) continue;
+            const std::int32_t all = (end - first) * (to - from);
+            std::uint8_t* pixel = page.at(x, y);
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = static_cast<std::uint8_t>((sums[i] + (all - covered) * pixel[i]) / all);
+        }
+    }
+}
+
+Mask difference(const Raster& a, const Raster& b) {
+    Mask mask(a.width(), a.height());
+    for (std::int32_t y = 0; y < a.height(); ++y)
+        for (std::int32_t x = 0; x < a.width(); ++x)
+            mask.row(y)[x] = !std::equal(a.at(x, y), a.at(x, y) + 3, b.at(x, y));
+    return mask;
+}
+
+// The page where it can be read back; a metafile that is being recorded cannot.
+platform::HDC readablePage(const OutputContext& context) {
+    if (isPagedKind(context.outputKind)) return context.shadowDc;
+    return context.outputKind == OutputKind::kMetafiles ? 0 : context.targetDc;
+}
+
+Raster readPage(OutputContext& context, const RECT& part) {
+    const std::int32_t width = part.right - part.left, height = part.bottom - part.top;
+    MemoryDc memory = createWhiteDc(width, height);
+    if (!memory) return {};
+    if (readablePage(context))
+        blitFromPage(context, memory.dc(), 0, 0, width, height, part.left, part.top,
+                     platform::SRCCOPY);
+    return readBitmap(memory, width, height);
+}
+
+}  // namespace
+
+RECT EffectView::onPage(const RECT& picture) const {
+    // A little less than a whole pixel must not count as one more.
+    const auto down = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(std::floor(value / scale + 0.001));
+    };
+    const auto up = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(std::ceil(value / scale - 0.001));
+    };
+    return {page.left + down(picture.left), page.top + down(picture.top),
+            page.left + up(picture.right), page.top + up(picture.bottom)};
+}
+
+RECT EffectView::inPicture(const RECT& onPage) const {
+    const auto pixel = [&](std::int32_t place, std::int32_t size) {
+        return std::clamp(static_cast<std::int32_t>(std::lround(place * scale)), 0, size);
+    };
+    return {pixel(onPage.left - page.left, width), pixel(onPage.top - page.top, height),
+            pixel(onPage.right - page.left, width), pixel(onPage.bottom - page.top, height)};
+}
+
+EffectView effectView(const OutputContext& context, const RECT& page) {
+    return viewAt(context, page, effectResolution(context), effectiveZoom(context));
+}
+
+EffectView pixelView(const OutputContext& context, const RECT& page) {
+    return viewAt(context, page, context.targetDpi, context.zoom);
+}
+
+EffectView fineView(const OutputContext& context, const RECT& page) {
+    constexpr std::int32_t kFineDpi = 400;
+    constexpr std::int32_t kMostPixels = 4;
+    const std::int32_t dpi = std::max(context.targetDpi * context.zoom / 100, 1);
+    const std::int32_t pixels = std::clamp((kFineDpi + dpi - 1) / dpi, 1, kMostPixels);
+    return viewAt(context, page, context.targetDpi * pixels, context.zoom);
+}
+
+Raster renderPicture(OutputContext& context, const EffectView& view,
+                     const std::function<void()>& draw) {
+    PictureTarget target(context, view);
+    if (!target.memory()) return {};
+    draw();
+    return readBitmap(target.memory(), view.width, view.height);
+}
+
+Raster renderObject(OutputContext& context, const EffectObject& object, const EffectView& view,
+                    EffectInk ink) {
+    return renderPicture(context, view, [&] { object.draw(context, view, ink); });
+}
+
+EffectPictures coveringPicture(OutputContext& context, const EffectObject& object) {
+    const EffectView view = object.view(context, object.extent(context));
+    Raster own = renderObject(context, object, view, EffectInk::kOwn);
+    Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
+    if (own.empty() || mask.empty()) return {};
+    return {{std::move(own), std::move(mask), view.page}};
+}
+
+void clearBehind(OutputContext& context, const EffectObject& object, EffectPicture& effect) {
+    if (!object.hidesItsShadow()) return;
+    const EffectView view = pixelView(context, effect.place);
+    const Mask body = renderObject(context, object, view, EffectInk::kBody).ink();
+    effect.picture = effect.picture.scaledTo(view.width, view.height, platform::HALFTONE);
+    if (body.empty() || effect.picture.empty()) return;
+    for (std::int32_t y = 0; y < view.height; ++y)
+        for (std::int32_t x = 0; x < view.width; ++x)
+            if (body.row(y)[x]) std::fill_n(effect.picture.at(x, y), 3, 0xFF);
+}
+
+// Every effect passes here, and its pictures stay good while object, zoom and resolution do.
+void EffectPage::draw(EffectKind /*kind*/, std::int32_t /*part*/,
+                      const std::function<EffectPictures()>& make) {
+    for (const EffectPicture& picture : make()) lay(picture);
+}
+
+void EffectPage::lay(const EffectPicture& effect) {
+    const RECT& place = effect.place;
+    RECT part = place, visible;
+    if (const platform::HDC page = readablePage(context_);
+        page && platform::GetClipBox(page, &visible) != platform::ERROR)
+        part = intersection(place, visible);
+    if (isEmpty(part) || effect.picture.empty()) return;
+
+    const std::int32_t width = place.right - place.left, height = place.bottom - place.top;
+    const RECT shown{part.left - place.left, part.top - place.top, part.right - place.left,
+                     part.bottom - place.top};
+    const Raster before = readPage(context_, part);
+    if (before.empty()) return;
+    Raster after = before;
+    if (!effect.mask.empty() && effect.picture.width() > width &&
+        effect.picture.height() > height) {
+        coverSmoothly(after, shown.left, shown.top, effect);
+    } else {
+        const Raster picture = effect.picture.scaledTo(width, height, platform::HALFTONE);
+        if (picture.empty()) return;
+        if (effect.mask.empty())
+            darken(after, picture.part(shown), effect.transparency);
+        else
+            cover(after, picture.part(shown), scaledMask(effect.mask, width, height).part(shown));
+    }
+    write(part, before, after);
+}
+
+void EffectPage::write(const RECT& part, const Raster& before, const Raster& after) {
+    const std::int32_t width = after.width(), height = after.height();
+    const platform::BITMAPINFO info = after.info();
+    if (context_.outputKind == OutputKind::kMetafiles) {
+        writeToMetafile(part, after, difference(before, after));
+    } else if (context_.outputKind == OutputKind::kPdf && !context_.pdfCapture) {
+        platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
+                                height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
+                                platform::SRCCOPY);
+        changes_.push_back({part, difference(before, after)});
+    } else {
+        devStretchDIBits(context_, context_.targetDc, part.left, part.top, width, height, 0, 0,
+                         width, height, after.bits(), &info, platform::SRCCOPY);
+    }
+    growDirtyRect(context_, part.left, part.top, width, height, 0);
+}
+
+// What the page shows is not known here, so only the changed pixels may cover it: they are made
+// black, then the picture is added.
+void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask& changed) {
+    Raster hole(picture.width(), picture.height());
+    for (std::int32_t y = 0; y < picture.height(); ++y)
+        for (std::int32_t x = 0; x < picture.width(); ++x)
+            std::fill_n((changed.row(y)[x] ? hole : picture).at(x, y), 3, 0);
+    const platform::BITMAPINFO info = picture.info();
+    const auto add = [&](const Raster& layer, std::uint32_t rop) {
+        devStretchDIBits(context_, context_.targetDc, part.left, part.top, picture.width(),
+                         picture.height(), 0, 0, picture.width(), picture.height(), layer.bits(),
+                         &info, rop);
+    };
+    add(hole, platform::SRCAND);
+    add(picture, platform::SRCPAINT);
+}
+
+void EffectPage::finish() {
+    if (changes_.empty()) return;
+    RECT all = changes_[0].part;
+    for (const Change& change : changes_)
+        all = {std::min(all.left, change.part.left), std::min(all.top, change.part.top),
+               std::max(all.right, change.part.right), std::max(all.bottom, change.part.bottom)};
+    const Raster page = readPage(context_, all);
+    if (page.empty()) return;
+
+    // White is transparent in the PDF, so a white pixel of the effect becomes nearly white.
+    Raster picture(page.width(), page.height());
+    for (const Change& change : changes_)
+        for (std::int32_t y = 0; y < change.changed.height(); ++y)
+            for (std::int32_t x = 0; x < change.changed.width(); ++x) {
+                if (!change.changed.row(y)[x]) continue;
+                const std::int32_t column = change.part.left - all.left + x;
+                const std::int32_t row = change.part.top - all.top + y;
+                std::copy_n(page.at(column, row), 3, picture.at(column, row));
+                if (isWhite(picture.at(column, row))) *picture.at(column, row) = 254;
+            }
+    Dib dib;
+    dib.width = picture.width();
+    dib.height = -picture.height();
+    dib.bitCount = 24;
+    dib.bits = picture.bits();
+    pdfDrawDib(context_, nextPdfImageName(context_), all.left, all.top, picture.width(),
+               picture.height(), dib, platform::SRCAND);
+    changes_.clear();
+}
+
+}  // namespace ox

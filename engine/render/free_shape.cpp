@@ -1,0 +1,124 @@
+#include "engine/render/free_shape.h"
+
+#include <algorithm>
+
+#include "engine/output/device.h"
+#include "engine/render/draw_state.h"
+#include "engine/render/fill.h"
+#include "engine/render/object_effects.h"
+#include "engine/render/pens.h"
+
+namespace ox {
+
+using platform::RECT;
+
+namespace {
+
+class ShapeObject : public EffectObject {
+  public:
+    ShapeObject(const ShapeParams& shape, const ExtendedDrawAttributes& attributes)
+        : shape_(shape), attributes_(attributes) {}
+
+    RECT extent(const OutputContext& context) const override {
+        const PageTransform page = pageTransform(context);
+        RECT box = page.box(shape_.x, shape_.y, shape_.width, shape_.height);
+        if (box.left > box.right) std::swap(box.left, box.right);
+        if (box.top > box.bottom) std::swap(box.top, box.bottom);
+        for (const platform::POINT& twips : shape_.points) {
+            const platform::POINT point = page.point(twips.x, twips.y);
+            box = {std::min(box.left, point.x), std::min(box.top, point.y),
+                   std::max(box.right, point.x), std::max(box.bottom, point.y)};
+        }
+        const std::int32_t reach = lineReach(context);
+        return {box.left - reach, box.top - reach, box.right + reach + 1, box.bottom + reach + 1};
+    }
+
+    void draw(OutputContext& context, const EffectView& view, EffectInk ink) const override {
+        const platform::HDC dc = context.targetDc;
+        const bool own = ink == EffectInk::kOwn;
+        devSetBkMode(context, dc, own ? shape_.bkMode : std::int32_t{platform::TRANSPARENT});
+        const SelectedObject pen(
+            context, dc,
+            createStyledPen(context, shapePenWidth(context, shape_), shape_.lineStyle,
+                            own ? shape_.foreColour : 0, shape_.cap, shape_.join));
+        const SelectedObject brush(context, dc, createBrush(context, view, ink));
+        ShapeParams shape = shape_;
+        if (!own) shape.foreColour = 0;
+        drawShapeObject(context, shape, view.toPicture);
+    }
+
+    bool hidesItsShadow() const override {
+        return shape_.fillStyle > kLastBrushFill && shape_.bkMode == platform::TRANSPARENT;
+    }
+
+  private:
+    // How far the pen and the line ends reach over the shape's own points.
+    std::int32_t lineReach(const OutputContext& context) const {
+        constexpr std::int32_t kMiter = 1;
+        constexpr std::int32_t kSharpestMiter = 5;  // in pen widths
+        const std::int32_t pen = shapePenWidth(context, shape_) + 1;
+        std::int32_t reach =
+            shape_.join == kMiter && !shape_.points.empty() ? pen * kSharpestMiter : pen;
+        if (shape_.ends.any()) {
+            // The longest end has 2.5 times its base, which is 5 pixels of 96 dpi or more.
+            const std::int32_t line = std::max(sizeTo96Dpi(context, shape_.lineWidth), 1);
+            reach += 3 * (2 * line + 5) * context.targetDpi / 96 * context.zoom / 100;
+        }
+        return reach;
+    }
+
+    platform::HBRUSH createBrush(OutputContext& context, const EffectView& view,
+                                 EffectInk ink) const {
+        const bool hatch = isHatch(shape_.fillStyle) && shape_.bkMode == platform::TRANSPARENT &&
+                           !hasFrame(attributes_);
+        FillRequest request;
+        request.style = shape_.fillStyle;
+        request.box = view.toPicture.box(shape_.x, shape_.y, shape_.width, shape_.height);
+        request.dpi = view.dpi;
+        request.zoom = view.zoom;
+        if (ink == EffectInk::kOwn) {
+            request.fillColour = shape_.foreColour;
+            request.backColour = shape_.backColour;
+        } else if (ink != EffectInk::kCovering || !hatch) {
+            return platform::GetStockObject(shape_.fillStyle != 0 || ink == EffectInk::kSilhouette
+                                                ? platform::BLACK_BRUSH
+                                                : platform::NULL_BRUSH);
+        }
+        return selectPatternBrush(context, context.targetDc, attributes_, request);
+    }
+
+    const ShapeParams& shape_;
+    const ExtendedDrawAttributes& attributes_;
+};
+
+}  // namespace
+
+bool drawFreeShape(OutputContext& context, const ShapeParams& shape,
+                   const ExtendedDrawAttributes& attributes) {
+    if (context.highSpeedPrint == 1 || (!hasShadow(attributes) && !hasFade(attributes)))
+        return false;
+    const ShapeObject object(shape, attributes);
+    EffectPage page(context);
+    drawShapeShadow(page, object, attributes);
+    draw3dEffect(page, object, attributes, shape.foreColour);
+    page.finish();
+    // A line is still drawn over its soft edge.
+    return hasInnerShadow(attributes) || (hasSoftEdge(attributes) && !shape.isLine());
+}
+
+void drawRasterFilledShape(OutputContext& context, const ShapeParams& shape,
+                           const ExtendedDrawAttributes& attributes) {
+    ShapeParams filled = shape;
+    filled.lineStyle = platform::PS_NULL;
+    filled.lineWidth = 0;
+    const ShapeObject object(filled, attributes);
+    EffectPage page(context);
+    page.draw(EffectKind::kFill, 0, [&]() -> EffectPictures {
+        if (!object.hidesItsShadow()) return coveringPicture(context, object);
+        const EffectView view = effectView(context, object.extent(context));
+        return {{renderObject(context, object, view, EffectInk::kOwn), {}, view.page}};
+    });
+    page.finish();
+}
+
+}  // namespace ox

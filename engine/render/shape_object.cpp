@@ -1,0 +1,127 @@
+#include <algorithm>
+
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/render/draw_state.h"
+#include "engine/render/figures.h"
+#include "engine/render/pens.h"
+#include "engine/render/shape_params.h"
+
+namespace ox {
+
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+bool reachesPdf(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPdf && !context.pdfCapture;
+}
+
+LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
+    const std::int32_t width = std::max(shape.lineWidth, 0);
+    return {sizeTo96Dpi(context, std::max(width, 1)),
+            width > 0 ? lineWidthToPixels(context, width) : 0, shape.lineStyle, shape.cap,
+            context.colourMode != 0 ? shape.foreColour : 0};
+}
+
+void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box) {
+    const platform::HDC dc = context.targetDc;
+    if (shape.ends.any()) {
+        drawLineWithEnds(context, dc, {box.left, box.top}, {box.right, box.bottom}, shape.ends,
+                         endPen(context, shape), true, context.targetDpi, context.zoom);
+        return;
+    }
+    devMoveToEx(context, dc, box.left, box.top);
+    devLineTo(context, dc, box.right, box.bottom);
+    if (reachesPdf(context)) pdfStrokePath(context);
+}
+
+void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT& box) {
+    if (shape.cornerRadius != 0 && shape.cornerMask != 0) {
+        const std::int32_t radius =
+            std::min({shape.cornerRadius, twipsToHundredthMm(std::abs(shape.width)) / 2,
+                      twipsToHundredthMm(std::abs(shape.height)) / 2});
+        drawRoundedBox(context, box,
+                       hundredthMmToPixels(radius, context.targetDpi) * context.zoom / 100,
+                       shape.cornerMask);
+        return;
+    }
+    // The PDF writer draws the right and bottom edge of a box, a device leaves them out.
+    const int edge = reachesPdf(context) ? 0 : 1;
+    devRectangle(context, context.targetDc, box.left, box.top, box.right + edge, box.bottom + edge);
+}
+
+// Draws the ends of an open line through `points` (device pixels) and shortens it to them. A smooth
+// curve leaves its first point towards `second`.
+void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vector<POINT>& points,
+                    POINT second, POINT beforeLast) {
+    const LineEndPen pen = endPen(context, shape);
+    const LineEnds& ends = shape.ends;
+    const POINT first = points.front(), last = points.back();
+    if (ends.startStyle)
+        points.front() = drawLineWithEnds(context, context.targetDc, first, second,
+                                          {ends.startStyle, ends.startSize, 0, 1}, pen, false,
+                                          context.targetDpi, context.zoom)[0];
+    if (ends.endStyle)
+        points.back() = drawLineWithEnds(context, context.targetDc, beforeLast, last,
+                                         {0, 1, ends.endStyle, ends.endSize}, pen, false,
+                                         context.targetDpi, context.zoom)[1];
+    if (reachesPdf(context)) {
+        pdfSetPenColor(context, pen.colour);
+        pdfSetBrushColor(context, pen.colour);
+        pdfSetLineWidth(context, pen.width * 100);
+        pdfSetDash(context, pen.style);
+        pdfSetFillStyle(context, 0);
+    }
+}
+
+void drawPolygon(OutputContext& context, const ShapeParams& shape, const PageTransform& page) {
+    if (shape.points.empty()) return;
+    std::vector<POINT> points = shape.points;
+    const std::size_t count = points.size();
+    const bool smooth = shape.curveKind != 1 && count > 1;
+    const POINT second = smooth ? POINT{points[0].x + (points[1].x - points[0].x) / 2,
+                                        points[0].y + (points[1].y - points[0].y) / 2}
+                                : points[std::min<std::size_t>(1, count - 1)];
+    const POINT beforeLast = points[count > 1 ? count - 2 : 0];
+    if (smooth) points = smoothCurve(points, shape.closed);
+    for (POINT& point : points) point = page.point(point.x, point.y);
+    if (!shape.closed && count > 1 && shape.ends.any())
+        attachLineEnds(context, shape, points, page.point(second.x, second.y),
+                       page.point(beforeLast.x, beforeLast.y));
+
+    drawOutline(context, points, shape.closed, smooth);
+}
+
+}  // namespace
+
+std::int32_t shapePenWidth(const OutputContext& context, const ShapeParams& shape) {
+    const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
+    return stored > 0 ? lineWidthToPixels(context, stored) : 0;
+}
+
+void drawShapeObject(OutputContext& context, const ShapeParams& shape, const PageTransform& page) {
+    const RECT box = page.box(shape.x, shape.y, shape.width, shape.height);
+    switch (shape.type) {
+        case ShapeType::kLine:
+            drawLine(context, shape, box);
+            break;
+        case ShapeType::kRectangle:
+            drawRectangle(context, shape, box);
+            break;
+        case ShapeType::kEllipse:
+            devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+            break;
+        case ShapeType::kArc:
+            drawArcFigure(context, shape.arcMode, box,
+                          page.point(shape.arcStart.x, shape.arcStart.y),
+                          page.point(shape.arcEnd.x, shape.arcEnd.y));
+            break;
+        case ShapeType::kPolygon:
+            drawPolygon(context, shape, page);
+            break;
+    }
+}
+
+}  // namespace ox

@@ -1,0 +1,347 @@
+/* The calls that both runtime libraries have. Include oxalib101.h or oxrapi101.h, by the library
+ * that the program is linked with: they add the kinds of output.
+ *
+ * A job is made by oxCreate and gone after oxClose. In between it gets a form, starts a document,
+ * fills and draws pages, and ends the document:
+ *
+ *     int job = oxCreate(OX_KIND_PDF, 0, 0, 0, 0, 0, "invoice.pdf");
+ *     oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+ *     oxSetForm(job, "invoice.oxf", 1, "", 100, 0, 0);
+ *     oxStartDoc(job, "Invoice", "");
+ *     oxSetFieldText(job, "customer", "株式会社サンプル");
+ *     oxDrawForm(job, OX_DRAW_ALL);
+ *     oxEndPage(job);
+ *     oxEndDoc(job);
+ *     oxClose(job);
+ *
+ * Results: 0 is success, below 0 one of the OX_ERR codes, above 0 what the call says. Texts are in
+ * code page 932, or in UTF-8 after the setting above; file names may always be in either. Calls
+ * that end in W take UTF-16. Lengths and places are in 0.01 mm from the upper left corner of the
+ * page (of the label on a label sheet) unless told otherwise. Colours are 0x00BBGGRR.
+ *
+ * One job is used by one thread at a time; any number of jobs may run at once. */
+#ifndef OXAPI_H
+#define OXAPI_H
+
+#include <stdint.h>
+
+#ifdef __cplusplus
+extern "C" {
+typedef char16_t ox_char16;
+#else
+typedef uint_least16_t ox_char16;
+#endif
+
+/* ---- Results -------------------------------------------------------------------------------- */
+
+#define OX_ERR_FAILED (-1) /* creation: the reason is in oxGetOpenError */
+#define OX_ERR_ARGUMENT (-2)
+#define OX_ERR_HANDLE (-3)
+#define OX_ERR_MEMORY (-4) /* also a missing buffer, and a form file whose check value is wrong */
+#define OX_ERR_NO_PRINTER (-10)
+#define OX_ERR_PRINTER_DC (-13)
+#define OX_ERR_START_DOC (-14)
+#define OX_ERR_OUTPUT (-15) /* the document, or a page picture, could not be finished */
+#define OX_ERR_ABORT_DOC (-16)
+#define OX_ERR_DISK_FULL (-18) /* of the printer, as the next one */
+#define OX_ERR_NO_MEMORY (-19)
+#define OX_ERR_PAGE_INDEX (-21) /* or the form has no such section */
+#define OX_ERR_PAGE_KEY (-22)
+#define OX_ERR_START_PAGE (-23)
+#define OX_ERR_STARTED (-31)
+#define OX_ERR_NOT_STARTED (-32)
+#define OX_ERR_NO_PAGE (-33)
+#define OX_ERR_PAGE_OPEN (-34)
+#define OX_ERR_END_PAGE (-35)
+#define OX_ERR_DEVICE (-37)
+#define OX_ERR_NOT_A_FORM (-40)
+#define OX_ERR_FORM_VERSION (-41)
+#define OX_ERR_OPEN_FILE (-42)
+#define OX_ERR_SHORT_FILE (-43) /* also a picture that cannot be read */
+#define OX_ERR_WRITE_FILE (-44)
+#define OX_ERR_PEN (-50)
+#define OX_ERR_BRUSH (-51)
+#define OX_ERR_DRAW_LINE (-53) /* the device refused to draw it, as the next ones */
+#define OX_ERR_DRAW_BOX (-54)
+#define OX_ERR_DRAW_ELLIPSE (-59)
+#define OX_ERR_DRAW_ARC (-60)
+#define OX_ERR_DRAW_POLYGON (-61)
+#define OX_ERR_DRAW_POLYLINE (-62)
+#define OX_ERR_DRAW_CURVE (-63)
+#define OX_ERR_DRAW_PICTURE (-64)
+#define OX_ERR_BARCODE_CHARACTER (-65) /* the kind of barcode does not allow it */
+#define OX_ERR_BARCODE_LENGTH (-66)
+#define OX_ERR_DRAW_GRAPH (-67)
+#define OX_ERR_FONT (-68) /* it cannot be made, or the text does not fit */
+#define OX_ERR_NO_FIELD (-70)
+#define OX_ERR_MASK (-71)     /* the field's edit mask is wrong */
+#define OX_ERR_TOO_LONG (-72) /* the text does not fit the field's edit mask */
+#define OX_ERR_NO_PICTURE (-90)
+#define OX_ERR_EMPTY_PDF (-123)
+#define OX_ERR_EMBED_FONT (-124)      /* the page is drawn all the same; see OX_STRING_FACE */
+#define OX_ERR_EMBED_CHARACTER (-125) /* likewise; see OX_GET_CHARACTER */
+#define OX_ERR_SECTION_NAME (-126)
+#define OX_ERR_SECTION_ROOM (-127)
+#define OX_ERR_DOCUMENT (-130)
+
+/* ---- Jobs ----------------------------------------------------------------------------------- */
+
+/* Why the last oxCreate or oxOpen failed: -100 a kind that is not offered, -101 no window, -102 no
+ * device context of the window, -103 no default printer, -104 no device context of the printer,
+ * -105 no memory, -106 the printer and -107 the window has no resolution. 0 after a success. */
+int32_t oxGetOpenError(void);
+
+/* kind: OX_KIND_...; width and height: paper, of OX_KIND_BITMAP the size of the picture, 0 where
+ * the form decides. Window and device contexts are 0 but for programs that draw on their own.
+ * Gives a handle, or -1. */
+int32_t oxCreate(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc, int32_t width,
+                 int32_t height, const char* outputPath);
+/* A job for questions about forms. kind: 1 window, 2 printer, in both libraries. */
+int32_t oxOpen(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc);
+/* A white picture for the job to draw on in place of its window. */
+int32_t oxCreateBitmap(int32_t handle, int32_t width, int32_t height);
+/* Writes what is still pending, such as the PDF file. The job is gone whatever the result. */
+int32_t oxClose(int32_t handle);
+
+/* page: from 1; 0 chooses by pageKey. zoom: 1 to 1000 percent, for pictures 100 is 96 dots per
+ * inch. x, y: moves the form on the page. */
+int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pageKey, int32_t zoom,
+                  int32_t x, int32_t y);
+/* Forms of variable length are built from sections, each below the one before. */
+int32_t oxSetSection(int32_t handle, const char* name);
+
+/* outputFile: in place of the output path of a picture job, or the file that a printer job prints
+ * into; may be empty. */
+int32_t oxStartDoc(int32_t handle, const char* name, const char* outputFile);
+int32_t oxEndPage(int32_t handle);
+int32_t oxEndDoc(int32_t handle);
+int32_t oxAbortDoc(int32_t handle);
+
+#define OX_DRAW_ALL 1
+#define OX_DRAW_FORM 2   /* what is the same on every page */
+#define OX_DRAW_FIELDS 3 /* what the program has set */
+/* Draws the form with its field values. On a label sheet the values are gone afterwards, else they
+ * stay until the page ends. */
+int32_t oxDrawForm(int32_t handle, int32_t mode);
+/* Draws the section that oxSetSection chose. Gives 1 when it would not fit once more. */
+int32_t oxDrawSection(int32_t handle, int32_t mode);
+
+/* ---- Field values --------------------------------------------------------------------------- */
+
+/* Set them after oxStartDoc, for every page anew. Names are those of the form, up to 30 bytes.
+ * Texts are formatted by the edit mask of the field: 1234567 shows as 1,234,567 where the mask says
+ * so. */
+int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
+int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
+/* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR. */
+int32_t oxSetFieldGrid(int32_t handle, const char* name, int32_t row, const char* text);
+int32_t oxSetFieldGridW(int32_t handle, const ox_char16* name, int32_t row, const ox_char16* text);
+/* Gives the text that people read below the bars, with its check digit: room for 10 bytes more than
+ * data, at least 100; or 0. */
+int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, char* text);
+/* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
+int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);
+int32_t oxSetFieldImageData(int32_t handle, const char* name, int32_t size, const void* data);
+int32_t oxSetFieldGraph(int32_t handle, const char* name, const char* data);
+
+/* ---- Free drawing --------------------------------------------------------------------------- */
+
+/* The pen, fill and colours are settings: OX_LONG_LINE_WIDTH to OX_LONG_BACK_COLOUR. */
+int32_t oxDrawLine(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey);
+/* corners: the sum of those that are rounded: 1 top left, 2 top right, 4 bottom left, 8 bottom
+ * right. */
+int32_t oxDrawBox(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t radius,
+                  int32_t corners);
+int32_t oxDrawEllipse(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey);
+/* As the two above, but a fill pattern of 1000 is solid in the background colour. */
+int32_t oxExtDrawBox(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t radius,
+                     int32_t corners);
+int32_t oxExtDrawEllipse(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey);
+/* The part of an ellipse from the ray through one point counter-clockwise to the other. mode: 1
+ * arc, 2 pie, 3 chord. */
+int32_t oxDrawArc(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t startX,
+                  int32_t startY, int32_t endX, int32_t endY, int32_t mode);
+/* points: "x,y,x,y,x,y", three points or more. mode: 1 straight lines, 0 a smooth curve. */
+int32_t oxDrawPolygon(int32_t handle, int32_t close, int32_t mode, const char* points);
+/* dpi 0 fits the picture into the box; above, up to 10000, it has its natural size from the upper
+ * left corner. mode: 1 white lets the page show through, 2 covers it. */
+int32_t oxDrawImage(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t dpi,
+                    int32_t mode, const char* path);
+int32_t oxDrawImageData(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t dpi,
+                        int32_t mode, const void* data, int32_t size);
+/* A picture file on any device context, in its pixels; dc 0 is the job's own. zoom: percent. dpi:
+ * of the device. resolution: 0 fits the rectangle, else as dpi above. rasterOp: 0x008800C6 white
+ * lets the page show through, 0x00CC0020 covers it. fitMode: 1 fills the rectangle, 0 keeps the
+ * proportions. The window means nothing. -2 no such file, other results below 0 it cannot be read.
+ */
+int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_t dpi,
+                const char* path, int32_t resolution, int32_t x, int32_t y, int32_t width,
+                int32_t height, uint32_t rasterOp, int32_t fitMode);
+/* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
+ * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
+ *   data      for each category the values of all series
+ *   fontInfo  face and size in points of the scale, of the series and of the categories
+ *   numInfo   lowest and highest value, step, colour and unit of the scale; 1 for a legend
+ *   info1     for each series its name, colour, background, colour of the name, fill (0 none, 1
+ *             solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to 5)
+ *   info2     for each category its name and colour
+ * Of a scatter chart data has x and y of each point, info1 what numInfo has for the x axis, and
+ * info2 the marker and colour of the points. */
+int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t width,
+                    int32_t height, const char* data, const char* fontInfo, const char* numInfo,
+                    const char* info1, const char* info2);
+
+#define OX_BARCODE_JAN13 1
+#define OX_BARCODE_JAN8 2
+#define OX_BARCODE_CODE39 3
+#define OX_BARCODE_NW7 4
+#define OX_BARCODE_ITF 5
+#define OX_BARCODE_CODE128 7  /* data: code values separated by commas */
+#define OX_BARCODE_CUSTOMER 8 /* of the Japanese post */
+#define OX_BARCODE_UPC 9
+#define OX_BARCODE_QR 11
+#define OX_BARCODE_MICRO_QR 12
+#define OX_BARCODE_PDF417 13
+#define OX_BARCODE_MICRO_PDF417 14
+/* barSize: widths of bars and spaces, or options, separated by commas; 0 or empty for the usual
+ * ones. charGap: between characters. checkDigit: 1 adds one. angle: 0 left to right, 1 downwards,
+ * 2 right to left, 3 upwards. text: receives what people read, 200 bytes; may be 0 from
+ * OX_BARCODE_QR on. */
+int32_t oxDrawBarcode(int32_t handle, int32_t sx, int32_t sy, int32_t barHeight,
+                      const char* barSize, int32_t charGap, int32_t kind, int32_t checkDigit,
+                      int32_t angle, const char* data, char* text);
+
+/* The font of free texts, until the next call. size: 0.1 point, 1 to 2000. scale: width in percent.
+ * angle: degrees, counter-clockwise. Vertical lines take a face with "@" before its name, angle 270
+ * and direction 1 of oxDrawText. */
+int32_t oxSetFont(int32_t handle, const char* face, int32_t size, int32_t italic, int32_t bold,
+                  int32_t scale, int32_t angle);
+/* charPitch, linePitch: points more between characters and lines, -128 to 127. align: 0 left, 1
+ * right, 2 centre, 3 justified. direction: 0 horizontal, 1 vertical, 2 and 3 the same reversed.
+ * lineFeed: 0 lines in order, 1 in reverse order, 2 one line. kinsoku 1: no punctuation at the
+ * wrong end of a line. wordWrap 1: words stay whole. */
+int32_t oxDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey,
+                   int32_t charPitch, int32_t linePitch, int32_t align, int32_t direction,
+                   int32_t lineFeed, int32_t kinsoku, int32_t wordWrap, const char* text);
+int32_t oxDrawTextW(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey,
+                    int32_t charPitch, int32_t linePitch, int32_t align, int32_t direction,
+                    int32_t lineFeed, int32_t kinsoku, int32_t wordWrap, const ox_char16* text);
+/* One line, always in code page 932, that fills its box; the characters are stretched to between
+ * minPercent and maxPercent of their height. align: 0 left, 1 right, 2 centre. */
+int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t align,
+                      int32_t maxPercent, int32_t minPercent, const char* text);
+
+/* ---- Settings ------------------------------------------------------------------------------- */
+
+#define OX_LONG_LINE_WIDTH 1 /* 0.01 mm */
+#define OX_LONG_LINE_STYLE                                                                         \
+    2                         /* 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot; 11 to 14 wide \
+                               */
+#define OX_LONG_FILL 3        /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 40 and 201 to 248 */
+#define OX_LONG_OUTLINE 4     /* 1: shapes have a frame; 0 at first */
+#define OX_LONG_BACK_MODE 5   /* 1 transparent, 2 opaque */
+#define OX_LONG_COLOUR_MODE 6 /* 0 black and white, 1 colour; at first as the form says */
+#define OX_LONG_FORE_COLOUR 7 /* of lines, fills and texts */
+#define OX_LONG_BACK_COLOUR 8
+#define OX_LONG_OVERFLOW 9     /* a text too long for its field: 0 nothing, 1 its beginning */
+#define OX_LONG_PICTURE_FIT 12 /* 1 fills the box, 0 keeps the proportions */
+#define OX_LONG_LABEL 13       /* the next label of a sheet, from 1 */
+#define OX_LONG_LINE_END 15    /* of wide lines: 0 round, 1 square, 2 flat */
+#define OX_LONG_LINE_JOIN 16   /* 0 round, 1 pointed, 2 cut */
+#define OX_LONG_TOP 25         /* 0.1 mm: where the next section begins */
+#define OX_LONG_JPEG_QUALITY 35
+#define OX_LONG_JPEG_PROGRESSIVE 36
+#define OX_LONG_TIFF_PLAIN 37     /* 1: not compressed */
+#define OX_LONG_PDF_ENCRYPTION 41 /* 2 or 3: 40 or 128 bits; all PDF settings before oxStartDoc */
+#define OX_LONG_PDF_PRINT 42      /* 0 forbids, as the next ones */
+#define OX_LONG_PDF_CHANGE 43
+#define OX_LONG_PDF_COPY 44
+#define OX_LONG_PDF_ANNOTATE 45
+#define OX_LONG_PDF_BOLD 70 /* 1: bold texts are heavier */
+#define OX_LONG_STRING_MODE 46
+#define OX_STRINGS_932 0 /* at first */
+#define OX_STRINGS_UTF8 2
+int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
+
+#define OX_TEXT_FORM_FOLDER 1 /* where forms and pictures are looked for first */
+#define OX_TEXT_PICTURE_FOLDER 2
+#define OX_TEXT_OVERFLOW 3       /* the character that fills a number's place when it is too long */
+#define OX_TEXT_CELL_SEPARATOR 4 /* a tab, blank, comma, colon or semicolon */
+#define OX_TEXT_BOOKMARK 19      /* of the current PDF page */
+#define OX_TEXT_PDF_OWNER 20     /* passwords, up to 20 characters */
+#define OX_TEXT_PDF_USER 21
+#define OX_TEXT_PDF_AUTHOR 22
+#define OX_TEXT_PDF_CREATOR 23
+#define OX_TEXT_PDF_TITLE 24
+#define OX_TEXT_PDF_SUBJECT 25
+#define OX_TEXT_PDF_KEYWORDS 26
+#define OX_TEXT_PDF_EMBED 29      /* a face to embed, "*" for all */
+#define OX_TEXT_EXTERNAL_CHARS 31 /* file of the user's own characters */
+#define OX_TEXT_OUTPUT 53         /* the file of the next page picture */
+#define OX_TEXT_ERA 54            /* as "20190501:R:令:令和", up to three */
+int32_t oxSetString(int32_t handle, int32_t key, const char* text);
+int32_t oxSetStringW(int32_t handle, int32_t key, const ox_char16* text); /* only the bookmark */
+
+/* ---- Questions ------------------------------------------------------------------------------ */
+
+#define OX_GET_ORIENTATION 1 /* of the form: 1 upright, 2 across */
+#define OX_GET_PAPER 2 /* its paper: 8 A3, 9 A4, 11 A5, 12 B4, 13 B5, 43 postcard, 256 own size */
+#define OX_GET_WIDTH 3 /* lengths are in 0.1 mm */
+#define OX_GET_HEIGHT 4
+#define OX_GET_PAGES 6
+#define OX_GET_MARGIN_LEFT 8
+#define OX_GET_MARGIN_TOP 9
+#define OX_GET_IS_LABELS 12
+#define OX_GET_LABEL_WIDTH 13
+#define OX_GET_LABEL_HEIGHT 14
+#define OX_GET_LABEL_COLUMNS 15
+#define OX_GET_LABEL_ROWS 16
+#define OX_GET_DOCUMENT_SIZE 22 /* bytes of the finished document or last page picture */
+#define OX_GET_CHARACTER 23     /* that a PDF could not take */
+#define OX_GET_SECTION_HEIGHT 24
+#define OX_GET_TOP 25
+int32_t oxGetLong(int32_t handle, int32_t key);
+
+/* Where a call takes the size of the buffer, it gives 0 when the text is there, else the size that
+ * is needed and the buffer is as it was; size 0 only asks. */
+
+#define OX_STRING_TITLE 1 /* of the form, as the next two */
+#define OX_STRING_CREATOR 2
+#define OX_STRING_COMMENT 3
+#define OX_STRING_PRINTER 4
+#define OX_STRING_PDF 5 /* the finished PDF document, of OX_GET_DOCUMENT_SIZE bytes */
+#define OX_STRING_DEFAULT_PRINTER 6
+#define OX_STRING_FACE 11 /* that a PDF could not take */
+/* Gives the length; needs a buffer of 300 bytes. */
+int32_t oxGetString(int32_t handle, int32_t key, char* buffer);
+int32_t oxGetStringEx(int32_t handle, int32_t key, int32_t size, char* buffer);
+
+/* The current section's label sheet: whether it is one, its columns and rows, and in 1/1440 inch
+ * the size of a label and the gaps. */
+int32_t oxGetLabelInfo(int32_t handle, int32_t* isLabels, int32_t* columns, int32_t* rows,
+                       int32_t* width, int32_t* height, int32_t* gapX, int32_t* gapY);
+
+/* item: 1 the edit mask of a data field, 2 its expression, 3 its query. */
+int32_t oxGetFieldString(int32_t handle, const char* name, int32_t item, int32_t size,
+                         char* buffer);
+/* item: 11 the columns, 12 the rows of a grid. */
+int32_t oxGetFieldLong(int32_t handle, const char* name, int32_t item);
+/* column: from 1. The buffer takes 31 bytes. */
+int32_t oxGetGridColName(int32_t handle, const char* name, int32_t column, char* buffer);
+/* item: 5 the query of the form; 6 a line for each field with its kind, name and edit masks. */
+int32_t oxGetFormString(int32_t handle, int32_t item, int32_t size, char* buffer);
+
+/* Gives the size of a buffer for oxGetFieldName, 0 without fields. */
+int32_t oxGetFieldLength(int32_t handle, int32_t* count);
+/* The fields in their order, each with a tab behind and its kind before its name: 1 data, 2(3,10) a
+ * grid of 3 columns and 10 rows, 3 barcode, 4 picture, 5(2,6) a graph of 2 series with 6 values. */
+int32_t oxGetFieldName(int32_t handle, char* buffer);
+/* "left,top,right,bottom"; needs a buffer of 100 bytes. */
+int32_t oxGetFieldPoint(int32_t handle, const char* name, char* buffer);
+int32_t oxGetFieldPointEx(int32_t handle, const char* name, int32_t size, char* buffer);
+
+#ifdef __cplusplus
+}
+#endif
+
+#endif

@@ -1,0 +1,87 @@
+#include "engine/barcode/barcode.h"
+#include "include/oxrapi101.h"
+#include "runtime/answer.h"
+#include "runtime/call.h"
+
+using namespace ox;
+
+namespace {
+
+struct Arguments {
+    std::int32_t sx;
+    std::int32_t sy;
+    std::int32_t barHeight;
+    const char* barSize;
+    std::int32_t charGap;
+    std::int32_t kind;
+    std::int32_t checkDigit;
+    std::int32_t angle;
+    const char* data;
+    const char* text;
+};
+
+// draw(job, call) with the texts of the call converted.
+template <typename Draw>
+std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw) {
+    BarcodeCall call;
+    call.sx = given.sx;
+    call.sy = given.sy;
+    call.barHeight = given.barHeight;
+    call.charGap = given.charGap;
+    call.kind = given.kind;
+    call.checkDigit = given.checkDigit;
+    call.angle = given.angle;
+    return guarded([&]() -> std::int32_t {
+        const bool hasText = given.kind < kBarcodeOldQr || given.kind > kBarcodeMicroPdf417;
+        call.data = textOrEmpty(given.data);
+        if (const auto settled = settledBarcodeCall(call); settled && *settled < 0) return *settled;
+        if (!given.data || (hasText && !given.text)) return kBadArgument;
+        if (call.data.empty()) return kOk;
+        return withJob(handle, [&](OutputContext& job) {
+            call.barSize = callerText(job, given.barSize);
+            call.data = callerText(job, given.data);
+            return draw(job, call);
+        });
+    });
+}
+
+std::int32_t orOk(std::int32_t width) {
+    return width < 0 ? width : std::int32_t{kOk};
+}
+
+}  // namespace
+
+OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                  std::int32_t barHeight, const char* barSize, std::int32_t charGap,
+                                  std::int32_t kind, std::int32_t checkDigit, std::int32_t angle,
+                                  const char* data, char* text) {
+    return drawBarcode(
+        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
+        [&](OutputContext& job, const BarcodeCall& call) {
+            std::string readable;
+            std::int32_t width = 0;
+            const std::int32_t result = orOk(blyDrawBarcode(&job, call, readable, width, true));
+            if (result == kOk && text) {
+                constexpr std::int32_t kTextRoom = 200;
+                copyAnswer(answerFor(job, readable), kTextRoom, text);
+            }
+            return result;
+        });
+}
+
+OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                    std::int32_t barHeight, const char* barSize,
+                                    std::int32_t charGap, std::int32_t kind,
+                                    std::int32_t checkDigit, std::int32_t angle, const char* data,
+                                    std::int32_t size, char* text) {
+    return drawBarcode(
+        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
+        [&](OutputContext& job, const BarcodeCall& call) {
+            std::string readable;
+            std::int32_t width = 0;
+            std::int32_t result = orOk(blyDrawBarcode(&job, call, readable, width, false));
+            if (result == kOk && !readable.empty())
+                result = copyAnswer(answerFor(job, readable), size, text);
+            return result ? result : orOk(blyDrawBarcode(&job, call, readable, width, true));
+        });
+}

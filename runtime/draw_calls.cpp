@@ -1,0 +1,149 @@
+#include "engine/api/free_pictures.h"
+#include "engine/api/free_shapes.h"
+#include "engine/api/free_text.h"
+#include "engine/render/chart.h"
+#include "engine/render/pictures.h"
+#include "include/oxrapi101.h"
+#include "runtime/call.h"
+
+using namespace ox;
+
+OX_API std::int32_t oxDrawLine(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                               std::int32_t ex, std::int32_t ey) {
+    return withJob(handle, [&](OutputContext& job) { return drawFreeLine(job, {sx, sy, ex, ey}); });
+}
+
+OX_API std::int32_t oxDrawBox(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                              std::int32_t ex, std::int32_t ey, std::int32_t radius,
+                              std::int32_t corners) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreeBox(job, {sx, sy, ex, ey}, radius, corners, FreeStyle::kPlain);
+    });
+}
+
+OX_API std::int32_t oxExtDrawBox(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                 std::int32_t ex, std::int32_t ey, std::int32_t radius,
+                                 std::int32_t corners) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreeBox(job, {sx, sy, ex, ey}, radius, corners, FreeStyle::kExtended);
+    });
+}
+
+OX_API std::int32_t oxDrawEllipse(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                  std::int32_t ex, std::int32_t ey) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreeEllipse(job, {sx, sy, ex, ey}, FreeStyle::kPlain);
+    });
+}
+
+OX_API std::int32_t oxExtDrawEllipse(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                     std::int32_t ex, std::int32_t ey) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreeEllipse(job, {sx, sy, ex, ey}, FreeStyle::kExtended);
+    });
+}
+
+OX_API std::int32_t oxDrawArc(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                              std::int32_t ex, std::int32_t ey, std::int32_t startX,
+                              std::int32_t startY, std::int32_t endX, std::int32_t endY,
+                              std::int32_t mode) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreeArc(job, {sx, sy, ex, ey}, {startX, startY}, {endX, endY}, mode);
+    });
+}
+
+OX_API std::int32_t oxDrawPolygon(std::int32_t handle, std::int32_t close, std::int32_t mode,
+                                  const char* points) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreePolygon(job, close, mode, textOrEmpty(points));
+    });
+}
+
+OX_API std::int32_t oxDrawImage(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                std::int32_t ex, std::int32_t ey, std::int32_t dpi,
+                                std::int32_t mode, const char* path) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreeImage(job, {sx, sy, ex, ey}, dpi, mode, textOrEmpty(path));
+    });
+}
+
+OX_API std::int32_t oxDrawImageData(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                    std::int32_t ex, std::int32_t ey, std::int32_t dpi,
+                                    std::int32_t mode, const void* data, std::int32_t size) {
+    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        if (!data || size < 0) return kBadArgument;
+        return drawFreeImageData(
+            job, {sx, sy, ex, ey}, dpi, mode,
+            {static_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
+    });
+}
+
+OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, std::int32_t zoom,
+                            std::int32_t dpi, const char* path, std::int32_t resolution,
+                            std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
+                            std::uint32_t rasterOp, std::int32_t fitMode) {
+    return withJob(handle, [&](OutputContext& job) {
+        return ox::drawDib(job, textOrEmpty(path),
+                           {dc ? dc : job.targetDc, zoom, dpi, resolution, x, y, width, height,
+                            rasterOp, fitMode});
+    });
+}
+
+OX_API std::int32_t oxDrawGraph(std::int32_t handle, std::int32_t kind, std::int32_t x,
+                                std::int32_t y, std::int32_t width, std::int32_t height,
+                                const char* data, const char* fontInfo, const char* numInfo,
+                                const char* info1, const char* info2) {
+    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        if (!data) return kBadArgument;
+        const std::string texts[] = {callerText(job, data), callerText(job, fontInfo),
+                                     callerText(job, numInfo), callerText(job, info1),
+                                     callerText(job, info2)};
+        return drawGraph(
+            job, {kind, x, y, width, height, texts[0], texts[1], texts[2], texts[3], texts[4]});
+    });
+}
+
+OX_API std::int32_t oxSetFont(std::int32_t handle, const char* face, std::int32_t size,
+                              std::int32_t italic, std::int32_t bold, std::int32_t scale,
+                              std::int32_t angle) {
+    return withJob(handle, [&](OutputContext& job) {
+        return setFreeFont(job, {callerText(job, face), size, bold, italic, scale, angle});
+    });
+}
+
+OX_API std::int32_t oxDrawText(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                               std::int32_t ex, std::int32_t ey, std::int32_t charPitch,
+                               std::int32_t linePitch, std::int32_t align, std::int32_t direction,
+                               std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
+                               const char* text) {
+    return withJob(handle, [&](OutputContext& job) {
+        const FreeTextFormat format{charPitch, linePitch, align,   direction,
+                                    lineFeed,  kinsoku,   wordWrap};
+        const std::string_view given = textOrEmpty(text);
+        return job.stringMode == kUtf8Strings
+                   ? drawFreeTextW(job, {sx, sy, ex, ey}, format, platform::utf16FromUtf8(given))
+                   : drawFreeText(job, {sx, sy, ex, ey}, format, given);
+    });
+}
+
+OX_API std::int32_t oxDrawTextW(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                std::int32_t ex, std::int32_t ey, std::int32_t charPitch,
+                                std::int32_t linePitch, std::int32_t align, std::int32_t direction,
+                                std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
+                                const ox_char16* text) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFreeTextW(job, {sx, sy, ex, ey},
+                             {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap},
+                             textOrEmpty(text));
+    });
+}
+
+OX_API std::int32_t oxExtDrawText(std::int32_t handle, std::int32_t sx, std::int32_t sy,
+                                  std::int32_t ex, std::int32_t ey, std::int32_t align,
+                                  std::int32_t maxPercent, std::int32_t minPercent,
+                                  const char* text) {
+    return withJob(handle, [&](OutputContext& job) {
+        return drawFittedText(job, {sx, sy, ex, ey}, align, maxPercent, minPercent,
+                              textOrEmpty(text));
+    });
+}

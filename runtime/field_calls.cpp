@@ -1,0 +1,110 @@
+#include "engine/api/field_setters.h"
+#include "include/oxrapi101.h"
+#include "runtime/answer.h"
+#include "runtime/call.h"
+
+using namespace ox;
+
+namespace {
+
+// Calls with a name answer for a missing one before they look at their job.
+template <typename Name, typename Call>
+std::int32_t withField(std::int32_t handle, const Name* name, Call call) {
+    return name ? withJob(handle, call) : std::int32_t{kBadArgument};
+}
+
+bool isUtf8(const OutputContext& job) {
+    return job.stringMode == kUtf8Strings;
+}
+
+std::u16string wideText(const char* text) {
+    return platform::utf16FromUtf8(textOrEmpty(text));
+}
+
+// deliver(text) decides whether the barcode is set; another result than 0 is that of the call.
+template <typename Deliver>
+std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data, Deliver deliver) {
+    return withField(handle, name, [&](OutputContext& job) {
+        const std::string field = callerText(job, name);
+        const std::string value = callerText(job, data);
+        std::string text;
+        std::int32_t result = fieldBarcodeText(job, field, value, text);
+        if (result == kOk) result = deliver(answerFor(job, std::move(text)));
+        return result ? result : setFieldBarcode(job, field, value);
+    });
+}
+
+}  // namespace
+
+OX_API std::int32_t oxSetFieldText(std::int32_t handle, const char* name, const char* text) {
+    return withField(handle, name, [&](OutputContext& job) {
+        return isUtf8(job) ? setFieldTextW(job, wideText(name), wideText(text))
+                           : setFieldText(job, name, textOrEmpty(text));
+    });
+}
+
+OX_API std::int32_t oxSetFieldTextW(std::int32_t handle, const ox_char16* name,
+                                    const ox_char16* text) {
+    return withField(handle, name, [&](OutputContext& job) {
+        return setFieldTextW(job, name, textOrEmpty(text));
+    });
+}
+
+OX_API std::int32_t oxSetFieldGrid(std::int32_t handle, const char* name, std::int32_t row,
+                                   const char* text) {
+    return withField(handle, name, [&](OutputContext& job) {
+        return isUtf8(job) ? setFieldGridW(job, wideText(name), row, wideText(text))
+                           : setFieldGrid(job, name, row, textOrEmpty(text));
+    });
+}
+
+OX_API std::int32_t oxSetFieldGridW(std::int32_t handle, const ox_char16* name, std::int32_t row,
+                                    const ox_char16* text) {
+    return withField(handle, name, [&](OutputContext& job) {
+        return setFieldGridW(job, name, row, textOrEmpty(text));
+    });
+}
+
+OX_API std::int32_t oxSetFieldBarcode(std::int32_t handle, const char* name, const char* data,
+                                      char* text) {
+    return setBarcode(handle, name, data, [&](const std::string& readable) -> std::int32_t {
+        if (text) copyAnswer(readable, static_cast<std::int32_t>(readable.size()) + 1, text);
+        return kOk;
+    });
+}
+
+OX_API std::int32_t oxSetFieldBarcodeEx(std::int32_t handle, const char* name, const char* data,
+                                        std::int32_t size, char* text) {
+    return setBarcode(handle, name, data, [&](const std::string& readable) {
+        return lacksBuffer(size, text) ? std::int32_t{kNoMemory} : copyAnswer(readable, size, text);
+    });
+}
+
+OX_API std::int32_t oxSetFieldImage(std::int32_t handle, const char* name, const char* path) {
+    return withField(handle, name, [&](OutputContext& job) {
+        return setFieldImage(job, callerText(job, name), textOrEmpty(path));
+    });
+}
+
+OX_API std::int32_t oxSetFieldImageData(std::int32_t handle, const char* name, std::int32_t size,
+                                        const void* data) {
+    return withField(handle, name, [&](OutputContext& job) -> std::int32_t {
+        if (size < 0 || (size > 0 && !data)) return kBadArgument;
+        return setFieldImageData(
+            job, callerText(job, name),
+            {static_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
+    });
+}
+
+OX_API std::int32_t oxSetFieldGraph(std::int32_t handle, const char* name, const char* data) {
+    return withField(handle, name, [&](OutputContext& job) {
+        return setFieldGraph(job, callerText(job, name), callerText(job, data));
+    });
+}
+
+OX_API std::int32_t oxSetFieldLong(std::int32_t handle, const char* name, std::int32_t key,
+                                   std::int32_t value) {
+    return withField(handle, name, [&](OutputContext& job) {
+        return setFieldLong(job, callerText(job, name), key, value);
+    });
+}

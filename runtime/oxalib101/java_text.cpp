@@ -1,0 +1,42 @@
+#include "runtime/oxalib101/java_text.h"
+
+#include "runtime/call.h"
+
+namespace ox {
+namespace {
+
+std::u16string unitsOf(JNIEnv* env, jstring text) {
+    std::u16string units;
+    if (!text) return units;
+    units.resize(static_cast<std::size_t>(env->GetStringLength(text)));
+    env->GetStringRegion(text, 0, static_cast<jsize>(units.size()),
+                         reinterpret_cast<jchar*>(units.data()));
+    return units;
+}
+
+}  // namespace
+
+TextForm textFormOf(std::int32_t handle) {
+    const auto job = findJob(handle);
+    return job && job->stringMode == kUtf8Strings ? TextForm::kUtf8 : TextForm::k932;
+}
+
+JavaText::JavaText(JNIEnv* env, jstring text, TextForm form) : isNull_(text == nullptr) {
+    const std::u16string units = unitsOf(env, text);
+    text_ =
+        form == TextForm::kUtf8 ? platform::utf8FromUtf16(units) : platform::cp932FromUtf16(units);
+}
+
+JavaWideText::JavaWideText(JNIEnv* env, jstring text)
+    : isNull_(text == nullptr), text_(unitsOf(env, text)) {}
+
+jstring javaResult(JNIEnv* env, std::int32_t code, std::string_view text, TextForm form) {
+    std::u16string result = platform::utf16FromUtf8(std::to_string(code));
+    result += u':';
+    result +=
+        form == TextForm::kUtf8 ? platform::utf16FromUtf8(text) : platform::utf16From932(text);
+    return env->NewString(reinterpret_cast<const jchar*>(result.data()),
+                          static_cast<jsize>(result.size()));
+}
+
+}  // namespace ox

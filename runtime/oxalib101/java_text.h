@@ -1,0 +1,41 @@
+// Texts on their way between Java and the calls of the library.
+#pragma once
+
+#include <jni.h>
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace ox {
+
+enum class TextForm { k932, kUtf8 };
+
+// How the job reads and writes texts; code page 932 for a handle that is no job.
+TextForm textFormOf(std::int32_t handle);
+
+// A Java string as an argument; null stays null.
+class JavaText {
+  public:
+    JavaText(JNIEnv*, jstring, TextForm);
+    operator const char*() const { return isNull_ ? nullptr : text_.c_str(); }
+
+  private:
+    bool isNull_;
+    std::string text_;
+};
+
+class JavaWideText {
+  public:
+    JavaWideText(JNIEnv*, jstring);
+    operator const char16_t*() const { return isNull_ ? nullptr : text_.c_str(); }
+
+  private:
+    bool isNull_;
+    std::u16string text_;
+};
+
+// "code:text"
+jstring javaResult(JNIEnv*, std::int32_t code, std::string_view text, TextForm);
+
+}  // namespace ox

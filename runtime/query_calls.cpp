@@ -1,0 +1,159 @@
+#include "engine/api/form_queries.h"
+#include "engine/job/cut_text.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/settings.h"
+#include "include/oxrapi101.h"
+#include "runtime/answer.h"
+#include "runtime/call.h"
+
+using namespace ox;
+
+namespace {
+
+// Buffers of calls that take no size hold this much.
+constexpr std::size_t kStringRoom = 300;
+
+// ask(job, text) gives a code; its text then answers by the caller's size.
+template <typename Ask>
+std::int32_t answer(std::int32_t handle, std::int32_t size, char* buffer, Ask ask) {
+    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        if (lacksBuffer(size, buffer)) return kNoMemory;
+        std::string text;
+        const std::int32_t result = ask(job, text);
+        return result ? result : copyAnswer(answerFor(job, std::move(text)), size, buffer);
+    });
+}
+
+// The same for buffers that hold the answer whatever its length.
+template <typename Ask>
+std::int32_t answerWhole(std::int32_t handle, char* buffer, Ask ask) {
+    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        if (!buffer) return kNoMemory;
+        std::string text;
+        const std::int32_t result = ask(job, text);
+        return result ? result : copyAnswer(text, INT32_MAX, buffer);
+    });
+}
+
+std::string_view cutUtf8(std::string_view text, std::size_t room) {
+    if (text.size() <= room) return text;
+    while (room > 0 && (text[room] & 0xC0) == 0x80) --room;
+    return text.substr(0, room);
+}
+
+std::int32_t copyPdf(OutputContext& job, char* buffer) {
+    const std::int32_t size = documentSize(job);
+    if (size <= 0) return size;
+    const std::int32_t result = copyDocument(job, buffer);
+    return result ? result : size - 1;
+}
+
+}  // namespace
+
+OX_API std::int32_t oxGetString(std::int32_t handle, std::int32_t key, char* buffer) {
+    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        if (!buffer) return kNoMemory;
+        if (key == kPdfDocument && job.outputKind == OutputKind::kPdf) return copyPdf(job, buffer);
+        std::string text;
+        if (const std::int32_t error = getString(job, key, text)) return error;
+        text = answerFor(job, std::move(text));
+        const std::string_view fitting = job.stringMode == kUtf8Strings
+                                             ? cutUtf8(text, kStringRoom - 1)
+                                             : cutText(text, kStringRoom - 1);
+        copyAnswer(fitting, kStringRoom, buffer);
+        return static_cast<std::int32_t>(fitting.size());
+    });
+}
+
+OX_API std::int32_t oxGetStringEx(std::int32_t handle, std::int32_t key, std::int32_t size,
+                                  char* buffer) {
+    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        if (lacksBuffer(size, buffer)) return kNoMemory;
+        if (key == kPdfDocument && job.outputKind == OutputKind::kPdf) {
+            const std::int32_t needed = documentSize(job);
+            return needed < 0 || size < needed ? needed : copyDocument(job, buffer);
+        }
+        std::string text;
+        const std::int32_t error = getString(job, key, text);
+        return error ? error : copyAnswer(answerFor(job, std::move(text)), size, buffer);
+    });
+}
+
+OX_API std::int32_t oxGetLabelInfo(std::int32_t handle, std::int32_t* isLabels,
+                                   std::int32_t* columns, std::int32_t* rows, std::int32_t* width,
+                                   std::int32_t* height, std::int32_t* gapX, std::int32_t* gapY) {
+    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        const SectionHeader& section = job.form.section().header;
+        const std::pair<std::int32_t*, std::int32_t> values[] = {
+            {isLabels, section.labelMode}, {columns, section.labelsAcross},
+            {rows, section.labelsDown},    {width, section.labelWidth},
+            {height, section.labelHeight}, {gapX, section.labelGapX},
+            {gapY, section.labelGapY}};
+        for (const auto& [place, value] : values)
+            if (!place) return kNoMemory;
+        for (const auto& [place, value] : values) *place = value;
+        return kOk;
+    });
+}
+
+OX_API std::int32_t oxGetFieldString(std::int32_t handle, const char* name, std::int32_t item,
+                                     std::int32_t size, char* buffer) {
+    return answer(handle, size, buffer, [&](OutputContext& job, std::string& text) {
+        return getFieldString(job, callerText(job, name), item, text);
+    });
+}
+
+OX_API std::int32_t oxGetFieldLong(std::int32_t handle, const char* name, std::int32_t item) {
+    return withJob(
+        handle, [&](OutputContext& job) { return getFieldLong(job, callerText(job, name), item); });
+}
+
+OX_API std::int32_t oxGetGridColName(std::int32_t handle, const char* name, std::int32_t column,
+                                     char* buffer) {
+    return answerWhole(handle, buffer, [&](OutputContext& job, std::string& text) -> std::int32_t {
+        constexpr std::size_t kLongestName = 30;
+        const std::int32_t error = getGridColumnName(job, textOrEmpty(name), column, text);
+        if (error) return error;
+        return text.size() > kLongestName ? static_cast<std::int32_t>(text.size()) : 0;
+    });
+}
+
+OX_API std::int32_t oxGetFormString(std::int32_t handle, std::int32_t item, std::int32_t size,
+                                    char* buffer) {
+    return answer(handle, size, buffer, [&](OutputContext& job, std::string& text) -> std::int32_t {
+        constexpr std::int32_t kQuery = 5;
+        constexpr std::int32_t kFields = 6;
+        if (item != kQuery && item != kFields) return kBadArgument;
+        text = item == kFields ? fieldDescriptions(job) : formQuery(job);
+        return kOk;
+    });
+}
+
+OX_API std::int32_t oxGetFieldLength(std::int32_t handle, std::int32_t* count) {
+    return withJob(handle, [&](OutputContext& job) {
+        std::int32_t fields = 0;
+        const std::int32_t room = fieldNamesRoom(job, fields);
+        if (count) *count = fields;
+        return room;
+    });
+}
+
+OX_API std::int32_t oxGetFieldName(std::int32_t handle, char* buffer) {
+    return answerWhole(handle, buffer, [&](OutputContext& job, std::string& text) -> std::int32_t {
+        text = fieldNamesWithKinds(job);
+        return kOk;
+    });
+}
+
+OX_API std::int32_t oxGetFieldPoint(std::int32_t handle, const char* name, char* buffer) {
+    return answerWhole(handle, buffer, [&](OutputContext& job, std::string& text) {
+        return getFieldPlace(job, callerText(job, name), text);
+    });
+}
+
+OX_API std::int32_t oxGetFieldPointEx(std::int32_t handle, const char* name, std::int32_t size,
+                                      char* buffer) {
+    return answer(handle, size, buffer, [&](OutputContext& job, std::string& text) {
+        return getFieldPlace(job, callerText(job, name), text);
+    });
+}

@@ -1,0 +1,48 @@
+// Jobs over small forms for the tests of the exported calls.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+#include "engine/job/job_table.h"
+#include "include/oxrapi101.h"
+#include "tests/support/form_writer.h"
+
+namespace ox::test {
+
+class JobTest : public testing::Test {
+  protected:
+    JobTest() {
+        char name[] = "/tmp/oxruntimeXXXXXX";
+        folder_ = mkdtemp(name);
+    }
+    ~JobTest() override {
+        if (job > 0) oxClose(job);
+        std::filesystem::remove_all(folder_);
+    }
+
+    std::string path(const std::string& name) const { return folder_ + "/" + name; }
+
+    // A running document of the form. Texts are UTF-8 unless told.
+    void start(const FormWriter& form, std::int32_t kind = OX_KIND_PNG,
+               std::int32_t stringMode = OX_STRINGS_UTF8) {
+        form.save(path("form.oxf"));
+        job = oxCreate(kind, 0, 0, 0, 0, 0, path("output").c_str());
+        ASSERT_GT(job, 0) << oxGetOpenError();
+        ASSERT_EQ(oxSetLong(job, OX_LONG_STRING_MODE, stringMode), 0);
+        ASSERT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
+        ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+    }
+
+    const FieldValues& values() const { return findJob(job)->fieldValues; }
+
+    std::int32_t job = 0;
+
+  private:
+    std::string folder_;
+};
+
+}  // namespace ox::test
