@@ -105,5 +105,36 @@ TEST_F(Canvas, RulersShowTicksFromAQuarterOfTheSizeOn) {
     EXPECT_EQ(blyDrawHruler(form_, 15), 0);
 }
 
+TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
+    show(100);
+    blyClearPicture(form_);
+    ::ExtendedDrawAttributes look = kPlainLook;
+    look.shadowOn = 1;
+    BoxInfo info{1000, 1000, 1500, 1000, 1, 1, 1, 0, 0, 0xFF, 0xFFFFFF, 0, 0, 0};
+    ASSERT_EQ(blyBoxPutInfo(form_, &info, &look), 0);
+    const auto draw = [&] {
+        blyClearPicture(form_);
+        EXPECT_EQ(blyDrawAllObj(form_), 0);
+        return window_.pixels();
+    };
+    const auto first = draw();
+    ASSERT_TRUE(form_.document().effectCache);
+    EXPECT_EQ(draw(), first);
+
+    ASSERT_EQ(blyObjectsChangeInfo(form_, 1, 150, 300, 1), 0);
+    const auto moved = draw();
+    EXPECT_NE(moved, first);
+    form_.document().effectCache.reset();
+    EXPECT_EQ(draw(), moved);
+
+    look.shadowColor = 0xFF0000;
+    info.sx += 150;
+    info.sy += 300;
+    ASSERT_EQ(blyBoxChangeInfo(form_, &info, &look), 0);
+    EXPECT_NE(draw(), moved);
+    EXPECT_EQ(form_.undo(), 1);
+    EXPECT_EQ(draw(), moved);
+}
+
 }  // namespace
 }  // namespace ox
