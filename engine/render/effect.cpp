@@ -7,9 +7,11 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
+#include "engine/render/effect_cache.h"
 
 namespace ox {
 
+using platform::POINT;
 using platform::RECT;
 
 namespace {
@@ -165,6 +167,19 @@ Raster readPage(OutputContext& context, const RECT& part) {
     return readBitmap(memory, width, height);
 }
 
+// Of the object's corner, in device pixels.
+POINT placeOfCurrentObject(const OutputContext& context) {
+    POINT place{};
+    withRecordType(context.currentObjectKind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        if constexpr (requires(const Record& record) { record.sx; })
+            if (const Record* record = context.form.section().record<Record>(
+                    context.currentObjectKind, context.currentObjectIndex))
+                place = pageTransform(context).point(record->sx, record->sy);
+    });
+    return place;
+}
+
 }  // namespace
 
 RECT EffectView::onPage(const RECT& picture) const {
@@ -236,13 +251,29 @@ void clearBehind(OutputContext& context, const EffectObject& object, EffectPictu
 }
 
 // Every effect passes here, and its pictures stay good while object, zoom and resolution do.
-void EffectPage::draw(EffectKind /*kind*/, std::int32_t /*part*/,
+void EffectPage::draw(EffectKind kind, std::int32_t part,
                       const std::function<EffectPictures()>& make) {
-    for (const EffectPicture& picture : make()) lay(picture);
+    if (!effectsAreKept(context_)) {
+        for (const EffectPicture& picture : make()) lay(picture);
+        return;
+    }
+    const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
+                        static_cast<std::int32_t>(kind), part};
+    const POINT at = placeOfCurrentObject(context_);
+    KeptEffect effect;
+    if (const KeptEffect* kept = findKeptEffect(context_, key)) {
+        effect = *kept;
+    } else {
+        effect = {std::make_shared<const EffectPictures>(make()), at};
+        keepEffect(context_, key, effect);
+    }
+    for (const EffectPicture& picture : *effect.pictures)
+        lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
 }
 
-void EffectPage::lay(const EffectPicture& effect) {
-    const RECT& place = effect.place;
+void EffectPage::lay(const EffectPicture& effect, POINT moved) {
+    const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
+                     effect.place.right + moved.x, effect.place.bottom + moved.y};
     RECT part = place, visible;
     if (const platform::HDC page = readablePage(context_);
         page && platform::GetClipBox(page, &visible) != platform::ERROR)

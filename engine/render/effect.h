@@ -101,9 +101,10 @@ class EffectPage {
 
     OutputContext& context() const { return context_; }
     // Makes an effect of the current object (context.currentObjectKind, ...Index) and lays it over
-    // the page. `part` tells the characters of a text apart.
+    // the page. `part` tells the characters of a text apart. While a document is edited they are
+    // kept: `make` is not called again until the object or the view changes.
     void draw(EffectKind kind, std::int32_t part, const std::function<EffectPictures()>& make);
-    void lay(const EffectPicture&);
+    void lay(const EffectPicture&, platform::POINT moved = {});
     void finish();
 
   private:
