@@ -47,8 +47,7 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
                        shape.cornerMask);
         return;
     }
-    // The PDF writer draws the right and bottom edge of a box, a device leaves them out.
-    const int edge = reachesPdf(context) ? 0 : 1;
+    const std::int32_t edge = deviceEdge(context);
     devRectangle(context, context.targetDc, box.left, box.top, box.right + edge, box.bottom + edge);
 }
 

@@ -22,7 +22,6 @@ using platform::RECT;
 namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
-constexpr std::int32_t kWhiteFill = 5;
 
 template <class Record>
 ShapeParams shapeOf(ShapeType type, const Record& record) {
@@ -121,9 +120,7 @@ void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& bo
     request.box = box;
     request.dpi = context.targetDpi;
     request.zoom = context.zoom;
-    request.reuse = true;
-    if (const auto brush = selectPatternBrush(context, context.targetDc, attributes, request))
-        devSelectObject(context, context.targetDc, brush);
+    selectShapeFill(context, attributes, request);
     drawShapeObject(context, shape, pageTransform(context));
 }
 
@@ -155,25 +152,15 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
                        const ShapeParams& shape, const ExtendedDrawAttributes& attributes) {
     if (!objectInClip(context, shape, attributes)) return 0;
     const platform::HDC dc = context.targetDc;
-    const bool always = isPagedKind(context.outputKind);
     const bool colour = context.colourMode != 0;
     const COLORREF lineColour = colour ? shape.foreColour : 0;
-    const COLORREF back = colour ? shape.backColour : kWhite;
-    const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t width = shapePenWidth(context, shape);
 
     beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
-    if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
-    if (always || back != context.bkColour) devSetBkColor(context, dc, back);
-
-    if (always || stored != context.penWidth || shape.lineStyle != context.penStyle ||
-        shape.cap != context.penCap || shape.join != context.penJoin ||
-        lineColour != context.penColour) {
-        const platform::HPEN pen =
-            createStyledPen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join);
-        if (!pen) return -1;
-        devSelectObject(context, dc, pen);
-    }
+    devSetBkMode(context, dc, shape.bkMode);
+    devSetBkColor(context, dc, colour ? shape.backColour : kWhite);
+    if (!selectShapePen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join))
+        return -1;
     if (context.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(context, shape.cap);
         if (shape.isLine())
@@ -195,19 +182,6 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
                       std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
                       width);
     flushDirtyRect(context);
-
-    context.penWidth = stored;
-    context.penStyle = shape.lineStyle;
-    context.penCap = shape.cap;
-    context.penJoin = shape.join;
-    context.bkMode = shape.bkMode;
-    context.bkColour = back;
-    context.penColour = lineColour;
-    if (!shape.isLine()) {
-        context.fillStyle = shape.fillStyle;
-        context.fillColour = lineColour;
-        context.textColour = shape.fillStyle == kWhiteFill ? kWhite : lineColour;
-    }
     return 0;
 }
 
