@@ -10,6 +10,7 @@
 #include "engine/render/draw_state.h"
 #include "engine/render/figures.h"
 #include "engine/render/fill.h"
+#include "engine/render/object_clip.h"
 #include "engine/render/select_button.h"
 #include "engine/text/text.h"
 
@@ -110,6 +111,13 @@ void applyOverrides(const OutputContext& context, std::int32_t index, Data2Recor
     apply(FieldAttributeId::kOutlineColour, record.outlineColor);
 }
 
+template <class Record>
+bool isInClip(const OutputContext& context, const Record& record) {
+    constexpr std::int32_t kMetric = 0x10000;  // hundredths of a millimetre follow
+    return objectInClip(context, {record.sx, record.sy, record.width, record.height},
+                        kMetric + record.outlineWidth, false, record.attributes);
+}
+
 template <class Write>
 void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
     beginObjectRaster(context, kind, record.fpat, false, nullptr);
@@ -203,8 +211,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
 
 std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Text2Record>(TEXT2, index);
-    if (!record || record->width <= 0 || record->height <= 0 ||
-        !intersectsClip(context, record->sx, record->sy, record->width, record->height))
+    if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
     context.vectorObject = 1;
     drawText2(context, TEXT2, index, *record,
@@ -214,8 +221,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
 
 std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<Data2Record>(DATA2, index);
-    if (!stored || !intersectsClip(context, stored->sx, stored->sy, stored->width, stored->height))
-        return 0;
+    if (!stored || !isInClip(context, *stored)) return 0;
     context.vectorObject = 1;
     if (isSelectButton(*stored)) return drawSelectButton(context, index);
 
