@@ -160,7 +160,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
         context.effectUnitsPerPixel = kFineUnitsPerInch / context.effectResolution;
 
     try {
-        if (isRecordingKind(context.outputKind)) {
+        if (isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile) {
             drawSection(context);
             return 0;
         }
