@@ -129,10 +129,10 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
     drawWithEffects(context, shape, box, attributes);
 
-    if (context.vectorObject == 0 || (!shape.isLine() && needsRasterFill(context, shape.fillStyle)))
-        growDirtyRect(context, std::min(box.left, box.right), std::min(box.top, box.bottom),
-                      std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
-                      width);
+    if (context.vectorObject == 0) {
+        const RECT all = shapeExtent(context, shape);
+        growDirtyRect(context, all.left, all.top, all.right - all.left, all.bottom - all.top, 0);
+    }
     flushDirtyRect(context);
     return 0;
 }
