@@ -7,6 +7,7 @@
 
 #include "engine/render/dispatcher.h"
 #include "engine/render/test_job.h"
+#include "tests/support/rendered_page.h"
 
 namespace ox {
 namespace {
@@ -114,18 +115,18 @@ std::vector<Specimen> specimens() {
 }
 
 std::string pageInOrder(const std::vector<Specimen>& all, const std::vector<std::size_t>& order,
-                        const std::string& name) {
+                        const std::string& name, OutputKind kind = OutputKind::kPng) {
     test::FormWriter form;
     form.addFont("ＭＳ ゴシック");
     test::FormPage& page = form.addPage();
     for (const std::size_t i : order)
         all[i](page, static_cast<std::int32_t>(i) % 6 * 1500,
                static_cast<std::int32_t>(i) / 6 * 1200);
-    TestJob job(OutputKind::kPng, form, 150);
+    TestJob job(kind, form, 150);
     EXPECT_EQ(blyDrawAllObj(job.context()), 0);
-    std::string png = job.finish();
-    TestJob::save(name, png);
-    return png;
+    std::string document = job.finish();
+    TestJob::save(name, document);
+    return document;
 }
 
 TEST(DrawingOrder, MakesNoDifferenceToObjectsSideBySide) {
@@ -139,6 +140,21 @@ TEST(DrawingOrder, MakesNoDifferenceToObjectsSideBySide) {
         EXPECT_TRUE(pageInOrder(all, order, "order-" + std::to_string(round) + ".png") == expected)
             << "round " << round;
     }
+
+    const auto pdfPage = [&](const std::string& name) {
+        const std::string path = platform::createTemporaryFile("oxorder");
+        std::ofstream(path, std::ios::binary) << pageInOrder(all, order, name, OutputKind::kPdf);
+        const test::RenderedPage page = test::renderPdf(path);
+        platform::deleteFile(path);
+        return page;
+    };
+    const test::RenderedPage shuffled = pdfPage("order-shuffled.pdf");
+    std::sort(order.begin(), order.end());
+    const test::RenderedPage sorted = pdfPage("order.pdf");
+    ASSERT_GT(sorted.width, 0);
+    const test::PageDifference found =
+        test::differenceOf(sorted, shuffled, {0, 0, sorted.width, sorted.height});
+    EXPECT_LE(found.most, 1) << found.square.left << ", " << found.square.top;
 }
 
 }  // namespace
