@@ -116,6 +116,16 @@ TEST_F(Row, TellsOfBadEntriesAndGoesOn) {
     EXPECT_TRUE(messages.empty());
 }
 
+TEST(Dispatcher, TakesTheLineBreakListsThatTheDesignerSet) {
+    TestJob job;
+    FormHeader& header = job.context().form.header;
+    test::sjis("。、").copy(header.lineHeadKinsoku, sizeof header.lineHeadKinsoku);
+    test::sjis("「").copy(header.lineEndKinsoku, sizeof header.lineEndKinsoku);
+    EXPECT_EQ(blyDrawAllObj(job.context()), 0);
+    EXPECT_EQ(job.context().drawState.lineHeadCharsW, u"。、");
+    EXPECT_EQ(job.context().drawState.lineEndCharsW, u"「");
+}
+
 TEST_F(Row, GroupsThatHoldEachOtherEnd) {
     box();
     const auto first = page.last();
