@@ -54,6 +54,7 @@ class TrueTypeFace {
     bool bold = false;
     bool italic = false;
     bool fixedPitch = false;
+    bool serif = false;
     bool symbolic = false;
     std::string postScriptName;
 
