@@ -161,7 +161,7 @@ class PdfWriter {
 
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
-    std::string matrixOf(double x, double y, bool wide) const;
+    std::string matrixOf(double x, double y, bool wide, bool hangs) const;
     void strokeCharacter(std::string_view operation, int renderingMode);
 
     // Settings that outlive a document.

@@ -351,5 +351,28 @@ TEST_F(PdfDocuments, FiveHundredPagesAreSound) {
     EXPECT_THAT(tell("pdfinfo %"), HasSubstr("Pages:           500"));
 }
 
+// Encodings of fonts that a viewer supplies have their gaps; such characters bring their own font.
+TEST_F(PdfDocuments, EveryCharacterOfAPlainFaceCanBeReadAndCopied) {
+    const std::pair<const char16_t*, std::u16string_view> texts[] = {
+        {u"ＭＳ 明朝", u"taro_y@x.jp|10~20“引用”é鷗𩸽"},
+        {u"Arial", u"C:\\temp_čΩЖ“x”漢字"},
+    };
+    writer.startDoc("");
+    beginPage();
+    int y = 100;
+    std::string expected;
+    for (const auto& [face, text] : texts) {
+        ASSERT_EQ(writer.selectFont(device.dc, platform::cp932FromUtf16(face), {}), 0);
+        EXPECT_TRUE(drawText(100, y += 100, text));
+        expected += platform::utf8FromUtf16(text);
+    }
+    endPage();
+    save();
+    expectSound();
+    std::string copied = tell("pdftotext -layout % -");
+    std::erase_if(copied, [](char c) { return c == ' ' || c == '\n' || c == '\f'; });
+    EXPECT_EQ(copied, expected);
+}
+
 }  // namespace
 }  // namespace ox
