@@ -61,7 +61,7 @@ int winAnsiCode(char16_t character) {
 // Of these few, fonts in the Japanese encodings show a broken bar or a raised tilde, and readers
 // copy accents in their place, or nothing at all.
 bool isMisread(std::u16string_view character) {
-    constexpr std::u16string_view kMisread = u"_`|~‘’“”—";
+    constexpr std::u16string_view kMisread = u"_`|~¥‘’“”—";
     return kMisread.find(character) != kMisread.npos;
 }
 
@@ -128,15 +128,20 @@ bool PdfFonts::embed(platform::HDC dc, const std::string& face) {
 }
 
 PdfFont* PdfFonts::select(platform::HDC dc, std::string_view faceName, bool embedVertical) {
+    const std::string name = normalised(faceName);
+    const bool embeds = embedAll || (embedVertical && isVertical(name));
+    if (!embeds || isStandard(name)) return selectPlain(dc, name);
+    device = dc;
+    if (const auto known = fontsByName.find(name);
+        known != fontsByName.end() && known->second->embedded)
+        return known->second;
+    return canEmbed(dc, name) ? addEmbedded(name) : nullptr;
+}
+
+PdfFont* PdfFonts::selectPlain(platform::HDC dc, std::string_view faceName) {
     device = dc;
     const std::string name = normalised(faceName);
-    const auto known = fontsByName.find(name);
-    const bool found = known != fontsByName.end();
-    if ((embedAll || (embedVertical && isVertical(name))) && !isStandard(name)) {
-        if (found && known->second->embedded) return known->second;
-        return canEmbed(dc, name) ? addEmbedded(name) : nullptr;
-    }
-    if (found) return known->second;
+    if (const auto known = fontsByName.find(name); known != fontsByName.end()) return known->second;
     if (isStandard(name)) return addStandard(name);
     const Face& face = faceOf(dc, plainName(name), FaceTables::Facts);
     if (!face.installed.scalable || face.trueType->unitsPerEm == 0)
@@ -248,8 +253,7 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
 
 PdfFont* PdfFonts::addReplacement(const std::string& name, const Face& face) {
     const bool japanese = face.installed.japanese && name != kJapaneseSubstitute;
-    PdfFont* replacement =
-        select(device, japanese ? kJapaneseSubstitute : kWesternSubstitute, false);
+    PdfFont* replacement = selectPlain(device, japanese ? kJapaneseSubstitute : kWesternSubstitute);
     return fontsByName[name] = replacement;
 }
 
@@ -267,7 +271,7 @@ int PdfFonts::unicodeFontOf(PdfFont& font, bool surrogates) {
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view character) {
     if (font.multibyteFont != 0) {
         // In the multibyte encoding the space is the non-breaking one, which many faces lack.
-        const std::u16string unicode = platform::utf16From932(character);
+        const std::u16string unicode = character == "\\" ? u"¥" : platform::utf16From932(character);
         if (unicode == u" " || isMisread(unicode)) return glyphOf(font, unicode);
         return PdfGlyph{font.multibyteFont, hexOperand(character), font.vertical};
     }
@@ -283,9 +287,7 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view cha
     if (font.standardFont != 0) return standardGlyph(font, character);
 
     // Viewers' Japanese fonts are sure to have the characters of the code page, no others.
-    constexpr char16_t kYen = 0xA5;
-    if (code > 0xFFFF || isMisread(character) ||
-        (code != kYen && platform::code932FromChar(character[0]) == 0))
+    if (code > 0xFFFF || isMisread(character) || platform::code932FromChar(character[0]) == 0)
         if (auto glyph = restGlyph(font, code)) return glyph;
 
     std::string text("<");

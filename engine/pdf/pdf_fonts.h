@@ -56,6 +56,8 @@ class PdfFonts {
     // Null when the face has to be embedded and cannot be. `embedVertical`: faces for vertical
     // writing are embedded in any case.
     PdfFont* select(platform::HDC dc, std::string_view face, bool embedVertical);
+    // The face as it is already in the document, else as one that viewers supply.
+    PdfFont* selectPlain(platform::HDC dc, std::string_view face);
 
     // Nothing when an embedded face has no glyph for the character.
     std::optional<PdfGlyph> glyphOf(PdfFont& font, std::string_view character);

@@ -29,18 +29,15 @@ struct Matrix {
     }
 };
 
-constexpr bool isHalfWidth(char16_t character) {
-    return (character >= 0x01 && character <= 0x7E) || (character >= 0xFF61 && character <= 0xFF9F);
-}
 }  // namespace
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle) {
-    PdfFont* const selected = fonts->select(dc, face, fontMode == 0);
-    if (selected == nullptr) return -1;
-    font = selected;
+    PdfFont* const wanted = fonts->select(dc, face, fontMode == 0);
+    // Texts must not go on in the font of others before them.
+    font = wanted != nullptr ? wanted : fonts->selectPlain(dc, face);
     style = newStyle;
-    verticalText = selected->vertical;
-    return 0;
+    verticalText = font->vertical;
+    return wanted != nullptr ? 0 : -1;
 }
 
 bool PdfWriter::isEmbeddedFont() const {
@@ -89,7 +86,7 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
         failed = shown[0];
         return -1;
     }
-    writeCharacter(x, y, *glyph, !isHalfWidth(shown[0]));
+    writeCharacter(x, y, *glyph, platform::isFullWidth(shown[0]));
     return 0;
 }
 

@@ -118,7 +118,7 @@ class PdfWriter {
     void arc(ArcKind kind, bool continuing, const platform::RECT& box, platform::POINT start,
              platform::POINT end);
 
-    // Fonts and text. -1 when the face had to be embedded and cannot be; nothing is selected then.
+    // Fonts and text. -1 when the face had to be embedded and cannot be: viewers supply it then.
     int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle);
     bool isEmbeddedFont() const;
     PdfFontMetrics fontMetrics() const;

@@ -97,6 +97,13 @@ void TrueTypeFace::readCharacterMap() {
 }
 
 int TrueTypeFace::glyphOf(char32_t character) const {
+    // As on a device: some Japanese faces have the half-width yen sign at the backslash only.
+    constexpr char32_t kYen = 0xA5, kWideYen = 0xFFE5;
+    const int glyph = mappedGlyph(character);
+    return character == kYen && glyph == mappedGlyph(kWideYen) ? mappedGlyph(U'\\') : glyph;
+}
+
+int TrueTypeFace::mappedGlyph(char32_t character) const {
     // Glyph 0 is the box that stands for what the face lacks.
     int glyph = -1;
     if (character < 0x10000) {
@@ -178,8 +185,9 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
     hb_shape(shaper.get(), buffer.get(), nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
-    return count == 1 && glyph->codepoint != 0 ? static_cast<int>(glyph->codepoint)
-                                               : glyphOf(character);
+    return count == 1 && glyph->codepoint != 0 && character > 0xFF
+               ? static_cast<int>(glyph->codepoint)
+               : glyphOf(character);
 }
 
 GlyphMetrics TrueTypeFace::metrics(int glyph) const {

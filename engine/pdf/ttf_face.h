@@ -73,6 +73,7 @@ class TrueTypeFace {
   private:
     void readName();
     void readCharacterMap();
+    int mappedGlyph(char32_t character) const;
     int segmentGlyph(std::uint16_t unit) const;
     int groupGlyph(char32_t character) const;
 
