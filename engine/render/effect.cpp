@@ -7,6 +7,7 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
+#include "engine/render/effect_cache.h"
 
 namespace ox {
 
@@ -110,15 +111,14 @@ void cover(Raster& page, const Raster& effect, const Mask& mask) {
     smoothMaskEdges(page, mask);
 }
 
-// Mixes a finer picture with the page by the share of each pixel that it covers. The page is the
-// part of the picture's place that begins at (left, top).
-void coverSmoothly(Raster& page, std::int32_t left, std::int32_t top, const EffectPicture& effect) {
+// Mixes a finer picture with the page by the share of each pixel that it covers. The picture takes
+// width x height pixels of the page, of which `page` begins at (left, top).
+void coverSmoothly(Raster& page, const EffectPicture& effect, std::int32_t left, std::int32_t top,
+                   std::int32_t width, std::int32_t height) {
     const Raster& picture = effect.picture;
     const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
         return static_cast<std::int32_t>(std::int64_t{i} * from / to);
     };
-    const std::int32_t width = effect.place.right - effect.place.left;
-    const std::int32_t height = effect.place.bottom - effect.place.top;
     for (std::int32_t y = 0; y < page.height(); ++y) {
         const std::int32_t first = edge(top + y, picture.height(), height);
         const std::int32_t end = edge(top + y + 1, picture.height(), height);
@@ -235,14 +235,25 @@ void clearBehind(OutputContext& context, const EffectObject& object, EffectPictu
             if (body.row(y)[x]) std::fill_n(effect.picture.at(x, y), 3, 0xFF);
 }
 
-// Every effect passes here, and its pictures stay good while object, zoom and resolution do.
-void EffectPage::draw(EffectKind /*kind*/, std::int32_t /*part*/,
+void EffectPage::draw(EffectKind kind, std::int32_t part, const RECT& extent,
                       const std::function<EffectPictures()>& make) {
-    for (const EffectPicture& picture : make()) lay(picture);
+    const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
+                        static_cast<std::int32_t>(kind), part};
+    if (const KeptEffect* kept = findKeptEffect(context_, key)) {
+        const std::int32_t dx = extent.left - kept->objectAt.x;
+        const std::int32_t dy = extent.top - kept->objectAt.y;
+        for (const EffectPicture& picture : *kept->pictures) {
+            const RECT& place = picture.place;
+            lay(picture, {place.left + dx, place.top + dy, place.right + dx, place.bottom + dy});
+        }
+        return;
+    }
+    const auto pictures = std::make_shared<const EffectPictures>(make());
+    for (const EffectPicture& picture : *pictures) lay(picture, picture.place);
+    keepEffect(context_, key, {pictures, {extent.left, extent.top}});
 }
 
-void EffectPage::lay(const EffectPicture& effect) {
-    const RECT& place = effect.place;
+void EffectPage::lay(const EffectPicture& effect, const RECT& place) {
     RECT part = place, visible;
     if (const platform::HDC page = readablePage(context_);
         page && platform::GetClipBox(page, &visible) != platform::ERROR)
@@ -257,7 +268,7 @@ void EffectPage::lay(const EffectPicture& effect) {
     Raster after = before;
     if (!effect.mask.empty() && effect.picture.width() > width &&
         effect.picture.height() > height) {
-        coverSmoothly(after, shown.left, shown.top, effect);
+        coverSmoothly(after, effect, shown.left, shown.top, width, height);
     } else {
         const Raster picture = effect.picture.scaledTo(width, height, platform::HALFTONE);
         if (picture.empty()) return;

@@ -115,7 +115,7 @@ void drawRasterFilledShape(OutputContext& context, const ShapeParams& shape,
     filled.lineWidth = 0;
     const ShapeObject object(filled, attributes);
     EffectPage page(context);
-    page.draw(EffectKind::kFill, 0, [&]() -> EffectPictures {
+    page.draw(EffectKind::kFill, 0, object.extent(context), [&]() -> EffectPictures {
         if (!object.hidesItsShadow()) return coveringPicture(context, object);
         const EffectView view = effectView(context, object.extent(context));
         return {{renderObject(context, object, view, EffectInk::kOwn), {}, view.page}};
