@@ -28,18 +28,20 @@ void addShadow(ExtendedDrawAttributes& a, int type) {
     a.shadowOffsetX = a.shadowOffsetY = 400;  // 4 mm, 227 twips
 }
 
-// A coloured ground with a box on it that has one effect.
-template <class Change>
-FormWriter boxOnGround(Change change) {
-    FormWriter form;
-    FormPage& page = form.addPage();
+Box2Record& addBoxOnGround(FormPage& page) {
     Box2Record& ground = page.box(500, 500, 8000, 8000);
     ground.fpat = 1;
     ground.fc = kGround;
     Box2Record& box = page.box(kLeft, kTop, kSide, kSide);
     box.fpat = 1;
     box.fc = kBody;
-    change(box);
+    return box;
+}
+
+template <class Change>
+FormWriter boxOnGround(Change change) {
+    FormWriter form;
+    change(addBoxOnGround(form.addPage()));
     return form;
 }
 
@@ -105,6 +107,57 @@ TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
     const TestPixels pixels = job.pixels("kept.png");
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 120, kTop + kSide / 2), 0U);
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 400, kTop + kSide / 2), kGround);
+}
+
+std::string readCommand(const std::string& command) {
+    std::string output;
+    FILE* pipe = popen(command.c_str(), "r");
+    for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe)) output += static_cast<char>(c);
+    pclose(pipe);
+    return output;
+}
+
+// What lies under and beside an effect stays, and texts over one can still be read out.
+TEST(Effects, LookInAPdfAsInAPicture) {
+    FormWriter form;
+    const int font = form.addFont("ＭＳ ゴシック");
+    FormPage& page = form.addPage();
+    Box2Record& box = addBoxOnGround(page);
+    addShadow(box.attributes, 4);
+    box.attributes.shadowSoftEdge = 200;
+    box.attributes.frameStyle = 1;
+    addShadow(page.text(600, 5500, 4000, 1000, font, 360, "影の字").attributes, 4);
+    Text2Record& deformed = page.text(600, 6700, 4000, 1200, font, 360, "変形");
+    deformed.attributes.textTransform = 10;
+    Circle2Record& circle = page.circle(5500, 5500, 2500, 2500);
+    circle.fpat = 107;
+    circle.attributes.gradientColor1 = kBody;
+    addShadow(circle.attributes, 3);
+
+    TestJob picture(OutputKind::kPng, form, 150);
+    ASSERT_EQ(blyDrawAllObj(picture.context()), 0);
+    const TestPixels expected = picture.pixels("effects.png");
+    TestJob job(OutputKind::kPdf, form);
+    ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+    const std::string pdf = job.finish();
+    TestJob::save("effects.pdf", pdf);
+    const std::string path = platform::createTemporaryFile("oxtest");
+    std::ofstream(path, std::ios::binary) << pdf;
+    const TestPixels shown(readCommand("pdftoppm -r 144 -png -singlefile " + path));
+    const std::string text = readCommand("pdftotext " + path + " -");
+    platform::deleteFile(path);
+
+    EXPECT_NE(text.find("影の字"), std::string::npos);
+    std::int32_t different = 0;
+    const std::int32_t width = std::min(shown.width(), expected.width());
+    const std::int32_t height = std::min(shown.height(), expected.height());
+    ASSERT_GT(width, 1000);
+    for (std::int32_t y = 0; y < height; ++y)
+        for (std::int32_t x = 0; x < width; ++x) {
+            const COLORREF a = shown.at(x, y), b = expected.at(x, y);
+            different += std::abs(platform::GetRValue(a) - platform::GetRValue(b)) > 48;
+        }
+    EXPECT_LT(different, width * height / 200);
 }
 
 // The page cannot be read back there, yet what lies under an effect stays.
