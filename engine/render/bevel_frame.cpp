@@ -180,7 +180,7 @@ void drawFrameShape(OutputContext& context, const ShapeParams& shape,
     if (place.top > place.bottom) std::swap(place.top, place.bottom);
     ++place.right;
     ++place.bottom;
-    page.draw(EffectKind::kBevel, 0, place,
+    page.draw(EffectKind::kBevel, 0,
               [&] { return framedShape(context, shape, attributes, place); });
     page.finish();
 }

@@ -95,7 +95,7 @@ void drawDeformed(OutputContext& context, const Text2Record& record, const TextF
     drawShapeShadow(page, object, a, 1);
     draw3dEffect(page, object, a, record.fc, 1);
     if (!hasInnerShadow(a) && !hasSoftEdge(a))
-        page.draw(EffectKind::kDeformedText, 1, object.extent(context), [&] {
+        page.draw(EffectKind::kDeformedText, 1, [&] {
             if (!hasFrame(a)) return coveringPicture(context, object);
             const EffectView view = object.view(context, object.extent(context));
             return bevelledText(context, object, a, measureStrokeWidth(context, font, view));
@@ -110,8 +110,7 @@ void drawOnPath(OutputContext& context, const Text2Record& record, const TextFon
     if (!drawTextEffects(context, record, font, glyphs)) {
         if (context.outputKind == OutputKind::kPdf) {
             EffectPage page(context);
-            page.draw(EffectKind::kDeformedText, 0, all.extent(context),
-                      [&] { return coveringPicture(context, all); });
+            page.draw(EffectKind::kDeformedText, 0, [&] { return coveringPicture(context, all); });
             page.finish();
         } else {
             all.draw(context, pixelView(context, {0, 0, 1, 1}), EffectInk::kOwn);

@@ -11,6 +11,7 @@
 
 namespace ox {
 
+using platform::POINT;
 using platform::RECT;
 
 namespace {
@@ -149,6 +150,11 @@ Mask difference(const Raster& a, const Raster& b) {
     return mask;
 }
 
+void unite(Mask& mask, const Mask& other) {
+    for (std::int32_t y = 0; y < mask.height(); ++y)
+        for (std::int32_t x = 0; x < mask.width(); ++x) mask.row(y)[x] |= other.row(y)[x];
+}
+
 // The page where it can be read back; a metafile that is being recorded cannot.
 platform::HDC readablePage(const OutputContext& context) {
     if (isPagedKind(context.outputKind)) return context.shadowDc;
@@ -163,6 +169,19 @@ Raster readPage(OutputContext& context, const RECT& part) {
         blitFromPage(context, memory.dc(), 0, 0, width, height, part.left, part.top,
                      platform::SRCCOPY);
     return readBitmap(memory, width, height);
+}
+
+// Of the object's corner, in device pixels.
+POINT placeOfCurrentObject(const OutputContext& context) {
+    POINT place{};
+    withRecordType(context.currentObjectKind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        if constexpr (requires(const Record& record) { record.sx; })
+            if (const Record* record = context.form.section().record<Record>(
+                    context.currentObjectKind, context.currentObjectIndex))
+                place = pageTransform(context).point(record->sx, record->sy);
+    });
+    return place;
 }
 
 }  // namespace
@@ -235,25 +254,30 @@ void clearBehind(OutputContext& context, const EffectObject& object, EffectPictu
             if (body.row(y)[x]) std::fill_n(effect.picture.at(x, y), 3, 0xFF);
 }
 
-void EffectPage::draw(EffectKind kind, std::int32_t part, const RECT& extent,
+// Every effect passes here, and its pictures stay good while object, zoom and resolution do.
+void EffectPage::draw(EffectKind kind, std::int32_t part,
                       const std::function<EffectPictures()>& make) {
-    const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
-                        static_cast<std::int32_t>(kind), part};
-    if (const KeptEffect* kept = findKeptEffect(context_, key)) {
-        const std::int32_t dx = extent.left - kept->objectAt.x;
-        const std::int32_t dy = extent.top - kept->objectAt.y;
-        for (const EffectPicture& picture : *kept->pictures) {
-            const RECT& place = picture.place;
-            lay(picture, {place.left + dx, place.top + dy, place.right + dx, place.bottom + dy});
-        }
+    if (!effectsAreKept(context_)) {
+        for (const EffectPicture& picture : make()) lay(picture);
         return;
     }
-    const auto pictures = std::make_shared<const EffectPictures>(make());
-    for (const EffectPicture& picture : *pictures) lay(picture, picture.place);
-    keepEffect(context_, key, {pictures, {extent.left, extent.top}});
+    const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
+                        static_cast<std::int32_t>(kind), part};
+    const POINT at = placeOfCurrentObject(context_);
+    KeptEffect effect;
+    if (const KeptEffect* kept = findKeptEffect(context_, key)) {
+        effect = *kept;
+    } else {
+        effect = {std::make_shared<const EffectPictures>(make()), at};
+        keepEffect(context_, key, effect);
+    }
+    for (const EffectPicture& picture : *effect.pictures)
+        lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
 }
 
-void EffectPage::lay(const EffectPicture& effect, const RECT& place) {
+void EffectPage::lay(const EffectPicture& effect, POINT moved) {
+    const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
+                     effect.place.right + moved.x, effect.place.bottom + moved.y};
     RECT part = place, visible;
     if (const platform::HDC page = readablePage(context_);
         page && platform::GetClipBox(page, &visible) != platform::ERROR)
@@ -277,19 +301,23 @@ void EffectPage::lay(const EffectPicture& effect, const RECT& place) {
         else
             cover(after, picture.part(shown), scaledMask(effect.mask, width, height).part(shown));
     }
-    write(part, before, after);
+    Mask changed = difference(before, after);
+    // Over an unknown page, white covers too.
+    if (!readablePage(context_) && !effect.mask.empty())
+        unite(changed, scaledMask(effect.mask, width, height).part(shown));
+    write(part, after, std::move(changed));
 }
 
-void EffectPage::write(const RECT& part, const Raster& before, const Raster& after) {
+void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     const std::int32_t width = after.width(), height = after.height();
     const platform::BITMAPINFO info = after.info();
     if (context_.outputKind == OutputKind::kMetafiles) {
-        writeToMetafile(part, after, difference(before, after));
+        writeToMetafile(part, after, changed);
     } else if (context_.outputKind == OutputKind::kPdf && !context_.pdfCapture) {
         platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
                                 height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);
-        changes_.push_back({part, difference(before, after)});
+        changes_.push_back({part, std::move(changed)});
     } else {
         devStretchDIBits(context_, context_.targetDc, part.left, part.top, width, height, 0, 0,
                          width, height, after.bits(), &info, platform::SRCCOPY);

@@ -101,11 +101,11 @@ class EffectPage {
     explicit EffectPage(OutputContext& context) : context_(context) {}
 
     OutputContext& context() const { return context_; }
-    // Lays an effect of the current object (context.currentObjectKind, ...Index) over the page: the
-    // kept one, or what `make` makes. `part` tells the characters of a text apart, `extent` is the
-    // object's place.
-    void draw(EffectKind kind, std::int32_t part, const platform::RECT& extent,
-              const std::function<EffectPictures()>& make);
+    // Makes an effect of the current object (context.currentObjectKind, ...Index) and lays it over
+    // the page. `part` tells the characters of a text apart. While a document is edited they are
+    // kept: `make` is not called again until the object or the view changes.
+    void draw(EffectKind kind, std::int32_t part, const std::function<EffectPictures()>& make);
+    void lay(const EffectPicture&, platform::POINT moved = {});
     void finish();
 
   private:
@@ -113,8 +113,7 @@ class EffectPage {
         platform::RECT part;
         Mask changed;
     };
-    void lay(const EffectPicture&, const platform::RECT& place);
-    void write(const platform::RECT& part, const Raster& before, const Raster& after);
+    void write(const platform::RECT& part, const Raster& after, Mask changed);
     void writeToMetafile(const platform::RECT& part, Raster picture, const Mask& changed);
 
     OutputContext& context_;

@@ -165,7 +165,9 @@ TEST(Effects, LeaveTheGroundOfAMetafilePage) {
     TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
                     addShadow(box.attributes, 4);
                     box.cornerMask = 15;
+                    box.fc = 0xFFFFFF;
                     box.attributes.frameStyle = 1;
+                    box.attributes.frameDepth = 50;
                 }));
     OutputContext& context = job.context();
     const platform::HDC page = context.targetDc;
@@ -183,7 +185,8 @@ TEST(Effects, LeaveTheGroundOfAMetafilePage) {
     const TestPixels pixels = job.pixels("metafile.png");
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 120, kTop + kSide / 2), 0U);
     EXPECT_EQ(colourAt(job, pixels, kLeft + 20, kTop + 20), kGround);  // outside the round corner
-    EXPECT_NE(colourAt(job, pixels, kLeft + kSide / 2, kTop + kSide / 2), kGround);
+    EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + kSide / 2), 0xF3F3F3U);
+    EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + 120), 0xFFFFFFU);  // lit from above
 }
 
 TEST(Effects, OfADamagedFormEndSoon) {

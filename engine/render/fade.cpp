@@ -125,7 +125,7 @@ EffectPictures softEdge(OutputContext& context, const EffectObject& object,
 void draw3dEffect(EffectPage& page, const EffectObject& object, const ExtendedDrawAttributes& a,
                   COLORREF objectColour, std::int32_t part) {
     if (!hasFade(a)) return;
-    page.draw(EffectKind::kFade, part, object.extent(page.context()), [&] {
+    page.draw(EffectKind::kFade, part, [&] {
         return hasSoftEdge(a) ? softEdge(page.context(), object, a, objectColour)
                               : fadeOut(page.context(), object, a);
     });

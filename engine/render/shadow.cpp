@@ -124,11 +124,10 @@ void drawShapeShadow(EffectPage& page, const EffectObject& object, const Extende
                      std::int32_t part) {
     if (!hasShadow(a)) return;
     const bool inner = hasInnerShadow(a);
-    page.draw(inner ? EffectKind::kInnerShadow : EffectKind::kShadow, part,
-              object.extent(page.context()), [&] {
-                  return inner ? innerShadow(page.context(), object, a)
-                               : outerShadow(page.context(), object, a);
-              });
+    page.draw(inner ? EffectKind::kInnerShadow : EffectKind::kShadow, part, [&] {
+        return inner ? innerShadow(page.context(), object, a)
+                     : outerShadow(page.context(), object, a);
+    });
 }
 
 }  // namespace ox

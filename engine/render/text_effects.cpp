@@ -170,15 +170,14 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
         if (context.outputKind != OutputKind::kPdf || record.fpat <= kLastPdfFill) return false;
         const GlyphObject text(record, font, glyphs);
         EffectPage page(context);
-        page.draw(EffectKind::kFill, 0, text.extent(context),
-                  [&] { return coveringPicture(context, text); });
+        page.draw(EffectKind::kFill, 0, [&] { return coveringPicture(context, text); });
         page.finish();
         return true;
     }
 
     const std::int32_t stroke = measureStrokeWidth(context, font, fineView(context, {0, 0, 1, 1}));
     forEach([&](EffectPage& page, const GlyphObject& glyph, std::int32_t part) {
-        page.draw(EffectKind::kBevel, part, glyph.extent(context),
+        page.draw(EffectKind::kBevel, part,
                   [&] { return bevelledText(context, glyph, a, stroke); });
     });
     return true;
