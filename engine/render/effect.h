@@ -42,6 +42,7 @@ EffectView fineView(const OutputContext&, const platform::RECT& page);
 enum class EffectInk {
     kOwn,         // as the object looks
     kBody,        // black where its outline and fill are, whatever the fill
+    kFill,        // as kBody, without the outline
     kCovering,    // as kBody, but a hatch with nothing between its lines stays a hatch
     kSilhouette,  // black, filled even when the object is hollow
 };
