@@ -29,8 +29,10 @@ class ShapeObject : public EffectObject {
         devSetBkMode(context, dc, own ? shape_.bkMode : std::int32_t{platform::TRANSPARENT});
         const SelectedObject pen(
             context, dc,
-            createStyledPen(context, shapePenWidth(context, shape_), shape_.lineStyle,
-                            own ? shape_.foreColour : 0, shape_.cap, shape_.join));
+            createStyledPen(
+                context, shapePenWidth(context, shape_),
+                ink == EffectInk::kFill ? std::int32_t{platform::PS_NULL} : shape_.lineStyle,
+                own ? shape_.foreColour : 0, shape_.cap, shape_.join));
         const SelectedObject brush(context, dc, createBrush(context, view, ink));
         ShapeParams shape = shape_;
         if (!own) shape.foreColour = 0;
