@@ -10,6 +10,7 @@
 #include "engine/render/draw_state.h"
 #include "engine/render/figures.h"
 #include "engine/render/grid_layout.h"
+#include "engine/render/restored.h"
 #include "engine/render/texts.h"
 #include "engine/text/text.h"
 
@@ -22,19 +23,6 @@ using platform::RECT;
 namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
-
-template <class T>
-class Restored {
-  public:
-    Restored(T& value, T during) : value_(value), before_(std::exchange(value, during)) {}
-    ~Restored() { value_ = before_; }
-    Restored(const Restored&) = delete;
-    Restored& operator=(const Restored&) = delete;
-
-  private:
-    T& value_;
-    T before_;
-};
 
 // Cell n of a row, whose cells are separated by the character 7.
 template <class Text>
