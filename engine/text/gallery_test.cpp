@@ -258,6 +258,9 @@ TEST(Gallery, ExternalCharacters) {
     page.add(
         u"回転", 60, 14, [](auto& r) { r.angle = 30; }, kText);
     page.add(u"縦書き", 16, 40, downwards, kText, kVerticalFace);
+    page.add(
+        u"縦書き 長体", 16, 40, [](auto& r) { downwards(r), r.widthRatio = 60; }, kText,
+        kVerticalFace);
     page.finish();
     std::remove(file.c_str());
 }
