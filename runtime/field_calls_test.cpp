@@ -59,6 +59,8 @@ TEST_F(FieldCalls, ValuesPassTheMaskOfTheirField) {
     EXPECT_EQ(oxSetFieldText(job, sjis("氏名").c_str(), sjis("山田").c_str()), 0);
     EXPECT_EQ(oxSetFieldText(job, "auto", "text"), 0);
     EXPECT_EQ(oxSetFieldText(job, "button", "1"), 0);
+    EXPECT_EQ(oxSetFieldTextW(job, u"button", u"1"), 0);
+    EXPECT_EQ(shown("button"), "1");
 }
 
 TEST_F(FieldCalls, TheLastTextShowsHoweverItWasGiven) {

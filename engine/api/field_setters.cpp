@@ -69,12 +69,10 @@ std::int32_t findDataField(OutputContext& context, std::string_view name,
     if (!index) return kNoField;
     field = DataField{kind, *index, {}};
     getDataMask(context.form.section(), kind, *index, field->mask);
+    // A button is checked by "1", whatever stands for its mask.
+    const auto* record = context.form.section().record<Data2Record>(kind, *index);
+    if (record && isSelectButton(*record)) field->mask.assign(1, '&');
     return kOk;
-}
-
-bool isButton(const OutputContext& context, const DataField& field) {
-    const auto* record = context.form.section().record<Data2Record>(field.kind, field.index);
-    return record && isSelectButton(*record);
 }
 
 struct Grid {
@@ -129,8 +127,6 @@ std::int32_t setFieldText(OutputContext& context, std::string_view name, std::st
     if (!isFieldNameSize(name.size())) return kBadArgument;
     std::optional<DataField> field;
     if (const std::int32_t error = findDataField(context, name, field)) return error;
-    // A button is checked by "1", whatever stands for its mask.
-    if (isButton(context, *field)) field->mask.assign(1, '&');
     if (!field->isFilledByCaller()) return kOk;
 
     auto [result, formatted] = formatByMask(maskSettings(context), field->mask, text);

@@ -6,11 +6,15 @@
 namespace ox {
 namespace {
 
+// Results of the picture drawers.
+constexpr std::int32_t kNoSuchFile = -2;
+constexpr std::int32_t kUnreadable = -3;
+
 std::int32_t codeOf(std::int32_t drawResult) {
     switch (drawResult) {
         case 0:
             return kOk;
-        case -2:
+        case kNoSuchFile:
             return kCannotOpenFile;
         case -7:
             return kPictureNotDrawn;
@@ -47,7 +51,8 @@ std::int32_t drawFreeImage(OutputContext& context, const FreeBox& box, std::int3
 std::int32_t drawFreeImageData(OutputContext& context, const FreeBox& box, std::int32_t dpi,
                                std::int32_t mode, std::span<const std::uint8_t> data) {
     return place(context, box, dpi, mode, [&](const PictureRequest& request) {
-        return drawDibData(context, data, request);
+        const std::int32_t result = drawDibData(context, data, request);
+        return result == kNoSuchFile ? kUnreadable : result;
     });
 }
 

@@ -12,9 +12,9 @@ TEST(DesignerDocument, StartsAsOneEmptyPage) {
     EXPECT_EQ(document->form.header.version, 801);
     EXPECT_EQ(document->form.currentPage, 1);
     EXPECT_EQ(document->form.directory.size(), 1u);
-    EXPECT_EQ(document->form.designer.undo.capacity, 2730);
+    EXPECT_EQ(document->form.designer.undo.capacity(), 2730);
     document->form.designer.undo.setBufferBytes(5 << 20);
-    EXPECT_EQ(document->form.designer.undo.capacity, 13653);
+    EXPECT_EQ(document->form.designer.undo.capacity(), 13653);
     EXPECT_EQ(deleteDocumentPage(*document, 1), -1);
 }
 
@@ -86,12 +86,12 @@ TEST(DesignerDocument, CompactsItsPage) {
     section.place<Line2Record>(LINE2, 1)->valid = 0;
     document->form.designer.selectedKind = LINE2;
     document->form.designer.selectedIndex = 2;
-    document->form.designer.undo.writePosition = 5;
+    document->form.designer.undo.add({});
     EXPECT_EQ(compactDocumentPage(*document), 0);
     EXPECT_EQ(section.count(LINE2), 1);
     EXPECT_EQ(section.drawList()[0].nptr, 0);
     EXPECT_EQ(document->form.designer.selectedIndex, 0);
-    EXPECT_EQ(document->form.designer.undo.writePosition, 0);
+    EXPECT_EQ(document->form.designer.undo.last(), nullptr);
 }
 
 }  // namespace

@@ -1,37 +1,76 @@
-// What a designer document keeps beside its form: selection, undo ring, the polygon being drawn and
-// the settings of canvas and work files. A runtime job leaves it untouched.
+// What a designer document keeps beside its form: selection, undo steps, the polygon being drawn
+// and the settings of canvas and work files. A runtime job leaves it untouched.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <deque>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/job/records.h"
+#include "platform/print.h"
 #include "platform/types.h"
 
 namespace ox {
 
-// One touched record or draw-list entry of a step, before and after it.
-struct UndoRecord {
-    std::int32_t no;     // elements of the step; 0 ends the ring
-    std::int32_t sousa;  // operation, 6 to 12
-    std::int32_t obj;    // ObjectKind, DRAW_LIST for an entry
-    std::int32_t ptr;    // its index
-    std::uint8_t before[sizeof(Data2Record)];
-    std::uint8_t after[sizeof(Data2Record)];
+// Drawing order before and after an edit: entries are taken out, then a block of them is put in.
+struct OrderChange {
+    std::int16_t operation = 0;           // as of UndoStep::Run
+    std::vector<std::int32_t> removedAt;  // ascending places in the old order
+    std::vector<DrawListEntry> removed;
+    std::int32_t insertedAt = 0;  // place in the new order
+    std::vector<DrawListEntry> inserted;
+
+    // The same entries, at other places: each counts once.
+    bool moves() const { return operation == 9 || operation == 10; }
 };
-static_assert(sizeof(UndoRecord) == 384);
 
-struct UndoRing {
-    std::vector<UndoRecord> records = std::vector<UndoRecord>(1);  // one spare for the end mark
-    std::int32_t bufferBytes = 1 << 20;
-    std::int32_t capacity = (1 << 20) / sizeof(UndoRecord);
-    std::int32_t allocated = 0;
-    std::int32_t writePosition = 0;
-    std::int32_t redoLimit = 0;
+struct UndoStep {
+    struct Run {                 // consecutive records
+        std::int16_t operation;  // 6 new, 7 delete, 8 change, 9 and 10 order, 11 and 12 group
+        std::int16_t kind;
+        std::int32_t first;
+        std::int32_t count;
+    };
+    // A record may be touched twice: undo goes through the runs backwards, redo forwards.
+    std::vector<Run> runs;
+    std::vector<std::byte> before;  // the records of all runs, one after the other
+    std::vector<std::byte> after;
+    std::vector<OrderChange> order;
+    std::int32_t elements = 0;  // records and entries of the drawing order
+};
 
+// The steps that can be taken back, and behind them those that can be done again.
+class UndoHistory {
+  public:
+    static constexpr std::int32_t kElementBytes = 384;  // what the user's buffer size is divided by
+
+    // Forgets every step.
     void setBufferBytes(std::int32_t bytes);
-    void clear();  // forgets every step, keeps the size
+    std::int32_t capacity() const { return capacity_; }  // elements
+    void clear();
+
+    // Steps taken back before can no longer be done again; the oldest ones give way. The caller
+    // has seen that the step fits.
+    void add(UndoStep&& step);
+    bool joinLastTwo();  // false when there are not two
+
+    // The step to take back or do again, null without one; moves past it when told.
+    const UndoStep* last() const { return done_ ? &steps_[done_ - 1] : nullptr; }
+    const UndoStep* next() const { return done_ < steps_.size() ? &steps_[done_] : nullptr; }
+    void tookBack() { --done_; }
+    void didAgain() { ++done_; }
+
+    const std::deque<UndoStep>& steps() const { return steps_; }
+    std::size_t done() const { return done_; }
+
+  private:
+    std::deque<UndoStep> steps_;
+    std::size_t done_ = 0;
+    std::int32_t elements_ = 0;
+    std::int32_t capacity_ = (1 << 20) / kElementBytes;
 };
 
 struct PolygonPointBuffer {
@@ -47,11 +86,14 @@ struct DesignerState {
     std::int32_t selectionCount = 0;
     std::int32_t selectedKind = 0;  // of the object selected last
     std::int32_t selectedIndex = 0;
-    UndoRing undo;
+    UndoHistory undo;
     PolygonPointBuffer polygon;
 
     std::string workFilePath;
     std::string tempFilePath;
+
+    std::optional<platform::DEVMODE> printerSettings;  // of the printer chosen last
+    std::string printerName;                           // as its dialog gave it
 
     platform::HDC horizontalRulerDc = 0;
     platform::HDC verticalRulerDc = 0;
@@ -68,7 +110,7 @@ struct DesignerState {
     platform::COLORREF gridColour = 0;
     platform::COLORREF paperColour = 0;
 
-    void resetUndo();  // clears selection and ring: record indexes have changed their meaning
+    void resetUndo();  // clears selection and steps: record indexes have changed their meaning
 };
 
 }  // namespace ox

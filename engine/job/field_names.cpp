@@ -291,29 +291,41 @@ std::int32_t nextFieldNumber(SectionSlot& section) {
     return fields.empty() ? 0 : fields.back().order + 1;
 }
 
-bool makeUniqueFieldName(const SectionSlot& section, std::string& name) {
-    const auto taken = fieldsByName(section);
-    if (!taken.contains(name)) return false;
+TakenNames::TakenNames(const SectionSlot& section) {
+    for (const FieldRef& field : listFields(section))
+        names_.emplace(section.fieldName(field.kind, field.index));
+}
+
+bool TakenNames::makeUnique(std::string& name) {
+    if (names_.insert(name).second) return false;
     std::string candidate = name;
     for (int step = 0; step < kMaxNameSteps; ++step) {
         candidate = stepFieldNameNumber(candidate);
-        if (taken.contains(candidate)) continue;
+        if (!names_.insert(candidate).second) continue;
         name = candidate;
         return true;
     }
     candidate = kNoNameLeft;
-    while (taken.contains(candidate)) candidate = stepFieldNameNumber(candidate);
+    while (!names_.insert(candidate).second) candidate = stepFieldNameNumber(candidate);
     name = candidate;
     return true;
 }
 
-bool uniqueFieldText(const SectionSlot& section, std::string& text) {
+bool TakenNames::makeUniqueText(std::string& text) {
     const std::size_t length = text.find('\t');
     if (length == std::string::npos || length > kMaxFieldName) return false;
     std::string name = text.substr(0, length);
-    if (!makeUniqueFieldName(section, name)) return false;
+    if (!makeUnique(name)) return false;
     text.replace(0, length, name);
     return true;
+}
+
+bool makeUniqueFieldName(const SectionSlot& section, std::string& name) {
+    return TakenNames(section).makeUnique(name);
+}
+
+bool uniqueFieldText(const SectionSlot& section, std::string& text) {
+    return TakenNames(section).makeUniqueText(text);
 }
 
 std::int32_t fieldDataInfo(const SectionSlot& section, std::int32_t mode, std::int32_t kind,

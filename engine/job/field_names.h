@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/job/section_slot.h"
@@ -46,6 +47,19 @@ std::int32_t sheetFieldNamesLength(const SectionSlot& section, std::int32_t& cel
 // Numbers the fields 1, 2, 3 ... in the order of their TAB-separated names.
 void setFieldOrders(SectionSlot& section, std::string_view names);
 std::int32_t nextFieldNumber(SectionSlot& section);  // 0 without fields
+
+// The names of a section's fields while others are added to it.
+class TakenNames {
+  public:
+    explicit TakenNames(const SectionSlot& section);
+
+    // As makeUniqueFieldName and uniqueFieldText; the name is taken from then on.
+    bool makeUnique(std::string& name);
+    bool makeUniqueText(std::string& text);
+
+  private:
+    std::unordered_set<std::string> names_;
+};
 
 // Gives the name a number that no field of the section has: Field09 becomes Field10, Field becomes
 // Field_2. False when it was free. uniqueFieldText does so for the name that begins a record's

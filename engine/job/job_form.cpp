@@ -109,14 +109,6 @@ void setSwitches(OutputContext& context) {
     setHighSpeedPrint(context, !hasSwitches || header.highSpeedPrint == 1);
 }
 
-void setLineBreakLists(OutputContext& context) {
-    DrawState& state = context.drawState;
-    state.lineHeadChars = context.form.header.lineHeadKinsoku;
-    state.lineEndChars = context.form.header.lineEndKinsoku;
-    state.lineHeadCharsW = platform::utf16From932(state.lineHeadChars);
-    state.lineEndCharsW = platform::utf16From932(state.lineEndChars);
-}
-
 void tellPdfPageSize(OutputContext& context) {
     pdfSetFontMode(context, context.sizeBasedFontWidth);
     pdfSetPageSize(context, context.pageWidthTwips / kTwipsPerPoint,
@@ -135,6 +127,14 @@ std::int32_t changeRunningPage(OutputContext& context) {
 }
 
 }  // namespace
+
+void setLineBreakLists(OutputContext& context) {
+    DrawState& state = context.drawState;
+    state.lineHeadChars = context.form.header.lineHeadKinsoku;
+    state.lineEndChars = context.form.header.lineEndKinsoku;
+    state.lineHeadCharsW = platform::utf16From932(state.lineHeadChars);
+    state.lineEndCharsW = platform::utf16From932(state.lineEndChars);
+}
 
 std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;

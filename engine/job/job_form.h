@@ -26,6 +26,9 @@ struct FormRequest {
 // kNoPageKey.
 std::int32_t setForm(OutputContext&, const FormRequest&);
 
+// Gives text layout the form's characters that may not begin or end a line.
+void setLineBreakLists(OutputContext&);
+
 // Takes the named section of the current variable-length form when it still fits on the page; else
 // kSectionDoesNotFit, and nothing has changed.
 std::int32_t setSection(OutputContext&, std::string_view name);

@@ -195,9 +195,6 @@ std::int32_t setLong(OutputContext& context, std::int32_t key, std::int32_t valu
     context.penWidth = -1;
     context.penStyle = -1;
     context.penColour = -1;
-    context.fillStyle = -1;
-    context.bkColour = -1;
-    context.bkMode = -1;
     return kOk;
 }
 

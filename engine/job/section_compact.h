@@ -17,7 +17,7 @@ enum class Orphans {
 // records; the section is then unchanged.
 bool compactSection(SectionSlot& section, Orphans orphans, ObjectRef* follow = nullptr);
 
-// The same for the page that is edited: the undo ring goes with the old record numbers, the
+// The same for the page that is edited: the undo steps go with the old record numbers, the
 // selected object is followed.
 bool compactCurrentSection(FormModel& form, Orphans orphans);
 

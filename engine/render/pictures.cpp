@@ -40,9 +40,9 @@ Format formatByName(std::string_view name) {
 Format formatByContent(std::span<const std::uint8_t> data) {
     const std::string_view text(reinterpret_cast<const char*>(data.data()), data.size());
     if (text.starts_with("BM")) return Format::kBmp;
-    if (text.starts_with("II")) return Format::kTiff;
-    if (text.substr(1).starts_with("PNG")) return Format::kPng;
-    if (text.substr(6).starts_with("JFIF")) return Format::kJpeg;
+    if (text.starts_with("II") || text.starts_with("MM")) return Format::kTiff;
+    if (text.starts_with("\x89PNG")) return Format::kPng;
+    if (text.starts_with("\xFF\xD8\xFF")) return Format::kJpeg;  // photographs of cameras too
     return Format::kMetafile;
 }
 

@@ -1,0 +1,44 @@
+// The frame of every exported call: finds the document, and lets no exception out.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+#include "engine/job/context.h"
+#include "engine/job/job_table.h"
+#include "include/oxedit101.h"
+
+#define OX_API extern "C" __attribute__((visibility("default")))
+
+namespace ox {
+
+constexpr std::int32_t kDone = 0;
+constexpr std::int32_t kRefused = BLY_REFUSED;
+constexpr std::int32_t kFault = BLY_FAULT;
+
+template <class Call>
+std::int32_t guarded(Call call) noexcept {
+    try {
+        return call();
+    } catch (...) {
+        return kFault;
+    }
+}
+
+// call(OutputContext&) gives the result. Every pointer that the call reads or writes follows: a
+// missing one is a fault.
+template <class Call, class... Pointer>
+std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed) noexcept {
+    if (!(... && needed)) return kFault;
+    return guarded([&]() -> std::int32_t {
+        const auto document = findJob(form);
+        return document ? call(*document) : kFault;
+    });
+}
+
+inline std::string_view textOrEmpty(const char* text) {
+    return text ? text : std::string_view();
+}
+
+}  // namespace ox

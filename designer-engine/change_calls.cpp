@@ -1,0 +1,179 @@
+// The calls that change the selected object in place: its text or number of points stays.
+#include <algorithm>
+
+#include "designer-engine/call.h"
+#include "designer-engine/info_fields.h"
+#include "designer-engine/new_object.h"
+#include "designer-engine/polygon_points.h"
+#include "designer-engine/selection.h"
+
+using namespace ox;
+
+namespace {
+
+// What a change is looked for in: an effect that a kind does not show is no change.
+enum class Look { kLine, kFilled, kFramed, kText };
+
+template <class Info>
+constexpr Look kLookOf = Look::kFilled;
+template <>
+constexpr Look kLookOf<LineInfo> = Look::kLine;
+template <>
+constexpr Look kLookOf<BoxInfo> = Look::kFramed;
+template <>
+constexpr Look kLookOf<CircleInfo> = Look::kFramed;
+template <>
+constexpr Look kLookOf<TextInfo> = Look::kText;
+template <>
+constexpr Look kLookOf<DataInfo> = Look::kText;
+
+bool lookDiffers(const ox::ExtendedDrawAttributes& a, const ox::ExtendedDrawAttributes& b,
+                 Look compared) {
+    const auto differ = [&](auto... field) { return (... || (a.*field != b.*field)); };
+    using A = ox::ExtendedDrawAttributes;
+    if (differ(&A::shadowOn, &A::effectOn, &A::shadowType, &A::shadowSize, &A::shadowAngle,
+               &A::shadowTransparency, &A::shadowColor, &A::shadowOffsetX, &A::shadowOffsetY,
+               &A::shadowSoftEdge, &A::effectKind, &A::fadeColorMode, &A::fadeOffsetX,
+               &A::fadeOffsetY, &A::fadeColor1, &A::fadeColor2, &A::softEdgeWidth))
+        return true;
+    if (compared == Look::kLine) return false;
+    if (differ(&A::gradientMode, &A::gradientLightness, &A::gradientVariant, &A::textureHue,
+               &A::textureLightness, &A::textureSaturation, &A::gradientColor1, &A::gradientColor2))
+        return true;
+    if (compared == Look::kFilled) return false;
+    if (differ(&A::frameDepth, &A::frameStyle, &A::frameWidth, &A::frameFlatWidth)) return true;
+    return compared == Look::kText && differ(&A::textTransform, &A::textTransformDegree);
+}
+
+// change() on the records of the selected object, as one step.
+template <class Change>
+std::int32_t changeSelected(OutputContext& document, bool moveOnly, Change&& change) {
+    const DesignerState& designer = document.form.designer;
+    PageEdit edit(document);
+    edit.touchWhole(EditOperation::kChange,
+                    {static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex});
+    if (!edit.fits()) return BLY_NO_UNDO;
+    change();
+    if (moveOnly) edit.keepEffects();
+    edit.finish(true);
+    return kDone;
+}
+
+template <class Info>
+bool movedOnly(Info info, const RecordOf<Info>& record) {
+    info.sx = record.sx;
+    info.sy = record.sy;
+    return !infoDiffers(info, record);
+}
+
+template <class Info, class... Allowed>
+std::int32_t changeShape(std::int32_t form, Info& info, const ::ExtendedDrawAttributes* look,
+                         Allowed... allowed) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            auto* record = onlySelected<RecordOf<Info>>(document.form, RecordFor<Info>::kKind);
+            if (!record || !(... && allowed(*record))) return kRefused;
+            const auto newLook = storedLook(*look);
+            const bool sameLook = !lookDiffers(newLook, record->attributes, kLookOf<Info>);
+            if (sameLook && !infoDiffers(info, *record)) return kRefused;
+            return changeSelected(document, sameLook && movedOnly(info, *record), [&] {
+                storeInfo(info, *record);
+                record->attributes = newLook;
+            });
+        },
+        look);
+}
+
+template <class Info>
+std::int32_t changeTurned(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
+    if (!info) return kFault;
+    turnRound(*info);
+    return changeShape(form, *info, look);
+}
+
+template <class Info>
+std::int32_t changeContent(std::int32_t form, const Info& info) {
+    return withDocument(form, [&](OutputContext& document) {
+        auto* record = onlySelected<RecordOf<Info>>(document.form, RecordFor<Info>::kKind);
+        if (!record || record->textLen != info.contentLen || !infoDiffers(info, *record))
+            return kRefused;
+        return changeSelected(document, false, [&] { storeInfo(info, *record); });
+    });
+}
+
+}  // namespace
+
+OX_API std::int32_t blyLineChangeInfo(std::int32_t form, LineInfo* info,
+                                      const ::ExtendedDrawAttributes* look) {
+    return changeTurned(form, info, look);
+}
+
+OX_API std::int32_t blyBoxChangeInfo(std::int32_t form, BoxInfo* info,
+                                     const ::ExtendedDrawAttributes* look) {
+    return changeTurned(form, info, look);
+}
+
+OX_API std::int32_t blyCircleChangeInfo(std::int32_t form, CircleInfo* info,
+                                        const ::ExtendedDrawAttributes* look) {
+    return changeTurned(form, info, look);
+}
+
+OX_API std::int32_t blyArcChangeInfo(std::int32_t form, ArcInfo* info,
+                                     const ::ExtendedDrawAttributes* look) {
+    return changeTurned(form, info, look);
+}
+
+OX_API std::int32_t blyPolygonChangeInfo(std::int32_t form, std::int32_t pointCount,
+                                         const PolygonInfo* info,
+                                         const ::ExtendedDrawAttributes* look) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            auto* record = onlySelected<Polygon2Record>(document.form, POLYGON2);
+            const auto points = shiftedPoints(document.form.designer.polygon);
+            if (!record || pointCount != record->pointCount ||
+                points.size() != std::size_t(pointCount))
+                return kRefused;
+            return changeSelected(document, false, [&] {
+                storeInfo(*info, *record);
+                record->attributes = storedLook(*look);
+                storePoints({record, (points.size() + kPolygonPiece - 1) / kPolygonPiece}, points);
+            });
+        },
+        info, look);
+}
+
+OX_API std::int32_t blyTextChangeInfo(std::int32_t form, const TextInfo* info,
+                                      const ::ExtendedDrawAttributes* look) {
+    if (!info) return kFault;
+    TextInfo copy = *info;
+    return changeShape(form, copy, look,
+                       [&](const Text2Record& record) { return record.textLen == info->textLen; });
+}
+
+OX_API std::int32_t blyDataChangeInfo(std::int32_t form, const DataInfo* info,
+                                      const ::ExtendedDrawAttributes* look) {
+    if (!info) return kFault;
+    DataInfo copy = *info;
+    return changeShape(form, copy, look, [&](const Data2Record& record) {
+        return isSelectButton(record) || record.textLen == info->textLen;
+    });
+}
+
+OX_API std::int32_t blyGridChangeInfo(std::int32_t form, std::int32_t sx, std::int32_t sy,
+                                      std::int32_t width, std::int32_t height,
+                                      std::int32_t contentLen, std::int32_t fieldNo,
+                                      std::int32_t charPitch, std::int32_t bold,
+                                      std::int32_t italic, std::int32_t fontNo, std::int32_t size,
+                                      std::int32_t xscale, std::int32_t fc, std::int32_t bc) {
+    return changeContent(form, GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold,
+                                        italic, fontNo, size, xscale, fc, bc});
+}
+
+OX_API std::int32_t blyBigChangeInfo(std::int32_t form, std::int32_t sx, std::int32_t sy,
+                                     std::int32_t width, std::int32_t height, std::int32_t fixed,
+                                     std::int32_t subtype, std::int32_t contentLen,
+                                     std::int32_t fieldNo) {
+    return changeContent(form, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo});
+}

@@ -1,0 +1,250 @@
+#include <gtest/gtest.h>
+
+#include "designer-engine/clip_text.h"
+#include "designer-engine/test_form.h"
+#include "platform/clipboard.h"
+
+namespace ox {
+namespace {
+
+std::string clipboard() {
+    return platform::clipboardText(0).value_or("");
+}
+
+std::string header(std::int32_t page = 1) {
+    return "23015,0," + std::to_string(page) + ",0,0,100,100\r\n";
+}
+
+// One object of every kind with unlike values in all fields, the last ones in a nested group.
+void fill(const TestForm& form) {
+    ::ExtendedDrawAttributes look;
+    auto* bytes = reinterpret_cast<std::uint8_t*>(&look);
+    for (std::size_t i = 0; i < sizeof look; ++i) bytes[i] = static_cast<std::uint8_t>(i * 7 + 3);
+    look.reserved = 0;
+    LineInfo line{100, 100, -50, 700, 65600, 1, 11, 0xFF0000, 3, 2, 1, 4, 5, 9};
+    blyLinePutInfo(form, &line, &look);
+    BoxInfo box{100, 200, 300, 400, -2, 2, 305, 50, 9, 13, 14, 1, 2, 1};
+    blyBoxPutInfo(form, &box, &look);
+    CircleInfo circle{100, 300, 300, 400, 3, 2, 40, 15, 16, 4, 1};
+    blyCirclePutInfo(form, &circle, &look);
+    ArcInfo arc{100, 400, 300, 400, 0, 200, 300, 200, 2, 3, 2, 7, 17, 18, 1, 2, 2};
+    blyArcPutInfo(form, &arc, &look);
+    blyPushPolygonPoint(form, 0, 0, 0, 0, 1);
+    for (int i = 1; i <= 20; ++i) blyPushPolygonPoint(form, 500 + i * 10, 900 - i * i, i, 0, 1);
+    const PolygonInfo polygon{0, 1, 5, 1, 12, 19, 20, 1, 2, 1, 2, 3, 4, 5};
+    blyPolygonPutInfo(form, &polygon, &look);
+
+    const std::string plain = "\x82\xa0 \"a,b\"\r\nc";
+    TextInfo text{300,
+                  600,
+                  1000,
+                  500,
+                  21,
+                  22,
+                  2,
+                  6,
+                  3,
+                  90,
+                  1,
+                  45,
+                  1,
+                  105,
+                  130,
+                  131,
+                  -4,
+                  1,
+                  1,
+                  5,
+                  6,
+                  1,
+                  1,
+                  2,
+                  1,
+                  2,
+                  9,
+                  7,
+                  static_cast<std::int32_t>(plain.size()),
+                  -3,
+                  4,
+                  8,
+                  23,
+                  1,
+                  2,
+                  1,
+                  0};
+    blyTextPutInfo(form, &text, &look, plain.c_str(), 0, nullptr);
+    text.unicode = 1;
+    blyTextPutInfo(form, &text, &look, nullptr, 4, u"\u3042\r\nx");
+    const std::string field = "Total\t#,##0\tA*B\tq\t1";
+    DataInfo data{300,
+                  700,
+                  1000,
+                  500,
+                  21,
+                  22,
+                  2,
+                  6,
+                  3,
+                  90,
+                  1,
+                  45,
+                  1,
+                  105,
+                  130,
+                  131,
+                  -4,
+                  1,
+                  1,
+                  5,
+                  6,
+                  1,
+                  1,
+                  2,
+                  1,
+                  2,
+                  9,
+                  7,
+                  static_cast<std::int32_t>(field.size()),
+                  -3,
+                  4,
+                  12,
+                  8,
+                  23,
+                  1,
+                  2,
+                  1};
+    blyDataPutInfo(form, &data, &look, field.c_str());
+    const std::string grid = "Items\t2\t3\tr\t500" + std::string(60, 'g');
+    blyGridPutInfo(form, 1, 800, 700, 300, static_cast<std::int32_t>(grid.size()), 13, 129, 1, 1,
+                   -1, 90, 110, 24, 25, grid.c_str());
+    const std::string code = "Code\t9\r\n" + std::string(80, 'b');
+    blyBigPutInfo(form, 2, 900, 700, 300, 0, 11, static_cast<std::int32_t>(code.size()), 14,
+                  code.c_str());
+    std::int32_t kind;
+    blyObjectsSelect(form, &kind, 0, 750, 3000, 3000);
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+    blyObjectsSelect(form, &kind, 0, 650, 3000, 3000);
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+}
+
+TEST(Clipboard, TwoDocumentsHaveEveryAttributeAlike) {
+    TestForm from;
+    fill(from);
+    ASSERT_EQ(GabageCollection(from), 0);
+    from.selectAll();
+    ASSERT_EQ(blyObjectsCopy(from), 0);
+    TestForm to;
+    EXPECT_EQ(to.paste(true, true), 8);
+    ASSERT_EQ(GabageCollection(to), 0);
+    EXPECT_EQ(to.bytes(), from.bytes());
+    EXPECT_EQ(clipboard().find("Total\r"), std::string::npos);
+}
+
+TEST(Clipboard, LandsBesideTheOriginalOrInTheMiddle) {
+    TestForm form;
+    form.addBox(1000, 2000, 500, 500);
+    blyObjectsCopy(form);
+    EXPECT_EQ(form.paste(), 1);
+    EXPECT_EQ(form.places()[1].x, 1120);
+    EXPECT_EQ(form.places()[1].y, 2120);
+
+    TestForm other;
+    blyPutFramePoint(other, 0, 4000, 4000, 2000);
+    EXPECT_EQ(other.paste(), 1);
+    EXPECT_EQ(other.places()[0].x, 1750);
+    EXPECT_EQ(other.places()[0].y, 4750);
+    blyPutFramePoint(other, 0, 0, 100, 100);
+    EXPECT_EQ(other.paste(), 1);
+    EXPECT_EQ(other.places()[1].x, 120);
+
+    form.addBox(0, 0, 11001, 10);
+    blyObjectsUnselect(form);
+    form.selectAll();
+    blyObjectsCopy(form);
+    EXPECT_EQ(other.paste(), BLY_LARGER_THAN_PAGE);
+}
+
+TEST(Clipboard, PastedFieldsGetNamesOfTheirOwn) {
+    TestForm form;
+    form.addField(0, 0, "Field9");
+    blyObjectsCopy(form);
+    form.paste();
+    form.paste();
+    EXPECT_EQ(form.page().fieldName(DATA2, 1), "Field10");
+    EXPECT_EQ(form.page().text(DATA2, 2), "Field11\t\t\t\t0");
+}
+
+TEST(Clipboard, ReadsObjectsOfOlderForms) {
+    const std::int32_t d = disguiseOffset(4);
+    const auto number = [](std::int32_t value) {
+        return std::string(",").append(std::to_string(value));
+    };
+    const std::string box = number(100 + d) + number(200 + d) + number(30 + d) + number(40 + d);
+    struct Case {
+        std::string line;
+        ObjectKind kind;
+    };
+    for (const auto& [line, kind] :
+         {Case{"2" + box + ",-3,1,5,6", LINE2}, Case{"3" + box + ",0,1,1,0,0,5,6", BOX2},
+          Case{"4" + box + ",1,1,1,5,6", CIRCLE2}, Case{"5" + box + ",1,2,3,4,1,1,1,1,5,6", ARC2},
+          Case{"6,,,,1,1,1,1,1,5,6,0,3,100,200,10,0,0,10", POLYGON2},
+          Case{"7,1,1,0,0,100,0,0,90,128,128,0,0,0,0,0,0,0,0,0" + box + ",5,6,0,0,-3,7,2,8,a\x06z",
+               TEXT2},
+          Case{"8,1,1,0,0,100,0,0,90,128,128,0,0,0,0,0,0,0,0,0" + box + ",5,6,0,0,3,12,N\tm",
+               DATA2}}) {
+        TestForm form;
+        platform::setClipboardText(0, header() + line + "\r\n");
+        std::int32_t created = 0;
+        ASSERT_EQ(blyObjectsPaste(form, 1, 1, &created), 1) << line;
+        EXPECT_EQ(created, kind);
+        EXPECT_EQ(form.places(), (std::vector<platform::POINT>{{100, 200}})) << line;
+        if (kind == LINE2) {
+            EXPECT_EQ(form.page().records<LINE2>()[0].lstyle, 3);
+        }
+        if (kind == BOX2) {
+            EXPECT_EQ(form.page().records<BOX2>()[0].lstyle, 5);  // no outline
+        }
+        if (kind == TEXT2) {
+            EXPECT_EQ(form.page().text(TEXT2, 0), "a\rz");
+            EXPECT_EQ(form.page().records<TEXT2>()[0].columns, 2);
+        }
+    }
+}
+
+// Texts come from other programs: one that does not hold what it says changes nothing.
+TEST(Clipboard, RefusesDamagedTexts) {
+    const std::string polygon = "18,0,0,0,0,1,1,1,1,1,0,0";
+    const std::string rest = [] {
+        std::string fields;
+        for (int i = 0; i < 38; ++i) fields += ",0";
+        return fields;
+    }();
+    std::string nested;
+    for (int i = 0; i < 1000; ++i) nested += "1,1,0,0,0,0\r\n";
+    TestForm form;
+    form.addBox(0, 0, 10, 10);
+    const std::string before = form.bytes();
+    for (const std::string& text :
+         {std::string(), std::string("hello"), "23014" + header().substr(5),
+          header() + "10,0,0,0,0,100,0,1,11,short\r\n", header() + "10,0,0,0,0,-5,0,1,11,short\r\n",
+          header() + "9,0,0,0,0,0,40000,1,11,short\r\n", header() + polygon + ",10001" + rest,
+          header() + polygon + ",5" + rest + ",1,1\r\n", header() + polygon + ",0" + rest + "\r\n",
+          header() + nested, header() + "15,0,0,10,10\r\n" + "10,0,0,0,0,100,0,1,11,short\r\n"}) {
+        platform::setClipboardText(0, text);
+        EXPECT_EQ(form.paste(true, true), -1) << text.substr(0, 80);
+        EXPECT_EQ(form.bytes(), before);
+    }
+    // Unknown kinds and texts without a character are passed over.
+    platform::setClipboardText(0, header() + "77,1,2\r\n10,0,0,0,0,0,0,1,11,\r\n");
+    EXPECT_EQ(form.paste(), 0);
+}
+
+TEST(Clipboard, TheDisguiseNeverChanges) {
+    EXPECT_EQ(disguiseOffset(4), disguiseOffset(63));
+    std::uint32_t sum = 0;
+    for (const std::int32_t value : kDisguise) sum = sum * 31 + static_cast<std::uint32_t>(value);
+    EXPECT_EQ(sum, 4115016308U);
+}
+
+}  // namespace
+}  // namespace ox

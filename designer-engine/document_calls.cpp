@@ -1,0 +1,330 @@
+// Documents: their life, files, pages and settings.
+#include <cstring>
+#include <iterator>
+
+#include "designer-engine/call.h"
+#include "engine/job/designer_document.h"
+#include "engine/job/form_conversion.h"
+#include "engine/job/form_password.h"
+
+using namespace ox;
+
+namespace {
+
+// A text of the form's header or page; it fills its field without an ending zero when it is long.
+template <std::size_t size>
+void copyText(const char (&field)[size], char* out, std::size_t longest) {
+    const std::size_t length = strnlen(field, std::min(size, longest));
+    std::memcpy(out, field, length);
+    out[length] = '\0';
+}
+
+}  // namespace
+
+OX_API std::int32_t blyInitMemAlloc() {
+    const std::int32_t form = guarded([] { return openJobHandle(createDesignerDocument()); });
+    return form > 0 ? form : 0;
+}
+
+OX_API std::int32_t blyTermMemFree(std::int32_t form) {
+    return guarded([&] { return closeJobHandle(form) ? kDone : kFault; });
+}
+
+OX_API std::int32_t blyFreeAllMemory(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        clearDesignerDocument(document);
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blySetVersion(std::int32_t form, std::int32_t version) {
+    return withDocument(form, [&](OutputContext& document) {
+        document.form.header.version = static_cast<std::int16_t>(version);
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyGetVersion(std::int32_t form) {
+    return withDocument(
+        form, [](OutputContext& document) { return std::int32_t{document.form.header.version}; });
+}
+
+OX_API std::int32_t blyFormFileRead(std::int32_t form, const char* path, std::int32_t* readOnly) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            bool locked = false;
+            const std::int32_t result = openDocument(document, path, locked);
+            *readOnly = locked;
+            return result;
+        },
+        path, readOnly);
+}
+
+OX_API std::int32_t blyFormFileWrite(std::int32_t form, const char* path) {
+    return withDocument(
+        form, [&](OutputContext& document) { return saveDocument(document, path); }, path);
+}
+
+OX_API std::int32_t blyCheckFormFileVersion(const char* path) {
+    return guarded([&] { return formFileVersion(textOrEmpty(path)); });
+}
+
+OX_API std::int32_t blyFileConvVer7(const char* oldPath, const char* newPath) {
+    return guarded([&] { return convertOldForm(textOrEmpty(oldPath), textOrEmpty(newPath)); });
+}
+
+OX_API std::int32_t blyReadFilePassword(const char* path) {
+    return guarded([&] { return formFilePasswordCheck(textOrEmpty(path)); });
+}
+
+OX_API std::int32_t blyGetPassword(const char* password) {
+    return formPasswordCheck(textOrEmpty(password));
+}
+
+OX_API std::int32_t blyPutGlbInfo(std::int32_t form, std::int32_t mode,
+                                  std::int32_t horizontalRulerDc, std::int32_t verticalRulerDc,
+                                  std::int32_t rulerSize, std::int32_t snapMode,
+                                  std::int32_t designDpi, std::int32_t passwordCheck,
+                                  const char* workFilePath, const char* tempFilePath,
+                                  const char* title, const char* creator, const char* comment,
+                                  const char* lineHeadKinsoku, const char* lineEndKinsoku,
+                                  const char* imageFolder) {
+    return withDocument(form, [&](OutputContext& document) {
+        setDesignerSettings(
+            document,
+            {mode, horizontalRulerDc, verticalRulerDc, rulerSize, snapMode, designDpi,
+             passwordCheck, textOrEmpty(workFilePath), textOrEmpty(tempFilePath),
+             textOrEmpty(title), textOrEmpty(creator), textOrEmpty(comment),
+             textOrEmpty(lineHeadKinsoku), textOrEmpty(lineEndKinsoku), textOrEmpty(imageFolder)});
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPutVbInfo(
+    std::int32_t form, std::int32_t kind, std::int32_t window, std::int32_t windowDc,
+    std::int32_t secondDc, std::int32_t dpi, std::int32_t zoom, std::int32_t currentPage,
+    std::int32_t canvasWidth, std::int32_t canvasHeight, std::int32_t canvasScrollX,
+    std::int32_t canvasScrollY, std::int32_t clipX, std::int32_t clipY, std::int32_t clipWidth,
+    std::int32_t clipHeight, std::int32_t colourMode, std::int32_t gridColour,
+    std::int32_t paperColour, std::int32_t characterFill, std::int32_t clipTextToFrame,
+    std::int32_t showFieldNames, std::int32_t highlightKeywordFields, std::int32_t highSpeedPrint,
+    std::int32_t barcodeSwitch, std::int32_t sizeBasedFontWidth) {
+    return withDocument(form, [&](OutputContext& document) {
+        DesignerView view;
+        view.kind = kind == 2 ? OutputKind::kPrinter : OutputKind::kWindow;
+        view.window = window;
+        view.windowDc = windowDc;
+        view.secondDc = secondDc;
+        view.dpi = dpi;
+        view.zoom = zoom;
+        view.currentPage = currentPage;
+        view.canvasWidth = canvasWidth;
+        view.canvasHeight = canvasHeight;
+        view.canvasScrollX = canvasScrollX;
+        view.canvasScrollY = canvasScrollY;
+        view.clipX = clipX;
+        view.clipY = clipY;
+        view.clipWidth = clipWidth;
+        view.clipHeight = clipHeight;
+        view.colourMode = colourMode;
+        view.gridColour = static_cast<platform::COLORREF>(gridColour);
+        view.paperColour = static_cast<platform::COLORREF>(paperColour);
+        view.characterFill = characterFill;
+        view.clipTextToFrame = clipTextToFrame;
+        view.showFieldNames = showFieldNames;
+        view.highlightKeywordFields = highlightKeywordFields;
+        view.highSpeedPrint = highSpeedPrint;
+        view.barcodeSwitch = barcodeSwitch;
+        view.sizeBasedFontWidth = sizeBasedFontWidth;
+        setDesignerView(document, view);
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPutVbInfo2(std::int32_t form, std::int32_t markFields, const char* era) {
+    return withDocument(form, [&](OutputContext& document) {
+        return setDesignerMarks(document, markFields, textOrEmpty(era));
+    });
+}
+
+OX_API std::int32_t blyPutFormInfo(
+    std::int32_t form, std::int32_t paperKind, std::int32_t orientation, std::int32_t paperWidth,
+    std::int32_t paperHeight, std::int32_t areaWidth, std::int32_t areaHeight,
+    std::int32_t marginLeft, std::int32_t marginTop, std::int32_t gridPitchX,
+    std::int32_t gridPitchY, std::int32_t gridPitchIndexX, std::int32_t gridPitchIndexY,
+    const char* pageKey, const char* sectionName, std::int32_t labelMode, std::int32_t labelsAcross,
+    std::int32_t labelsDown, std::int32_t labelWidth, std::int32_t labelHeight,
+    std::int32_t labelGapX, std::int32_t labelGapY, const char* formQuery) {
+    return withDocument(form, [&](OutputContext& document) {
+        return setDesignerPage(
+            document,
+            {paperKind, orientation, paperWidth, paperHeight, areaWidth, areaHeight, marginLeft,
+             marginTop, gridPitchX, gridPitchY, gridPitchIndexX, gridPitchIndexY},
+            textOrEmpty(pageKey), textOrEmpty(sectionName),
+            {labelMode, labelsAcross, labelsDown, labelWidth, labelHeight, labelGapX, labelGapY},
+            textOrEmpty(formQuery));
+    });
+}
+
+OX_API std::int32_t blyGetFormInfo(
+    std::int32_t form, std::int32_t* paperKind, std::int32_t* orientation, std::int32_t* paperWidth,
+    std::int32_t* paperHeight, std::int32_t* areaWidth, std::int32_t* areaHeight,
+    std::int32_t* marginLeft, std::int32_t* marginTop, std::int32_t* gridPitchX,
+    std::int32_t* gridPitchY, std::int32_t* gridPitchIndexX, std::int32_t* gridPitchIndexY,
+    char* sectionName, std::int32_t* labelMode, std::int32_t* labelsAcross,
+    std::int32_t* labelsDown, std::int32_t* labelWidth, std::int32_t* labelHeight,
+    std::int32_t* labelGapX, std::int32_t* labelGapY, char* formQuery, std::int32_t* currentSlot) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const FormModel& model = document.form;
+            const PageParameters& page = model.page();
+            *currentSlot = model.currentSlot;
+            *paperKind = page.paperKind;
+            *orientation = page.orientation;
+            *paperWidth = page.paperWidth;
+            *paperHeight = page.paperHeight;
+            *areaWidth = page.areaWidth;
+            *areaHeight = page.areaHeight;
+            *marginLeft = page.marginLeft;
+            *marginTop = page.marginTop;
+            *gridPitchX = page.gridPitchX;
+            *gridPitchY = page.gridPitchY;
+            *gridPitchIndexX = page.gridPitchIndexX;
+            *gridPitchIndexY = page.gridPitchIndexY;
+            const LabelLayout labels = designerPageLabels(document);
+            *labelHeight = labels.height;
+            if (model.isVariableLength()) return kDone;
+            *labelMode = labels.mode;
+            *labelsAcross = labels.across;
+            *labelsDown = labels.down;
+            *labelWidth = labels.width;
+            *labelGapX = labels.gapX;
+            *labelGapY = labels.gapY;
+            const SectionHeader& section = model.section().header;
+            copyText(section.sectionName, sectionName, sizeof section.sectionName);
+            copyText(section.formQuery, formQuery, sizeof section.formQuery);
+            return kDone;
+        },
+        paperKind, orientation, paperWidth, paperHeight, areaWidth, areaHeight, marginLeft,
+        marginTop, gridPitchX, gridPitchY, gridPitchIndexX, gridPitchIndexY, sectionName, labelMode,
+        labelsAcross, labelsDown, labelWidth, labelHeight, labelGapX, labelGapY, formQuery,
+        currentSlot);
+}
+
+OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
+                                   std::int32_t* fontCount, std::int32_t* characterFill,
+                                   std::int32_t* clipTextToFrame, std::int32_t* colourMode,
+                                   std::int32_t* highSpeedPrint, char* title, char* creator,
+                                   char* comment, char* lineHeadKinsoku, char* lineEndKinsoku,
+                                   std::int32_t* barcodeSwitch, std::int32_t* sizeBasedFontWidth) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const FormHeader& header = document.form.header;
+            *pageCount = static_cast<std::int32_t>(document.form.directory.size());
+            *fontCount = static_cast<std::int32_t>(document.form.fontTable.size());
+            *characterFill = header.characterFill;
+            *clipTextToFrame = header.clipTextToFrame;
+            *colourMode = header.colourMode;
+            *highSpeedPrint = header.highSpeedPrint;
+            // The last byte of each field is a zero.
+            copyText(header.title, title, sizeof header.title - 1);
+            copyText(header.creator, creator, sizeof header.creator - 1);
+            copyText(header.comment, comment, sizeof header.comment - 1);
+            copyText(header.lineHeadKinsoku, lineHeadKinsoku, sizeof header.lineHeadKinsoku - 1);
+            copyText(header.lineEndKinsoku, lineEndKinsoku, sizeof header.lineEndKinsoku - 1);
+            *barcodeSwitch = document.barcodeSwitch;
+            *sizeBasedFontWidth = document.sizeBasedFontWidth;
+            return kDone;
+        },
+        pageCount, fontCount, characterFill, clipTextToFrame, colourMode, highSpeedPrint, title,
+        creator, comment, lineHeadKinsoku, lineEndKinsoku, barcodeSwitch, sizeBasedFontWidth);
+}
+
+OX_API std::int32_t blyPutFramePoint(std::int32_t form, std::int32_t x, std::int32_t y,
+                                     std::int32_t width, std::int32_t height) {
+    return withDocument(form, [&](OutputContext& document) {
+        DesignerState& designer = document.form.designer;
+        designer.frameX = x;
+        designer.frameY = y;
+        designer.frameWidth = width;
+        designer.frameHeight = height;
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbers,
+                                       std::int32_t cutTexts) {
+    return withDocument(form, [&](OutputContext& document) {
+        document.numericOverflowChar = fillNumbers ? '*' : '\0';
+        document.cutOverflowText = cutTexts != 0;
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPutFormDrawMode(std::int32_t form, std::int32_t mode) {
+    return withDocument(form, [&](OutputContext& document) {
+        document.formDrawMode = mode;
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blySetHdc(std::int32_t dc, std::int32_t form) {
+    return withDocument(form, [&](OutputContext& document) {
+        document.targetDc = dc;
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyGetHdc(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) { return document.targetDc; });
+}
+
+OX_API std::int32_t blySetUcode(std::int32_t form, std::int32_t) {
+    return withDocument(form, [](OutputContext&) { return kDone; });
+}
+
+OX_API std::int32_t blyGetPageKey(std::int32_t form, std::int32_t page, char* key) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            constexpr std::size_t kKeyLength = 32;
+            std::memset(key, 0, kKeyLength);
+            const auto& directory = document.form.directory;
+            if (page < 1 || std::size_t(page) > directory.size()) return kRefused;
+            std::memcpy(key, directory[page - 1].pageKey, kKeyLength);
+            return kDone;
+        },
+        key);
+}
+
+OX_API std::int32_t blyPageChange(std::int32_t form, std::int32_t page) {
+    return withDocument(
+        form, [&](OutputContext& document) { return changeDocumentPage(document, page); });
+}
+
+OX_API std::int32_t blyPageDelete(std::int32_t form, std::int32_t page) {
+    return withDocument(
+        form, [&](OutputContext& document) { return deleteDocumentPage(document, page); });
+}
+
+OX_API std::int32_t blyPageInsert(std::int32_t form, std::int32_t page) {
+    return withDocument(
+        form, [&](OutputContext& document) { return insertDocumentPage(document, page); });
+}
+
+OX_API std::int32_t blyPageCopy(std::int32_t form, std::int32_t page) {
+    return withDocument(form,
+                        [&](OutputContext& document) { return copyDocumentPage(document, page); });
+}
+
+OX_API std::int32_t blyPageMove(std::int32_t form, std::int32_t from, std::int32_t to) {
+    return withDocument(
+        form, [&](OutputContext& document) { return moveDocumentPage(document, from, to); });
+}
+
+OX_API std::int32_t GabageCollection(std::int32_t form) {
+    return withDocument(form, compactDocumentPage);
+}

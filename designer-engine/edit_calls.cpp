@@ -1,0 +1,139 @@
+// The calls that edit the selection, copy, paste, and undo.
+#include <algorithm>
+
+#include "designer-engine/arrange.h"
+#include "designer-engine/call.h"
+#include "designer-engine/change_selection.h"
+#include "designer-engine/page_edit.h"
+#include "designer-engine/paste.h"
+
+using namespace ox;
+
+OX_API std::int32_t blyObjectsChangeInfo(std::int32_t form, std::int32_t code, std::int32_t a,
+                                         std::int32_t b, std::int32_t recordUndo) {
+    return withDocument(form, [&](OutputContext& document) {
+        return changeSelection(document, code, a, b, recordUndo == 1);
+    });
+}
+
+OX_API std::int32_t blyObjectsChangeSize(std::int32_t form, std::int32_t oldX, std::int32_t oldY,
+                                         std::int32_t oldWidth, std::int32_t oldHeight,
+                                         std::int32_t newX, std::int32_t newY,
+                                         std::int32_t newWidth, std::int32_t newHeight,
+                                         std::int32_t recordUndo) {
+    return withDocument(form, [&](OutputContext& document) {
+        return scaleSelection(document, {oldX, oldY, oldWidth, oldHeight},
+                              {newX, newY, newWidth, newHeight}, recordUndo == 1);
+    });
+}
+
+OX_API std::int32_t blyObjectsResize(std::int32_t form, std::int32_t kind, std::int32_t code) {
+    return withDocument(
+        form, [&](OutputContext& document) { return alignSelection(document, kind, code); });
+}
+
+OX_API std::int32_t blyObjectsDelete(std::int32_t form, std::int32_t recordUndo) {
+    return withDocument(
+        form, [&](OutputContext& document) { return deleteSelection(document, recordUndo == 1); });
+}
+
+OX_API std::int32_t blyObjectsForward(std::int32_t form) {
+    return withDocument(form, bringToFront);
+}
+
+OX_API std::int32_t blyObjectsBackward(std::int32_t form) {
+    return withDocument(form, sendToBack);
+}
+
+OX_API std::int32_t blyObjectsGroup(std::int32_t form, std::int32_t recordUndo) {
+    return withDocument(
+        form, [&](OutputContext& document) { return groupSelection(document, recordUndo == 1); });
+}
+
+OX_API std::int32_t blyObjectsUngroup(std::int32_t form, std::int32_t recordUndo) {
+    return withDocument(
+        form, [&](OutputContext& document) { return ungroupSelection(document, recordUndo == 1); });
+}
+
+OX_API std::int32_t blyAllObjectsLock(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        lockAll(document.form);
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blySelectObjectsLock(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        lockSelection(document.form);
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyObjectsUnlock(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        unlockAll(document.form);
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyObjectsCopy(std::int32_t form) {
+    return withDocument(form, [&](OutputContext& document) {
+        return copySelection(document, viewId(form, document));
+    });
+}
+
+OX_API std::int32_t blyObjectsPaste(std::int32_t form, std::int32_t recordUndo,
+                                    std::int32_t inPlace, std::int32_t* kind) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::int32_t count =
+                pasteObjects(document, viewId(form, document), recordUndo == 1, inPlace == 1);
+            if (count >= 0) *kind = document.form.designer.selectedKind;
+            return count;
+        },
+        kind);
+}
+
+OX_API std::int32_t blySousaUndo(std::int32_t form, std::int32_t* kind) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::int32_t count = undo(document);
+            if (count >= 0) *kind = document.form.designer.selectedKind;
+            return count;
+        },
+        kind);
+}
+
+OX_API std::int32_t blySousaRedo(std::int32_t form, std::int32_t* kind) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::int32_t count = redo(document);
+            if (count >= 0) *kind = document.form.designer.selectedKind;
+            return count;
+        },
+        kind);
+}
+
+OX_API std::int32_t blyUndoNoChange(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        return document.form.designer.undo.joinLastTwo() ? kDone : kRefused;
+    });
+}
+
+OX_API std::int32_t blyClearUndoBuffer(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        document.form.designer.undo.clear();
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPutUndoBufferSize(std::int32_t form, std::int32_t megabytes) {
+    return withDocument(form, [&](OutputContext& document) {
+        constexpr std::int32_t kMaxMegabytes = 1023;  // the size in bytes stays below 2^30
+        document.form.designer.undo.setBufferBytes(std::clamp(megabytes, 0, kMaxMegabytes) << 20);
+        return kDone;
+    });
+}

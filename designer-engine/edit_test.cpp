@@ -1,0 +1,286 @@
+// What the calls of the editing library do to a page.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "designer-engine/test_form.h"
+
+namespace ox {
+namespace {
+
+using testing::ElementsAre;
+using Places = std::vector<platform::POINT>;
+
+constexpr LineInfo kLine{0, 0, 100, 100, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0};
+
+void selectAt(const TestForm& form, std::int32_t x, std::int32_t y) {
+    std::int32_t kind = 0;
+    std::int32_t index = 0;
+    blyCursorGetObjectInfo(form, x, y, &kind, &index);
+}
+
+TEST(Create, TurnsBoxesRoundAndKeepsTheDirectionOfLines) {
+    TestForm form;
+    BoxInfo box{500, 0, -100, 50, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0};
+    ASSERT_EQ(blyBoxPutInfo(form, &box, &kPlainLook), 0);
+    EXPECT_EQ(box.sx, 400);
+    EXPECT_EQ(box.width, 100);
+    LineInfo line = kLine;
+    line.width = -100;
+    ASSERT_EQ(blyLinePutInfo(form, &line, &kPlainLook), 0);
+    LineInfo stored;
+    ::ExtendedDrawAttributes look;
+    ASSERT_EQ(blyLineGetInfo(form, &stored, &look), 0);
+    EXPECT_EQ(stored.width, -100);
+    EXPECT_EQ(look.shadowSoftEdge, 200);
+}
+
+TEST(Create, CutsTextsIntoRecords) {
+    TestForm form;
+    for (const auto& [length, records] : {std::pair{32, 1}, {33, 3}, {32767, 1027}}) {
+        ASSERT_EQ(form.addText(0, 0, std::string(length, 'x')), 0);
+        EXPECT_EQ(form.page().count(TEXT2), records);
+    }
+    for (const std::int32_t length : {0, -5, 32768}) {
+        TextInfo info{};
+        info.textLen = length;
+        EXPECT_EQ(blyTextPutInfo(form, &info, &kPlainLook, "x", 0, nullptr), -1);
+    }
+}
+
+TEST(Create, TakesUtf16AndRichText) {
+    TestForm form;
+    struct Case {
+        const char* rich;
+        const char16_t* text;
+    };
+    for (const auto& [rich, text] :
+         {Case{"{\\u0065?\\u0066?}", u"AB"},
+          Case{"{\\rtf1\\ansi{\\fonttbl{\\f0 Arial;}}\\pard\\'82\\'a0 b\\par\r\nc\\tab d\\par\r\n}",
+               u"\u3042 b\r\nc\td"},
+          Case{"{\\rtf1\\uc1 \\u12354?\\u-10179?\\u-8704?\\{x\\}}", u"\u3042\U0001F600{x}"}}) {
+        TextInfo info{};
+        info.unicode = 1;
+        info.textLen = 1;
+        ASSERT_EQ(blyTextPutInfo(form, &info, &kPlainLook, rich, 0, nullptr), 0);
+        const std::u16string expected = text;
+        EXPECT_EQ(info.textLen, 2 * static_cast<std::int32_t>(expected.size()));
+        std::vector<char> braces(4 * info.textLen + 3);
+        std::u16string wide(info.textLen / 2 + 1, u'?');
+        ASSERT_EQ(blyTextGetString(form, braces.data(), wide.data(), 0), 0);
+        EXPECT_EQ(wide, expected + u'\0');
+        // What was read makes the same text again.
+        ASSERT_EQ(blyTextChangeInfo2(form, &info, &kPlainLook, braces.data(), 0, nullptr), 0);
+        ASSERT_EQ(blyTextGetString(form, braces.data(), wide.data(), 0), 0);
+        EXPECT_EQ(wide, expected + u'\0');
+    }
+}
+
+TEST(Create, CollectsThePointsOfAPolygon) {
+    TestForm form;
+    EXPECT_EQ(blyPushPolygonPoint(form, 0, 0, 0, 1, 1), 0);
+    EXPECT_EQ(blyPushPolygonPoint(form, 1000, 500, 1, 1, 1), 0);
+    EXPECT_EQ(blyPushPolygonPoint(form, 1000, 500, 2, 1, 1), -2);
+    EXPECT_EQ(blyPushPolygonPoint(form, 1100, 500, 2, 1, 1), 0);
+    EXPECT_EQ(blyPushPolygonPoint(form, 0, 0, 10001, 1, 1), -1);
+    EXPECT_EQ(blyPushPolygonPoint(form, 0, 0, 4, 1, 1), -1);  // point 3 is missing
+    const PolygonInfo info{1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+    EXPECT_EQ(blyPolygonPutInfo(form, &info, &kPlainLook), -1);
+    for (int i = 3; i <= 8; ++i) EXPECT_EQ(blyPushPolygonPoint(form, 900, 500 + i, i, 1, 1), 0);
+    ASSERT_EQ(blyPolygonPutInfo(form, &info, &kPlainLook), 0);
+    EXPECT_EQ(form.page().count(POLYGON2), 2);
+    EXPECT_EQ(form.page().records<POLYGON2>()[1].pointX[0], -100);  // from the first point
+
+    blyPushPolygonPoint(form, 0, 0, 0, 1, 1);
+    std::int32_t x, y, width, height, count;
+    PolygonInfo read;
+    ::ExtendedDrawAttributes look;
+    ASSERT_EQ(blyPolygonGetInfo(form, &x, &y, &width, &height, &count, &read, &look), 0);
+    EXPECT_EQ(count, 8);
+    EXPECT_EQ(width, 200);
+    // A point on the upper edge, then the whole polygon moved.
+    EXPECT_EQ(blyPolygonCut(form, 1050, 580), -1);
+    EXPECT_EQ(blyPolygonChangeStartPtr(form, 10, 20), 0);
+    ASSERT_EQ(blyPolygonChangeInfo(form, 8, &read, &look), 0);
+    EXPECT_EQ(form.page().records<POLYGON2>()[0].sx, 910);
+}
+
+TEST(Change, WritingBackWhatWasReadIsNoChange) {
+    TestForm form;
+    form.addBox(100, 100, 200, 200);
+    BoxInfo info;
+    ::ExtendedDrawAttributes look;
+    ASSERT_EQ(blyBoxGetInfo(form, &info, &look), 0);
+    EXPECT_EQ(blyBoxChangeInfo(form, &info, &look), -1);
+    look.gradColor1 = 5;
+    EXPECT_EQ(blyBoxChangeInfo(form, &info, &look), 0);
+
+    LineInfo line = kLine;
+    blyLinePutInfo(form, &line, &kPlainLook);
+    look = kPlainLook;
+    look.gradColor1 = 5;  // a line shows no gradient
+    EXPECT_EQ(blyLineChangeInfo(form, &line, &look), -1);
+    look.shadowOn = 1;
+    EXPECT_EQ(blyLineChangeInfo(form, &line, &look), 0);
+}
+
+TEST(Change, ANewTextKeepsItsPlaceInTheOrder) {
+    TestForm form;
+    form.addText(0, 0, "below");
+    form.addBox(0, 5000, 100, 100);
+    blyObjectsUnselect(form);
+    selectAt(form, 10, 10);
+    TextInfo info;
+    ::ExtendedDrawAttributes look;
+    ASSERT_EQ(blyTextGetInfo(form, &info, &look), 0);
+    const std::string longer(100, 'y');
+    info.textLen = 100;
+    EXPECT_EQ(blyTextChangeInfo(form, &info, &look), -1);
+    ASSERT_EQ(blyTextChangeInfo2(form, &info, &look, longer.c_str(), 0, nullptr), 0);
+    EXPECT_EQ(form.page().drawList()[0].obj, TEXT2);
+    char text[101];
+    ASSERT_EQ(blyTextGetString(form, text, nullptr, 0), 0);
+    EXPECT_EQ(text, longer);
+}
+
+struct Change {
+    const char* what;
+    std::int32_t snapMode;
+    std::int32_t code, a, b;
+    Places expected;
+};
+
+TEST(Change, MovesAndSetsPlaces) {
+    for (const Change& change : {Change{"move", 2, 1, 10, 0, {{110, 100}, {1010, 500}}},
+                                 Change{"onto the grid", 3, 1, 10, 0, {{144, 144}, {1008, 432}}},
+                                 Change{"same left edge", 1, 50, 70, 0, {{70, 100}, {70, 500}}}}) {
+        TestForm form;
+        form.document().form.designer.snapMode = change.snapMode;
+        form.addBox(100, 100, 200, 200);
+        form.addLine(1000, 500, 100, 100);
+        form.selectAll();
+        EXPECT_EQ(blyObjectsChangeInfo(form, change.code, change.a, change.b, 1), 0);
+        EXPECT_EQ(form.places(), change.expected) << change.what;
+    }
+}
+
+TEST(Change, ScalesFromBoxToBox) {
+    TestForm form;
+    form.addBox(100, 100, 200, 200);
+    EXPECT_EQ(blyObjectsChangeSize(form, 0, 0, 0, 1000, 0, 0, 500, 2000, 1), -2);
+    ASSERT_EQ(blyObjectsChangeSize(form, 0, 0, 1000, 1000, 0, 0, 500, 2000, 1), 0);
+    const Box2Record& box = form.page().records<BOX2>()[0];
+    EXPECT_EQ(std::tuple(box.sx, box.sy, box.width, box.height), std::tuple(50, 200, 100, 400));
+    ASSERT_EQ(blyObjectsChangeSize(form, 0, 0, 60000, 60000, 0, 0, 120000, 60000, 1), 0);
+    EXPECT_EQ(box.width, 200);
+}
+
+TEST(Change, AlignsToTheTopmostOrLeftmost) {
+    for (const auto& [boxes, left] : {std::pair{Places{{100, 0}, {50, 100}, {200, 50}}, 100},
+                                      std::pair{Places{{300, 50}, {100, 80}, {200, 50}}, 200}}) {
+        TestForm form;
+        for (const platform::POINT& place : boxes) form.addBox(place.x, place.y, 10, 10);
+        form.selectAll();
+        ASSERT_EQ(blyObjectsResize(form, BLY_BOX, 50), 0);
+        for (const platform::POINT& place : form.places()) EXPECT_EQ(place.x, left);
+        EXPECT_EQ(blyObjectsResize(form, BLY_LINE, 50), -1);
+    }
+}
+
+TEST(Change, AGroupMovesAndGrowsAsAWhole) {
+    TestForm form;
+    form.addBox(1000, 1000, 100, 100);
+    form.addBox(1900, 1900, 100, 100);
+    form.selectAll();
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+    form.document().form.designer.snapMode = 3;
+    ASSERT_EQ(blyObjectsChangeInfo(form, 1, 3, 3, 1), 0);  // its corner goes onto the grid
+    const auto boxes = form.page().records<BOX2>();
+    EXPECT_EQ(boxes[0].sx, 1008);
+    EXPECT_EQ(boxes[1].sx, 1908);
+    ASSERT_EQ(blyObjectsChangeInfo(form, 50, 0, 0, 1), 0);
+    ASSERT_EQ(blyObjectsChangeInfo(form, 52, 2000, 0, 1), 0);
+    EXPECT_EQ(boxes[0].sx, 0);
+    EXPECT_EQ(boxes[1].sx, 1800);
+    EXPECT_EQ(boxes[1].width, 200);
+}
+
+TEST(Arrange, OrdersTheSelection) {
+    struct Case {
+        std::int32_t (*move)(std::int32_t);
+        std::vector<int> selected;
+        Places order;
+    };
+    for (const auto& [move, selected, order] :
+         {Case{blyObjectsForward, {0, 2}, {{1000, 0}, {3000, 0}, {0, 0}, {2000, 0}}},
+          Case{blyObjectsBackward, {1, 3}, {{1000, 0}, {3000, 0}, {0, 0}, {2000, 0}}}}) {
+        TestForm form;
+        for (int i = 0; i < 4; ++i) form.addBox(1000 * i, 0, 500, 500);
+        blyObjectsUnselect(form);
+        for (int i : selected) selectAt(form, 1000 * i + 250, 250);
+        ASSERT_EQ(move(form), 0);
+        EXPECT_EQ(form.places(), order);
+        form.undo();
+        form.redo();
+        EXPECT_EQ(form.places(), order);
+    }
+}
+
+TEST(Arrange, GroupsHoldGroups) {
+    TestForm form;
+    for (int i = 0; i < 11; ++i) form.addBox(1000 * i, 0, 500, 500);
+    form.selectAll();
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+    EXPECT_EQ(form.page().count(GROUP), 2);  // ten members in a record
+    form.addLine(0, 1000, 500, 500);
+    form.selectAll();
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+    EXPECT_EQ(form.page().drawListUsed, 1);
+    ASSERT_EQ(blyObjectsUngroup(form, 1), 0);
+    EXPECT_EQ(form.document().form.designer.selectionCount, 2);
+    EXPECT_EQ(form.page().drawList()[0].obj, GROUP);
+    form.selectAll();
+    ASSERT_EQ(blyObjectsDelete(form, 1), 0);
+    EXPECT_EQ(GabageCollection(form), 0);
+    EXPECT_EQ(form.page().count(BOX2), 0);
+
+    form.addLine(0, 0, 500, 0);
+    form.addLine(1000, 0, 500, 0);
+    form.selectAll();
+    EXPECT_EQ(blyObjectsGroup(form, 1), -1);  // a box without height
+}
+
+TEST(Arrange, LockedObjectsAreNotSelected) {
+    TestForm form;
+    form.addBox(0, 0, 500, 500);
+    EXPECT_EQ(blySelectObjectsLock(form), 0);
+    EXPECT_EQ(form.selectAll(), 0);
+    std::int32_t kind = 0;
+    std::int32_t index = 0;
+    EXPECT_EQ(blyCursorGetObjectInfo(form, 250, 250, &kind, &index), -1);
+    EXPECT_EQ(blyAllObjectsLock(form), 0);
+    form.addBox(0, 0, 500, 500);  // is born free
+    EXPECT_EQ(form.selectAll(), 1);
+    EXPECT_EQ(blyObjectsUnlock(form), 0);
+    EXPECT_EQ(form.selectAll(), 2);
+}
+
+TEST(Speed, ClicksAndEditsOnAFullPageAreNotNoticed) {
+    TestForm form;
+    for (int i = 0; i < 5000; ++i) form.addBox(i % 100 * 100, i / 100 * 100, 90, 90);
+    const auto start = std::chrono::steady_clock::now();
+    constexpr int kRounds = 20;
+    for (int i = 0; i < kRounds; ++i) {
+        blyObjectsUnselect(form);
+        selectAt(form, 45, 45);
+        ASSERT_EQ(blyObjectsChangeInfo(form, 1, 1, 0, 1), 0);
+    }
+    const std::chrono::duration<double, std::milli> time =
+        (std::chrono::steady_clock::now() - start) / kRounds;
+    EXPECT_LT(time.count(), 10);
+    RecordProperty("milliseconds", std::to_string(time.count()));
+}
+
+}  // namespace
+}  // namespace ox

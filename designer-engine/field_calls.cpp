@@ -1,0 +1,174 @@
+// Lists of fields and fonts, and the numbers and names of new ones.
+#include <algorithm>
+#include <cstring>
+#include <string>
+
+#include "designer-engine/call.h"
+#include "engine/job/cut_text.h"
+#include "engine/job/field_names.h"
+#include "engine/job/form_fonts.h"
+
+using namespace ox;
+
+namespace {
+
+// list(section) into the caller's buffer, zeros inside included.
+template <class List>
+std::int32_t copyList(std::int32_t form, char* out, List list) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::string text = list(document.form.section());
+            std::memcpy(out, text.c_str(), text.size() + 1);
+            return kDone;
+        },
+        out);
+}
+
+std::int32_t dropValues(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        document.fieldValues.clear();
+        return kDone;
+    });
+}
+
+}  // namespace
+
+OX_API std::int32_t blyAllocFieldMemory(std::int32_t form) {
+    return dropValues(form);
+}
+
+OX_API std::int32_t blyInitFieldObjInfo(std::int32_t form) {
+    return dropValues(form);
+}
+
+OX_API std::int32_t blyFieldNameGetLength(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        return static_cast<std::int32_t>(listFields(document.form.section()).size() *
+                                         kMaxFieldName);
+    });
+}
+
+OX_API std::int32_t blyFieldNameGetString(std::int32_t form, char* names) {
+    return copyList(form, names, fieldNameList);
+}
+
+OX_API std::int32_t blyFieldNameGetSorted(std::int32_t form, char* names, std::int32_t mode) {
+    return copyList(form, names, [&](SectionSlot& section) {
+        return sortedFieldNameList(section,
+                                   mode == 1 ? FieldPrefix::kType : FieldPrefix::kCalculated);
+    });
+}
+
+OX_API std::int32_t blyDataFieldNameGetLength(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        const auto fields = listFields(document.form.section());
+        const auto count = std::ranges::count_if(fields, [](const FieldRef& field) {
+            return field.kind == DATA || field.kind == DATA2;
+        });
+        return static_cast<std::int32_t>(count * kMaxFieldName);
+    });
+}
+
+OX_API std::int32_t blyDataFieldNameGetSorted(std::int32_t form, char* names) {
+    return copyList(form, names, sortedDataFieldNameList);
+}
+
+OX_API std::int32_t blySSFieldNameGetLength(std::int32_t form, std::int32_t* cells) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            return sheetFieldNamesLength(document.form.section(), *cells);
+        },
+        cells);
+}
+
+OX_API std::int32_t blySSFieldNameGetString(std::int32_t form, char* names, std::int32_t separator,
+                                            std::int32_t withCodes) {
+    return copyList(form, names, [&](SectionSlot& section) {
+        return sheetFieldNames(section, separator, withCodes != 0);
+    });
+}
+
+OX_API std::int32_t blySSTextFieldNameGetLength(std::int32_t form, std::int32_t* count) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            return dataFieldNamesLength(document.form.section(), *count);
+        },
+        count);
+}
+
+OX_API std::int32_t blySSTextFieldNameGetString(std::int32_t form, char* names,
+                                                std::int32_t separator, std::int32_t) {
+    return copyList(form, names,
+                    [&](SectionSlot& section) { return dataFieldNames(section, separator); });
+}
+
+OX_API std::int32_t blyFieldNameSetSorted(std::int32_t form, const char* names) {
+    return withDocument(form, [&](OutputContext& document) {
+        setFieldOrders(document.form.section(), textOrEmpty(names));
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyGetNextFieldNo(std::int32_t form) {
+    return withDocument(
+        form, [](OutputContext& document) { return nextFieldNumber(document.form.section()); });
+}
+
+OX_API std::int32_t blyGetNextFieldName(std::int32_t form, const char* name, char* freeName) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            constexpr std::size_t kRoom = 39;
+            std::string unique(textOrEmpty(name));
+            makeUniqueFieldName(document.form.section(), unique);
+            unique = cutText(unique, kRoom);
+            std::memcpy(freeName, unique.c_str(), unique.size() + 1);
+            return static_cast<std::int32_t>(unique.size());
+        },
+        freeName);
+}
+
+OX_API std::int32_t blyFieldDataGetInfo(std::int32_t form, std::int32_t mode, std::int32_t kind,
+                                        std::int32_t item, std::int32_t column, std::int32_t size,
+                                        const char* name, char* buffer) {
+    return withDocument(form, [&](OutputContext& document) {
+        return fieldDataInfo(document.form.section(), mode, kind, item, column, buffer ? size : 0,
+                             textOrEmpty(name), buffer);
+    });
+}
+
+OX_API std::int32_t blyCopyFontInfo(std::int32_t from, std::int32_t to) {
+    return withDocument(from, [&](OutputContext& source) {
+        return withDocument(to, [&](OutputContext& target) {
+            target.form.fontTable = source.form.fontTable;
+            return target.form.fontTable.empty() ? kRefused : kDone;
+        });
+    });
+}
+
+OX_API std::int32_t blyCheckFontInfo(std::int32_t form, const char* fonts, char* changedNumbers) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            std::string remap;
+            const std::int32_t added = checkFontInfo(document.form, textOrEmpty(fonts), remap);
+            std::memcpy(changedNumbers, remap.c_str(), remap.size() + 1);
+            return added;
+        },
+        changedNumbers);
+}
+
+OX_API std::int32_t blyGetFontInfo(std::int32_t form, const char* numbers, char* fonts) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            std::int32_t written = 0;
+            const std::string text = fontInfo(document.form, textOrEmpty(numbers), written);
+            std::memcpy(fonts, text.c_str(), text.size() + 1);
+            return written;
+        },
+        fonts);
+}

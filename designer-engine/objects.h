@@ -1,0 +1,112 @@
+// The kinds of objects that are edited, and ways to do the same thing to any of them. Kinds of the
+// first generation are passed over: forms that hold them are converted before they are edited.
+#pragma once
+
+#include <cstdint>
+#include <type_traits>
+
+#include "engine/job/section_slot.h"
+
+namespace ox {
+
+constexpr ObjectKind kEditedKinds[] = {GROUP,    LINE2, BOX2,  CIRCLE2, ARC2,
+                                       POLYGON2, TEXT2, DATA2, GRID,    BIG};
+
+// Calls fn with a std::type_identity of the record type; false for a kind that is not edited.
+template <class Fn>
+constexpr bool withEditedKind(std::int32_t kind, Fn&& fn) {
+    switch (kind) {
+        case GROUP:
+            fn(std::type_identity<GroupRecord>{});
+            return true;
+        case GRID:
+            fn(std::type_identity<GridRecord>{});
+            return true;
+        case BIG:
+            fn(std::type_identity<BigRecord>{});
+            return true;
+        case LINE2:
+            fn(std::type_identity<Line2Record>{});
+            return true;
+        case BOX2:
+            fn(std::type_identity<Box2Record>{});
+            return true;
+        case CIRCLE2:
+            fn(std::type_identity<Circle2Record>{});
+            return true;
+        case ARC2:
+            fn(std::type_identity<Arc2Record>{});
+            return true;
+        case POLYGON2:
+            fn(std::type_identity<Polygon2Record>{});
+            return true;
+        case TEXT2:
+            fn(std::type_identity<Text2Record>{});
+            return true;
+        case DATA2:
+            fn(std::type_identity<Data2Record>{});
+            return true;
+        default:
+            return false;
+    }
+}
+
+constexpr bool isEdited(std::int32_t kind) {
+    return withEditedKind(kind, [](auto) {});
+}
+
+// fn(record) with the first record of an object in use, in its own type. False when there is none.
+template <class Section, class Fn>
+bool visitObject(Section& section, std::int32_t kind, std::int32_t index, Fn&& fn) {
+    bool found = false;
+    withEditedKind(kind, [&](auto type) {
+        auto* record = section.template record<typename decltype(type)::type>(kind, index);
+        if (!record) return;
+        found = true;
+        fn(*record);
+    });
+    return found;
+}
+
+// fn(record) for every record of every kind, free ones included.
+template <class Fn>
+void visitEveryRecord(SectionSlot& section, Fn&& fn) {
+    for (ObjectKind kind : kEditedKinds)
+        withEditedKind(kind, [&](auto type) {
+            using Record = typename decltype(type)::type;
+            Record* record = section.place<Record>(kind, 0);
+            for (std::int32_t i = 0; i < section.count(kind); ++i) fn(record[i]);
+        });
+}
+
+struct Box {
+    std::int32_t x = 0;
+    std::int32_t y = 0;
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+};
+
+template <class Record>
+Box boxOf(const Record& record) {
+    return {record.sx, record.sy, record.width, record.height};
+}
+
+// Records of groups, texts and polygons beyond the first hold no length.
+template <class Record>
+std::int32_t contentLength(const Record& record) {
+    if constexpr (requires { record.textLen; })
+        return record.textLen;
+    else if constexpr (requires { record.pointCount; })
+        return record.pointCount;
+    else if constexpr (requires { record.num; })
+        return record.num;
+    else
+        return 1;
+}
+
+// Sums and products of coordinates wrap: a damaged or absurd object may hold any value.
+constexpr std::int32_t wrapped(std::int64_t value) {
+    return static_cast<std::int32_t>(value);
+}
+
+}  // namespace ox

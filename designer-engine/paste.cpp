@@ -1,0 +1,136 @@
+#include "designer-engine/paste.h"
+
+#include <optional>
+#include <random>
+
+#include "designer-engine/call.h"
+#include "designer-engine/clip_text.h"
+#include "designer-engine/selection.h"
+#include "engine/job/field_names.h"
+#include "platform/clipboard.h"
+
+namespace ox {
+namespace {
+
+constexpr std::int32_t kStep = 120;  // twips beside the original, and from the edge of the page
+
+// Where a selection lands along one direction: centred in the frame, but on the page.
+std::int32_t landing(std::int64_t frame, std::int64_t frameSize, std::int64_t size,
+                     std::int64_t pageSize) {
+    const std::int64_t margin = size + kStep < pageSize ? kStep : 0;
+    std::int64_t place = frame + (frameSize - size) / 2;
+    if (place < 0) place = margin;
+    if (place + size > pageSize) place = pageSize - size - margin;
+    return wrapped(place);
+}
+
+void shift(NewObject& object, std::int64_t dx, std::int64_t dy) {
+    withEditedKind(object.kind, [&](auto type) {
+        auto& record = object.head<typename decltype(type)::type>();
+        record.sx = wrapped(record.sx + dx);
+        record.sy = wrapped(record.sy + dy);
+        if constexpr (requires { record.pointCount; }) {
+            record.pointX[0] = wrapped(record.pointX[0] + dx);
+            record.pointY[0] = wrapped(record.pointY[0] + dy);
+        }
+    });
+    for (NewObject& member : object.members) shift(member, dx, dy);
+}
+
+// False when the new name makes the text too long for its record.
+template <class Record>
+bool nameText(NewObject& object, TakenNames& names) {
+    SectionSlot alone;  // joins and cuts texts as a page does
+    alone.append(object.kind, object.records.data(), object.recordCount());
+    for (std::int32_t i = 0; i < object.recordCount(); ++i)
+        alone.place<Record>(object.kind, i)->valid = 1;
+    std::string text = alone.text(object.kind, 0);
+    if (!names.makeUniqueText(text)) return true;
+    if (text.size() > kMaxTextLength) return false;
+    const Record head = object.head<Record>();
+    object = textObject(object.kind, head, text);
+    return true;
+}
+
+// Gives fields whose name is taken on the page another one.
+bool nameFields(NewObject& object, TakenNames& names) {
+    switch (object.kind) {
+        case DATA2:
+            return nameText<Data2Record>(object, names);
+        case GRID:
+            return nameText<GridRecord>(object, names);
+        case BIG:
+            return nameText<BigRecord>(object, names);
+        default:
+            for (NewObject& member : object.members)
+                if (!nameFields(member, names)) return false;
+            return true;
+    }
+}
+
+}  // namespace
+
+std::int32_t viewId(std::int32_t form, const OutputContext& document) {
+    static const std::uint32_t processSalt = std::random_device()();
+    const auto id =
+        static_cast<std::uint32_t>(document.windowHandle ? document.windowHandle : form);
+    return static_cast<std::int32_t>((id * 2654435761U ^ processSalt) & 0x7FFFFFFF) | 1;
+}
+
+std::int32_t copySelection(OutputContext& document, std::int32_t view) {
+    const SectionSlot& section = document.form.section();
+    if (selectedObjects(section).empty()) return kRefused;
+    const std::string text =
+        clipText(section, {view, document.form.currentPage, selectionBox(section)});
+    return platform::setClipboardText(document.windowHandle, text) ? kDone : kRefused;
+}
+
+std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool record, bool inPlace) {
+    FormModel& form = document.form;
+    SectionSlot& section = form.section();
+    const auto text = platform::clipboardText(document.windowHandle);
+    auto content = text ? parseClipText(*text) : std::nullopt;
+    if (!content) return kRefused;
+    const ClipHeader& header = content->header;
+
+    std::int32_t dx = 0;
+    std::int32_t dy = 0;
+    if (!inPlace && header.view == view && header.page == form.currentPage) {
+        dx = dy = kStep;
+    } else if (!inPlace) {
+        if (!header.area) return kRefused;
+        const Box area = *header.area;
+        const std::int32_t pageWidth = form.page().areaWidth;
+        const std::int32_t pageHeight =
+            form.isVariableLength() ? section.header.labelHeight : form.page().areaHeight;
+        if (area.width > pageWidth || area.height > pageHeight) return BLY_LARGER_THAN_PAGE;
+        const DesignerState& frame = form.designer;
+        dx = landing(frame.frameX, frame.frameWidth, area.width, pageWidth) - area.x;
+        dy = landing(frame.frameY, frame.frameHeight, area.height, pageHeight) - area.y;
+    }
+
+    TakenNames names(section);
+    std::int64_t elements = 0;
+    for (NewObject& object : content->objects) {
+        shift(object, dx, dy);
+        if (!nameFields(object, names)) return kRefused;
+        elements += object.elements() + 1;
+    }
+
+    PageEdit edit(document);
+    if (record && !edit.fits(elements)) return BLY_NO_UNDO;
+    unselectAll(form);
+    if (content->objects.empty()) return 0;
+    std::vector<DrawListEntry> entries;
+    entries.reserve(content->objects.size());
+    for (const NewObject& object : content->objects) {
+        const ObjectRef pasted = place(edit, section, object, false);
+        entries.push_back(drawListEntry(pasted));
+        addToSelection(form, pasted);
+    }
+    edit.reorder(EditOperation::kNew, {}, section.drawListUsed, std::move(entries));
+    edit.finish(record);
+    return form.designer.selectionCount;
+}
+
+}  // namespace ox

@@ -1,0 +1,20 @@
+// Copying the selection to the clipboard and pasting it into a page.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/job/context.h"
+
+namespace ox {
+
+// view names the document and the window that shows it.
+std::int32_t copySelection(OutputContext& document, std::int32_t view);
+
+// The number of pasted top-level objects, which become the selection. Beside where they were when
+// they come from the same page of the same view, else in the middle of what is seen.
+std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool record, bool inPlace);
+
+// The view of a document in this process: positive and unlike those of other processes.
+std::int32_t viewId(std::int32_t form, const OutputContext& document);
+
+}  // namespace ox

@@ -1,0 +1,274 @@
+// The calls that make or replace one object, and those of the points that a polygon is made from.
+#include "designer-engine/call.h"
+#include "designer-engine/info_fields.h"
+#include "designer-engine/polygon_points.h"
+#include "designer-engine/selection.h"
+#include "designer-engine/single_object.h"
+#include "designer-engine/text_argument.h"
+
+using namespace ox;
+
+namespace {
+
+template <class Info>
+RecordOf<Info> newRecord(const Info& info) {
+    RecordOf<Info> record{};
+    storeInfo(info, record);
+    return record;
+}
+
+template <class Info>
+RecordOf<Info> newRecord(const Info& info, const ::ExtendedDrawAttributes& look) {
+    RecordOf<Info> record = newRecord(info);
+    record.attributes = storedLook(look);
+    return record;
+}
+
+// The selection is given up even when the object is then refused.
+void forgetSelection(OutputContext& document) {
+    DesignerState& designer = document.form.designer;
+    designer.selectionCount = 0;
+    designer.selectedKind = 0;
+    designer.selectedIndex = 0;
+}
+
+template <class Info>
+std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            turnRound(*info);
+            return createObject(
+                document, runObject(RecordFor<Info>::kKind, std::vector{newRecord(*info, *look)}));
+        },
+        info, look);
+}
+
+// change: takes the place of the selected object, which must be of the kind.
+template <class Record>
+std::int32_t putObject(OutputContext& document, bool change, ObjectKind kind,
+                       const std::optional<NewObject>& object) {
+    if (change) {
+        if (!onlySelected<Record>(document.form, kind) || !object) return kRefused;
+        return replaceSelected(document, *object);
+    }
+    forgetSelection(document);
+    return object ? createObject(document, *object) : kRefused;
+}
+
+std::int32_t putPolygon(std::int32_t form, bool change, const PolygonInfo* info,
+                        const ::ExtendedDrawAttributes* look) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const auto points = shiftedPoints(document.form.designer.polygon);
+            std::optional<NewObject> polygon;
+            if (points.size() > 2) polygon = polygonObject(newRecord(*info, *look), points);
+            return putObject<Polygon2Record>(document, change, POLYGON2, polygon);
+        },
+        info, look);
+}
+
+std::int32_t putText(std::int32_t form, bool change, TextInfo* info,
+                     const ::ExtendedDrawAttributes* look, const char* text,
+                     std::int32_t wideLength, const bly_char16* wideText) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            if (info->textLen < 1) return kRefused;
+            const auto content = givenText(*info, text, wideLength, wideText);
+            std::optional<NewObject> object;
+            if (content) {
+                Text2Record record = newRecord(*info, *look);
+                record.unicode = info->unicode;
+                object = textObject(TEXT2, record, *content);
+            }
+            return putObject<Text2Record>(document, change, TEXT2, object);
+        },
+        info, look);
+}
+
+std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
+                     const ::ExtendedDrawAttributes* look, const char* text) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            std::optional<NewObject> object;
+            if (const auto content = givenText(text, info->textLen))
+                object = textObject(DATA2, newRecord(*info, *look), *content);
+            return putObject<Data2Record>(document, change, DATA2, object);
+        },
+        info, look);
+}
+
+template <class Info>
+std::int32_t putContent(std::int32_t form, bool change, const Info& info, const char* content) {
+    constexpr ObjectKind kKind = RecordFor<Info>::kKind;
+    return withDocument(form, [&](OutputContext& document) {
+        std::optional<NewObject> object;
+        if (const auto text = givenText(content, info.contentLen))
+            object = textObject(kKind, newRecord(info), *text);
+        return putObject<RecordOf<Info>>(document, change, kKind, object);
+    });
+}
+
+}  // namespace
+
+OX_API std::int32_t blyLinePutInfo(std::int32_t form, LineInfo* info,
+                                   const ::ExtendedDrawAttributes* look) {
+    return putShape(form, info, look);
+}
+
+OX_API std::int32_t blyBoxPutInfo(std::int32_t form, BoxInfo* info,
+                                  const ::ExtendedDrawAttributes* look) {
+    return putShape(form, info, look);
+}
+
+OX_API std::int32_t blyCirclePutInfo(std::int32_t form, CircleInfo* info,
+                                     const ::ExtendedDrawAttributes* look) {
+    return putShape(form, info, look);
+}
+
+OX_API std::int32_t blyArcPutInfo(std::int32_t form, ArcInfo* info,
+                                  const ::ExtendedDrawAttributes* look) {
+    return putShape(form, info, look);
+}
+
+OX_API std::int32_t blyPolygonPutInfo(std::int32_t form, const PolygonInfo* info,
+                                      const ::ExtendedDrawAttributes* look) {
+    return putPolygon(form, false, info, look);
+}
+
+OX_API std::int32_t blyPolygonChangeInfo2(std::int32_t form, const PolygonInfo* info,
+                                          const ::ExtendedDrawAttributes* look) {
+    return putPolygon(form, true, info, look);
+}
+
+OX_API std::int32_t blyTextPutInfo(std::int32_t form, TextInfo* info,
+                                   const ::ExtendedDrawAttributes* look, const char* text,
+                                   std::int32_t wideLength, const bly_char16* wideText) {
+    return putText(form, false, info, look, text, wideLength, wideText);
+}
+
+OX_API std::int32_t blyTextChangeInfo2(std::int32_t form, TextInfo* info,
+                                       const ::ExtendedDrawAttributes* look, const char* text,
+                                       std::int32_t wideLength, const bly_char16* wideText) {
+    return putText(form, true, info, look, text, wideLength, wideText);
+}
+
+OX_API std::int32_t blyDataPutInfo(std::int32_t form, const DataInfo* info,
+                                   const ::ExtendedDrawAttributes* look, const char* fieldText) {
+    return putData(form, false, info, look, fieldText);
+}
+
+OX_API std::int32_t blyDataChangeInfo2(std::int32_t form, const DataInfo* info,
+                                       const ::ExtendedDrawAttributes* look,
+                                       const char* fieldText) {
+    return putData(form, true, info, look, fieldText);
+}
+
+OX_API std::int32_t blyGridPutInfo(std::int32_t form, std::int32_t sx, std::int32_t sy,
+                                   std::int32_t width, std::int32_t height, std::int32_t contentLen,
+                                   std::int32_t fieldNo, std::int32_t charPitch, std::int32_t bold,
+                                   std::int32_t italic, std::int32_t fontNo, std::int32_t size,
+                                   std::int32_t xscale, std::int32_t fc, std::int32_t bc,
+                                   const char* content) {
+    return putContent(form, false,
+                      GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic,
+                               fontNo, size, xscale, fc, bc},
+                      content);
+}
+
+OX_API std::int32_t blyGridChangeInfo2(std::int32_t form, std::int32_t sx, std::int32_t sy,
+                                       std::int32_t width, std::int32_t height,
+                                       std::int32_t contentLen, std::int32_t fieldNo,
+                                       std::int32_t charPitch, std::int32_t bold,
+                                       std::int32_t italic, std::int32_t fontNo, std::int32_t size,
+                                       std::int32_t xscale, std::int32_t fc, std::int32_t bc,
+                                       const char* content) {
+    return putContent(form, true,
+                      GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic,
+                               fontNo, size, xscale, fc, bc},
+                      content);
+}
+
+OX_API std::int32_t blyBigPutInfo(std::int32_t form, std::int32_t sx, std::int32_t sy,
+                                  std::int32_t width, std::int32_t height, std::int32_t fixed,
+                                  std::int32_t subtype, std::int32_t contentLen,
+                                  std::int32_t fieldNo, const char* content) {
+    return putContent(form, false,
+                      BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
+}
+
+OX_API std::int32_t blyBigChangeInfo2(std::int32_t form, std::int32_t sx, std::int32_t sy,
+                                      std::int32_t width, std::int32_t height, std::int32_t fixed,
+                                      std::int32_t subtype, std::int32_t contentLen,
+                                      std::int32_t fieldNo, const char* content) {
+    return putContent(form, true,
+                      BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
+}
+
+OX_API std::int32_t blyPushPolygonPoint(std::int32_t form, std::int32_t x, std::int32_t y,
+                                        std::int32_t index, std::int32_t curve,
+                                        std::int32_t closed) {
+    return withDocument(form, [&](OutputContext& document) {
+        return pushPoint(document.form.designer.polygon, {x, y}, index, curve, closed);
+    });
+}
+
+OX_API std::int32_t blyPolygonCut(std::int32_t form, std::int32_t x, std::int32_t y) {
+    return withDocument(form, [&](OutputContext& document) { return cutEdge(document, x, y); });
+}
+
+OX_API std::int32_t blyPolygonChangeStartPtr(std::int32_t form, std::int32_t dx, std::int32_t dy) {
+    return withDocument(form, [&](OutputContext& document) {
+        document.form.designer.polygon.moveX = dx;
+        document.form.designer.polygon.moveY = dy;
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPolygonChangeMidPtr(std::int32_t form, std::int32_t x, std::int32_t y) {
+    return withDocument(form, [&](OutputContext& document) {
+        PolygonPointBuffer& buffer = document.form.designer.polygon;
+        if (buffer.grabbedPoint < 0 || std::size_t(buffer.grabbedPoint) >= buffer.points.size())
+            return kRefused;
+        buffer.points[buffer.grabbedPoint] = {x, y};
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPolygonGridAttach(std::int32_t form) {
+    return withDocument(form, [&](OutputContext& document) {
+        for (platform::POINT& point : document.form.designer.polygon.points)
+            point = {snapToGridX(document.form, point.x), snapToGridY(document.form, point.y)};
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyPolygonGetBoxSize(std::int32_t form, std::int32_t* x, std::int32_t* y,
+                                         std::int32_t* width, std::int32_t* height) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const auto points = shiftedPoints(document.form.designer.polygon);
+            if (points.empty()) return kRefused;
+            const Polygon2Record box = polygonObject({}, points).head<Polygon2Record>();
+            *x = box.sx;
+            *y = box.sy;
+            *width = box.width;
+            *height = box.height;
+            return kDone;
+        },
+        x, y, width, height);
+}
+
+OX_API std::int32_t blyArcGridAttach(std::int32_t snap, std::int32_t sx, std::int32_t sy,
+                                     std::int32_t width, std::int32_t height, std::int32_t* px,
+                                     std::int32_t* py) {
+    if (!px || !py) return kFault;
+    const platform::POINT point = pointOnEllipse(snap == 1, sx, sy, width, height, {*px, *py});
+    *px = point.x;
+    *py = point.y;
+    return kDone;
+}

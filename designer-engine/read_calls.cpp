@@ -1,0 +1,216 @@
+// The calls that read the selected object.
+#include <cstdio>
+#include <cstring>
+
+#include "designer-engine/call.h"
+#include "designer-engine/info_fields.h"
+#include "designer-engine/selection.h"
+
+using namespace ox;
+
+namespace {
+
+// read(const Record&, FormModel&) for the one selected object.
+template <class Record, class Read, class... Pointer>
+std::int32_t readSelected(std::int32_t form, ObjectKind kind, Read read, const Pointer*... needed) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const Record* record = onlySelected<Record>(document.form, kind);
+            if (!record) return kRefused;
+            read(*record, document.form);
+            return kDone;
+        },
+        needed...);
+}
+
+template <class Info>
+std::int32_t readShape(std::int32_t form, Info* info, ::ExtendedDrawAttributes* look) {
+    return readSelected<RecordOf<Info>>(
+        form, RecordFor<Info>::kKind,
+        [&](const RecordOf<Info>& record, FormModel&) {
+            readInfo(record, *info);
+            if constexpr (requires { info->textLen; }) info->textLen = record.textLen;
+            *look = callersLook(record.attributes);
+        },
+        info, look);
+}
+
+template <class Record>
+std::int32_t readText(std::int32_t form, ObjectKind kind, char* text) {
+    return readSelected<Record>(
+        form, kind,
+        [&](const Record&, FormModel& model) {
+            const std::string stored = model.section().text(kind, model.designer.selectedIndex);
+            std::memcpy(text, stored.c_str(), stored.size() + 1);
+        },
+        text);
+}
+
+// "{\u0065?\u0066?}", which a text box takes as rich text.
+std::string braceForm(std::u16string_view units) {
+    std::string text = "{";
+    for (char16_t unit : units) {
+        if (unit == 0) continue;
+        char escape[16];
+        std::snprintf(escape, sizeof escape, "\\u%04d?", int{unit});
+        text += escape;
+    }
+    return text + "}";
+}
+
+}  // namespace
+
+OX_API std::int32_t blyGroupGetInfo(std::int32_t form, std::int32_t* sx, std::int32_t* sy,
+                                    std::int32_t* width, std::int32_t* height) {
+    return readSelected<GroupRecord>(
+        form, GROUP,
+        [&](const GroupRecord& group, FormModel&) {
+            *sx = group.sx;
+            *sy = group.sy;
+            *width = group.width;
+            *height = group.height;
+        },
+        sx, sy, width, height);
+}
+
+OX_API std::int32_t blyLineGetInfo(std::int32_t form, LineInfo* info,
+                                   ::ExtendedDrawAttributes* look) {
+    return readShape(form, info, look);
+}
+
+OX_API std::int32_t blyBoxGetInfo(std::int32_t form, BoxInfo* info,
+                                  ::ExtendedDrawAttributes* look) {
+    return readShape(form, info, look);
+}
+
+OX_API std::int32_t blyCircleGetInfo(std::int32_t form, CircleInfo* info,
+                                     ::ExtendedDrawAttributes* look) {
+    return readShape(form, info, look);
+}
+
+OX_API std::int32_t blyArcGetInfo(std::int32_t form, ArcInfo* info,
+                                  ::ExtendedDrawAttributes* look) {
+    return readShape(form, info, look);
+}
+
+OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::int32_t* sy,
+                                      std::int32_t* width, std::int32_t* height,
+                                      std::int32_t* pointCount, PolygonInfo* info,
+                                      ::ExtendedDrawAttributes* look) {
+    return readSelected<Polygon2Record>(
+        form, POLYGON2,
+        [&](const Polygon2Record& polygon, FormModel& model) {
+            PolygonPointBuffer buffer;
+            buffer.points = model.section().points(POLYGON2, model.designer.selectedIndex);
+            buffer.curve = polygon.curveKind;
+            buffer.closed = polygon.closed;
+            *sx = polygon.sx;
+            *sy = polygon.sy;
+            *width = polygon.width;
+            *height = polygon.height;
+            *pointCount = polygon.pointCount;
+            readInfo(polygon, *info);
+            *look = callersLook(polygon.attributes);
+            model.designer.polygon = std::move(buffer);
+        },
+        sx, sy, width, height, pointCount, info, look);
+}
+
+OX_API std::int32_t blyTextGetInfo(std::int32_t form, TextInfo* info,
+                                   ::ExtendedDrawAttributes* look) {
+    return readSelected<Text2Record>(
+        form, TEXT2,
+        [&](const Text2Record& text, FormModel&) {
+            readInfo(text, *info);
+            info->textLen = text.textLen;
+            info->unicode = text.unicode;
+            *look = callersLook(text.attributes);
+        },
+        info, look);
+}
+
+OX_API std::int32_t blyDataGetInfo(std::int32_t form, DataInfo* info,
+                                   ::ExtendedDrawAttributes* look) {
+    return readShape(form, info, look);
+}
+
+OX_API std::int32_t blyGridGetInfo(std::int32_t form, std::int32_t* sx, std::int32_t* sy,
+                                   std::int32_t* width, std::int32_t* height,
+                                   std::int32_t* contentLen, std::int32_t* fieldNo,
+                                   std::int32_t* charPitch, std::int32_t* bold,
+                                   std::int32_t* italic, std::int32_t* fontNo, std::int32_t* size,
+                                   std::int32_t* xscale, std::int32_t* fc, std::int32_t* bc) {
+    return readSelected<GridRecord>(
+        form, GRID,
+        [&](const GridRecord& grid, FormModel&) {
+            GridInfo info;
+            readInfo(grid, info);
+            *sx = info.sx;
+            *sy = info.sy;
+            *width = info.width;
+            *height = info.height;
+            *contentLen = grid.textLen;
+            *fieldNo = info.fieldNo;
+            *charPitch = info.charPitch;
+            *bold = info.bold;
+            *italic = info.italic;
+            *fontNo = info.fontNo;
+            *size = info.size;
+            *xscale = info.xscale;
+            *fc = info.fc;
+            *bc = info.bc;
+        },
+        sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic, fontNo, size, xscale,
+        fc, bc);
+}
+
+OX_API std::int32_t blyBigGetInfo(std::int32_t form, std::int32_t* sx, std::int32_t* sy,
+                                  std::int32_t* width, std::int32_t* height, std::int32_t* fixed,
+                                  std::int32_t* subtype, std::int32_t* contentLen,
+                                  std::int32_t* fieldNo) {
+    return readSelected<BigRecord>(
+        form, BIG,
+        [&](const BigRecord& big, FormModel&) {
+            *sx = big.sx;
+            *sy = big.sy;
+            *width = big.width;
+            *height = big.height;
+            *fixed = big.fixed;
+            *subtype = big.bigKind;
+            *contentLen = big.textLen;
+            *fieldNo = big.fieldNo;
+        },
+        sx, sy, width, height, fixed, subtype, contentLen, fieldNo);
+}
+
+OX_API std::int32_t blyTextGetString(std::int32_t form, char* text, bly_char16* wideText,
+                                     std::int32_t) {
+    return readSelected<Text2Record>(
+        form, TEXT2,
+        [&](const Text2Record& record, FormModel& model) {
+            const std::string stored = model.section().text(TEXT2, model.designer.selectedIndex);
+            if (record.unicode != 1) {
+                std::memcpy(text, stored.c_str(), stored.size() + 1);
+                return;
+            }
+            std::u16string units(stored.size() / 2, u'\0');
+            std::memcpy(units.data(), stored.data(), units.size() * 2);
+            const std::string braces = braceForm(units);
+            std::memcpy(text, braces.c_str(), braces.size() + 1);
+            if (wideText) std::memcpy(wideText, units.c_str(), units.size() * 2 + 2);
+        },
+        text);
+}
+
+OX_API std::int32_t blyDataGetString(std::int32_t form, char* text) {
+    return readText<Data2Record>(form, DATA2, text);
+}
+
+OX_API std::int32_t blyGridGetString(std::int32_t form, char* text) {
+    return readText<GridRecord>(form, GRID, text);
+}
+
+OX_API std::int32_t blyBigGetString(std::int32_t form, char* text) {
+    return readText<BigRecord>(form, BIG, text);
+}

@@ -1,0 +1,134 @@
+#include "designer-engine/selection.h"
+
+#include <algorithm>
+#include <limits>
+#include <span>
+
+namespace ox {
+namespace {
+
+// Left, top, right and bottom; those of a line are in order whatever its direction.
+struct Extent {
+    std::int64_t left;
+    std::int64_t top;
+    std::int64_t right;
+    std::int64_t bottom;
+};
+
+template <class Record>
+Extent extentOf(const Record& record) {
+    Extent extent{record.sx, record.sy, std::int64_t{record.sx} + record.width,
+                  std::int64_t{record.sy} + record.height};
+    if constexpr (std::is_same_v<std::remove_const_t<Record>, Line2Record>) {
+        if (extent.left > extent.right) std::swap(extent.left, extent.right);
+        if (extent.top > extent.bottom) std::swap(extent.top, extent.bottom);
+    }
+    return extent;
+}
+
+// select(record) says whether an unlocked top-level object is taken.
+template <class Select>
+std::int32_t selectWhere(FormModel& form, Select&& select) {
+    unselectAll(form);
+    SectionSlot& section = form.section();
+    for (const DrawListEntry& entry : section.drawList())
+        visitObject(section, entry.obj, entry.nptr, [&](auto& record) {
+            if (record.lock == 0 && record.group == 0 && select(record))
+                addToSelection(form, {static_cast<ObjectKind>(entry.obj), entry.nptr});
+        });
+    return form.designer.selectionCount;
+}
+
+template <ObjectKind kind>
+std::optional<ObjectRef> findFieldOfKind(const SectionSlot& section, std::string_view name) {
+    const auto records = section.records<kind>();
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        const auto& record = records[i];
+        if (record.valid != 1 || record.lock != 0 || record.textLen <= 0) continue;
+        if constexpr (kind == BIG)
+            if (record.fixed != 0) continue;
+        const auto index = static_cast<std::int32_t>(i);
+        if (section.fieldName(kind, index) == name) return ObjectRef{kind, index};
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+std::vector<PlacedObject> selectedObjects(const SectionSlot& section) {
+    std::vector<PlacedObject> selected;
+    const auto order = section.drawList();
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const auto* record = section.record<RecordHead>(order[i].obj, order[i].nptr);
+        if (record && record->select == 1 && record->group == 0 && isEdited(order[i].obj))
+            selected.push_back({static_cast<std::int32_t>(i),
+                                {static_cast<ObjectKind>(order[i].obj), order[i].nptr}});
+    }
+    return selected;
+}
+
+void unselectAll(FormModel& form) {
+    visitEveryRecord(form.section(), [](auto& record) { record.select = 0; });
+    form.designer.selectionCount = 0;
+}
+
+void countSelection(FormModel& form) {
+    const std::vector<PlacedObject> selected = selectedObjects(form.section());
+    form.designer.selectionCount = static_cast<std::int32_t>(selected.size());
+    if (selected.empty()) return;
+    form.designer.selectedKind = selected.back().object.kind;
+    form.designer.selectedIndex = selected.back().object.index;
+}
+
+void selectOnly(FormModel& form, ObjectRef object) {
+    form.designer.selectionCount = 0;
+    addToSelection(form, object);
+}
+
+void addToSelection(FormModel& form, ObjectRef object) {
+    if (auto* record = form.section().record<RecordHead>(object.kind, object.index))
+        record->select = 1;
+    ++form.designer.selectionCount;
+    form.designer.selectedKind = object.kind;
+    form.designer.selectedIndex = object.index;
+}
+
+SelectionBox selectionBox(const SectionSlot& section) {
+    constexpr std::int64_t kNone = std::numeric_limits<std::int64_t>::max();
+    Extent all{kNone, kNone, -kNone, -kNone};
+    bool found = false;
+    for (const PlacedObject& selected : selectedObjects(section))
+        visitObject(section, selected.object.kind, selected.object.index, [&](const auto& record) {
+            const Extent extent = extentOf(record);
+            all = {std::min(all.left, extent.left), std::min(all.top, extent.top),
+                   std::max(all.right, extent.right), std::max(all.bottom, extent.bottom)};
+            found = true;
+        });
+    if (!found) return {};
+    return {{wrapped(all.left), wrapped(all.top), wrapped(all.right - all.left),
+             wrapped(all.bottom - all.top)},
+            true};
+}
+
+std::int32_t selectInside(FormModel& form, const Box& area) {
+    const std::int64_t right = std::int64_t{area.x} + area.width;
+    const std::int64_t bottom = std::int64_t{area.y} + area.height;
+    return selectWhere(form, [&](const auto& record) {
+        const Extent extent = extentOf(record);
+        return contentLength(record) > 0 && extent.left >= area.x && extent.top >= area.y &&
+               extent.right <= right && extent.bottom <= bottom;
+    });
+}
+
+std::int32_t selectAll(FormModel& form) {
+    return selectWhere(form, [](const auto&) { return true; });
+}
+
+std::optional<ObjectRef> findUnlockedField(const SectionSlot& section, std::string_view name) {
+    if (name.empty()) return std::nullopt;
+    if (const auto data = findFieldOfKind<DATA2>(section, name)) return data;
+    if (const auto grid = findFieldOfKind<GRID>(section, name)) return grid;
+    return findFieldOfKind<BIG>(section, name);
+}
+
+}  // namespace ox

@@ -1,0 +1,49 @@
+// Which objects of the current page are selected: those in the drawing order whose record says so.
+// Members of groups are never selected on their own.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "designer-engine/objects.h"
+#include "engine/job/form_model.h"
+
+namespace ox {
+
+struct PlacedObject {
+    std::int32_t place;  // in the drawing order
+    ObjectRef object;
+};
+std::vector<PlacedObject> selectedObjects(const SectionSlot& section);
+
+void unselectAll(FormModel& form);
+void countSelection(FormModel& form);  // after the records' flags have changed
+void selectOnly(FormModel& form, ObjectRef object);
+// Makes an object one more of the selection.
+void addToSelection(FormModel& form, ObjectRef object);
+
+// The one selected object when it is of the kind; null else.
+template <class Record>
+Record* onlySelected(FormModel& form, ObjectKind kind) {
+    const DesignerState& designer = form.designer;
+    if (designer.selectionCount != 1 || designer.selectedKind != kind) return nullptr;
+    return form.section().record<Record>(kind, designer.selectedIndex);
+}
+
+// The box around the selection. Empty when its width or height is 0, as for one level line.
+struct SelectionBox : Box {
+    bool found = false;
+    bool empty() const { return !found || width <= 0 || height <= 0; }
+};
+SelectionBox selectionBox(const SectionSlot& section);
+
+// The selections below pass over locked objects and give the number of selected objects.
+std::int32_t selectInside(FormModel& form, const Box& area);
+std::int32_t selectAll(FormModel& form);
+
+// The first field of that name: data fields, then grids, then others. Null without one.
+std::optional<ObjectRef> findUnlockedField(const SectionSlot& section, std::string_view name);
+
+}  // namespace ox

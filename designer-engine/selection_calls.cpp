@@ -1,0 +1,292 @@
+// The calls that select objects and find out what lies under the mouse.
+#include <algorithm>
+#include <vector>
+
+#include "designer-engine/call.h"
+#include "designer-engine/hit.h"
+#include "designer-engine/selection.h"
+#include "engine/job/token_list.h"
+
+using namespace ox;
+
+namespace {
+
+constexpr std::int32_t kSeveral = 21;  // the result in place of a kind
+constexpr std::int32_t kMemberIndex = 100000;
+constexpr std::int32_t kMaxGridCells = 50;
+
+std::int32_t testPolygon(FormModel& form, const HitTest& test, std::int32_t index, bool closed) {
+    return test.polygon(form.section().points(POLYGON2, index), closed,
+                        form.designer.polygon.grabbedPoint);
+}
+
+std::int32_t testArc(const HitTest& test, const Arc2Record& arc) {
+    return test.arc(
+        arc.arcMode, boxOf(arc),
+        {wrapped(std::int64_t{arc.sx} + arc.startX), wrapped(std::int64_t{arc.sy} + arc.startY)},
+        {wrapped(std::int64_t{arc.sx} + arc.endX), wrapped(std::int64_t{arc.sy} + arc.endY)});
+}
+
+std::int32_t testLine(const HitTest& test, const Line2Record& line) {
+    return test.line({line.sx, line.sy}, {wrapped(std::int64_t{line.sx} + line.width),
+                                          wrapped(std::int64_t{line.sy} + line.height)});
+}
+
+bool mayTouch(const HitTest& test, const Box& box) {
+    const std::int64_t t = test.tolerance;
+    return test.x >= box.x - t && test.x <= std::int64_t{box.x} + box.width + t &&
+           test.y >= box.y - t && test.y <= std::int64_t{box.y} + box.height + t;
+}
+
+// Whether a click takes the object.
+bool isHit(FormModel& form, const HitTest& test, ObjectRef object) {
+    bool hit = false;
+    visitObject(form.section(), object.kind, object.index, [&](const auto& record) {
+        using Record = std::remove_cvref_t<decltype(record)>;
+        if (record.lock != 0) return;
+        if constexpr (std::is_same_v<Record, Line2Record>) {
+            hit = testLine(test, record) != kHitNothing;
+        } else if constexpr (std::is_same_v<Record, Box2Record>) {
+            // Nothing is to be seen inside an empty frame.
+            const bool empty = record.fpat == 0 && record.attributes.shadowOn == 0 &&
+                               record.attributes.effectOn == 0;
+            const std::int32_t code = empty ? test.box(boxOf(record)) : kHitNothing;
+            hit = empty ? code != kHitNothing && code != kHitInside : test.inside(boxOf(record));
+        } else if constexpr (std::is_same_v<Record, Circle2Record>) {
+            const std::int32_t code = test.ellipse(boxOf(record));
+            hit = code == kHitEllipse || code == kHitEllipseOutline;
+        } else if constexpr (std::is_same_v<Record, Arc2Record>) {
+            const std::int32_t code = testArc(test, record);
+            hit = code == kHitEllipse || code == kHitArcStart || code == kHitArcEnd;
+        } else if constexpr (std::is_same_v<Record, Polygon2Record>) {
+            hit = mayTouch(test, boxOf(record)) &&
+                  testPolygon(form, test, object.index, record.closed == 1) != kHitNothing;
+        } else {
+            hit = test.inside(boxOf(record));
+        }
+    });
+    return hit;
+}
+
+// Of the objects under a point the one behind the given one, or the first when none is given.
+class StackWalk {
+  public:
+    StackWalk(std::int32_t kind, std::int32_t index)
+        : kind_(kind), index_(index), take_(kind <= 0) {}
+
+    bool takes(ObjectRef object) {
+        if (take_) return true;
+        take_ = object.kind == kind_ && object.index == index_;
+        return false;
+    }
+
+  private:
+    std::int32_t kind_;
+    std::int32_t index_;
+    bool take_;
+};
+
+// The border between two cells under the mouse, with the sizes of both; away from borders the sizes
+// are those of the last and the first cell.
+std::int32_t testGrid(const SectionSlot& section, const HitTest& test, std::int32_t index,
+                      std::int32_t& sizeA, std::int32_t& sizeB) {
+    const Box box = boxOf(*section.record<GridRecord>(GRID, index));
+    const TokenList grid(section.text(GRID, index));
+    const std::int32_t cells = grid.number(1);
+    if (cells <= 0 || cells > kMaxGridCells) return kHitNothing;
+    const auto cellSize = [&](std::int32_t cell) {
+        return grid.number(4 + 5 * std::int64_t{cell});
+    };
+    const bool rows = grid.number(5 * std::int64_t{cells} + 8) != 0;
+    std::int64_t at = rows ? box.y : box.x;
+    for (std::int32_t cell = 0; cell + 1 < cells; ++cell) {
+        at += cellSize(cell);
+        const std::int32_t edge = wrapped(at);
+        const platform::POINT from =
+            rows ? platform::POINT{box.x, edge} : platform::POINT{edge, box.y};
+        const platform::POINT to =
+            rows ? platform::POINT{wrapped(std::int64_t{box.x} + box.width), edge}
+                 : platform::POINT{edge, wrapped(std::int64_t{box.y} + box.height)};
+        if (!test.line(from, to)) continue;
+        sizeA = cellSize(cell);
+        sizeB = cellSize(cell + 1);
+        return kHitGridBorder + cell;
+    }
+    sizeA = cellSize(cells - 1);
+    sizeB = cellSize(0);
+    return test.box(box);
+}
+
+std::int32_t testSelected(FormModel& form, const HitTest& test, std::int32_t& sizeA,
+                          std::int32_t& sizeB) {
+    std::int32_t code = kRefused;
+    const std::int32_t index = form.designer.selectedIndex;
+    visitObject(form.section(), form.designer.selectedKind, index, [&](const auto& record) {
+        using Record = std::remove_cvref_t<decltype(record)>;
+        if constexpr (std::is_same_v<Record, Line2Record>)
+            code = testLine(test, record);
+        else if constexpr (std::is_same_v<Record, Circle2Record>)
+            code = test.ellipse(boxOf(record));
+        else if constexpr (std::is_same_v<Record, Arc2Record>)
+            code = testArc(test, record);
+        else if constexpr (std::is_same_v<Record, Polygon2Record>)
+            code = testPolygon(form, test, index, record.closed == 1);
+        else if constexpr (std::is_same_v<Record, GridRecord>)
+            code = testGrid(form.section(), test, index, sizeA, sizeB);
+        else
+            code = test.box(boxOf(record));
+    });
+    return code;
+}
+
+// The next field under the point, in the order of the records.
+template <ObjectKind kind>
+bool takeField(FormModel& form, const HitTest& test, StackWalk& walk) {
+    const auto records = form.section().records<kind>();
+    for (std::size_t i = 0; i < records.size(); ++i) {
+        const auto& record = records[i];
+        if (record.valid != 1 || record.textLen == 0 || !test.inside(boxOf(record))) continue;
+        if constexpr (kind == BIG)
+            if (record.fixed != 0) continue;
+        const ObjectRef object{kind, static_cast<std::int32_t>(i)};
+        if (!walk.takes(object)) continue;
+        unselectAll(form);
+        selectOnly(form, object);
+        return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+OX_API std::int32_t blyObjectsSelect(std::int32_t form, std::int32_t* kind, std::int32_t x,
+                                     std::int32_t y, std::int32_t width, std::int32_t height) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::int32_t count = selectInside(document.form, {x, y, width, height});
+            *kind = document.form.designer.selectedKind;
+            return count;
+        },
+        kind);
+}
+
+OX_API std::int32_t blyObjectsSelectAll(std::int32_t form, std::int32_t* kind) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::int32_t count = selectAll(document.form);
+            *kind = document.form.designer.selectedKind;
+            return count;
+        },
+        kind);
+}
+
+OX_API std::int32_t blyObjectsUnselect(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) {
+        unselectAll(document.form);
+        return kDone;
+    });
+}
+
+OX_API std::int32_t blyCursorGetObjectInfo(std::int32_t form, std::int32_t x, std::int32_t y,
+                                           std::int32_t* kind, std::int32_t* index) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            FormModel& model = document.form;
+            const HitTest test{hitTolerance(document.zoom), x, y};
+            StackWalk walk(*kind, *index);
+            const auto order = model.section().drawList();
+            for (auto entry = order.rbegin(); entry != order.rend(); ++entry) {
+                const ObjectRef object{static_cast<ObjectKind>(entry->obj), entry->nptr};
+                if (!isHit(model, test, object) || !walk.takes(object)) continue;
+                *kind = object.kind;
+                *index = object.index;
+                DesignerState& designer = model.designer;
+                // One that is selected already is not counted twice.
+                const auto* record = model.section().record<RecordHead>(object.kind, object.index);
+                if (record->select == 1 && designer.selectionCount > 0) --designer.selectionCount;
+                addToSelection(model, object);
+                return designer.selectionCount == 1 ? std::int32_t{object.kind} : kSeveral;
+            }
+            return kRefused;
+        },
+        kind, index);
+}
+
+OX_API std::int32_t blyCursorCheckSelectObject(std::int32_t form, std::int32_t x, std::int32_t y,
+                                               std::int32_t* area, std::int32_t* sizeA,
+                                               std::int32_t* sizeB) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            *area = 0;
+            *sizeA = 0;
+            *sizeB = 0;
+            FormModel& model = document.form;
+            if (model.designer.selectionCount < 1) return kRefused;
+            const HitTest test{hitTolerance(document.zoom), x, y};
+            if (model.designer.selectionCount == 1)
+                return testSelected(model, test, *sizeA, *sizeB);
+            const SelectionBox box = selectionBox(model.section());
+            if (box.empty()) return kRefused;
+            const std::int32_t code = test.box(box);
+            *area = code > 0;
+            return code;
+        },
+        area, sizeA, sizeB);
+}
+
+OX_API std::int32_t blyLibCursorGetObjectInfo(std::int32_t form, std::int32_t x, std::int32_t y,
+                                              std::int32_t* kind, std::int32_t* index) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            FormModel& model = document.form;
+            const HitTest test{hitTolerance(document.zoom), x, y};
+            StackWalk walk(*kind, *index);
+            if (!takeField<DATA2>(model, test, walk) && !takeField<GRID>(model, test, walk) &&
+                !takeField<BIG>(model, test, walk))
+                return kRefused;
+            *kind = model.designer.selectedKind;
+            *index = model.designer.selectedIndex;
+            return *kind;
+        },
+        kind, index);
+}
+
+OX_API std::int32_t blyFieldGetObjectInfo(std::int32_t form, const char* name, std::int32_t* kind,
+                                          std::int32_t* index) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            FormModel& model = document.form;
+            const auto field = findUnlockedField(model.section(), name);
+            if (!field) return kRefused;
+            unselectAll(model);
+            selectOnly(model, *field);
+            const auto* record = model.section().record<RecordHead>(field->kind, field->index);
+            *kind = field->kind;
+            *index = field->index + (record->group == 1 ? kMemberIndex : 0);
+            return std::int32_t{field->kind};
+        },
+        name, kind, index);
+}
+
+OX_API std::int32_t blyAreaGetSize(std::int32_t form, std::int32_t* x, std::int32_t* y,
+                                   std::int32_t* width, std::int32_t* height) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            if (document.form.designer.selectionCount < 2) return kRefused;
+            const SelectionBox box = selectionBox(document.form.section());
+            if (!box.found) return kRefused;
+            *x = box.x;
+            *y = box.y;
+            *width = box.width;
+            *height = box.height;
+            return box.empty() ? kRefused : kDone;
+        },
+        x, y, width, height);
+}

@@ -1,0 +1,43 @@
+#include "designer-engine/single_object.h"
+
+#include <algorithm>
+
+#include "designer-engine/call.h"
+#include "designer-engine/selection.h"
+
+namespace ox {
+
+std::int32_t createObject(OutputContext& document, const NewObject& object) {
+    SectionSlot& section = document.form.section();
+    PageEdit edit(document);
+    if (!edit.fits(object.elements() + 1)) return kRefused;
+    const ObjectRef created = place(edit, section, object, false);
+    edit.reorder(EditOperation::kNew, {}, section.drawListUsed, {drawListEntry(created)});
+    selectOnly(document.form, created);
+    edit.finish(true);
+    return kDone;
+}
+
+std::int32_t replaceSelected(OutputContext& document, const NewObject& object) {
+    SectionSlot& section = document.form.section();
+    const DesignerState& designer = document.form.designer;
+    const ObjectRef old{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
+    const auto order = section.drawList();
+    const auto entry = std::ranges::find_if(order, [&](const DrawListEntry& candidate) {
+        return candidate.obj == old.kind && candidate.nptr == old.index;
+    });
+    if (entry == order.end()) return kRefused;
+    const auto at = static_cast<std::int32_t>(entry - order.begin());
+
+    PageEdit edit(document);
+    edit.touchWhole(EditOperation::kDelete, old);
+    if (!edit.fits(object.elements() + 2)) return BLY_NO_UNDO;
+    edit.freeTouched();
+    const ObjectRef created = place(edit, section, object, false);
+    edit.reorder(EditOperation::kChange, {at}, at, {drawListEntry(created)});
+    selectOnly(document.form, created);
+    edit.finish(true);
+    return kDone;
+}
+
+}  // namespace ox

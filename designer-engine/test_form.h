@@ -1,0 +1,119 @@
+// A document for tests, used through the exported calls, with a look at its records.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "designer-engine/call.h"
+#include "designer-engine/objects.h"
+
+namespace platform {
+
+inline bool operator==(const POINT& a, const POINT& b) {
+    return a.x == b.x && a.y == b.y;
+}
+
+}  // namespace platform
+
+namespace ox {
+
+constexpr ::ExtendedDrawAttributes kPlainLook{
+    1, 100, 1,  0,  0, 50,  50,  50,  0, 50, 25,  0,   500, 250,      0,   0xFFFFFF,
+    1, 100, 45, 50, 0, 100, 100, 200, 0, 2,  200, 200, 0,   0xFFFFFF, 300, 0};
+
+struct TestForm {
+    TestForm() {
+        constexpr std::int32_t kGrid = 14400;
+        blyPutFormInfo(id, 5, 1, 11906, 16838, 11000, 16000, 0, 0, kGrid, kGrid, 1, 1, "", "", 0, 0,
+                       0, 0, 0, 0, 0, "");
+        blyPutFramePoint(id, 0, 0, 11000, 16000);
+    }
+    ~TestForm() { blyTermMemFree(id); }
+    TestForm(const TestForm&) = delete;
+    TestForm& operator=(const TestForm&) = delete;
+
+    operator std::int32_t() const { return id; }
+    OutputContext& document() const { return *findJob(id); }
+    SectionSlot& page() const { return document().form.section(); }
+
+    std::int32_t addBox(std::int32_t x, std::int32_t y, std::int32_t width,
+                        std::int32_t height) const {
+        BoxInfo info{x, y, width, height, 1, 1, 1, 0, 0, 0, 0xFFFFFF, 0, 0, 0};
+        return blyBoxPutInfo(id, &info, &kPlainLook);
+    }
+    std::int32_t addLine(std::int32_t x, std::int32_t y, std::int32_t width,
+                         std::int32_t height) const {
+        LineInfo info{x, y, width, height, 1, 1, 0, 0xFFFFFF, 0, 0, 0, 0, 0, 0};
+        return blyLinePutInfo(id, &info, &kPlainLook);
+    }
+    std::int32_t addText(std::int32_t x, std::int32_t y, const std::string& text) const {
+        TextInfo info{};
+        info.sx = x;
+        info.sy = y;
+        info.width = 2000;
+        info.height = 400;
+        info.size = 100;
+        info.xscale = 100;
+        info.linePitch = info.charPitch = 128;
+        info.textLen = static_cast<std::int32_t>(text.size());
+        return blyTextPutInfo(id, &info, &kPlainLook, text.c_str(), 0, nullptr);
+    }
+    std::int32_t addField(std::int32_t x, std::int32_t y, const std::string& name) const {
+        DataInfo info{};
+        info.sx = x;
+        info.sy = y;
+        info.width = 2000;
+        info.height = 400;
+        info.size = 100;
+        info.xscale = 100;
+        info.linePitch = info.charPitch = 128;
+        const std::string text = name + "\t\t\t\t0";
+        info.textLen = static_cast<std::int32_t>(text.size());
+        return blyDataPutInfo(id, &info, &kPlainLook, text.c_str());
+    }
+    std::int32_t selectAll() const {
+        std::int32_t kind;
+        return blyObjectsSelectAll(id, &kind);
+    }
+    std::int32_t undo() const {
+        std::int32_t kind;
+        return blySousaUndo(id, &kind);
+    }
+    std::int32_t redo() const {
+        std::int32_t kind;
+        return blySousaRedo(id, &kind);
+    }
+    std::int32_t paste(bool record = true, bool inPlace = false) const {
+        std::int32_t kind;
+        return blyObjectsPaste(id, record, inPlace, &kind);
+    }
+    // The left top corners of all objects, in drawing order.
+    std::vector<platform::POINT> places() const;
+    // Every byte of the page's records. Nothing is selected afterwards.
+    std::string bytes() const;
+
+    const std::int32_t id = blyInitMemAlloc();
+};
+
+inline std::vector<platform::POINT> TestForm::places() const {
+    std::vector<platform::POINT> places;
+    for (const DrawListEntry& entry : page().drawList())
+        visitObject(page(), entry.obj, entry.nptr, [&](const auto& record) {
+            places.push_back({record.sx, record.sy});
+        });
+    return places;
+}
+
+inline std::string TestForm::bytes() const {
+    blyObjectsUnselect(id);
+    std::string all;
+    for (std::int32_t kind = 0; kind < kKindCount; ++kind) {
+        const auto records = page().bytes(kind);
+        std::string image(reinterpret_cast<const char*>(records.data()), records.size());
+        image.resize(image.find_last_not_of('\0') + 1);  // free records behind the last one
+        all += std::to_string(image.size()) + ":" + image;
+    }
+    return all + std::to_string(page().drawListUsed);
+}
+
+}  // namespace ox
