@@ -12,7 +12,7 @@ using namespace ox;
 
 namespace {
 
-// list(section) into the caller's buffer, zeros inside included.
+// list(section) into the caller's buffer, zeros inside and the one behind it included.
 template <class List>
 std::int32_t copyList(std::int32_t form, char* out, List list) {
     return withDocument(

@@ -9,7 +9,7 @@ packages=(
     fonts-ipafont fonts-liberation fonts-dejavu-core default-jdk-headless
     qpdf poppler-utils zbar-tools zxing-cpp-tools zint
     libtiff-tools pngcheck libjpeg-turbo-progs imagemagick
-    cups cups-client cups-filters libhpdf-dev libgxps-utils
+    cups cups-client cups-filters libhpdf-dev libgxps-utils unzip
 )
 missing=()
 for package in "${packages[@]}"; do

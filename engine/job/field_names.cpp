@@ -33,7 +33,7 @@ bool isCalculated(const SectionSlot& section, const FieldRef& field) {
 }
 
 std::string entryList(const std::vector<std::string>& entries, std::size_t entrySize) {
-    std::string list(entries.size() * entrySize + 1, '\0');
+    std::string list(entries.size() * entrySize, '\0');
     for (std::size_t i = 0; i < entries.size(); ++i)
         entries[i].copy(&list[i * entrySize], entrySize);
     return list;

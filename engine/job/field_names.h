@@ -24,7 +24,7 @@ struct FieldRef {
 std::vector<FieldRef> listFields(const SectionSlot& section);
 std::vector<FieldRef> listSortedFields(SectionSlot& section);
 
-// Lists of entries of one size, each padded with zeros; one zero more ends the text.
+// Lists of entries of one size, each padded with zeros.
 std::string fieldNameList(const SectionSlot& section);  // 30 bytes each
 enum class FieldPrefix {
     kCalculated,  // "*" before a calculated field; 30 bytes each

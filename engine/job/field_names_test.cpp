@@ -51,7 +51,7 @@ class FieldNames : public testing::Test {
 };
 
 TEST_F(FieldNames, AreListedInTheUsersOrder) {
-    EXPECT_EQ(fieldNameList(section_).size(), 6 * 30 + 1u);
+    EXPECT_EQ(fieldNameList(section_).size(), 6 * 30u);
     EXPECT_EQ(visible(fieldNameList(section_)), "pricetotalcheckGcodechart");
     EXPECT_STREQ(fieldNameList(section_).c_str() + 30, "total");
     EXPECT_EQ(visible(sortedFieldNameList(section_, FieldPrefix::kCalculated)),
