@@ -93,7 +93,8 @@ int32_t oxGetOpenError(void);
 
 /* kind: OX_KIND_...; width and height: paper, of OX_KIND_BITMAP the size of the picture, 0 where
  * the form decides. Window and device contexts are 0 but for programs that draw on their own.
- * Gives a handle, or -1. */
+ * outputPath: empty keeps the output in memory, for OX_GET_DOCUMENT_SIZE. Of several page pictures
+ * the last one stays there, unless OX_TEXT_OUTPUT names a file for each. Gives a handle, or -1. */
 int32_t oxCreate(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc, int32_t width,
                  int32_t height, const char* outputPath);
 /* A job for questions about forms. kind: 1 window, 2 printer, in both libraries. */
@@ -233,11 +234,11 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 
 /* ---- Settings ------------------------------------------------------------------------------- */
 
-#define OX_LONG_LINE_WIDTH 1 /* 0.01 mm */
-#define OX_LONG_LINE_STYLE                                                                         \
-    2                         /* 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot; 11 to 14 wide \
-                               */
-#define OX_LONG_FILL 3        /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 40 and 201 to 248 */
+#define OX_LONG_LINE_WIDTH 1 /* 0.01 mm; a wide line becomes solid, so set its style after this */
+/* 0 solid; 1 dash, 2 dot, 3 dash-dot and 4 dash-dot-dot as thin as can be; 11 to 14 the same as
+ * wide as is set. */
+#define OX_LONG_LINE_STYLE 2
+#define OX_LONG_FILL 3        /* 0 none, 1 solid, 2 to 5 grey to white, 6 to 39 and 201 to 248 */
 #define OX_LONG_OUTLINE 4     /* 1: shapes have a frame; 0 at first */
 #define OX_LONG_BACK_MODE 5   /* 1 transparent, 2 opaque */
 #define OX_LONG_COLOUR_MODE 6 /* 0 black and white, 1 colour; at first as the form says */
@@ -246,7 +247,7 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_OVERFLOW 9     /* a text too long for its field: 0 nothing, 1 its beginning */
 #define OX_LONG_PICTURE_FIT 12 /* 1 fills the box, 0 keeps the proportions */
 #define OX_LONG_LABEL 13       /* the next label of a sheet, from 1 */
-#define OX_LONG_LINE_END 15    /* of wide lines: 0 round, 1 square, 2 flat */
+#define OX_LONG_LINE_END 15    /* of wide broken lines: 0 round, 1 square, 2 flat; round in PDF */
 #define OX_LONG_LINE_JOIN 16   /* 0 round, 1 pointed, 2 cut */
 #define OX_LONG_TOP 25         /* 0.1 mm: where the next section begins */
 #define OX_LONG_JPEG_QUALITY 35
@@ -326,7 +327,7 @@ int32_t oxGetFieldString(int32_t handle, const char* name, int32_t item, int32_t
                          char* buffer);
 /* item: 11 the columns, 12 the rows of a grid. */
 int32_t oxGetFieldLong(int32_t handle, const char* name, int32_t item);
-/* column: from 1. The buffer takes 31 bytes. */
+/* column: from 1. The buffer takes 31 bytes. Both names are always in code page 932. */
 int32_t oxGetGridColName(int32_t handle, const char* name, int32_t column, char* buffer);
 /* item: 5 the query of the form; 6 a line for each field with its kind, name and edit masks. */
 int32_t oxGetFormString(int32_t handle, int32_t item, int32_t size, char* buffer);
@@ -334,7 +335,8 @@ int32_t oxGetFormString(int32_t handle, int32_t item, int32_t size, char* buffer
 /* Gives the size of a buffer for oxGetFieldName, 0 without fields. */
 int32_t oxGetFieldLength(int32_t handle, int32_t* count);
 /* The fields in their order, each with a tab behind and its kind before its name: 1 data, 2(3,10) a
- * grid of 3 columns and 10 rows, 3 barcode, 4 picture, 5(2,6) a graph of 2 series with 6 values. */
+ * grid of 3 columns and 10 rows, 3 barcode, 4 picture, 5(6,2) a graph with 6 values in
+ * each of 2 series. Always in code page 932. */
 int32_t oxGetFieldName(int32_t handle, char* buffer);
 /* "left,top,right,bottom"; needs a buffer of 100 bytes. */
 int32_t oxGetFieldPoint(int32_t handle, const char* name, char* buffer);

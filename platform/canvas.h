@@ -95,6 +95,8 @@ class Pen : public GdiObject {
     bool isCosmetic() const { return width <= 1; }
     // Dash, gap, dash, gap ... in pixels of length along the line; empty for a solid pen.
     std::span<const int> dashes(std::array<int, 6>& room) const;
+    // The same for strokes whose ends have caps: a cap lengthens each dash at the cost of the gaps.
+    std::vector<double> strokedDashes() const;
 };
 
 class Brush : public GdiObject {

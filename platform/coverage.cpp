@@ -63,15 +63,11 @@ void setPen(cairo_t* cr, const Pen& pen) {
                             : pen.join == PS_JOIN_BEVEL ? CAIRO_LINE_JOIN_BEVEL
                                                         : CAIRO_LINE_JOIN_ROUND);
     cairo_set_miter_limit(cr, kMiterLimit);
-    std::array<int, 6> room;
-    const auto lengths = pen.dashes(room);
-    if (lengths.empty()) return;
-    // Caps lengthen a dash by a width; without this they would close the gaps.
-    const int caps = pen.cap == PS_ENDCAP_FLAT ? 0 : pen.width;
-    std::array<double, 6> dashes;
-    for (std::size_t i = 0; i < lengths.size(); ++i)
-        dashes[i] = i % 2 == 0 ? lengths[i] - caps : lengths[i] + caps;
-    cairo_set_dash(cr, dashes.data(), static_cast<int>(lengths.size()), 0);
+    const std::vector<double> dashes = pen.strokedDashes();
+    // Ends that lie on the middle of a pixel would light it on both sides of a dash.
+    constexpr double kBehindMiddle = -1.0 / 64;
+    if (!dashes.empty())
+        cairo_set_dash(cr, dashes.data(), static_cast<int>(dashes.size()), kBehindMiddle);
 }
 
 // Draws the figure on a surface whose first pixel is (left, top).

@@ -114,6 +114,27 @@ TEST(Line, LeavesOutItsEndPixel) {
                    });
 }
 
+TEST(Line, KeepsItsPatternUnderCaps) {
+    for (const std::uint32_t cap : {PS_ENDCAP_FLAT, PS_ENDCAP_SQUARE}) {
+        const auto dashed = [&](std::uint32_t style) {
+            return [=](HDC dc) {
+                const LOGBRUSH black;
+                use(dc, ExtCreatePen(PS_GEOMETRIC | style | cap, 2, &black, 0, nullptr));
+                // A square cap begins a pixel before its line.
+                const int begin = cap == PS_ENDCAP_SQUARE ? 2 : 1;
+                MoveToEx(dc, begin, 1, nullptr);
+                LineTo(dc, 99, 1);
+            };
+        };
+        expectPictures(20, 1,
+                       {
+                           {"dash", dashed(PS_DASH), "..######..######..##"},
+                           {"dot", dashed(PS_DOT), "..##..##..##..##..##"},
+                           {"dash-dot", dashed(PS_DASHDOT), "..######..##..######"},
+                       });
+    }
+}
+
 TEST(Line, GoesOnFromTheCurrentPoint) {
     TestPage page(5, 3);
     POINT old;

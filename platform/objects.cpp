@@ -145,6 +145,21 @@ std::span<const int> Pen::dashes(std::array<int, 6>& room) const {
     return std::span(room).first(pattern.count);
 }
 
+std::vector<double> Pen::strokedDashes() const {
+    std::array<int, 6> room;
+    const std::span<const int> lengths = dashes(room);
+    std::vector<double> stroked(lengths.begin(), lengths.end());
+    if (isCosmetic() || cap == PS_ENDCAP_FLAT) return stroked;
+    // A dot is nothing but its caps, yet the drawing library leaves out what has no length.
+    constexpr double kDot = 1.0 / 64;
+    for (std::size_t i = 0; i < stroked.size(); i += 2) {
+        const double dash = std::max(stroked[i] - width, kDot);
+        stroked[i + 1] += stroked[i] - dash;
+        stroked[i] = dash;
+    }
+    return stroked;
+}
+
 namespace {
 constexpr int kMaxPenWidth = 1 << 20;
 }

@@ -144,13 +144,11 @@ void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
     cairo_set_line_join(page, thin || pen.join == PS_JOIN_MITER ? CAIRO_LINE_JOIN_MITER
                               : pen.join == PS_JOIN_BEVEL       ? CAIRO_LINE_JOIN_BEVEL
                                                                 : CAIRO_LINE_JOIN_ROUND);
-    std::array<int, 6> room;
-    const std::span<const int> dashes = pen.dashes(room);
+    const std::vector<double> dashes = pen.strokedDashes();
     if (!dashes.empty()) {
         if (!pen.geometric && state.bkMode == OPAQUE && setSolid(page, state.bkColor, state.rop2))
             cairo_stroke_preserve(page);
-        const std::vector<double> lengths(dashes.begin(), dashes.end());
-        cairo_set_dash(page, lengths.data(), static_cast<int>(lengths.size()), 0);
+        cairo_set_dash(page, dashes.data(), static_cast<int>(dashes.size()), 0);
     }
     if (setSolid(page, pen.color, state.rop2)) cairo_stroke(page);
 }

@@ -1,6 +1,7 @@
 #include "platform/print_service.h"
 
 #include <cups/cups.h>
+#include <signal.h>
 
 #include <algorithm>
 #include <chrono>
@@ -17,6 +18,42 @@ constexpr int kConnectMs = 300;
 // A service that hangs must not hold up those who only ask for printers.
 constexpr double kListSeconds = 2;
 constexpr double kAnswerSeconds = 30;
+
+// A service that goes away in the middle of a call raises a signal that would end the host program.
+// The library has the whole process ignore it from its start on; but how the host takes that
+// signal, and what its child programs inherit, is the host's matter. So it is kept away from this
+// thread only and only while the library works.
+class ServiceCall {
+  public:
+    ServiceCall() {
+        static std::once_flag started;
+        std::call_once(started, [] {
+            struct sigaction ofHost;
+            ::sigaction(SIGPIPE, nullptr, &ofHost);
+            ::httpInitialize();
+            ::sigaction(SIGPIPE, &ofHost, nullptr);
+        });
+        sigemptyset(&brokenPipe_);
+        sigaddset(&brokenPipe_, SIGPIPE);
+        sigset_t pending;
+        sigpending(&pending);
+        wasPending_ = sigismember(&pending, SIGPIPE) == 1;
+        ::pthread_sigmask(SIG_BLOCK, &brokenPipe_, &ofThread_);
+    }
+    ~ServiceCall() {
+        constexpr timespec kAtOnce{};
+        while (!wasPending_ && sigtimedwait(&brokenPipe_, nullptr, &kAtOnce) == SIGPIPE) {
+        }
+        ::pthread_sigmask(SIG_SETMASK, &ofThread_, nullptr);
+    }
+    ServiceCall(const ServiceCall&) = delete;
+    ServiceCall& operator=(const ServiceCall&) = delete;
+
+  private:
+    sigset_t brokenPipe_;
+    sigset_t ofThread_;
+    bool wasPending_;
+};
 
 struct CloseHttp {
     void operator()(http_t* http) const { ::httpClose(http); }
@@ -229,6 +266,7 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     static std::string knownServer;
     static Clock::time_point expires;
     const std::lock_guard lock(guard);
+    const ServiceCall call;
     const std::string server = ::cupsServer();
     if (!known || server != knownServer || Clock::now() >= expires) {
         const std::uint32_t lastError = GetLastError();
@@ -246,6 +284,7 @@ ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOpt
 }
 
 ServiceJob::~ServiceJob() {
+    const ServiceCall call;
     if (jobId > 0 && !complete) {
         // On a connection of its own: the old one may stand in the middle of a document.
         const Connection fresh = connect();
@@ -255,6 +294,7 @@ ServiceJob::~ServiceJob() {
 }
 
 bool ServiceJob::create() {
+    const ServiceCall call;
     if (!http) http = connect().release();
     if (!http) return setUnreachable();
     int count = 0;
@@ -268,6 +308,7 @@ bool ServiceJob::create() {
 }
 
 bool ServiceJob::begin(const char* format) {
+    const ServiceCall call;
     if (!http) return setUnreachable();
     const auto start = [&] {
         return ::cupsStartDocument(http, printer.c_str(), jobId, title.c_str(), format, 1) ==
@@ -288,6 +329,7 @@ bool ServiceJob::begin(const char* format) {
 }
 
 bool ServiceJob::write(const void* data, std::size_t size) {
+    const ServiceCall call;
     if (::cupsWriteRequestData(http, static_cast<const char*>(data), size) == HTTP_STATUS_CONTINUE)
         return true;
     setServiceError();
@@ -295,6 +337,7 @@ bool ServiceJob::write(const void* data, std::size_t size) {
 }
 
 bool ServiceJob::finish() {
+    const ServiceCall call;
     complete = ::cupsFinishDocument(http, printer.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
     if (!complete) setServiceError();
     return complete;
@@ -309,6 +352,7 @@ bool ServiceJob::send(File& document, const char* format) {
 }
 
 bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs) {
+    const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
     Message request = newRequest(IPP_OP_GET_JOBS);
@@ -327,6 +371,7 @@ bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs) {
 }
 
 std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t job) {
+    const ServiceCall call;
     const Connection http = connect();
     if (!http) {
         setUnreachable();
@@ -344,6 +389,7 @@ std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t j
 }
 
 bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint32_t command) {
+    const ServiceCall call;
     constexpr ipp_op_t kOperations[] = {IPP_OP_HOLD_JOB, IPP_OP_RELEASE_JOB, IPP_OP_CANCEL_JOB,
                                         IPP_OP_RESTART_JOB};
     const Connection http = connect();

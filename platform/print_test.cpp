@@ -103,6 +103,13 @@ TEST_F(Printing, WithoutAServiceTheBuiltInPrinterIsTheDefault) {
     EXPECT_FALSE(CreateDC("WINSPOOL", nullptr, nullptr, nullptr));
 }
 
+TEST_F(Printing, TheHostProgramKeepsItsSignals) {
+    defaultPrinterName();
+    struct sigaction ofHost;
+    ::sigaction(SIGPIPE, nullptr, &ofHost);
+    EXPECT_EQ(ofHost.sa_handler, SIG_DFL);
+}
+
 TEST_F(Printing, TheBuiltInPrinterWritesPagesThatCanBeSearched) {
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     printPage(dc, "Bill");

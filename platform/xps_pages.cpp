@@ -161,11 +161,10 @@ std::string strokeAttributes(const Pen& pen, const std::string& color, bool dash
                          attribute("StrokeThickness", number(pen.width)) +
                          attribute("StrokeStartLineCap", cap) + attribute("StrokeEndLineCap", cap) +
                          attribute("StrokeLineJoin", join);
-    std::array<int, 6> room;
     if (dashed) {
         std::string lengths;  // in widths of the pen
-        for (const int length : pen.dashes(room))
-            lengths.append(lengths.empty() ? "" : " ").append(number(double(length) / pen.width));
+        for (const double length : pen.strokedDashes())
+            lengths.append(lengths.empty() ? "" : " ").append(number(length / pen.width));
         result += attribute("StrokeDashArray", lengths) + attribute("StrokeDashCap", cap);
     }
     return result;

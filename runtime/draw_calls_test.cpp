@@ -129,7 +129,8 @@ TEST_F(DrawCalls, TextsStayInTheirBoxes) {
             EXPECT_EQ(oxSetFont(job, "ＭＳ ゴシック", 400, 0, 1, 100, 0), 0);
             EXPECT_EQ(oxDrawText(job, 1000, 1000, 15000, 3000, 0, 0, 1, 0, 0, 0, 0, "■■"), 0);
             EXPECT_EQ(oxDrawTextW(job, 1000, 4000, 15000, 6000, 0, 0, 0, 0, 0, 0, 0, u"■■"), 0);
-            EXPECT_EQ(oxExtDrawText(job, 1000, 7000, 9000, 8000, 0, 100, 100, "HHHHHHHH"), 0);
+            EXPECT_EQ(oxExtDrawText(job, 1000, 7000, 9000, 8000, 0, 100, 50, "HHHHHHHH"), 0);
+            EXPECT_EQ(oxExtDrawText(job, 1000, 9500, 9000, 10500, 0, 100, 100, "HHH"), 0);
         });
         EXPECT_EQ(page.at(14300, 1750), 0) << kind;
         EXPECT_EQ(page.at(2000, 1750), kWhite) << kind;
@@ -143,6 +144,8 @@ TEST_F(DrawCalls, TextsStayInTheirBoxes) {
         EXPECT_TRUE(hasInk(1000, 2000)) << kind;
         EXPECT_TRUE(hasInk(8000, 9000)) << kind;  // stretched to the far end
         EXPECT_FALSE(hasInk(9100, 12000)) << kind;
+        for (std::int32_t x = 1000; x < 9000; x += 20)
+            ASSERT_EQ(page.at(x, 10600), kWhite) << kind << ": higher than its box";
     }
 }
 

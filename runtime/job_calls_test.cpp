@@ -364,6 +364,7 @@ TEST_F(JobCalls, SectionsFollowEachOtherDownThePage) {
     EXPECT_EQ(oxSetSection(job, ""), OX_ERR_SECTION_NAME);
     EXPECT_EQ(oxSetSection(job, "foot"), OX_ERR_PAGE_INDEX);
     EXPECT_EQ(oxSetSection(job, "line"), 0);
+    EXPECT_EQ(oxDrawSection(job, 4), OX_ERR_ARGUMENT);  // and takes no room
     EXPECT_EQ(oxDrawSection(job, 1), 0);
     EXPECT_EQ(oxDrawSection(job, 1), 1) << "no room for a third";
     EXPECT_EQ(oxDrawSection(job, 1), OX_ERR_SECTION_ROOM);

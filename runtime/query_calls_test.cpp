@@ -39,6 +39,20 @@ TEST_F(QueryCalls, FieldsAreListedInTheirOrder) {
     EXPECT_EQ(names.c_str(), "1odd\t" + sjis("1氏名") + "\t1late\t2(2,10)G\t3code\t5(1,1)chart\t");
 }
 
+TEST_F(QueryCalls, DamagedCountsAreBelievedNoFurtherThanTheirText) {
+    FormWriter form;
+    FormPage& page = form.addPage("");
+    page.grid(0, 0, 3000, 2000, 0, 100, "G\t2147483647\t2147483647\t&&&\t900\t0\t0\t0");
+    page.big(0, 0, 900, 900, 13, false, "C\t1\t0\t0\t0\t0\t0\t0\t0\t0\t0\t0\t0\t2147483647");
+    start(form);
+    const auto room = static_cast<std::size_t>(oxGetFieldLength(job, nullptr));
+    std::string names(1000, '\0');
+    ASSERT_EQ(oxGetFieldName(job, names.data()), 0);
+    EXPECT_LT(std::strlen(names.c_str()), room);
+    EXPECT_LT(oxGetFormString(job, 6, 0, nullptr), 100);
+    EXPECT_EQ(oxSetFieldGrid(job, "G", 1, "a,b"), 0);
+}
+
 TEST_F(QueryCalls, FieldsAreDescribedLineByLine) {
     startWithFields();
     const std::int32_t size = oxGetFormString(job, 6, 0, nullptr);

@@ -8,8 +8,8 @@
 #include "engine/job/field_names.h"
 #include "engine/job/field_order.h"
 #include "engine/job/file_lookup.h"
+#include "engine/job/grid_text.h"
 #include "engine/job/page_cycle.h"
-#include "engine/job/token_list.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -79,7 +79,7 @@ struct Grid {
     std::int32_t index;
     TokenList parameters;
 
-    std::int32_t columns() const { return parameters.number(1); }
+    std::int32_t columns() const { return gridColumns(parameters); }
     std::int32_t rows() const { return parameters.number(2); }
     std::string_view mask(std::int32_t column) const { return parameters[3 + 5 * column]; }
 };

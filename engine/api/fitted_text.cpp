@@ -20,6 +20,7 @@ enum class Trend { kNone, kGrowing, kShrinking };
 struct CellSize {
     std::int32_t width = 0;
     std::int32_t height = 0;
+    bool flattest = false;  // may not become wider without becoming higher
 };
 
 class FittedFont {
@@ -81,17 +82,13 @@ CellSize fitHeight(FittedFont& font, std::int32_t width, std::int32_t boxHeight,
             trend = Trend::kGrowing;
             continue;
         }
-        if (height >= std::int64_t{boxHeight} * maxPercent / 100) {
-            if (percent > minPercent) {
-                percent = minPercent;
-            } else {
-                const auto parts = static_cast<std::int32_t>(height / boxHeight * 3 / 4);
-                if (parts == 0) {
-                    stretch(2 * cell.width);
-                    break;
-                }
-                cell.width = std::max(cell.width / parts, 1);
-            }
+        const bool farTooHigh = height >= std::int64_t{boxHeight} * maxPercent / 100;
+        if (farTooHigh && percent > minPercent) {
+            percent = minPercent;
+            stretch(2 * cell.width);
+        } else if (farTooHigh && height >= 3 * std::int64_t{boxHeight}) {
+            const auto parts = static_cast<std::int32_t>(height / boxHeight * 3 / 4);
+            cell.width = std::max(cell.width / parts, 1);
             stretch(2 * cell.width);
         } else if (height >= 2 * std::int64_t{boxHeight} && percent == minPercent) {
             cell.width = std::max(2 * cell.width / 3, 1);
@@ -111,6 +108,7 @@ CellSize fitHeight(FittedFont& font, std::int32_t width, std::int32_t boxHeight,
         if (trend == Trend::kGrowing) break;
         trend = Trend::kShrinking;
     }
+    cell.flattest = percent == minPercent;
     return cell;
 }
 
@@ -120,7 +118,7 @@ void fitWidth(FittedFont& font, CellSize& cell, std::int32_t boxWidth) {
         const std::int32_t width = font.measure(cell).cx;
         if (width == boxWidth) return;
         if (width < boxWidth) {
-            if (trend == Trend::kShrinking) return;
+            if (trend == Trend::kShrinking || cell.flattest) return;
             ++cell.width;
             trend = Trend::kGrowing;
             continue;

@@ -9,7 +9,7 @@
 #include "engine/job/field_names.h"
 #include "engine/job/field_order.h"
 #include "engine/job/graph_text.h"
-#include "engine/job/token_list.h"
+#include "engine/job/grid_text.h"
 #include "engine/job/units.h"
 #include "engine/text/text.h"
 #include "platform/print.h"
@@ -64,7 +64,7 @@ std::string kindCode(const SectionSlot& section, const FieldRef& field) {
     const std::int32_t bigKind = section.record<BigRecord>(BIG, field.index)->bigKind;
     if (bigKind != kGraph) return bigKind == kBarcode ? "3" : "4";
     const GraphText graph(tokens);
-    return codeWithSize('5', graph.seriesCount(), graph.itemCount());
+    return codeWithSize('5', graph.categoryCount(), graph.seriesCount());
 }
 
 std::string_view at(std::span<const std::string_view> names, std::int32_t number) {
@@ -85,7 +85,7 @@ std::string describe(const SectionSlot& section, const FieldRef& field) {
     const TokenList tokens(section.text(field.kind, field.index));
     if (field.kind == GRID) {
         begin("GRID").append("COLUMN=").append(tokens[1]).append("\tROW=").append(tokens[2]);
-        for (std::int32_t column = 0; column < tokens.number(1); ++column)
+        for (std::int32_t column = 0; column < gridColumns(tokens); ++column)
             line.append("\t").append(tokens[column * 5 + 3]);
         return line;
     }
@@ -204,7 +204,10 @@ std::int32_t fieldNamesRoom(const OutputContext& context, std::int32_t& count) {
     std::size_t total = 0;
     count = 0;
     for (const FieldRef& field : fieldsOf(section)) {
-        total += nameOf(section, field).size() + (isText(field) ? kTextExtra : kOtherExtra);
+        // A damaged definition may have numbers of any length.
+        const std::size_t extra =
+            isText(field) ? kTextExtra : std::max(kOtherExtra, kindCode(section, field).size() + 1);
+        total += nameOf(section, field).size() + extra;
         ++count;
     }
     return total ? static_cast<std::int32_t>(total * 2 + 1) : 0;

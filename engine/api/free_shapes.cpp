@@ -95,7 +95,7 @@ std::optional<std::vector<POINT>> readPoints(std::string_view text) {
     for (;;) {
         const std::size_t end = std::min(text.find(','), text.size());
         if (end > kLongestNumber) return std::nullopt;
-        const std::int32_t number = toNumber(text.substr(0, end));
+        const std::int32_t number = nearPage(toNumber(text.substr(0, end)));
         if (x)
             points.push_back({*std::exchange(x, std::nullopt), number});
         else

@@ -33,6 +33,9 @@ std::int32_t drawSection(OutputContext& context, std::int32_t mode) {
     const std::int32_t height = twipsToTenthMm(twips);
     if (!sectionFits(context, height)) return kSectionDoesNotFit;
     const std::int32_t result = drawForm(context, mode);
+    const bool drawn =
+        result == kOk || result == kFontNotEmbeddable || result == kCharacterNotEmbeddable;
+    if (!drawn) return result;
     context.currentTop += height;
     context.currentTopTwips += twips;
     moveToCurrentTop(context);

@@ -61,7 +61,7 @@ Cells cellsOf(const SectionSlot& section, const FieldRef& field) {
     const TokenList tokens(section.text(field.kind, field.index));
     if (field.kind == GRID) return {tokens.number(1), tokens.number(2)};
     const GraphText graph(tokens);
-    return {graph.seriesCount(), graph.itemCount()};
+    return {graph.categoryCount(), graph.seriesCount()};
 }
 
 // "(B3)": column letters and row number.
@@ -134,9 +134,9 @@ std::string definitionItem(const SectionSlot& section, const FieldRef& field, st
         case 21:
             return token(1);
         case 22:
-            return graph.isSingleValue() ? "0" : token(graph.itemCountToken());
-        case 23:
             return graph.isSingleValue() ? "0" : token(graph.seriesCountToken());
+        case 23:
+            return graph.isSingleValue() ? "0" : token(graph.categoryCountToken());
         default:
             return "";
     }

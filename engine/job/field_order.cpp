@@ -1,5 +1,8 @@
 #include "engine/job/field_order.h"
 
+#include <cstring>
+#include <string>
+
 namespace ox {
 namespace {
 
@@ -22,9 +25,28 @@ bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index
 
 std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind kind,
                                           std::string_view name) {
-    for (std::int32_t i = 0; i < section.count(kind); ++i)
-        if (isFieldHead(section, kind, i) && section.fieldName(kind, i) == name) return i;
-    return std::nullopt;
+    // Compared in place, since pages with hundreds of fields are filled one by one.
+    const std::string start = std::string(name) + '\t';
+    if (start.size() > kTextPiece || name.find('\t') != name.npos) return std::nullopt;
+    const auto find = [&](auto records) -> std::optional<std::int32_t> {
+        for (std::size_t i = 0; i < records.size(); ++i)
+            if (records[i].valid == 1 && records[i].textLen > 0 &&
+                std::memcmp(records[i].text, start.data(), start.size()) == 0)
+                return static_cast<std::int32_t>(i);
+        return std::nullopt;
+    };
+    switch (kind) {
+        case DATA:
+            return find(section.records<DATA>());
+        case DATA2:
+            return find(section.records<DATA2>());
+        case GRID:
+            return find(section.records<GRID>());
+        case BIG:
+            return find(section.records<BIG>());
+        default:
+            return std::nullopt;
+    }
 }
 
 std::int32_t fieldOrder(const SectionSlot& section, ObjectKind kind, std::int32_t index) {

@@ -1,4 +1,4 @@
-// Where the tokens of a graph's text stand that depend on its number of items and series.
+// Where the tokens of a graph's text stand that depend on its number of series and categories.
 #pragma once
 
 #include <algorithm>
@@ -13,20 +13,20 @@ class GraphText {
     explicit GraphText(const TokenList& tokens)
         : tokens_(tokens), base_(tokens[13] == "V7" ? 37 : 13), single_(tokens.number(1) == 6) {}
 
-    bool isSingleValue() const { return single_; }  // one item of one series
-    std::int64_t itemCountToken() const { return base_; }
-    std::int64_t seriesCountToken() const { return base_ + 7 * storedItems() + 1; }
+    bool isSingleValue() const { return single_; }  // one category of one series
+    std::int64_t seriesCountToken() const { return base_; }
+    std::int64_t categoryCountToken() const { return base_ + 7 * storedSeries() + 1; }
     std::int64_t queryToken() const {
-        return single_ ? base_ + 8 : base_ + 7 * storedItems() + 2 * storedSeries() + 2;
+        return single_ ? base_ + 8 : base_ + 7 * storedSeries() + 2 * storedCategories() + 2;
     }
-    std::int64_t itemCount() const { return single_ ? 1 : storedItems(); }
-    std::int64_t seriesCount() const {
-        return single_ ? 1 : std::max<std::int64_t>(storedSeries(), 1);
+    std::int64_t seriesCount() const { return single_ ? 1 : storedSeries(); }
+    std::int64_t categoryCount() const {
+        return single_ ? 1 : std::max<std::int64_t>(storedCategories(), 1);
     }
 
   private:
-    std::int64_t storedItems() const { return tokens_.number(base_); }
-    std::int64_t storedSeries() const { return tokens_.number(seriesCountToken()); }
+    std::int64_t storedSeries() const { return tokens_.number(base_); }
+    std::int64_t storedCategories() const { return tokens_.number(categoryCountToken()); }
 
     const TokenList& tokens_;
     std::int64_t base_;

@@ -2,6 +2,7 @@
 // toward zero and their order is part of the result: do not fold them.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "platform/types.h"
@@ -20,6 +21,13 @@ constexpr std::int32_t hundredthMmToTwips(std::int64_t value) {
 constexpr std::int32_t twipsToPixels(std::int32_t twips, std::int32_t dpi) {
     return static_cast<std::int32_t>(std::int64_t{twips} * dpi / 1440);
 }
+// A caller's place or length in 0.01 mm. What lies farther away than 20 m is beyond every page;
+// this keeps all that is computed from it within 32 bits.
+constexpr std::int32_t nearPage(std::int32_t hundredthMm) {
+    constexpr std::int32_t kFar = 2'000'000;
+    return std::clamp(hundredthMm, -kFar, kFar);
+}
+
 // 0 without a resolution.
 constexpr std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi) {
     return dpi <= 0 ? 0 : static_cast<std::int32_t>(std::int64_t{value} * 1000 / (2540000 / dpi));

@@ -105,14 +105,17 @@ PicturePlace fitPicture(const PictureFit& fit, PictureSize size) {
     }
     if (fit.stretch || size.width <= 0 || size.height <= 0) return place;
 
+    const auto centred = [](std::int64_t start, std::int64_t room, std::int64_t length) {
+        return toPixels(start + (room - length) / 2);
+    };
     const double across = double(fit.width) / size.width;
     const double down = double(fit.height) / size.height;
     if (across > down) {
         place.width = toPixels(static_cast<std::int64_t>(size.width * down));
-        place.x += (fit.width - place.width) / 2;
+        place.x = centred(fit.x, fit.width, place.width);
     } else if (across < down) {
         place.height = toPixels(static_cast<std::int64_t>(size.height * across));
-        place.y += (fit.height - place.height) / 2;
+        place.y = centred(fit.y, fit.height, place.height);
     }
     return place;
 }

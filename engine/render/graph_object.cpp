@@ -121,7 +121,7 @@ std::optional<ChartParams> chartFromInfo(const OutputContext& context, const Big
         }
     }
 
-    const std::int64_t first = places.itemCountToken();
+    const std::int64_t first = places.seriesCountToken();
     if (kind == kScatter) {
         chart.categoryFont = read.font(4);
         chart.xScale = read.scale(first);

@@ -2,16 +2,14 @@
 
 #include <algorithm>
 
-#include "engine/job/token_list.h"
+#include "engine/job/grid_text.h"
 #include "platform/gdi.h"
 
 namespace ox {
 
 GridLayout::GridLayout(const std::string& parameters) {
     const TokenList tokens(parameters);
-    // A column has five tokens at least: more columns than that come from a damaged text.
-    const std::int64_t count =
-        std::clamp<std::int64_t>(tokens.number(1), 0, static_cast<std::int64_t>(tokens.size()) / 5);
+    const std::int64_t count = gridColumns(tokens);
     // Only the first rows have values; the lines of far more come from a damaged text.
     constexpr std::int32_t kMostRows = 10000;
     rows = std::clamp(tokens.number(2), 0, kMostRows);

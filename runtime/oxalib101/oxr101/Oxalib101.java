@@ -44,6 +44,7 @@ public final class Oxalib101 {
     public static final int BARCODE_MICRO_PDF417 = 14;
 
     public static final int LONG_LINE_WIDTH = 1;
+    public static final int LONG_LINE_STYLE = 2;
     public static final int LONG_FILL = 3;
     public static final int LONG_OUTLINE = 4;
     public static final int LONG_BACK_MODE = 5;

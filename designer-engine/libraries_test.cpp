@@ -1,0 +1,54 @@
+// A designer's program loads the editing library beside both runtime libraries, which export some
+// of the same names.
+#include <dlfcn.h>
+#include <gtest/gtest.h>
+
+#include "include/oxapi.h"
+#include "include/oxedit101.h"
+
+namespace {
+
+class Library {
+  public:
+    explicit Library(const char* path) : handle_(dlopen(path, RTLD_NOW | RTLD_GLOBAL)) {
+        EXPECT_TRUE(handle_) << dlerror();
+    }
+    ~Library() { dlclose(handle_); }
+    Library(const Library&) = delete;
+    Library& operator=(const Library&) = delete;
+
+    template <typename Function>
+    Function* find(const char* name, Function*) const {
+        return reinterpret_cast<Function*>(dlsym(handle_, name));
+    }
+
+  private:
+    void* handle_;
+};
+#define CALL(library, name) (library).find(#name, static_cast<decltype(&name)>(nullptr))
+
+TEST(Libraries, TheThreeDoNotMeetInOneProcess) {
+    const Library runtime(OXRAPI101);
+    const Library java(OXALIB101);
+    const Library editing(OXEDIT101);
+
+    const std::int32_t form = CALL(editing, blyInitMemAlloc)();
+    ASSERT_GT(form, 0);
+    std::int32_t v[7];
+    const auto labels = [&](const Library& library, std::int32_t handle) {
+        return CALL(library, oxGetLabelInfo)(handle, v, v + 1, v + 2, v + 3, v + 4, v + 5, v + 6);
+    };
+    EXPECT_EQ(labels(editing, form), 0);
+    EXPECT_EQ(labels(runtime, form), OX_ERR_HANDLE);
+    EXPECT_EQ(labels(java, form), OX_ERR_HANDLE);
+
+    constexpr std::int32_t kPng = 12;
+    const std::int32_t job = CALL(java, oxCreate)(kPng, 0, 0, 0, 0, 0, "");
+    ASSERT_GT(job, 0);
+    EXPECT_EQ(CALL(runtime, oxCreate)(kPng, 0, 0, 0, 0, 0, ""), -1) << "its kinds begin at 1001";
+    EXPECT_EQ(CALL(java, oxClose)(job), 0);
+    EXPECT_EQ(labels(editing, form), 0);
+    EXPECT_EQ(CALL(editing, blyTermMemFree)(form), 0);
+}
+
+}  // namespace
