@@ -1,5 +1,8 @@
 #include "engine/job/field_order.h"
 
+#include <cstring>
+#include <span>
+
 namespace ox {
 namespace {
 
@@ -20,11 +23,26 @@ bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index
     return false;
 }
 
+// Asked for every value that a job sets, so it compares in place, within the bytes that fieldName
+// searches.
 std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind kind,
                                           std::string_view name) {
-    for (std::int32_t i = 0; i < section.count(kind); ++i)
-        if (isFieldHead(section, kind, i) && section.fieldName(kind, i) == name) return i;
-    return std::nullopt;
+    if (name.find_first_of(std::string_view("\t\0", 2)) != name.npos) return std::nullopt;
+    std::optional<std::int32_t> found;
+    withRecordType(kind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        if constexpr (requires(Record record) { record.text; }) {
+            if (name.size() >= kTextPiece) return;
+            const std::span records(section.place<Record>(kind, 0), section.count(kind));
+            for (std::size_t i = 0; i < records.size() && !found; ++i) {
+                const Record& record = records[i];
+                if (record.valid == 1 && record.textLen > 0 && record.text[name.size()] == '\t' &&
+                    std::memcmp(record.text, name.data(), name.size()) == 0)
+                    found = static_cast<std::int32_t>(i);
+            }
+        }
+    });
+    return found;
 }
 
 std::int32_t fieldOrder(const SectionSlot& section, ObjectKind kind, std::int32_t index) {
