@@ -15,10 +15,16 @@ void readWidths(std::string_view options, BarcodeParams& params) {
     if (options.empty() || optionNumber(options, 1) < 0) return;
     // Thousandths of a pixel from 0.001 mm are hundredths of a pixel from 0.01 mm, in numbers.
     const std::int32_t unit = params.fine || params.kind == kBarcodeCode128Precise ? 100 : 1;
+    const auto width = [&](std::int32_t position) {
+        const std::int32_t given = optionNumber(options, position);
+        const std::int32_t pixels = toDevice(given, unit, params.zoom, params.dpi);
+        // On a screen the narrow elements are easily a little less than a pixel and would be gone.
+        const bool almostPixel = unit == 1 && toDevice(given, 2, params.zoom, params.dpi) == 1;
+        return almostPixel ? 1 : pixels;
+    };
     for (std::int32_t i = 0; i < 4; ++i) {
-        params.barWidths[i] = toDevice(optionNumber(options, i + 1), unit, params.zoom, params.dpi);
-        params.spaceWidths[i] =
-            toDevice(optionNumber(options, i + 5), unit, params.zoom, params.dpi);
+        params.barWidths[i] = width(i + 1);
+        params.spaceWidths[i] = width(i + 5);
     }
 }
 

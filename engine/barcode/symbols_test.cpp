@@ -88,6 +88,17 @@ TEST(LinearSymbols, KeepStartAndStopOfNw7) {
     }
 }
 
+// 0.25 mm is 0.94 pixels.
+TEST(LinearSymbols, KeepNarrowElementsOnAScreen) {
+    SymbolPicture picture(400, 240);
+    BarcodeParams params = drawingParams(kBarcodeCode39);
+    params.dpi = 96;
+    ASSERT_EQ(readBarcodeOptions("25,62,0,0,25,62,0,0", params), 0);
+    std::string text;
+    ASSERT_GT(drawSymbol(picture, params, "AB-12", text), 0);
+    EXPECT_EQ(picture.readBy("zbarimg -q --raw {} 2>/dev/null"), "AB-12\n");
+}
+
 TEST(QrCode, IsReadInEveryVersionAndLevel) {
     const std::string data = "Ox 123456, ABC/9\x93\xFA\x96\x7B\x8C\xEA";  // ends in kanji
     for (std::int32_t version = 2; version <= 40; ++version)

@@ -23,6 +23,8 @@ bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index
     return false;
 }
 
+// Asked for every value that a job sets, so it compares in place, within the bytes that fieldName
+// searches.
 std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind kind,
                                           std::string_view name) {
     // Compared in place, since pages with hundreds of fields are filled one by one.

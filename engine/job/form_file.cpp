@@ -160,20 +160,19 @@ std::int32_t readFormFile(FormModel& form, std::string_view path, bool& readOnly
 }
 
 std::int32_t writeFormFile(FormModel& form, std::string_view path) {
-    const std::int16_t oldVersion = form.header.version;
     for (std::int32_t slot : {0, 1}) prepareToStore(form, slot);
     const std::vector<FontEntry> fonts = usedFontEntries(form);
     Layout layout;
     if (!layOut(form, layout)) return kWriteResidentPage;
 
-    form.header.magic = kFormMagic;
-    form.header.version = form.storedVersion();
-    form.header.sectionCount = static_cast<std::int32_t>(form.directory.size());
-    form.header.fontCount = static_cast<std::int32_t>(fonts.size());
-    form.header.checkValue = formCheckValue(form.header);
-    const std::size_t headerBytes = formLayout(form.header.version).headerBytes;
-    if (!form.isVariableLength()) form.header.page = {};
-    FormHeader header = form.header;  // the document keeps the data start of its work file
+    FormHeader header = form.header;
+    header.magic = kFormMagic;
+    header.version = form.storedVersion();
+    header.sectionCount = static_cast<std::int32_t>(form.directory.size());
+    header.fontCount = static_cast<std::int32_t>(fonts.size());
+    header.checkValue = formCheckValue(header);
+    if (!form.isVariableLength()) header.page = {};
+    const std::size_t headerBytes = formLayout(header.version).headerBytes;
     header.dataStart = static_cast<std::int32_t>(headerBytes + asBytes(layout.directory).size() +
                                                  asBytes(fonts).size());
 
@@ -201,6 +200,9 @@ std::int32_t writeFormFile(FormModel& form, std::string_view path) {
         if (!write(page)) return kWriteStoredPage;
     }
     if (!file.commit()) return kWriteReplace;
+    const std::int16_t oldVersion = form.header.version;
+    header.dataStart = form.header.dataStart;  // of the work file, which stays
+    form.header = header;
     return oldVersion <= 500 ? kWroteOldForm : 0;
 }
 

@@ -52,6 +52,30 @@ class Repair {
     std::array<std::vector<bool>, kKindCount> taken_;
 };
 
+// Some 176 metres. Drawing adds places and scales them to pixels in 32 bits.
+constexpr std::int32_t kFarthest = 10'000'000;
+
+void limit(std::int32_t& length) {
+    length = std::clamp(length, -kFarthest, kFarthest);
+}
+
+template <class Record>
+void limitLengths(Record& record) {
+    if constexpr (requires { record.width; })
+        for (std::int32_t* length : {&record.sx, &record.sy, &record.width, &record.height})
+            limit(*length);
+    if constexpr (requires { record.lwidth; }) limit(record.lwidth);
+    if constexpr (requires { record.round; }) limit(record.round);
+    if constexpr (requires { record.startX; })
+        for (std::int32_t* place : {&record.startX, &record.startY, &record.endX, &record.endY})
+            limit(*place);
+    if constexpr (requires { record.pointX; })
+        for (int i = 0; i < kPolygonPiece; ++i) {
+            limit(record.pointX[i]);
+            limit(record.pointY[i]);
+        }
+}
+
 }  // namespace
 
 void repairSection(SectionSlot& section) {
@@ -65,8 +89,14 @@ void repairSection(SectionSlot& section) {
     section.drawListUsed = static_cast<std::int32_t>(kept);
 
     for (std::int32_t kind = 1; kind < kKindCount; ++kind)
-        for (std::int32_t i = 0; i < section.count(kind); ++i)
-            section.place<RecordHead>(kind, i)->select = 0;
+        withRecordType(kind, [&](auto type) {
+            using Record = typename decltype(type)::type;
+            for (std::int32_t i = 0; i < section.count(kind); ++i) {
+                Record& record = *section.place<Record>(kind, i);
+                if constexpr (std::is_base_of_v<RecordHead, Record>) record.select = 0;
+                limitLengths(record);
+            }
+        });
 }
 
 }  // namespace ox

@@ -11,7 +11,7 @@ constexpr std::int32_t kMaxGroupNesting = 100;
 // records lie within their array, each object is named once, and no group holds itself. References
 // that fail this are dropped; an object that runs past its array becomes free. Objects that nothing
 // names stay: fields among them take values.
-// Nothing stays selected.
+// Nothing stays selected, and no place or length is beyond what drawing can count with.
 void repairSection(SectionSlot& section);
 
 }  // namespace ox

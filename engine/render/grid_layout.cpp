@@ -13,12 +13,13 @@ GridLayout::GridLayout(const std::string& parameters) {
     // Only the first rows have values; the lines of far more come from a damaged text.
     constexpr std::int32_t kMostRows = 10000;
     rows = std::clamp(tokens.number(2), 0, kMostRows);
+    constexpr std::int32_t kWidest = 200'000;  // 3.5 m; places add up in 32 bits
     columns.resize(count);
     for (std::int64_t k = 0; k < count; ++k) {
         GridColumn& column = columns[k];
         const std::int64_t common = 5 * k + 3;
         column.mask = tokens[common];
-        column.width = tokens.number(common + 1);
+        column.width = std::clamp(tokens.number(common + 1), -kWidest, kWidest);
         column.align = tokens.number(common + 2);
         column.offsetX = tokens.number(common + 3);
         column.offsetY = tokens.number(common + 4);
@@ -32,7 +33,7 @@ GridLayout::GridLayout(const std::string& parameters) {
         column.charPitch = tokens.number(own + 6);
         column.linePitch = tokens.number(own + 7);
         column.keyword = tokens.number(own + 8) == 1;
-        column.wrapReduction = tokens.number(15 * count + 9 + k);
+        column.wrapReduction = std::clamp(tokens.number(15 * count + 9 + k), -kWidest, kWidest);
     }
     const std::int64_t lines = 5 * count + 3;
     frameLine = tokens.number(lines);
