@@ -99,11 +99,6 @@ void addUsedFonts(FormModel& form, SectionSlot& section) {
     });
 }
 
-void collectUsedFonts(FormModel& form) {
-    for (SectionSlot& slot : form.slots)
-        if (slot.inUse) addUsedFonts(form, slot);
-}
-
 std::vector<FontEntry> usedFontEntries(const FormModel& form) {
     std::vector<FontEntry> fonts;
     for (std::int32_t id : form.usedFonts)

@@ -18,7 +18,6 @@ namespace ox {
 bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t id)>& fn);
 
 void addUsedFonts(FormModel& form, SectionSlot& section);
-void collectUsedFonts(FormModel& form);  // of the resident pages
 
 // The used fonts that the table has, in order of first use: the font table of a written file.
 std::vector<FontEntry> usedFontEntries(const FormModel& form);

@@ -37,11 +37,4 @@ std::string_view TokenList::operator[](std::int64_t n) const {
     return std::string_view(text_).substr(begin(n), ends_[n] - begin(n));
 }
 
-std::string TokenList::replaced(std::int64_t n, std::string_view replacement) const {
-    std::string text = text_;
-    if (n >= 0 && n < static_cast<std::int64_t>(ends_.size()))
-        text.replace(begin(n), ends_[n] - begin(n), replacement);
-    return text;
-}
-
 }  // namespace ox

@@ -23,9 +23,6 @@ class TokenList {
     std::string_view operator[](std::int64_t n) const;  // empty for a token that is not there
     std::int32_t number(std::int64_t n) const { return toNumber((*this)[n]); }
 
-    // The text with token n replaced; unchanged when there is no such token.
-    std::string replaced(std::int64_t n, std::string_view replacement) const;
-
   private:
     std::size_t begin(std::int64_t n) const { return n == 0 ? 0 : ends_[n - 1] + 1; }
 

@@ -336,12 +336,6 @@ void devSelectObjectKeep(OutputContext& context, HDC dc, HGDIOBJ object) {
     devSelectObjectSave(context, dc, object);
 }
 
-void devSelectTextObject(OutputContext& context, HDC dc, HGDIOBJ object) {
-    const DcPair dcs = resolveTextDc(context, dc);
-    if (dcs.first) platform::SelectObject(dcs.first, object);
-    if (dcs.second) platform::SelectObject(dcs.second, object);
-}
-
 ObjectPair devSelectObjectSave(OutputContext& context, HDC dc, HGDIOBJ object) {
     const DcPair dcs = resolveStateDc(context, dc);
     return {dcs.first ? platform::SelectObject(dcs.first, object) : 0,
@@ -374,10 +368,6 @@ HDC drawingDc(const OutputContext& context) {
     return hasShadowPage(context) ? context.shadowDc : context.targetDc;
 }
 
-HDC measuringDc(const OutputContext& context) {
-    return hasShadowPage(context) ? context.shadowDc : context.referenceDc;
-}
-
 std::int32_t effectResolution(const OutputContext& context) {
     constexpr std::int32_t kPrinterEffectDpi = 144;
     return context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 0
@@ -391,11 +381,6 @@ std::int32_t effectiveZoom(const OutputContext& context) {
                                                   : std::min(context.zoom, kLargestEffectZoom);
 }
 
-std::int32_t unitsPerPixel(const OutputContext& context) {
-    if (context.effectResolution != 0) return kFineUnitsPerInch / context.effectResolution;
-    return context.targetDpi != 0 ? kFineUnitsPerInch / context.targetDpi : 0;
-}
-
 MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t height) {
     const bool useTarget =
         isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kPdf;
@@ -404,25 +389,9 @@ MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t
     return {platform::CreateCompatibleDC(base), createColourBitmap(context, base, width, height)};
 }
 
-MemoryDc createMemoryDcFor(OutputContext& context, std::int32_t width, std::int32_t height) {
-    const HDC base = context.windowDc ? context.windowDc : context.targetDc;
-    if (!base) return {};
-    const HDC dc = platform::CreateCompatibleDC(base);
-    return {dc, platform::CreateCompatibleBitmap(dc, width, height)};
-}
-
 void fillBitmapWhite(HDC dc, std::int32_t width, std::int32_t height) {
     const platform::RECT all{0, 0, width + 1, height + 1};
     platform::FillRect(dc, &all, platform::GetStockObject(platform::WHITE_BRUSH));
-}
-
-void fillPageWhite(HDC dc, std::int32_t right, std::int32_t bottom) {
-    const HGDIOBJ brush =
-        platform::SelectObject(dc, platform::GetStockObject(platform::WHITE_BRUSH));
-    const HGDIOBJ pen = platform::SelectObject(dc, platform::GetStockObject(platform::WHITE_PEN));
-    platform::Rectangle(dc, 0, 0, right, bottom);
-    platform::SelectObject(dc, brush);
-    platform::SelectObject(dc, pen);
 }
 
 std::int64_t packedDib24Size(std::int32_t width, std::int32_t height) {

@@ -95,7 +95,6 @@ std::string nextPdfImageName(OutputContext&);
 // temporary object is put in with ...Save and taken out with devRestoreObjectDelete.
 void devSelectObject(OutputContext&, platform::HDC, platform::HGDIOBJ);
 void devSelectObjectKeep(OutputContext&, platform::HDC, platform::HGDIOBJ);
-void devSelectTextObject(OutputContext&, platform::HDC, platform::HGDIOBJ);
 ObjectPair devSelectObjectSave(OutputContext&, platform::HDC, platform::HGDIOBJ);
 void devRestoreObjectDelete(OutputContext&, platform::HDC, ObjectPair saved);
 void devRestoreObject(OutputContext&, platform::HDC, ObjectPair saved);
@@ -115,21 +114,16 @@ class SelectedObject {
     ObjectPair saved_;
 };
 
-// Where drawers read colours and modes back from, and where they measure.
+// Where drawers read colours and modes back from.
 platform::HDC drawingDc(const OutputContext&);
-platform::HDC measuringDc(const OutputContext&);
 
 std::int32_t effectResolution(const OutputContext&);
 std::int32_t effectiveZoom(const OutputContext&);
-std::int32_t unitsPerPixel(const OutputContext&);
 
 // In the colours of the page; empty on failure.
 MemoryDc createMemoryDc(OutputContext&, std::int32_t width, std::int32_t height);
-// Monochrome: for masks in black on white.
-MemoryDc createMemoryDcFor(OutputContext&, std::int32_t width, std::int32_t height);
 // One pixel beyond the size in each direction.
 void fillBitmapWhite(platform::HDC, std::int32_t width, std::int32_t height);
-void fillPageWhite(platform::HDC, std::int32_t right, std::int32_t bottom);
 // Bytes of a 24-bit row, padded to four.
 constexpr std::int64_t dib24Stride(std::int32_t width) {
     return (std::int64_t{width} * 3 + 3) / 4 * 4;

@@ -23,11 +23,6 @@ int pdfCreate(OutputContext& context) {
     return 0;
 }
 
-int pdfFree(OutputContext& context) {
-    context.pdfWriter.reset();
-    return 0;
-}
-
 int pdfSetFontMode(OutputContext& context, int mode) {
     writerOf(context).setFontMode(mode);
     return 0;
@@ -135,10 +130,6 @@ int pdfSetFillStyle(OutputContext& context, int fillStyle) {
     return 0;
 }
 
-int pdfGetFillKind(OutputContext& context) {
-    return writerOf(context).fillKind();
-}
-
 int pdfSetArcDirection(OutputContext& context, int direction) {
     writerOf(context).setArcDirection(direction);
     return 0;
@@ -235,25 +226,6 @@ int pdfSelectFont(OutputContext& context, platform::HDC dc, std::string_view fac
                   int italic, int bold, int widthPercent, int angle) {
     return writerOf(context).selectFont(dc, face,
                                         {height, italic != 0, bold != 0, widthPercent, angle});
-}
-
-int pdfGetCurrentFont(OutputContext& context) {
-    return writerOf(context).isEmbeddedFont() ? 1 : 0;
-}
-
-int pdfGetFontMetrics(OutputContext& context, int& ascent, int& descent, int& internalLeading,
-                      int& ascender) {
-    const PdfFontMetrics metrics = writerOf(context).fontMetrics();
-    ascent = metrics.ascent;
-    descent = metrics.descent;
-    internalLeading = metrics.internalLeading;
-    ascender = metrics.ascender;
-    return 0;
-}
-
-int pdfTextOut(OutputContext& context, double x, double y, std::string_view character,
-               char16_t& failed) {
-    return writerOf(context).textOut(x, y, character, failed);
 }
 
 int pdfTextOutW(OutputContext& context, double x, double y, std::u16string_view character,

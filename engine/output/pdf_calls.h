@@ -14,9 +14,8 @@ namespace ox {
 
 struct OutputContext;
 
-// The life of the job's writer. pdfFree accepts a job that has none.
+// The job's writer, which lives as long as its context.
 int pdfCreate(OutputContext& context);
-int pdfFree(OutputContext& context);
 
 // Settings; ids and results as for PdfWriter::setInfoString. Sizes are in points.
 int pdfSetFontMode(OutputContext& context, int mode);
@@ -47,7 +46,6 @@ int pdfSetFillColor(OutputContext& context, platform::COLORREF colour);
 int pdfSetBkColor(OutputContext& context, platform::COLORREF colour);
 int pdfSetBkMode(OutputContext& context, int mode);  // 1 transparent, 2 opaque, else -1
 int pdfSetFillStyle(OutputContext& context, int fillStyle);
-int pdfGetFillKind(OutputContext& context);
 int pdfSetArcDirection(OutputContext& context, int direction);  // 1 counter-clockwise
 int pdfSetTextOutline(OutputContext& context, int hollow);
 // Nothing is painted outside the rectangle until pdfEndClip. Pens, brushes and fonts that were set
@@ -78,13 +76,8 @@ int pdfPolyBezierTo(OutputContext& context, const platform::POINT* points, int c
 // had to be embedded and cannot be.
 int pdfSelectFont(OutputContext& context, platform::HDC dc, std::string_view face, int height,
                   int italic, int bold, int widthPercent, int angle);
-int pdfGetCurrentFont(OutputContext& context);  // 1 when the face is embedded
-int pdfGetFontMetrics(OutputContext& context, int& ascent, int& descent, int& internalLeading,
-                      int& ascender);
-// One character, whole: both bytes of a two-byte one, both units of a surrogate pair. -1 when the
-// embedded face lacks it, and `failed` tells which.
-int pdfTextOut(OutputContext& context, double x, double y, std::string_view character,
-               char16_t& failed);
+// One character, whole: both units of a surrogate pair. -1 when the embedded face lacks it, and
+// `failed` tells which.
 int pdfTextOutW(OutputContext& context, double x, double y, std::u16string_view character,
                 char16_t& failed);
 // A multibyte text in the plain style, each character advanced by its width on the device context.
