@@ -1,11 +1,13 @@
 #include "designer-engine/arrange.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "designer-engine/call.h"
 #include "designer-engine/new_object.h"
 #include "designer-engine/page_edit.h"
 #include "designer-engine/selection.h"
+#include "engine/job/section_check.h"
 
 namespace ox {
 namespace {
@@ -33,6 +35,15 @@ std::int32_t moveInOrder(OutputContext& document, EditOperation operation) {
     edit.keepEffects();
     edit.finish(true);
     return kDone;
+}
+
+// Groups one within the other; 0 for other objects.
+std::int32_t nestingOf(const SectionSlot& section, ObjectRef object) {
+    if (object.kind != GROUP) return 0;
+    std::int32_t deepest = 0;
+    for (const ObjectRef& member : section.members(object.index))
+        deepest = std::max(deepest, nestingOf(section, member));
+    return deepest + 1;
 }
 
 }  // namespace
@@ -67,6 +78,9 @@ std::int32_t groupSelection(OutputContext& document, bool record) {
     const std::vector<PlacedObject> selected = selectedObjects(section);
     const SelectionBox box = selectionBox(section);
     if (selected.size() < 2 || box.empty()) return kRefused;
+    // A deeper group would lose its members when the form is read again.
+    for (const PlacedObject& member : selected)
+        if (nestingOf(section, member.object) >= kMaxGroupNesting) return kRefused;
 
     const auto members = static_cast<std::int32_t>(selected.size());
     const std::int32_t records = (members + kGroupPiece - 1) / kGroupPiece;
