@@ -157,6 +157,12 @@ TEST(Clipboard, LandsBesideTheOriginalOrInTheMiddle) {
     EXPECT_EQ(other.paste(), 1);
     EXPECT_EQ(other.places()[1].x, 120);
 
+    // The frame is as large as it is seen.
+    other.document().zoom = 400;
+    blyPutFramePoint(other, 16000, 16000, 4000, 4000);
+    EXPECT_EQ(other.paste(), 1);
+    EXPECT_EQ(other.places()[2].x, 4250);
+
     form.addBox(0, 0, 11001, 10);
     blyObjectsUnselect(form);
     form.selectAll();
@@ -172,6 +178,16 @@ TEST(Clipboard, PastedFieldsGetNamesOfTheirOwn) {
     form.paste();
     EXPECT_EQ(form.page().fieldName(DATA2, 1), "Field10");
     EXPECT_EQ(form.page().text(DATA2, 2), "Field11\t\t\t\t0");
+
+    // The name of a fixed picture is none.
+    TestForm from;
+    blyBigPutInfo(from, 0, 0, 100, 100, 1, 12, 9, 0, "Logo\t2\t0\t");
+    from.addField(0, 0, "Logo");
+    from.selectAll();
+    blyObjectsCopy(from);
+    TestForm to;
+    EXPECT_EQ(to.paste(), 2);
+    EXPECT_EQ(to.page().fieldName(DATA2, 0), "Logo");
 }
 
 TEST(Clipboard, ReadsObjectsOfOlderForms) {

@@ -7,6 +7,7 @@
 #include "designer-engine/clip_text.h"
 #include "designer-engine/selection.h"
 #include "engine/job/field_names.h"
+#include "engine/job/section_check.h"
 #include "platform/clipboard.h"
 
 namespace ox {
@@ -34,6 +35,7 @@ void shift(NewObject& object, std::int64_t dx, std::int64_t dy) {
             record.pointY[0] = wrapped(record.pointY[0] + dy);
         }
     });
+    limitLengths(object.kind, object.records);
     for (NewObject& member : object.members) shift(member, dx, dy);
 }
 
@@ -60,7 +62,8 @@ bool nameFields(NewObject& object, TakenNames& names) {
         case GRID:
             return nameText<GridRecord>(object, names);
         case BIG:
-            return nameText<BigRecord>(object, names);
+            // Nobody looks up what is drawn as it is; its name takes none from a field.
+            return object.head<BigRecord>().fixed != 0 || nameText<BigRecord>(object, names);
         default:
             for (NewObject& member : object.members)
                 if (!nameFields(member, names)) return false;
@@ -105,8 +108,13 @@ std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool recor
             form.isVariableLength() ? section.header.labelHeight : form.page().areaHeight;
         if (area.width > pageWidth || area.height > pageHeight) return BLY_LARGER_THAN_PAGE;
         const DesignerState& frame = form.designer;
-        dx = landing(frame.frameX, frame.frameWidth, area.width, pageWidth) - area.x;
-        dy = landing(frame.frameY, frame.frameHeight, area.height, pageHeight) - area.y;
+        const auto unzoomed = [&](std::int64_t length) {
+            return document.zoom > 0 ? length * 100 / document.zoom : length;
+        };
+        dx = landing(unzoomed(frame.frameX), unzoomed(frame.frameWidth), area.width, pageWidth) -
+             area.x;
+        dy = landing(unzoomed(frame.frameY), unzoomed(frame.frameHeight), area.height, pageHeight) -
+             area.y;
     }
 
     TakenNames names(section);

@@ -423,7 +423,7 @@ int32_t blyGetFileInfo(int32_t form, int32_t* pageCount, int32_t* fontCount, int
                        int32_t* clipTextToFrame, int32_t* colourMode, int32_t* highSpeedPrint,
                        char* title, char* creator, char* comment, char* lineHeadKinsoku,
                        char* lineEndKinsoku, int32_t* barcodeSwitch, int32_t* sizeBasedFontWidth);
-/* What is seen of the page; pasted objects land in its middle. */
+/* What is seen of the page, in twips at the zoom; pasted objects land in its middle. */
 int32_t blyPutFramePoint(int32_t form, int32_t x, int32_t y, int32_t width, int32_t height);
 /* Data that does not fit: numbers become asterisks, texts are cut. */
 int32_t blyPutOverFlowMode(int32_t form, int32_t fillNumbers, int32_t cutTexts);

@@ -104,7 +104,7 @@ struct DesignerState {
     std::int32_t canvasHeight = 0;
     std::int32_t canvasScrollX = 0;  // twips at the zoom
     std::int32_t canvasScrollY = 0;
-    std::int32_t frameX = 0;  // visible part of the page, twips
+    std::int32_t frameX = 0;  // visible part of the page, twips at the zoom
     std::int32_t frameY = 0;
     std::int32_t frameWidth = 0;
     std::int32_t frameHeight = 0;

@@ -314,7 +314,7 @@ bool TakenNames::makeUnique(std::string& name) {
 
 bool TakenNames::makeUniqueText(std::string& text) {
     const std::size_t length = text.find('\t');
-    if (length == std::string::npos || length > kMaxFieldName) return false;
+    if (length == 0 || length == std::string::npos || length > kMaxFieldName) return false;
     std::string name = text.substr(0, length);
     if (!makeUnique(name)) return false;
     text.replace(0, length, name);

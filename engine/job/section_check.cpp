@@ -60,7 +60,7 @@ void limit(std::int32_t& length) {
 }
 
 template <class Record>
-void limitLengths(Record& record) {
+void limitRecord(Record& record) {
     if constexpr (requires { record.width; })
         for (std::int32_t* length : {&record.sx, &record.sy, &record.width, &record.height})
             limit(*length);
@@ -78,6 +78,14 @@ void limitLengths(Record& record) {
 
 }  // namespace
 
+void limitLengths(std::int32_t kind, std::span<std::byte> records) {
+    withRecordType(kind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        auto* record = reinterpret_cast<Record*>(records.data());
+        for (std::size_t i = 0; i < records.size() / sizeof(Record); ++i) limitRecord(record[i]);
+    });
+}
+
 void repairSection(SectionSlot& section) {
     Repair repair(section);
     const auto entries = section.records<DRAW_LIST>();
@@ -88,15 +96,11 @@ void repairSection(SectionSlot& section) {
     std::fill(entries.begin() + kept, entries.begin() + used, DrawListEntry{});
     section.drawListUsed = static_cast<std::int32_t>(kept);
 
-    for (std::int32_t kind = 1; kind < kKindCount; ++kind)
-        withRecordType(kind, [&](auto type) {
-            using Record = typename decltype(type)::type;
-            for (std::int32_t i = 0; i < section.count(kind); ++i) {
-                Record& record = *section.place<Record>(kind, i);
-                if constexpr (std::is_base_of_v<RecordHead, Record>) record.select = 0;
-                limitLengths(record);
-            }
-        });
+    for (std::int32_t kind = 1; kind < kKindCount; ++kind) {
+        for (std::int32_t i = 0; i < section.count(kind); ++i)
+            if (auto* record = section.place<RecordHead>(kind, i)) record->select = 0;
+        limitLengths(kind, section.bytes(kind));
+    }
 }
 
 }  // namespace ox

@@ -1,6 +1,10 @@
 // Takes the damage out of a section that came from a file, so that it can be drawn and edited.
 #pragma once
 
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
 #include "engine/job/section_slot.h"
 
 namespace ox {
@@ -13,5 +17,8 @@ constexpr std::int32_t kMaxGroupNesting = 100;
 // names stay: fields among them take values.
 // Nothing stays selected, and no place or length is beyond what drawing can count with.
 void repairSection(SectionSlot& section);
+
+// That last part alone, for records of a kind that come from elsewhere.
+void limitLengths(std::int32_t kind, std::span<std::byte> records);
 
 }  // namespace ox
