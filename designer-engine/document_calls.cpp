@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "designer-engine/call.h"
+#include "designer-engine/selection.h"
 #include "engine/job/designer_document.h"
 #include "engine/job/form_conversion.h"
 #include "engine/job/form_password.h"
@@ -17,6 +18,17 @@ void copyText(const char (&field)[size], char* out, std::size_t longest) {
     const std::size_t length = strnlen(field, std::min(size, longest));
     std::memcpy(out, field, length);
     out[length] = '\0';
+}
+
+// turn(document) makes another page current, which ends the selection. Its own records may still be
+// marked from the last time that it was left: the next edit would reach them.
+template <class Turn>
+std::int32_t turnPage(std::int32_t form, Turn turn) {
+    return withDocument(form, [&](OutputContext& document) {
+        const std::int32_t result = turn(document);
+        if (document.form.designer.selectionCount == 0) unselectAll(document.form);
+        return result;
+    });
 }
 
 }  // namespace
@@ -302,28 +314,28 @@ OX_API std::int32_t blyGetPageKey(std::int32_t form, std::int32_t page, char* ke
 }
 
 OX_API std::int32_t blyPageChange(std::int32_t form, std::int32_t page) {
-    return withDocument(
-        form, [&](OutputContext& document) { return changeDocumentPage(document, page); });
+    return turnPage(form,
+                    [&](OutputContext& document) { return changeDocumentPage(document, page); });
 }
 
 OX_API std::int32_t blyPageDelete(std::int32_t form, std::int32_t page) {
-    return withDocument(
-        form, [&](OutputContext& document) { return deleteDocumentPage(document, page); });
+    return turnPage(form,
+                    [&](OutputContext& document) { return deleteDocumentPage(document, page); });
 }
 
 OX_API std::int32_t blyPageInsert(std::int32_t form, std::int32_t page) {
-    return withDocument(
-        form, [&](OutputContext& document) { return insertDocumentPage(document, page); });
+    return turnPage(form,
+                    [&](OutputContext& document) { return insertDocumentPage(document, page); });
 }
 
 OX_API std::int32_t blyPageCopy(std::int32_t form, std::int32_t page) {
-    return withDocument(form,
-                        [&](OutputContext& document) { return copyDocumentPage(document, page); });
+    return turnPage(form,
+                    [&](OutputContext& document) { return copyDocumentPage(document, page); });
 }
 
 OX_API std::int32_t blyPageMove(std::int32_t form, std::int32_t from, std::int32_t to) {
-    return withDocument(
-        form, [&](OutputContext& document) { return moveDocumentPage(document, from, to); });
+    return turnPage(form,
+                    [&](OutputContext& document) { return moveDocumentPage(document, from, to); });
 }
 
 OX_API std::int32_t GabageCollection(std::int32_t form) {

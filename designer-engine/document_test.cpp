@@ -61,6 +61,16 @@ TEST_F(Document, PagesComeBackFromAFile) {
     EXPECT_EQ(blyFormFileWrite(read, (folder_ + "no/such/folder").c_str()), -1);
 }
 
+TEST_F(Document, NothingIsSelectedOnAPageThatComesBack) {
+    form_.addBox(0, 0, 10, 10);
+    ASSERT_EQ(blyPageInsert(form_, 2), 0);
+    ASSERT_GE(blyPageChange(form_, 1), 0);
+    EXPECT_EQ(blyObjectsDelete(form_, 1), -1);
+    EXPECT_EQ(form_.selectAll(), 1);
+    EXPECT_EQ(blyPageChange(form_, 1), 0);  // turns nothing
+    EXPECT_EQ(blyObjectsDelete(form_, 1), 0);
+}
+
 TEST_F(Document, ASaveKeepsWhatAPageStillShows) {
     form_.addBox(0, 0, 10, 10);
     form_.addBox(100, 0, 10, 10);

@@ -109,6 +109,7 @@ OX_API std::int32_t blySSTextFieldNameGetString(std::int32_t form, char* names,
 OX_API std::int32_t blyFieldNameSetSorted(std::int32_t form, const char* names) {
     return withDocument(form, [&](OutputContext& document) {
         setFieldOrders(document.form.section(), textOrEmpty(names));
+        document.form.designer.undo.clear();  // its records have the old order
         return kDone;
     });
 }

@@ -459,7 +459,8 @@ int32_t blySSFieldNameGetLength(int32_t form, int32_t* cells);
 int32_t blySSFieldNameGetString(int32_t form, char* names, int32_t separator, int32_t withCodes);
 int32_t blySSTextFieldNameGetLength(int32_t form, int32_t* count);
 int32_t blySSTextFieldNameGetString(int32_t form, char* names, int32_t separator, int32_t unused);
-int32_t blyFieldNameSetSorted(int32_t form, const char* names); /* TAB between them */
+/* The names in their new order, TAB between them. Empties the undo buffer. */
+int32_t blyFieldNameSetSorted(int32_t form, const char* names);
 int32_t blyGetNextFieldNo(int32_t form);
 int32_t blyGetNextFieldName(int32_t form, const char* name, char* freeName); /* 40 bytes */
 int32_t blyFieldDataGetInfo(int32_t form, int32_t mode, int32_t kind, int32_t item, int32_t column,
