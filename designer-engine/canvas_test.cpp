@@ -127,6 +127,13 @@ TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
     form_.document().effectCache.reset();
     EXPECT_EQ(draw(), moved);
 
+    form_.document().form.designer.snapMode = 4;  // a move rounds the size as well
+    ASSERT_EQ(blyObjectsChangeInfo(form_, 1, 0, 0, 1), 0);
+    const auto resized = draw();
+    form_.document().effectCache.reset();
+    EXPECT_EQ(draw(), resized);
+    EXPECT_EQ(form_.undo(), 1);
+
     look.shadowColor = 0xFF0000;
     info.sx += 150;
     info.sy += 300;

@@ -296,7 +296,8 @@ std::int32_t alignKind(OutputContext& document, ObjectKind kind, std::int32_t co
 std::int32_t changeSelection(OutputContext& document, std::int32_t code, std::int32_t a,
                              std::int32_t b, bool record) {
     SectionSlot& section = document.form.section();
-    return editSelection(document, record, code == kMoveCode, [&](ObjectRef object) {
+    const bool sizesStay = code == kMoveCode && document.form.designer.snapMode < kSnapSize;
+    return editSelection(document, record, sizesStay, [&](ObjectRef object) {
         if (code == kMoveCode) return moveObject(document, object, a, b);
         const bool box = code >= kFirstBoxCode && code <= kLastBoxCode;
         if (box && object.kind == GROUP) return setGroupBox(section, object, code, a);

@@ -111,7 +111,7 @@ typedef struct TextInfo {
     int32_t sx, sy, width, height;
     int32_t fc, bc;
     int32_t bmode;
-    int32_t fpat;
+    int32_t fpat;      /* of the letters: 0 shows only their outline */
     int32_t align;     /* 0 left, 1 right, 2 centre, 3 justified */
     int32_t xscale;    /* width of characters in percent, 25 to 400 */
     int32_t fontNo;    /* number in the document's font table */
@@ -128,7 +128,7 @@ typedef struct TextInfo {
     int32_t outline;
     int32_t columns;
     int32_t columnGap;
-    int32_t lineDistance; /* of the underline */
+    int32_t lineDistance; /* of the underline: 50 + 0.1 mm */
     int32_t textLen;      /* bytes */
     int32_t offsetX, offsetY;
     int32_t olWidth;
