@@ -87,6 +87,9 @@ TEST_F(Document, FieldsTakeValuesWithoutAPrintedPage) {
     char names[91];
     ASSERT_EQ(blyFieldNameGetSorted(form_, names, 0), 0);
     EXPECT_STREQ(names + 60, "*sum");
+    std::string described(blyFieldInfoGetLength(form_), '?');
+    ASSERT_EQ(blyFieldInfoGetString(form_, described.data()), 0);
+    EXPECT_STREQ(described.c_str(), "TEXT\ta\t####\r\nTEXT\tb\t####\r\nTEXT\tsum\t###,##0\r\n");
 
     EXPECT_EQ(oxSetFieldText(form_, "a", "1200"), 0);
     EXPECT_EQ(oxSetFieldText(form_, "b", "34"), 0);

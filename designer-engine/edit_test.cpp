@@ -106,6 +106,23 @@ TEST(Create, CollectsThePointsOfAPolygon) {
     EXPECT_EQ(form.page().records<POLYGON2>()[0].sx, 910);
 }
 
+// A drag reads the polygon between the click on a point and the first movement.
+TEST(Change, DragsThePointThatWasClicked) {
+    TestForm form;
+    blyPushPolygonPoint(form, 0, 0, 0, 1, 1);
+    for (const auto& [i, x, y] : {std::tuple{1, 0, 0}, {2, 1000, 0}, {3, 1000, 1000}})
+        blyPushPolygonPoint(form, x, y, i, 1, 1);
+    PolygonInfo info{1, 1, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+    ASSERT_EQ(blyPolygonPutInfo(form, &info, &kPlainLook), 0);
+    std::int32_t x, y, width, height, count;
+    EXPECT_EQ(blyCursorCheckSelectObject(form, 1010, 10, &x, &y, &width), 52);
+    ::ExtendedDrawAttributes look;
+    ASSERT_EQ(blyPolygonGetInfo(form, &x, &y, &width, &height, &count, &info, &look), 0);
+    ASSERT_EQ(blyPolygonChangeMidPtr(form, 2000, 300), 0);
+    ASSERT_EQ(blyPolygonChangeInfo(form, count, &info, &look), 0);
+    EXPECT_EQ(form.page().points(POLYGON2, 0)[1], (platform::POINT{2000, 300}));
+}
+
 TEST(Change, WritingBackWhatWasReadIsNoChange) {
     TestForm form;
     form.addBox(100, 100, 200, 200);

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "designer-engine/call.h"
+#include "engine/api/form_queries.h"
 #include "engine/job/cut_text.h"
 #include "engine/job/field_names.h"
 #include "engine/job/form_fonts.h"
@@ -138,6 +139,22 @@ OX_API std::int32_t blyFieldDataGetInfo(std::int32_t form, std::int32_t mode, st
         return fieldDataInfo(document.form.section(), mode, kind, item, column, buffer ? size : 0,
                              textOrEmpty(name), buffer);
     });
+}
+
+OX_API std::int32_t blyFieldInfoGetLength(std::int32_t form) {
+    return withDocument(form,
+                        [](OutputContext& document) { return fieldDescriptionsRoom(document); });
+}
+
+OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::string lines = fieldDescriptions(document);
+            std::memcpy(text, lines.c_str(), lines.size() + 1);
+            return kDone;
+        },
+        text);
 }
 
 OX_API std::int32_t blyCopyFontInfo(std::int32_t from, std::int32_t to) {

@@ -103,6 +103,8 @@ OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::
         [&](const Polygon2Record& polygon, FormModel& model) {
             PolygonPointBuffer buffer;
             buffer.points = model.section().points(POLYGON2, model.designer.selectedIndex);
+            // Found by the click that now begins to drag it.
+            buffer.grabbedPoint = model.designer.polygon.grabbedPoint;
             buffer.curve = polygon.curveKind;
             buffer.closed = polygon.closed;
             *sx = polygon.sx;

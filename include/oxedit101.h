@@ -464,6 +464,10 @@ int32_t blyGetNextFieldNo(int32_t form);
 int32_t blyGetNextFieldName(int32_t form, const char* name, char* freeName); /* 40 bytes */
 int32_t blyFieldDataGetInfo(int32_t form, int32_t mode, int32_t kind, int32_t item, int32_t column,
                             int32_t size, const char* name, char* buffer);
+/* A line for each field: its type, name, and masks, size or kind. The length is that of the buffer;
+ * 60: there are no fields. */
+int32_t blyFieldInfoGetLength(int32_t form);
+int32_t blyFieldInfoGetString(int32_t form, char* text);
 
 /* ---- Fonts ------------------------------------------------------------------------------------
  */

@@ -226,6 +226,17 @@ std::string fieldDescriptions(const OutputContext& context) {
     return list;
 }
 
+std::int32_t fieldDescriptionsRoom(const OutputContext& context) {
+    constexpr std::size_t kEmpty = 60;
+    constexpr std::size_t kEachField = 10;
+    const SectionSlot& section = context.form.section();
+    std::size_t room = kEmpty;
+    for (const FieldRef& field : fieldsOf(section))
+        room += section.text(field.kind, field.index).size() + kEachField;
+    // The words around a short definition may take more.
+    return static_cast<std::int32_t>(std::max(room, fieldDescriptions(context).size() + 1));
+}
+
 std::string formQuery(const OutputContext& context) {
     const auto& query = context.form.section().header.formQuery;
     return {query, strnlen(query, sizeof query)};

@@ -40,6 +40,8 @@ std::int32_t fieldNamesRoom(const OutputContext&, std::int32_t& count);
 
 // One line for each field: its kind in a word, its name, and masks, size or kind of barcode.
 std::string fieldDescriptions(const OutputContext&);
+// Room for them; 60 without fields.
+std::int32_t fieldDescriptionsRoom(const OutputContext&);
 
 std::string formQuery(const OutputContext&);
 
