@@ -27,7 +27,6 @@ bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index
 // searches.
 std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind kind,
                                           std::string_view name) {
-    // Compared in place, since pages with hundreds of fields are filled one by one.
     const std::string start = std::string(name) + '\t';
     if (start.size() > kTextPiece || name.find('\t') != name.npos) return std::nullopt;
     const auto find = [&](auto records) -> std::optional<std::int32_t> {

@@ -44,6 +44,7 @@ bool readFormHeader(FormSource& source, FormHeader& header) {
     const std::size_t bytes = formLayout(version).headerBytes;
     if (!source.read(0, stored.data(), bytes)) return false;
     header = unpackFormHeader({stored.data(), bytes});
+    limitPage(header.page);
     if (oldest) header.version = kOldestFormat;
     return true;
 }

@@ -26,6 +26,7 @@ class Repair {
         const auto first = taken_[kind].begin() + index;
         if (std::find(first, first + run, true) != first + run) return false;
         std::fill(first, first + run, true);
+        section_.record<RecordHead>(kind, index)->group = nesting > 0;
         if (kind == GROUP) claimMembers(index, nesting);
         return true;
     }
@@ -76,6 +77,17 @@ void limitRecord(Record& record) {
         }
 }
 
+// The last label of a sheet is as far away as all of them are wide.
+void limitLabels(SectionHeader& header) {
+    constexpr std::int32_t kLongest = 1'000'000;
+    constexpr std::int32_t kMost = 1000;
+    for (std::int32_t* length :
+         {&header.labelWidth, &header.labelHeight, &header.labelGapX, &header.labelGapY})
+        *length = std::clamp(*length, -kLongest, kLongest);
+    for (std::int32_t* count : {&header.labelsAcross, &header.labelsDown})
+        *count = std::clamp(*count, 0, kMost);
+}
+
 }  // namespace
 
 void limitLengths(std::int32_t kind, std::span<std::byte> records) {
@@ -86,7 +98,17 @@ void limitLengths(std::int32_t kind, std::span<std::byte> records) {
     });
 }
 
+void limitPage(PageParameters& page) {
+    for (std::int32_t* length :
+         {&page.paperWidth, &page.paperHeight, &page.areaWidth, &page.areaHeight, &page.marginLeft,
+          &page.marginTop, &page.gridPitchX, &page.gridPitchY})
+        limit(*length);
+}
+
 void repairSection(SectionSlot& section) {
+    limitPage(section.header.page);
+    limitLabels(section.header);
+
     Repair repair(section);
     const auto entries = section.records<DRAW_LIST>();
     const std::size_t used = section.drawList().size();
