@@ -12,43 +12,25 @@ namespace ox {
 constexpr ObjectKind kEditedKinds[] = {GROUP,    LINE2, BOX2,  CIRCLE2, ARC2,
                                        POLYGON2, TEXT2, DATA2, GRID,    BIG};
 
+// A record type that only edited kinds have.
+template <class Record>
+constexpr bool isEditedRecord = std::is_same_v<Record, GroupRecord> ||
+                                std::is_same_v<Record, GridRecord> ||
+                                std::is_same_v<Record, BigRecord> || requires(Record record) {
+    record.attributes;
+};
+
 // Calls fn with a std::type_identity of the record type; false for a kind that is not edited.
 template <class Fn>
 constexpr bool withEditedKind(std::int32_t kind, Fn&& fn) {
-    switch (kind) {
-        case GROUP:
-            fn(std::type_identity<GroupRecord>{});
-            return true;
-        case GRID:
-            fn(std::type_identity<GridRecord>{});
-            return true;
-        case BIG:
-            fn(std::type_identity<BigRecord>{});
-            return true;
-        case LINE2:
-            fn(std::type_identity<Line2Record>{});
-            return true;
-        case BOX2:
-            fn(std::type_identity<Box2Record>{});
-            return true;
-        case CIRCLE2:
-            fn(std::type_identity<Circle2Record>{});
-            return true;
-        case ARC2:
-            fn(std::type_identity<Arc2Record>{});
-            return true;
-        case POLYGON2:
-            fn(std::type_identity<Polygon2Record>{});
-            return true;
-        case TEXT2:
-            fn(std::type_identity<Text2Record>{});
-            return true;
-        case DATA2:
-            fn(std::type_identity<Data2Record>{});
-            return true;
-        default:
-            return false;
-    }
+    bool edited = false;
+    withRecordType(kind, [&](auto type) {
+        if constexpr (isEditedRecord<typename decltype(type)::type>) {
+            edited = true;
+            fn(type);
+        }
+    });
+    return edited;
 }
 
 constexpr bool isEdited(std::int32_t kind) {
