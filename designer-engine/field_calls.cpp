@@ -12,14 +12,19 @@ using namespace ox;
 
 namespace {
 
-// list(section) into the caller's buffer, zeros inside included.
+enum class ListKind {
+    kEntries,  // of one size, with the zero that ends them all
+    kText,
+};
+
+// list(section) into the caller's buffer.
 template <class List>
-std::int32_t copyList(std::int32_t form, char* out, List list) {
+std::int32_t copyList(std::int32_t form, char* out, ListKind kind, List list) {
     return withDocument(
         form,
         [&](OutputContext& document) {
             const std::string text = list(document.form.section());
-            std::memcpy(out, text.c_str(), text.size() + 1);
+            std::memcpy(out, text.c_str(), text.size() + (kind == ListKind::kText));
             return kDone;
         },
         out);
@@ -50,11 +55,11 @@ OX_API std::int32_t blyFieldNameGetLength(std::int32_t form) {
 }
 
 OX_API std::int32_t blyFieldNameGetString(std::int32_t form, char* names) {
-    return copyList(form, names, fieldNameList);
+    return copyList(form, names, ListKind::kEntries, fieldNameList);
 }
 
 OX_API std::int32_t blyFieldNameGetSorted(std::int32_t form, char* names, std::int32_t mode) {
-    return copyList(form, names, [&](SectionSlot& section) {
+    return copyList(form, names, ListKind::kEntries, [&](SectionSlot& section) {
         return sortedFieldNameList(section,
                                    mode == 1 ? FieldPrefix::kType : FieldPrefix::kCalculated);
     });
@@ -71,7 +76,7 @@ OX_API std::int32_t blyDataFieldNameGetLength(std::int32_t form) {
 }
 
 OX_API std::int32_t blyDataFieldNameGetSorted(std::int32_t form, char* names) {
-    return copyList(form, names, sortedDataFieldNameList);
+    return copyList(form, names, ListKind::kEntries, sortedDataFieldNameList);
 }
 
 OX_API std::int32_t blySSFieldNameGetLength(std::int32_t form, std::int32_t* cells) {
@@ -85,7 +90,7 @@ OX_API std::int32_t blySSFieldNameGetLength(std::int32_t form, std::int32_t* cel
 
 OX_API std::int32_t blySSFieldNameGetString(std::int32_t form, char* names, std::int32_t separator,
                                             std::int32_t withCodes) {
-    return copyList(form, names, [&](SectionSlot& section) {
+    return copyList(form, names, ListKind::kText, [&](SectionSlot& section) {
         return sheetFieldNames(section, separator, withCodes != 0);
     });
 }
@@ -101,7 +106,7 @@ OX_API std::int32_t blySSTextFieldNameGetLength(std::int32_t form, std::int32_t*
 
 OX_API std::int32_t blySSTextFieldNameGetString(std::int32_t form, char* names,
                                                 std::int32_t separator, std::int32_t) {
-    return copyList(form, names,
+    return copyList(form, names, ListKind::kText,
                     [&](SectionSlot& section) { return dataFieldNames(section, separator); });
 }
 
