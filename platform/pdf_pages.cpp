@@ -64,14 +64,47 @@ void setName(cairo_surface_t* surface, std::string text) {
         name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
 }
 
+using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
+
+// A picture with nothing between its lines has no colour there, and readers that scale it would mix
+// that into the lines. So what shows of it is painted as shapes.
+Surface shapesOf(cairo_surface_t* tile) {
+    const int width = cairo_image_surface_get_width(tile);
+    const int height = cairo_image_surface_get_height(tile);
+    const cairo_rectangle_t all{0, 0, double(width), double(height)};
+    Surface shapes(cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, &all));
+    cairo_t* const page = cairo_create(shapes.get());
+    std::uint32_t last = 0;
+    for (int y = 0; y < height; ++y) {
+        const auto* row = reinterpret_cast<const std::uint32_t*>(
+            cairo_image_surface_get_data(tile) +
+            std::ptrdiff_t{y} * cairo_image_surface_get_stride(tile));
+        for (int x = 0, end; x < width; x = end) {
+            for (end = x + 1; end < width && row[end] == row[x];) ++end;
+            if (row[x] == 0) continue;
+            if (row[x] != last) {
+                cairo_fill(page);
+                setColor(page, last = row[x]);
+            }
+            cairo_rectangle(page, x, y, end - x, 1);
+        }
+    }
+    cairo_fill(page);
+    cairo_destroy(page);
+    return shapes;
+}
+
 // Sets the brush as the source of the page; false when it paints nothing.
 bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2) {
     if (brush.fill == Brush::Fill::none) return false;
     if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.color, rop2);
 
-    const PaperPicture picture = paperTile(state, brush, rop2, true);
+    PaperPicture picture = paperTile(state, brush, rop2, true);
     if (!picture.surface) return false;
-    setName(picture.surface.get(), "tile-" + contentKey(picture.surface.get()));
+    std::string name = "tile-" + contentKey(picture.surface.get());
+    if (cairo_image_surface_get_format(picture.surface.get()) == CAIRO_FORMAT_ARGB32)
+        picture.surface = shapesOf(picture.surface.get());
+    setName(picture.surface.get(), std::move(name));
     setBlend(page, picture.blend);
     cairo_set_source_surface(page, picture.surface.get(), state.brushOrigin.x, state.brushOrigin.y);
     cairo_pattern_set_extend(cairo_get_source(page), CAIRO_EXTEND_REPEAT);

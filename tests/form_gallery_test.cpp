@@ -338,6 +338,13 @@ TEST_F(FormGallery, OlderShapesAndGridsAreDrawnOnPicturesAndInPdf) {
     draw(OutputKind::kPdf, path, "grids.pdf", fillGrids);
     expectSamePicture("grids", {0, 0, 1190, 1680}, 35);
     draw(OutputKind::kPrinter, path, "grids-printed.pdf", fillGrids, 100);
+    // The finest hatch on paper keeps its colour.
+    const test::RenderedPage printed = test::renderPdf(folder / "grids-printed.pdf");
+    ASSERT_GT(printed.width, 0);
+    const platform::RECT hatched{440, 130, 500, 170};
+    EXPECT_GT(printed.mean(hatched, 0), 248);
+    EXPECT_LT(printed.mean(hatched, 2), 230);
+
     draw(OutputKind::kPng, path, "grids-designer.png", [](OutputContext& job) {
         job.printMode = 0;
         job.showFieldNames = job.highlightKeywordFields = 1;

@@ -43,12 +43,12 @@ struct PageTransform {
     std::int32_t cornerX = 0;  // device pixels, subtracted last: for pictures of a part of the page
     std::int32_t cornerY = 0;
 
-    constexpr std::int32_t x(std::int32_t twips) const {
-        const std::int64_t zoomed = (std::int64_t{twips} + printOffsetX) * zoom / 100;
+    constexpr std::int32_t x(std::int64_t twips) const {
+        const std::int64_t zoomed = (twips + printOffsetX) * zoom / 100;
         return static_cast<std::int32_t>((zoomed - scrollX + originX) * dpi / 1440) - cornerX;
     }
-    constexpr std::int32_t y(std::int32_t twips) const {
-        const std::int64_t zoomed = (std::int64_t{twips} + printOffsetY) * zoom / 100;
+    constexpr std::int32_t y(std::int64_t twips) const {
+        const std::int64_t zoomed = (twips + printOffsetY) * zoom / 100;
         return static_cast<std::int32_t>((zoomed - scrollY + originY) * dpi / 1440) - cornerY;
     }
     constexpr platform::POINT point(std::int32_t xTwips, std::int32_t yTwips) const {
@@ -56,7 +56,7 @@ struct PageTransform {
     }
     constexpr platform::RECT box(std::int32_t left, std::int32_t top, std::int32_t width,
                                  std::int32_t height) const {
-        return {x(left), y(top), x(left + width), y(top + height)};
+        return {x(left), y(top), x(std::int64_t{left} + width), y(std::int64_t{top} + height)};
     }
 };
 

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <cstring>
+#include <random>
+
 #include "engine/render/draw_state.h"
 #include "engine/render/test_job.h"
 #include "platform/dialogs.h"
@@ -114,6 +117,45 @@ TEST_F(Row, TellsOfBadEntriesAndGoesOn) {
               }),
               "xx...");
     EXPECT_TRUE(messages.empty());
+}
+
+// Numbers that no designer writes must do no harm, whatever they show.
+TEST(Dispatcher, DrawsDamagedRecords) {
+    FormWriter form;
+    form.addFont("ＭＳ ゴシック");
+    FormPage& page = form.addPage();
+    page.line(0, 0, 900, 900).endArrow = 1;
+    page.box(0, 0, 900, 900).fpat = 1;
+    page.circle(0, 0, 900, 900);
+    page.polygon({{0, 0}, {900, 0}, {900, 900}, {300, 900}, {100, 400}}).curveKind = 2;
+    page.text(0, 0, 900, 900, 0, 240, "字");
+    page.data(0, 0, 900, 900, 0, 240, "name", "9");
+    page.grid(0, 0, 900, 900, -1, 100, "g\t1\t2\ta\t900\t0\t0\t0\t1\t1\t1\t\t2");
+    page.add<BOX>(BoxRecord{});
+    page.add<LINE>(LineRecord{});
+    page.add<ARC>(ArcRecord{});
+    page.add<ARC2>(Arc2Record{});
+
+    std::mt19937 random(7);
+    constexpr std::int32_t kOdd[] = {
+        0, -1, 1, 12, 101, 205, 0x10000, 0x7FFF, -0x8000, 0x7FFFFFFF, -0x7FFFFFFF - 1};
+    for (int round = 0; round < 30; ++round) {
+        SCOPED_TRACE(round);
+        TestJob job(OutputKind::kPng, form);
+        SectionSlot& section = job.context().form.section();
+        for (const DrawListEntry& entry : section.drawList()) {
+            auto* record =
+                reinterpret_cast<std::byte*>(section.record<RecordHead>(entry.obj, entry.nptr));
+            const int size = recordSizeOfKind(entry.obj);
+            for (int change = 0; change < 3; ++change) {
+                const std::int32_t value = kOdd[random() % std::size(kOdd)];
+                const std::size_t at =
+                    sizeof(RecordHead) + random() % (size - sizeof(RecordHead) - 4);
+                std::memcpy(record + at, &value, sizeof value);
+            }
+        }
+        EXPECT_EQ(blyDrawAllObj(job.context()), 0);
+    }
 }
 
 TEST(Dispatcher, TakesTheLineBreakListsThatTheDesignerSet) {

@@ -227,14 +227,14 @@ HBRUSH selectPatternBrush(OutputContext& context, HDC dc, const ExtendedDrawAttr
 void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attributes,
                      const FillRequest& request) {
     const HDC dc = context.targetDc;
-    const FillKey key{request.style, request.fillColour, request.backColour};
+    const bool colour = context.colourMode != 0;
+    const FillKey key{request.style, colour ? request.fillColour : 0,
+                      colour ? request.backColour : kWhite};
     if (context.fill.last == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
         if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, request.style);
-        const bool colour = context.colourMode != 0;
-        const COLORREF fill = colour ? request.fillColour : 0;
-        devSetTextColor(context, dc, request.style == kWhiteFill ? kWhite : fill);
-        devSetBkColor(context, dc, colour ? request.backColour : kWhite);
+        devSetTextColor(context, dc, key.style == kWhiteFill ? kWhite : key.fillColour);
+        devSetBkColor(context, dc, key.backColour);
         devSetBrushOrgEx(context, dc, request.box.left, request.box.top);
         return;
     }

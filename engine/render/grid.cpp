@@ -10,6 +10,7 @@
 #include "engine/render/draw_state.h"
 #include "engine/render/figures.h"
 #include "engine/render/grid_layout.h"
+#include "engine/render/restored.h"
 #include "engine/render/texts.h"
 #include "engine/text/text.h"
 
@@ -22,19 +23,6 @@ using platform::RECT;
 namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
-
-template <class T>
-class Restored {
-  public:
-    Restored(T& value, T during) : value_(value), before_(std::exchange(value, during)) {}
-    ~Restored() { value_ = before_; }
-    Restored(const Restored&) = delete;
-    Restored& operator=(const Restored&) = delete;
-
-  private:
-    T& value_;
-    T before_;
-};
 
 // Cell n of a row, whose cells are separated by the character 7.
 template <class Text>
@@ -488,7 +476,7 @@ class ColumnGrid {
     }
 
     void setTextBox(Text2Record& cell, const GridColumn& column, const RECT& box) const {
-        const std::int32_t margin = hundredthMmToTwips(column.margin * 10);
+        const std::int32_t margin = hundredthMmToTwips(column.wrapReduction * 10);
         const std::int32_t far = bandInset_ - bandInset_ / 2 + stripInset_;
         const std::int32_t along = cell.align == 1   ? margin + bandInset_ / 2 + stripInset_
                                    : cell.align == 0 ? far

@@ -24,6 +24,7 @@ platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width,
 
 bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
                     platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
+    if (context.colourMode == 0) colour = 0;
     if (width == context.penWidth && style == context.penStyle && cap == context.penCap &&
         join == context.penJoin && colour == context.penColour)
         return true;

@@ -11,6 +11,7 @@
 #include "engine/render/fill.h"
 #include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
+#include "engine/render/restored.h"
 
 namespace ox {
 
@@ -50,6 +51,8 @@ template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
     const platform::HDC dc = context.targetDc;
     const PdfCapture capture(context, shape.fill > kLastPdfFill);
+    // A PDF shows these shapes in colour even where the form is monochrome.
+    const Restored colours(context.colourMode, context.pdfCapture ? 1 : context.colourMode);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
     devSetBkMode(context, dc, shape.bkMode);
     devSetBkColor(context, dc, context.colourMode != 0 ? shape.bc : kWhite);
@@ -68,8 +71,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
         request.zoom = context.zoom;
         selectShapeFill(context, {}, request);
     }
-    // After the brush, whose colours reach the writer as well: a PDF has colours even where the
-    // form is monochrome.
+    // After the brush, whose colours reach the writer as well.
     if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
         pdfSetLineCap(context, shape.pdfCap);
         if (shape.isLine()) {
