@@ -16,13 +16,13 @@ namespace {
 constexpr std::int32_t kStep = 120;  // twips beside the original, and from the edge of the page
 
 // Where a selection lands along one direction: centred in the frame, but on the page.
-std::int32_t landing(std::int64_t frame, std::int64_t frameSize, std::int64_t size,
+std::int64_t landing(std::int64_t frame, std::int64_t frameSize, std::int64_t size,
                      std::int64_t pageSize) {
     const std::int64_t margin = size + kStep < pageSize ? kStep : 0;
     std::int64_t place = frame + (frameSize - size) / 2;
     if (place < 0) place = margin;
     if (place + size > pageSize) place = pageSize - size - margin;
-    return wrapped(place);
+    return place;
 }
 
 void shift(NewObject& object, std::int64_t dx, std::int64_t dy) {
@@ -96,8 +96,8 @@ std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool recor
     if (!content) return kRefused;
     const ClipHeader& header = content->header;
 
-    std::int32_t dx = 0;
-    std::int32_t dy = 0;
+    std::int64_t dx = 0;
+    std::int64_t dy = 0;
     if (!inPlace && header.view == view && header.page == form.currentPage) {
         dx = dy = kStep;
     } else if (!inPlace) {
