@@ -2,6 +2,7 @@
 // toward zero and their order is part of the result: do not fold them.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 
 #include "platform/types.h"
@@ -43,20 +44,27 @@ struct PageTransform {
     std::int32_t cornerX = 0;  // device pixels, subtracted last: for pictures of a part of the page
     std::int32_t cornerY = 0;
 
-    constexpr std::int32_t x(std::int32_t twips) const {
-        const std::int64_t zoomed = (std::int64_t{twips} + printOffsetX) * zoom / 100;
-        return static_cast<std::int32_t>((zoomed - scrollX + originX) * dpi / 1440) - cornerX;
+    constexpr std::int32_t x(std::int64_t twips) const {
+        const std::int64_t zoomed = (twips + printOffsetX) * zoom / 100;
+        return nearPixel((zoomed - scrollX + originX) * dpi / 1440 - cornerX);
     }
-    constexpr std::int32_t y(std::int32_t twips) const {
-        const std::int64_t zoomed = (std::int64_t{twips} + printOffsetY) * zoom / 100;
-        return static_cast<std::int32_t>((zoomed - scrollY + originY) * dpi / 1440) - cornerY;
+    constexpr std::int32_t y(std::int64_t twips) const {
+        const std::int64_t zoomed = (twips + printOffsetY) * zoom / 100;
+        return nearPixel((zoomed - scrollY + originY) * dpi / 1440 - cornerY);
     }
     constexpr platform::POINT point(std::int32_t xTwips, std::int32_t yTwips) const {
         return {x(xTwips), y(yTwips)};
     }
     constexpr platform::RECT box(std::int32_t left, std::int32_t top, std::int32_t width,
                                  std::int32_t height) const {
-        return {x(left), y(top), x(left + width), y(top + height)};
+        return {x(left), y(top), x(std::int64_t{left} + width), y(std::int64_t{top} + height)};
+    }
+
+  private:
+    // Places far off any page, which damaged forms have, stay where sizes can be reckoned with.
+    static constexpr std::int32_t nearPixel(std::int64_t pixel) {
+        constexpr std::int64_t kFar = 1 << 28;
+        return static_cast<std::int32_t>(std::clamp(pixel, -kFar, kFar));
     }
 };
 
