@@ -13,8 +13,8 @@ endfunction()
 function(ox_tests name folder)
     file(GLOB tests CONFIGURE_DEPENDS ${folder}/*_test.cpp)
     if(tests)
-        add_executable(${name} ${tests})
-        target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
+        add_executable(${name} ${tests} ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
+        target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest)
         gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST
                              WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
                              PROPERTIES TIMEOUT 300)

@@ -273,13 +273,14 @@ OX_API std::int32_t blyPutFormDrawMode(std::int32_t form, std::int32_t mode) {
 
 OX_API std::int32_t blySetHdc(std::int32_t dc, std::int32_t form) {
     return withDocument(form, [&](OutputContext& document) {
-        document.targetDc = dc;
+        document.form.designer.keptDc = dc;
         return kDone;
     });
 }
 
 OX_API std::int32_t blyGetHdc(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) { return document.targetDc; });
+    return withDocument(form,
+                        [](OutputContext& document) { return document.form.designer.keptDc; });
 }
 
 OX_API std::int32_t blySetUcode(std::int32_t form, std::int32_t) {

@@ -59,6 +59,11 @@ class MeasuredFont {
     bool hasDoubleByte() const {
         return (platform::GetFontLanguageInfo(dc_) & platform::GCP_DBCS) != 0;
     }
+    bool fixedPitch() const {
+        platform::TEXTMETRIC metrics;
+        return platform::GetTextMetricsA(dc_, &metrics) != 0 &&
+               (metrics.tmPitchAndFamily & platform::TMPF_FIXED_PITCH) == 0;
+    }
     platform::SIZE size(std::int32_t code) const {
         const char bytes[] = {static_cast<char>(code >> 8), static_cast<char>(code)};
         platform::SIZE extent;
@@ -114,6 +119,9 @@ std::int32_t makeFontWidthFile(platform::HDC dc, std::string_view path, std::str
         if (widths[i][kNormal] != static_cast<std::int16_t>(codes[i] < 256 ? single : twofold))
             header.proportional = 1;
     }
+
+    // Another face lends the characters that this one lacks, with widths of its own.
+    if (fonts[kNormal].fixedPitch()) header.proportional = 0;
 
     constexpr std::int32_t kKanji = 0x8ABF;
     header.height = fonts[kNormal].size('A').cy;

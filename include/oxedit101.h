@@ -428,7 +428,7 @@ int32_t blyPutFramePoint(int32_t form, int32_t x, int32_t y, int32_t width, int3
 /* Data that does not fit: numbers become asterisks, texts are cut. */
 int32_t blyPutOverFlowMode(int32_t form, int32_t fillNumbers, int32_t cutTexts);
 int32_t blyPutFormDrawMode(int32_t form, int32_t mode); /* 1 all, 2 fixed parts, 3 data */
-int32_t blySetHdc(int32_t dc, int32_t form);
+int32_t blySetHdc(int32_t dc, int32_t form);            /* kept for the caller, not used */
 int32_t blyGetHdc(int32_t form);
 int32_t blySetUcode(int32_t form, int32_t value); /* has no effect */
 

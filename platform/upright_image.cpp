@@ -41,7 +41,7 @@ UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners
     result.pixels = PixelBuffer::create(static_cast<int>(columns), static_cast<int>(rows), false);
     if (image.mask.data)
         result.holes = PixelBuffer::create(static_cast<int>(columns), static_cast<int>(rows), true);
-    if (!result.pixels) return result;
+    if (!result.pixels || (image.mask.data && !result.holes)) return {};
     for (int y = 0; y < result.pixels->view.height; ++y)
         for (int x = 0; x < result.pixels->view.width; ++x) {
             const double px = left + (x + 0.5) * across / columns;

@@ -445,6 +445,23 @@ TEST_F(JobCalls, APictureMadeBeforeTheDocumentGivesWayToItsPages) {
     EXPECT_EQ(oxClose(job), 0);
 }
 
+TEST_F(JobCalls, PagesOfTheSmallestAndTheLargestZoomAreMade) {
+    const int picture = create(OX_KIND_PNG);
+    ASSERT_EQ(oxSetForm(picture, path("a4.oxf").c_str(), 1, "", 1, 0, 0), 0);
+    ASSERT_EQ(oxStartDoc(picture, "Test", ""), 0);
+    EXPECT_EQ(oxEndPage(picture), 0);
+    EXPECT_EQ(pictureOfPng(documentOf(picture)).width, 49);
+    EXPECT_EQ(oxClose(picture), 0);
+
+    const int printer = create(OX_KIND_PRINTER);
+    ASSERT_EQ(oxSetForm(printer, path("a4.oxf").c_str(), 1, "", 1000, 0, 0), 0);
+    ASSERT_EQ(oxStartDoc(printer, "Test", path("printed.pdf").c_str()), 0);
+    EXPECT_LT(findJob(printer)->shadowWidth, 5000) << "gigabytes for what no sheet can show";
+    EXPECT_EQ(oxEndPage(printer), 0);
+    EXPECT_EQ(oxEndDoc(printer), 0);
+    EXPECT_EQ(oxClose(printer), 0);
+}
+
 TEST_F(JobCalls, AFileThatIsNoFormLeavesTheFormThatWasSet) {
     const int job = createWithForm(OX_KIND_PNG);
     std::ofstream(path("text.oxf")) << std::string(1000, 'x');

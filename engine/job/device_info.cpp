@@ -73,6 +73,8 @@ void syncDeviceInfo(OutputContext& context) {
     state.colourMode = context.colourMode;
     state.characterFill = context.form.header.characterFill;
     state.clipTextToFrame = context.form.header.clipTextToFrame;
+    state.textSwitch90 = context.textSwitch90;
+    state.textSwitch91 = context.textSwitch91;
     state.scrollX = context.scrollX;
     state.scrollY = context.scrollY;
     state.originX = context.originX;

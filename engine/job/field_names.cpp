@@ -305,9 +305,10 @@ bool TakenNames::makeUnique(std::string& name) {
         name = candidate;
         return true;
     }
-    candidate = kNoNameLeft;
-    while (!names_.insert(candidate).second) candidate = stepFieldNameNumber(candidate);
-    name = candidate;
+    // Names are never given back, so the search goes on where the last one ended.
+    if (lastResort_.empty()) lastResort_ = kNoNameLeft;
+    while (!names_.insert(lastResort_).second) lastResort_ = stepFieldNameNumber(lastResort_);
+    name = lastResort_;
     return true;
 }
 

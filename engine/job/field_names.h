@@ -59,6 +59,7 @@ class TakenNames {
 
   private:
     std::unordered_set<std::string> names_;
+    std::string lastResort_;
 };
 
 // Gives the name a number that no field of the section has: Field09 becomes Field10, Field becomes

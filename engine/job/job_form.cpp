@@ -1,5 +1,6 @@
 #include "engine/job/job_form.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "engine/job/device_info.h"
@@ -92,7 +93,7 @@ void setZoom(OutputContext& context, std::int32_t zoom) {
     if (isImageKind(context.outputKind)) {
         constexpr std::int32_t kImageDpi = 96;
         const std::int32_t dpi = std::max(context.targetDpi, 1);
-        context.zoom = (context.requestedZoom * kImageDpi + dpi / 2) / dpi;
+        context.zoom = std::max((context.requestedZoom * kImageDpi + dpi / 2) / dpi, 1);
     } else if (context.outputKind != OutputKind::kPdf) {
         context.zoom = context.requestedZoom;
     }

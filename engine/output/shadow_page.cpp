@@ -36,6 +36,15 @@ void measurePage(OutputContext& context) {
     context.shadowHeight =
         pageSide(context, page.paperHeight, context.createHeight,
                  platform::GetDeviceCaps(context.targetDc, platform::LOGPIXELSY));
+    if (context.outputKind != OutputKind::kPrinter) return;
+    // Of an enlarged page only what the sheet has room for is ever copied to the printer, and the
+    // whole of it could take gigabytes.
+    const auto cut = [&](std::int32_t& side, int sheetIndex) {
+        const std::int32_t sheet = platform::GetDeviceCaps(context.targetDc, sheetIndex);
+        if (sheet > 0) side = std::min(side, sheet);
+    };
+    cut(context.shadowWidth, platform::PHYSICALWIDTH);
+    cut(context.shadowHeight, platform::PHYSICALHEIGHT);
 }
 
 bool isMonochrome(const OutputContext& context) {

@@ -29,6 +29,19 @@ struct Matrix {
     }
 };
 
+// What a device shows for a character.
+std::u16string_view shownFor(std::u16string_view character, bool japaneseFace) {
+    const char16_t unit = character[0];
+    if (unit < 0x20 || (unit >= 0x7F && unit < 0xA0)) return u" ";
+    return japaneseFace && unit == u'\\' ? u"¥" : character;
+}
+
+// Nothing is lost when a face has no glyph for these.
+bool isBlank(char16_t unit) {
+    return unit == u'\u00A0' || unit == u'\u3000' || unit == u'\uFEFF' ||
+           (unit >= 0x2000 && unit <= 0x200F);
+}
+
 }  // namespace
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle) {
@@ -79,10 +92,10 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
     if (font == nullptr || character.empty() ||
         character.size() != platform::firstCharLength(character))
         return -1;
-    // Japanese faces show the backslash as a yen sign.
-    const std::u16string_view shown = font->japanese && character == u"\\" ? u"\u00A5" : character;
+    const std::u16string_view shown = shownFor(character, font->japanese);
     const auto glyph = fonts->glyphOf(*font, shown);
     if (!glyph) {
+        if (isBlank(shown[0])) return 0;
         failed = shown[0];
         return -1;
     }

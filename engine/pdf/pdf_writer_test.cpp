@@ -170,6 +170,7 @@ TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
     EXPECT_EQ(writer.selectFont(device.dc, "No Such Face", {120}), -1);
     EXPECT_TRUE(drawText(100, 50, u"A鬱"));  // in fonts of the viewer
     ASSERT_EQ(writer.selectFont(device.dc, "DejaVu Sans", {120}), 0);
+    EXPECT_TRUE(drawText(100, 100, u"A\tB\u3000C"));
     EXPECT_FALSE(drawText(100, 100, u"A鬱"));
     EXPECT_EQ(failed, u'鬱');
     EXPECT_FALSE(drawText(100, 100, u"鬱", true));

@@ -124,12 +124,7 @@ void bevelShadeEllipse(Raster& picture, const BevelFrame& frame) {
 namespace {
 
 EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
-                           const ExtendedDrawAttributes& attributes) {
-    RECT place = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
-    if (place.left > place.right) std::swap(place.left, place.right);
-    if (place.top > place.bottom) std::swap(place.top, place.bottom);
-    ++place.right;
-    ++place.bottom;
+                           const ExtendedDrawAttributes& attributes, const RECT& place) {
     const EffectView view = pixelView(context, place);
 
     BevelFrame frame;
@@ -180,7 +175,13 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
 void drawFrameShape(OutputContext& context, const ShapeParams& shape,
                     const ExtendedDrawAttributes& attributes) {
     EffectPage page(context);
-    page.draw(EffectKind::kBevel, 0, [&] { return framedShape(context, shape, attributes); });
+    RECT place = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
+    if (place.left > place.right) std::swap(place.left, place.right);
+    if (place.top > place.bottom) std::swap(place.top, place.bottom);
+    ++place.right;
+    ++place.bottom;
+    page.draw(EffectKind::kBevel, 0,
+              [&] { return framedShape(context, shape, attributes, place); });
     page.finish();
 }
 

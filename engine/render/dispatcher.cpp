@@ -154,8 +154,6 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     state.clipTop = context.clipY;
     state.clipRight = context.clipX + context.clipWidth;
     state.clipBottom = context.clipY + context.clipHeight;
-    state.textSwitch90 = context.textSwitch90;
-    state.textSwitch91 = context.textSwitch91;
     context.effectResolution = effectResolution(context);
     context.effectiveZoom = effectiveZoom(context);
     if (context.effectResolution > 0)

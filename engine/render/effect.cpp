@@ -112,15 +112,14 @@ void cover(Raster& page, const Raster& effect, const Mask& mask) {
     smoothMaskEdges(page, mask);
 }
 
-// Mixes a finer picture with the page by the share of each pixel that it covers. The page is the
-// part of the picture's place that begins at (left, top).
-void coverSmoothly(Raster& page, std::int32_t left, std::int32_t top, const EffectPicture& effect) {
+// Mixes a finer picture with the page by the share of each pixel that it covers. The picture takes
+// width x height pixels of the page, of which `page` begins at (left, top).
+void coverSmoothly(Raster& page, const EffectPicture& effect, std::int32_t left, std::int32_t top,
+                   std::int32_t width, std::int32_t height) {
     const Raster& picture = effect.picture;
     const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
         return static_cast<std::int32_t>(std::int64_t{i} * from / to);
     };
-    const std::int32_t width = effect.place.right - effect.place.left;
-    const std::int32_t height = effect.place.bottom - effect.place.top;
     for (std::int32_t y = 0; y < page.height(); ++y) {
         const std::int32_t first = edge(top + y, picture.height(), height);
         const std::int32_t end = edge(top + y + 1, picture.height(), height);
@@ -149,6 +148,11 @@ Mask difference(const Raster& a, const Raster& b) {
         for (std::int32_t x = 0; x < a.width(); ++x)
             mask.row(y)[x] = !std::equal(a.at(x, y), a.at(x, y) + 3, b.at(x, y));
     return mask;
+}
+
+void unite(Mask& mask, const Mask& other) {
+    for (std::int32_t y = 0; y < mask.height(); ++y)
+        for (std::int32_t x = 0; x < mask.width(); ++x) mask.row(y)[x] |= other.row(y)[x];
 }
 
 // The page where it can be read back; a metafile that is being recorded cannot.
@@ -288,7 +292,7 @@ void EffectPage::lay(const EffectPicture& effect, POINT moved) {
     Raster after = before;
     if (!effect.mask.empty() && effect.picture.width() > width &&
         effect.picture.height() > height) {
-        coverSmoothly(after, shown.left, shown.top, effect);
+        coverSmoothly(after, effect, shown.left, shown.top, width, height);
     } else {
         const Raster picture = effect.picture.scaledTo(width, height, platform::HALFTONE);
         if (picture.empty()) return;
@@ -297,19 +301,23 @@ void EffectPage::lay(const EffectPicture& effect, POINT moved) {
         else
             cover(after, picture.part(shown), scaledMask(effect.mask, width, height).part(shown));
     }
-    write(part, before, after);
+    Mask changed = difference(before, after);
+    // Over an unknown page, white covers too.
+    if (!readablePage(context_) && !effect.mask.empty())
+        unite(changed, scaledMask(effect.mask, width, height).part(shown));
+    write(part, after, std::move(changed));
 }
 
-void EffectPage::write(const RECT& part, const Raster& before, const Raster& after) {
+void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     const std::int32_t width = after.width(), height = after.height();
     const platform::BITMAPINFO info = after.info();
     if (context_.outputKind == OutputKind::kMetafiles) {
-        writeToMetafile(part, after, difference(before, after));
+        writeToMetafile(part, after, changed);
     } else if (context_.outputKind == OutputKind::kPdf && !context_.pdfCapture) {
         platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
                                 height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);
-        changes_.push_back({part, difference(before, after)});
+        changes_.push_back({part, std::move(changed)});
     } else {
         devStretchDIBits(context_, context_.targetDc, part.left, part.top, width, height, 0, 0,
                          width, height, after.bits(), &info, platform::SRCCOPY);

@@ -113,7 +113,7 @@ class EffectPage {
         platform::RECT part;
         Mask changed;
     };
-    void write(const platform::RECT& part, const Raster& before, const Raster& after);
+    void write(const platform::RECT& part, const Raster& after, Mask changed);
     void writeToMetafile(const platform::RECT& part, Raster picture, const Mask& changed);
 
     OutputContext& context_;

@@ -95,8 +95,9 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
     const std::vector<POINT> steps =
         extrusionSteps(direction, std::max(view.pixels(a.fadeOffsetX), 1),
                        std::max(view.pixels(a.fadeOffsetY), 1));
-    EffectPicture picture{paintExtrusion(mask, steps, a.fadeColor1,
-                                         a.fadeColorMode == 1 ? a.fadeColor1 : a.fadeColor2),
+    const COLORREF far = a.fadeColorMode == 1 ? a.fadeColor1 : a.fadeColor2;
+    EffectPicture picture{paintExtrusion(mask, steps, effectColour(context, a.fadeColor1),
+                                         effectColour(context, far)),
                           {},
                           view.page};
     clearBehind(context, object, picture);
@@ -114,7 +115,9 @@ EffectPictures softEdge(OutputContext& context, const EffectObject& object,
     const EffectView view = effectView(context, region);
     const Mask mask = renderObject(context, object, view, EffectInk::kSilhouette).ink();
     if (mask.empty()) return {};
-    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeWidth), colour), {}, view.page}};
+    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeWidth), effectColour(context, colour)),
+             {},
+             view.page}};
 }
 
 }  // namespace

@@ -476,7 +476,7 @@ class ColumnGrid {
     }
 
     void setTextBox(Text2Record& cell, const GridColumn& column, const RECT& box) const {
-        const std::int32_t margin = hundredthMmToTwips(column.margin * 10);
+        const std::int32_t margin = hundredthMmToTwips(column.wrapReduction * 10);
         const std::int32_t far = bandInset_ - bandInset_ / 2 + stripInset_;
         const std::int32_t along = cell.align == 1   ? margin + bandInset_ / 2 + stripInset_
                                    : cell.align == 0 ? far

@@ -34,7 +34,7 @@ GridLayout::GridLayout(const std::string& parameters) {
         column.charPitch = tokens.number(own + 6);
         column.linePitch = tokens.number(own + 7);
         column.keyword = tokens.number(own + 8) == 1;
-        column.margin = tokens.number(15 * count + 9 + k);
+        column.wrapReduction = tokens.number(15 * count + 9 + k);
     }
     const std::int64_t lines = 5 * count + 3;
     frameLine = tokens.number(lines);

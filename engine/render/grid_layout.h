@@ -25,7 +25,7 @@ struct GridColumn {
     std::int32_t charPitch = 0;
     std::int32_t linePitch = 0;
     bool keyword = false;
-    std::int32_t margin = 0;  // 0.1 mm
+    std::int32_t wrapReduction = 0;  // 0.1 mm that its lines end earlier
 };
 
 struct GridLayout {

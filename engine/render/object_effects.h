@@ -32,6 +32,11 @@ constexpr bool hasEffects(const ExtendedDrawAttributes& a) {
     return hasShadow(a) || hasFade(a) || hasFrame(a);
 }
 
+// Without colour everything is black on white.
+constexpr platform::COLORREF effectColour(const OutputContext& context, platform::COLORREF colour) {
+    return context.colourMode != 0 || colour == 0xFFFFFF ? colour : 0;
+}
+
 // An inner shadow draws the object with it. `part` tells the characters of a text apart.
 void drawShapeShadow(EffectPage&, const EffectObject&, const ExtendedDrawAttributes&,
                      std::int32_t part = 0);

@@ -21,14 +21,14 @@ std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) 
     return hundredthMmToPixels(hundredthMm, context.targetDpi) * context.zoom / 100;
 }
 
-COLORREF shadowColour(const ExtendedDrawAttributes& a) {
+COLORREF shadowColour(const OutputContext& context, const ExtendedDrawAttributes& a) {
+    const COLORREF colour = effectColour(context, a.shadowColor);
     const std::int32_t transparency = std::min<std::int32_t>(a.shadowTransparency, 99);
     const auto lighter = [&](std::int32_t c) {
         return static_cast<std::uint8_t>(c + (255 - c) * transparency / 99);
     };
-    return platform::RGB(lighter(platform::GetRValue(a.shadowColor)),
-                         lighter(platform::GetGValue(a.shadowColor)),
-                         lighter(platform::GetBValue(a.shadowColor)));
+    return platform::RGB(lighter(platform::GetRValue(colour)), lighter(platform::GetGValue(colour)),
+                         lighter(platform::GetBValue(colour)));
 }
 
 RECT grown(const RECT& box, std::int32_t x, std::int32_t y) {
@@ -50,7 +50,8 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
     if (mask.empty()) return {};
     if (a.shadowType == kLeaningLeft) slantMask(mask, -a.shadowAngle);
     if (a.shadowType == kLeaningRight) slantMask(mask, a.shadowAngle);
-    const Raster shade = shadeSoftEdge(mask, view.pixels(a.shadowSoftEdge), shadowColour(a));
+    const Raster shade =
+        shadeSoftEdge(mask, view.pixels(a.shadowSoftEdge), shadowColour(context, a));
     const RECT drawn = shade.ink().bounds();
     if (drawn.right <= drawn.left) return {};
 
@@ -89,7 +90,7 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
     for (std::int32_t y = 0; y < view.height; ++y)
         std::transform(body.row(y), body.row(y) + view.width, outside.row(y),
                        [](std::uint8_t inside) { return !inside; });
-    const COLORREF colour = shadowColour(a);
+    const COLORREF colour = shadowColour(context, a);
     const Raster shade = shadeSoftEdge(outside, view.pixels(a.shadowSoftEdge), colour);
     const std::uint8_t full[3] = {platform::GetBValue(colour), platform::GetGValue(colour),
                                   platform::GetRValue(colour)};

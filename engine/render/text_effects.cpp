@@ -168,9 +168,9 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
     if (hasInnerShadow(a) || hasSoftEdge(a)) return true;
     if (!hasFrame(a)) {
         if (context.outputKind != OutputKind::kPdf || record.fpat <= kLastPdfFill) return false;
+        const GlyphObject text(record, font, glyphs);
         EffectPage page(context);
-        page.draw(EffectKind::kFill, 0,
-                  [&] { return coveringPicture(context, GlyphObject(record, font, glyphs)); });
+        page.draw(EffectKind::kFill, 0, [&] { return coveringPicture(context, text); });
         page.finish();
         return true;
     }

@@ -92,11 +92,9 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     if (!glyph) return true;
     const bool coloured = context_.drawState.colourMode != 0 || toPdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
-    const platform::POINT corner = placed.cell.whole();
-    const platform::POINT centre{corner.x + cell.cx / 2, corner.y + cell.cy / 2};
     // In a vertical face the characters lie on their side along the line.
     const bool vertical = context_.text.font.isVertical();
-    drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, centre,
+    drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, placed.middle.whole(),
                    vertical ? platform::SIZE{cell.cy, cell.cx} : cell,
                    record_.angle + (vertical ? 90 : 0));
     return true;

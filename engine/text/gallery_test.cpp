@@ -237,6 +237,7 @@ TEST(Gallery, FormsThatAskForTheOlderWayOfDrawing) {
     page.add(u"横書き", 60, 28, [](auto&) {});
     page.add(u"縦書き", 40, 50, downwards, kMixed, kVerticalFace);
     page.add(u"記号", 16, 60, downwards, u"「ー」（〜）…―、。", kVerticalFace);
+    page.add(u"Ｐ明朝", 16, 60, downwards, u"縦iWi“é¥_”𩸽書", u"@ＭＳ Ｐ明朝");
     page.add(
         u"文字の回転", 60, 14, [](auto& r) { r.angle = 30; }, kShort);
     page.add(
@@ -257,6 +258,9 @@ TEST(Gallery, ExternalCharacters) {
     page.add(
         u"回転", 60, 14, [](auto& r) { r.angle = 30; }, kText);
     page.add(u"縦書き", 16, 40, downwards, kText, kVerticalFace);
+    page.add(
+        u"縦書き 長体", 16, 40, [](auto& r) { downwards(r), r.widthRatio = 60; }, kText,
+        kVerticalFace);
     page.finish();
     std::remove(file.c_str());
 }

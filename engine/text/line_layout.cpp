@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/text/text.h"
+
 namespace ox {
 namespace {
 
@@ -73,8 +75,7 @@ platform::RECT inkBox(const PlacedChar& placed, const PixelScale& scale) {
     // A circle about the cell holds the character at any angle.
     const platform::SIZE cell = cellInPixels(*placed.character, scale);
     const auto radius = static_cast<std::int32_t>(std::ceil(std::hypot(cell.cx, cell.cy) * 0.6));
-    const platform::POINT corner = placed.cell.whole();
-    const platform::POINT middle{corner.x + cell.cx / 2, corner.y + cell.cy / 2};
+    const platform::POINT middle = placed.middle.whole();
     return {middle.x - radius, middle.y - radius, middle.x + radius, middle.y + radius};
 }
 
@@ -111,15 +112,23 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     const std::int64_t lineY = place.y + (vertical ? startPixels : 0);
     LineSpacing spacing(rules, pitch, justified);
     placed.characters.reserve(order.size());
+    const double cosine = std::cos(toRadians(rules.placement.angle));
+    const double sine = std::sin(toRadians(rules.placement.angle));
     for (const TextChar* c : order) {
         const std::int64_t along = scale.fromMeasureExact(spacing.next(*c));
         const std::int64_t x = lineX + (vertical ? 0 : along);
         const std::int64_t y = lineY + (vertical ? along : 0);
         const PlacementOffset offset = placementOf(*c, rules.placement);
+        const PixelPoint origin{x + scale.fromMeasureExact(offset.x),
+                                y + scale.fromMeasureExact(offset.y)};
+        const double halfWidth = scale.fromMeasureExact(std::int64_t{c->width} * 500);
+        const double halfHeight = scale.fromMeasureExact(std::int64_t{c->height} * 500);
         placed.characters.push_back(
             {c,
              {x, y},
-             {x + scale.fromMeasureExact(offset.x), y + scale.fromMeasureExact(offset.y)}});
+             origin,
+             {origin.x + static_cast<std::int64_t>(halfWidth * cosine + halfHeight * sine),
+              origin.y + static_cast<std::int64_t>(halfHeight * cosine - halfWidth * sine)}});
     }
 
     const platform::POINT first = placed.characters.front().cell.whole();

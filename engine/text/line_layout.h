@@ -24,6 +24,7 @@ struct PlacedChar {
     const TextChar* character = nullptr;
     PixelPoint cell;    // top left of its cell on the line
     PixelPoint origin;  // where it is written, so that it turns about the middle of its cell
+    PixelPoint middle;  // of the cell as it is turned
 };
 
 platform::SIZE cellInPixels(const TextChar&, const PixelScale&);

@@ -1,99 +1,204 @@
 // Makes the forms of the samples, so that a change of their design can be followed in this file.
 // Usage: make_forms FOLDER
+#include <iconv.h>
+
 #include <cmath>
 #include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <string_view>
 
-#include "tests/support/form_writer.h"
-
-using ox::test::FormPage;
-using ox::test::FormWriter;
-using platform::COLORREF;
+#include "oxedit101.h"
 
 namespace {
 
-constexpr COLORREF kInk = 0x302820;
-constexpr COLORREF kNavy = 0x5E3A1F;
-constexpr COLORREF kStripe = 0xFAF6F2;
-constexpr COLORREF kRule = 0xC8BCB0;
-constexpr COLORREF kRed = 0x2A2AD0;
-constexpr COLORREF kWhite = 0xFFFFFF;
+constexpr std::int32_t kInk = 0x302820;
+constexpr std::int32_t kNavy = 0x5E3A1F;
+constexpr std::int32_t kStripe = 0xFAF6F2;
+constexpr std::int32_t kRule = 0xC8BCB0;
+constexpr std::int32_t kRed = 0x2A2AD0;
+constexpr std::int32_t kWhite = 0xFFFFFF;
 
-enum Align : std::int16_t { kLeft, kRight, kCentre };
-constexpr std::uint8_t kMiddleOfFrame = 3;  // one line
+enum Align { kLeft, kRight, kCentre };
+enum Font { kGothic, kMincho };
+constexpr std::int32_t kMiddleOfFrame = 3;  // one line
+constexpr std::int32_t kBarcode = 11;
+
+// No shadow, frame or gradient; their sizes wait for somebody to switch them on.
+constexpr ExtendedDrawAttributes kPlainShape{
+    1, 100, 1,  0,  0, 50,  50,  50,  0, 50, 25,  0,   500, 250,      0,   0xFFFFFF,
+    1, 100, 45, 50, 0, 100, 100, 200, 0, 2,  200, 200, 0,   0xFFFFFF, 300, 0};
+constexpr ExtendedDrawAttributes kPlainText = [] {
+    ExtendedDrawAttributes look = kPlainShape;
+    look.frameSize = 50;
+    look.frameFlat = 0;
+    return look;
+}();
+
+void check(std::int32_t result, const char* what) {
+    if (result >= 0) return;
+    std::fprintf(stderr, "%s: error %d\n", what, result);
+    std::exit(1);
+}
+
+// Forms keep their texts in code page 932.
+std::string sjis(std::string_view utf8) {
+    const iconv_t converter = iconv_open("CP932", "UTF-8");
+    std::string out(utf8.size() * 2, '\0');
+    char* from = const_cast<char*>(utf8.data());
+    char* to = out.data();
+    std::size_t fromLeft = utf8.size();
+    std::size_t toLeft = out.size();
+    const bool failed = iconv(converter, &from, &fromLeft, &to, &toLeft) == std::size_t(-1);
+    iconv_close(converter);
+    check(failed ? -1 : 0, "character code");
+    out.resize(out.size() - toLeft);
+    return out;
+}
 
 std::int32_t mm(double length) {
     return static_cast<std::int32_t>(std::lround(length * 1440 / 25.4));
 }
 
-// Places things in millimetres from the corner of the drawing area.
+struct Letters {
+    Font font = kGothic;
+    double points = 9;
+    Align align = kLeft;
+    std::int32_t colour = kInk;
+    bool bold = false;
+    std::int32_t lineFeed = kMiddleOfFrame;
+    std::int32_t extraCharPitch = 0;
+    std::int32_t extraLinePitch = 0;
+    bool kinsoku = false;
+    std::int32_t direction = 0;
+};
+
+// A page of a form. Places are in millimetres from the corner of its drawing area.
 class Sheet {
   public:
-    Sheet(FormPage& page, int gothic, int mincho) : page_(page), gothic(gothic), mincho(mincho) {}
+    explicit Sheet(std::int32_t form) : form_(form) {}
 
-    ox::Text2Record& text(double x, double y, double width, double height, int font, double points,
-                          const char* text, Align align = kLeft, COLORREF colour = kInk) {
-        return style(page_.text(mm(x), mm(y), mm(width), mm(height), font, tenths(points), text),
-                     align, colour);
+    void text(double x, double y, double width, double height, const Letters& letters,
+              const char* text) {
+        const std::string bytes = sjis(text);
+        TextInfo info = lettersInfo<TextInfo>(x, y, width, height, letters, bytes);
+        check(blyTextPutInfo(form_, &info, &kPlainText, bytes.c_str(), 0, nullptr), text);
     }
-    ox::Data2Record& data(double x, double y, double width, double height, int font, double points,
-                          const char* name, Align align = kLeft, const std::string& mask = kAnyText,
-                          const char* expression = "") {
-        return style(page_.data(mm(x), mm(y), mm(width), mm(height), font, tenths(points), name,
-                                mask, expression),
-                     align, kInk);
+    void data(double x, double y, double width, double height, const Letters& letters,
+              const char* name, const std::string& mask = kAnyText) {
+        field(x, y, width, height, letters, ++lastField_, name, mask, "");
     }
     // An amount that the form works out, after all those before it.
-    ox::Data2Record& total(double x, double y, double width, double height, double points,
-                           const char* name, const char* expression) {
-        ox::Data2Record& field =
-            data(x, y, width, height, gothic, points, name, kRight, "###,###,##0", expression);
-        field.fieldNo = nextTotal_++;
-        return field;
+    void total(double x, double y, double width, double height, Letters letters, const char* name,
+               const char* expression) {
+        letters.align = kRight;
+        ++lastField_;
+        field(x, y, width, height, letters, ++lastTotal_, name, "###,###,##0", expression);
     }
-    void fill(double x, double y, double width, double height, COLORREF colour) {
-        ox::Box2Record& box = page_.box(mm(x), mm(y), mm(width), mm(height));
-        box.fpat = 1;
-        box.fc = colour;
-        box.lwidth = 0;
+    void fill(double x, double y, double width, double height, std::int32_t colour) {
+        box(x, y, width, height, 0, colour, 1, 0);
     }
-    ox::Box2Record& frame(double x, double y, double width, double height, double line,
-                          COLORREF colour) {
-        ox::Box2Record& box = page_.box(mm(x), mm(y), mm(width), mm(height));
-        box.fc = colour;
-        box.lwidth = lineWidth(line);
-        return box;
+    void frame(double x, double y, double width, double height, double line, std::int32_t colour,
+               std::int32_t round = 0) {
+        box(x, y, width, height, lineWidth(line), colour, 0, round);
     }
-    void line(double x1, double y1, double x2, double y2, double width, COLORREF colour) {
-        ox::Line2Record& line = page_.line(mm(x1), mm(y1), mm(x2), mm(y2));
-        line.fc = colour;
-        line.lwidth = lineWidth(width);
-        line.cap = 2;  // flat
+    void line(double x1, double y1, double x2, double y2, double width, std::int32_t colour) {
+        LineInfo info{};
+        info.sx = mm(x1);
+        info.sy = mm(y1);
+        info.width = mm(x2) - mm(x1);
+        info.height = mm(y2) - mm(y1);
+        info.lwidth = lineWidth(width);
+        info.bmode = 1;
+        info.fc = colour;
+        info.bc = kWhite;
+        info.lcap = 2;  // flat
+        check(blyLinePutInfo(form_, &info, &kPlainShape), "line");
     }
-    FormPage& page() { return page_; }
+    void grid(double x, double y, double width, std::int32_t height, double points,
+              const std::string& parameters) {
+        const std::string bytes = sjis(parameters);
+        check(blyGridPutInfo(form_, mm(x), mm(y), mm(width), height, length(bytes), ++lastField_,
+                             128, 0, 0, -1, tenths(points), 100, kInk, kWhite, bytes.c_str()),
+              "grid");
+    }
+    void barcode(double x, double y, double width, double height, const char* parameters) {
+        const std::string bytes = sjis(parameters);
+        check(blyBigPutInfo(form_, mm(x), mm(y), mm(width), mm(height), 0, kBarcode, length(bytes),
+                            ++lastField_, bytes.c_str()),
+              "barcode");
+    }
 
   private:
-    static int tenths(double points) { return static_cast<int>(std::lround(points * 10)); }
+    static std::int32_t tenths(double points) {
+        return static_cast<std::int32_t>(std::lround(points * 10));
+    }
     static std::int32_t lineWidth(double millimetres) {
         return 0x10000 + static_cast<std::int32_t>(std::lround(millimetres * 100));
     }
-    template <class Record>
-    static Record& style(Record& record, Align align, COLORREF colour) {
-        record.align = align;
-        record.fc = colour;
-        record.lineFeed = kMiddleOfFrame;
-        record.lineSpacing = 50;
-        return record;
+    static std::int32_t length(const std::string& bytes) {
+        return static_cast<std::int32_t>(bytes.size());
+    }
+
+    template <class Info>
+    static Info lettersInfo(double x, double y, double width, double height, const Letters& letters,
+                            const std::string& bytes) {
+        Info info{};
+        info.sx = mm(x);
+        info.sy = mm(y);
+        info.width = mm(width);
+        info.height = mm(height);
+        info.fc = letters.colour;
+        info.bc = kWhite;
+        info.bmode = 1;
+        info.fpat = 1;
+        info.align = letters.align;
+        info.xscale = 100;
+        info.fontNo = letters.font;
+        info.direction = letters.direction;
+        info.size = tenths(letters.points);
+        info.linePitch = 128 + letters.extraLinePitch;
+        info.charPitch = 128 + letters.extraCharPitch;
+        info.bold = letters.bold;
+        info.kinsoku = letters.kinsoku;
+        info.lineFeed = letters.lineFeed;
+        info.columns = 1;
+        info.lineDistance = 50;
+        info.textLen = length(bytes);
+        return info;
+    }
+    void field(double x, double y, double width, double height, const Letters& letters,
+               std::int32_t number, const char* name, const std::string& mask,
+               const char* expression) {
+        const std::string bytes =
+            sjis(std::string(name) + "\t" + mask + "\t" + expression + "\t\t0");
+        DataInfo info = lettersInfo<DataInfo>(x, y, width, height, letters, bytes);
+        info.fieldNo = number;
+        check(blyDataPutInfo(form_, &info, &kPlainText, bytes.c_str()), name);
+    }
+    void box(double x, double y, double width, double height, std::int32_t line,
+             std::int32_t colour, std::int32_t fill, std::int32_t round) {
+        BoxInfo info{};
+        info.sx = mm(x);
+        info.sy = mm(y);
+        info.width = mm(width);
+        info.height = mm(height);
+        info.lwidth = line;
+        info.bmode = 1;
+        info.fpat = fill;
+        info.round = round;
+        info.roundPos = round ? 15 : 0;
+        info.fc = colour;
+        info.bc = kWhite;
+        check(blyBoxPutInfo(form_, &info, &kPlainShape), "box");
     }
 
     // Room for as many characters as fit any frame here.
     inline static const std::string kAnyText = std::string(80, '&');
 
-    FormPage& page_;
-    std::int16_t nextTotal_ = 1001;
-
-  public:
-    const int gothic;
-    const int mincho;
+    const std::int32_t form_;
+    std::int32_t lastField_ = 0;
+    std::int32_t lastTotal_ = 1000;
 };
 
 struct Column {
@@ -124,7 +229,7 @@ void addItems(Sheet& sheet, double top) {
     sheet.fill(0, top, kWidth, kHead, kNavy);
     double x = 0;
     for (const Column& column : kColumns) {
-        sheet.text(x, top, column.width, kHead, sheet.gothic, 9, column.title, kCentre, kWhite);
+        sheet.text(x, top, column.width, kHead, {.align = kCentre, .colour = kWhite}, column.title);
         x += column.width;
     }
     top += kHead;
@@ -147,43 +252,37 @@ void addItems(Sheet& sheet, double top) {
                       "\t0";
     parameters += "\t20\t20\t20\t\t0\t0";
     for (const Column& column : kColumns)
-        parameters += std::string("\t") + column.title + "\t" + std::to_string(sheet.gothic) +
+        parameters += std::string("\t") + column.title + "\t" + std::to_string(kGothic) +
                       "\t95\t100\t0\t0\t3\t128\t128\t0";
-    ox::GridRecord& grid =
-        sheet.page().grid(0, mm(top), mm(kWidth), mm(kRow) * kRows, -1, 95, parameters);
-    grid.fc = kInk;
+    sheet.grid(0, top, kWidth, mm(kRow) * kRows, 9.5, parameters);
 }
 
 void addSender(Sheet& sheet) {
     constexpr double kX = 118;
-    sheet.text(kX, 20, 72, 7, sheet.mincho, 14, "サンプル商事株式会社");
+    sheet.text(kX, 20, 72, 7, {.font = kMincho, .points = 14}, "サンプル商事株式会社");
     const char* const lines[] = {"〒105-0011", "東京都港区芝公園9-8-7 見本ビル4階",
                                  "TEL 03-0000-1234　FAX 03-0000-1235", "登録番号 T0000000000000"};
     double y = 28.5;
     for (const char* line : lines) {
-        sheet.text(kX, y, 72, 4.5, sheet.gothic, 9, line);
+        sheet.text(kX, y, 72, 4.5, {}, line);
         y += 4.8;
     }
     // The company's seal, over the end of its name.
     constexpr double kSeal = 17, kSealX = 173, kSealY = 15.5;
-    ox::Box2Record& seal = sheet.frame(kSealX, kSealY, kSeal, kSeal, 0.6, kRed);
-    seal.round = 100;
-    seal.cornerMask = 15;
+    sheet.frame(kSealX, kSealY, kSeal, kSeal, 0.6, kRed, 100);
     const char* const columns[] = {"サンプル", "商事株式", "会社之印"};
-    for (int i = 0; i < 3; ++i) {
-        ox::Text2Record& text = sheet.text(kSealX + kSeal - 6 - i * 5.2, kSealY + 1, 5.2, kSeal - 2,
-                                           sheet.mincho, 10.5, columns[i], kLeft, kRed);
-        text.direction = 1;
-    }
+    for (int i = 0; i < 3; ++i)
+        sheet.text(kSealX + kSeal - 6 - i * 5.2, kSealY + 1, 5.2, kSeal - 2,
+                   {.font = kMincho, .points = 10.5, .colour = kRed, .direction = 1}, columns[i]);
 }
 
 void addAmount(Sheet& sheet) {
-    sheet.text(0, 61, 95, 5, sheet.gothic, 10, "下記のとおりご請求申し上げます。");
+    sheet.text(0, 61, 95, 5, {.points = 10}, "下記のとおりご請求申し上げます。");
     sheet.fill(0, 68, 34, 15, kNavy);
-    sheet.text(0, 69.5, 34, 6, sheet.gothic, 10.5, "ご請求金額", kCentre, kWhite);
-    sheet.text(0, 75.5, 34, 5, sheet.gothic, 8.5, "（消費税込）", kCentre, kWhite);
+    sheet.text(0, 69.5, 34, 6, {.points = 10.5, .align = kCentre, .colour = kWhite}, "ご請求金額");
+    sheet.text(0, 75.5, 34, 5, {.points = 8.5, .align = kCentre, .colour = kWhite}, "（消費税込）");
     sheet.frame(0, 68, 98, 15, 0.4, kNavy);
-    sheet.text(42, 68, 9, 15, sheet.gothic, 20, "￥").bold = 1;
+    sheet.text(42, 68, 9, 15, {.points = 20, .bold = true}, "￥");
 
     struct Row {
         const char* title;
@@ -195,11 +294,11 @@ void addAmount(Sheet& sheet) {
                         {"振 込 先", "bank", nullptr}};
     double y = 68;
     for (const auto& [title, field, mask] : rows) {
-        sheet.text(104, y, 18, 5, sheet.gothic, 9, title, kLeft, kNavy);
+        sheet.text(104, y, 18, 5, {.colour = kNavy}, title);
         if (mask)
-            sheet.data(122, y, 68, 5, sheet.gothic, 9, field, kLeft, mask);
+            sheet.data(122, y, 68, 5, {}, field, mask);
         else
-            sheet.data(122, y, 68, 5, sheet.gothic, 9, field);
+            sheet.data(122, y, 68, 5, {}, field);
         sheet.line(104, y + 5, 190, y + 5, 0.1, kRule);
         y += 5;
     }
@@ -221,113 +320,128 @@ void addTotals(Sheet& sheet, double top) {
     for (const auto& [title, field, expression] : rows) {
         const bool last = std::string_view(field) == "total";
         if (last) sheet.fill(kX, y, 78, kRow + 0.8, kStripe);
-        sheet.text(kX + 2, y, 46, kRow, sheet.gothic, last ? 10.5 : 9, title);
-        const double points = last ? 12 : 9.5;
+        sheet.text(kX + 2, y, 46, kRow, {.points = last ? 10.5 : 9.0}, title);
+        const Letters letters{.points = last ? 12 : 9.5, .align = kRight, .bold = last};
         if (*expression)
-            sheet.total(kX + 45, y, 31.5, kRow, points, field, expression).bold = last;
+            sheet.total(kX + 45, y, 31.5, kRow, letters, field, expression);
         else
-            sheet.data(kX + 45, y, 31.5, kRow, sheet.gothic, points, field, kRight, "###,###,##0");
+            sheet.data(kX + 45, y, 31.5, kRow, letters, field, "###,###,##0");
         y += kRow;
         if (!last) sheet.line(kX, y, 190, y, 0.1, kRule);
     }
     sheet.line(kX, y + 0.8, 190, y + 0.8, 0.4, kNavy);
 
-    sheet.text(0, top, 30, 5, sheet.gothic, 9, "備考", kLeft, kNavy);
+    sheet.text(0, top, 30, 5, {.colour = kNavy}, "備考");
     sheet.frame(0, top + 5, 105, 27.6, 0.1, kRule);
-    ox::Data2Record& notes =
-        sheet.data(2, top + 6.5, 101, 25, sheet.gothic, 9, "notes", kLeft, std::string(400, '&'));
-    notes.lineFeed = 0;  // as many lines as it takes
-    notes.kinsoku = 1;
-    notes.linePitch = 128 + 4;
+    // As many lines as it takes.
+    sheet.data(2, top + 6.5, 101, 25, {.lineFeed = 0, .extraLinePitch = 4, .kinsoku = true},
+               "notes", std::string(400, '&'));
 }
 
 void addFoot(Sheet& sheet, double top) {
-    sheet.page().big(mm(0), mm(top + 2), mm(70), mm(11), 11, false,
-                     "barcode\t3\t0\t110\t29\t72\t0\t0\t29\t72\t0\t0\t29\t0\t");
-    sheet.data(0, top + 13.5, 62, 4, sheet.gothic, 8.5, "barcode text");
+    sheet.barcode(0, top + 2, 70, 11, "barcode\t3\t0\t110\t29\t72\t0\t0\t29\t72\t0\t0\t29\t0\t");
+    sheet.data(0, top + 13.5, 62, 4, {.points = 8.5}, "barcode text");
 
     constexpr double kSide = 19, kHead = 5;
     const char* const titles[] = {"承認", "確認", "担当"};
     double x = 190 - 3 * kSide;
     for (const char* title : titles) {
         sheet.frame(x, top, kSide, kHead, 0.15, kInk);
-        sheet.text(x, top, kSide, kHead, sheet.gothic, 8, title, kCentre);
+        sheet.text(x, top, kSide, kHead, {.points = 8, .align = kCentre}, title);
         sheet.frame(x, top + kHead, kSide, 17, 0.15, kInk);
         x += kSide;
     }
 }
 
-template <std::size_t size>
-void store(char (&field)[size], const char* text) {
-    ox::test::sjis(text).copy(field, size - 1);
-}
+struct Labels {
+    std::int32_t across = 0;
+    std::int32_t down = 0;
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+};
 
-FormWriter newForm(const char* title) {
-    FormWriter form;
-    store(form.header.title, title);
-    form.header.optionFlags = 3;  // exact barcodes and character sizes
-    store(form.header.lineHeadKinsoku,
-          "、。，．・：；？！゛゜ヽヾゝゞ々ー’”）〕］｝〉》」』】!),.:;?]}");
-    store(form.header.lineEndKinsoku, "‘“（〔［｛〈《「『【([{");
+// A4 upright, with one page and two fonts.
+std::int32_t newForm(const char* title, const char* pageKey, std::int32_t marginLeft,
+                     std::int32_t marginTop, const Labels& labels = {}) {
+    constexpr std::int32_t kWidth = 11906, kHeight = 16838, kGrid = 5669;  // a grid of 1 mm
+    const std::int32_t form = blyInitMemAlloc();
+    check(form ? 0 : -1, "blyInitMemAlloc");
+    const std::string lineHead =
+        sjis("、。，．・：；？！゛゜ヽヾゝゞ々ー’”）〕］｝〉》」』】!),.:;?]}");
+    const std::string lineEnd = sjis("‘“（〔［｛〈《「『【([{");
+    check(blyPutGlbInfo(form, 0, 0, 0, 0, 1, 96, 0, "", "", sjis(title).c_str(), "", "",
+                        lineHead.c_str(), lineEnd.c_str(), ""),
+          "blyPutGlbInfo");
+    // The last two switches would blur barcodes and character sizes.
+    check(blyPutVbInfo(form, 1, 0, 0, 0, 0, 100, 1, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, kWhite, 0, 0, 0,
+                       0, 0, 0, 0),
+          "blyPutVbInfo");
+    const bool sheet = labels.across > 0;
+    check(
+        blyPutFormInfo(form, 5, 1, kWidth, kHeight, sheet ? labels.width : kWidth - 2 * marginLeft,
+                       sheet ? labels.height : kHeight - 2 * marginTop, marginLeft, marginTop,
+                       kGrid, kGrid, 1, 1, pageKey, "", sheet, labels.across, labels.down,
+                       labels.width, labels.height, 0, 0, ""),
+        "blyPutFormInfo");
+    char changedNumbers[100];
+    check(blyCheckFontInfo(form, sjis("0,ＭＳ Ｐゴシック,1,0,128,1,ＭＳ Ｐ明朝,1,0,128,").c_str(),
+                           changedNumbers),
+          "blyCheckFontInfo");
     return form;
 }
 
-void makeInvoice(const std::string& path) {
-    FormWriter form = newForm("請求書");
-    const int gothic = form.addFont("ＭＳ Ｐゴシック");
-    const int mincho = form.addFont("ＭＳ Ｐ明朝");
-    Sheet sheet(form.addPage("invoice"), gothic, mincho);
+void save(std::int32_t form, const std::string& path) {
+    check(blyObjectsUnselect(form), "blyObjectsUnselect");
+    check(blyFormFileWrite(form, path.c_str()), path.c_str());
+    check(blyTermMemFree(form), "blyTermMemFree");
+}
 
-    ox::Text2Record& title = sheet.text(0, 0, 90, 12, mincho, 25, "請求書", kLeft, kNavy);
-    title.charPitch = 128 + 9;
-    sheet.text(126, 1, 20, 5, gothic, 9, "請求番号", kLeft, kNavy);
-    sheet.data(146, 1, 44, 5, gothic, 9.5, "number", kRight);
-    sheet.text(126, 6.5, 20, 5, gothic, 9, "請 求 日", kLeft, kNavy);
-    sheet.data(146, 6.5, 44, 5, gothic, 9.5, "date", kRight, "GGGE年M月D日");
+void makeInvoice(const std::string& path) {
+    constexpr std::int32_t kMargin = 567;
+    const std::int32_t form = newForm("請求書", "invoice", kMargin, kMargin);
+    Sheet sheet(form);
+    const Letters small{.points = 9.5};
+    const Letters smallRight{.points = 9.5, .align = kRight};
+
+    sheet.text(0, 0, 90, 12, {.font = kMincho, .points = 25, .colour = kNavy, .extraCharPitch = 9},
+               "請求書");
+    sheet.text(126, 1, 20, 5, {.colour = kNavy}, "請求番号");
+    sheet.data(146, 1, 44, 5, smallRight, "number");
+    sheet.text(126, 6.5, 20, 5, {.colour = kNavy}, "請 求 日");
+    sheet.data(146, 6.5, 44, 5, smallRight, "date", "GGGE年M月D日");
     sheet.line(0, 13, 190, 13, 0.8, kNavy);
 
-    sheet.data(0, 20, 98, 5, gothic, 9.5, "post code");
-    sheet.data(0, 25.5, 98, 5, gothic, 9.5, "address");
-    sheet.data(0, 31, 98, 5, gothic, 9.5, "building");
-    sheet.data(0, 38.5, 98, 8, mincho, 15, "customer");
+    sheet.data(0, 20, 98, 5, small, "post code");
+    sheet.data(0, 25.5, 98, 5, small, "address");
+    sheet.data(0, 31, 98, 5, small, "building");
+    sheet.data(0, 38.5, 98, 8, {.font = kMincho, .points = 15}, "customer");
     sheet.line(0, 47.5, 98, 47.5, 0.2, kInk);
-    sheet.data(0, 49, 98, 6, gothic, 10.5, "person");
+    sheet.data(0, 49, 98, 6, {.points = 10.5}, "person");
 
     addSender(sheet);
     addAmount(sheet);
     addItems(sheet, 88);
     addTotals(sheet, 211);
     addFoot(sheet, 252);
-    sheet.total(48, 68, 46, 15, 22, "amount", "total").bold = 1;
-    form.save(path);
+    sheet.total(48, 68, 46, 15, {.points = 22, .bold = true}, "amount", "total");
+    save(form, path);
 }
 
 // Twelve labels on A4.
 void makeLabels(const std::string& path) {
     constexpr double kWidth = 86.4, kHeight = 42.3;
-    FormWriter form = newForm("宛名ラベル");
-    const int gothic = form.addFont("ＭＳ Ｐゴシック");
-    const int mincho = form.addFont("ＭＳ Ｐ明朝");
-    Sheet sheet(form.addPage("label"), gothic, mincho);
-    ox::SectionHeader& header = sheet.page().header;
-    header.labelMode = 1;
-    header.labelsAcross = 2;
-    header.labelsDown = 6;
-    header.labelWidth = mm(kWidth);
-    header.labelHeight = mm(kHeight);
-    header.page.marginLeft = (header.page.paperWidth - 2 * mm(kWidth)) / 2;
-    header.page.marginTop = (header.page.paperHeight - 6 * mm(kHeight)) / 2;
-    header.page.areaWidth = mm(kWidth);
-    header.page.areaHeight = mm(kHeight);
-
-    sheet.data(6, 4, 40, 5, gothic, 10.5, "post code");
-    sheet.data(6, 9.5, 76, 5, gothic, 9.5, "address");
-    sheet.data(6, 14.5, 76, 5, gothic, 9.5, "building");
-    sheet.data(6, 21, 76, 5, mincho, 10.5, "company");
-    sheet.data(10, 26, 72, 7, mincho, 16, "person");
-    sheet.page().big(mm(6), mm(35), mm(76), mm(4), 11, false,
-                     "barcode\t8\t0\t29\t288\t96\t0\t0\t48\t48\t0\t0\t0\t0\t");
-    form.save(path);
+    const Labels labels{2, 6, mm(kWidth), mm(kHeight)};
+    const std::int32_t form =
+        newForm("宛名ラベル", "label", (11906 - labels.across * labels.width) / 2,
+                (16838 - labels.down * labels.height) / 2, labels);
+    Sheet sheet(form);
+    sheet.data(6, 4, 40, 5, {.points = 10.5}, "post code");
+    sheet.data(6, 9.5, 76, 5, {.points = 9.5}, "address");
+    sheet.data(6, 14.5, 76, 5, {.points = 9.5}, "building");
+    sheet.data(6, 21, 76, 5, {.font = kMincho, .points = 10.5}, "company");
+    sheet.data(10, 26, 72, 7, {.font = kMincho, .points = 16}, "person");
+    sheet.barcode(6, 35, 76, 4, "barcode\t8\t0\t29\t288\t96\t0\t0\t48\t48\t0\t0\t0\t0\t");
+    save(form, path);
 }
 
 }  // namespace
