@@ -53,11 +53,11 @@ struct PageTransform {
 
     constexpr std::int32_t x(std::int64_t twips) const {
         const std::int64_t zoomed = (twips + printOffsetX) * zoom / 100;
-        return static_cast<std::int32_t>((zoomed - scrollX + originX) * dpi / 1440) - cornerX;
+        return nearPixel((zoomed - scrollX + originX) * dpi / 1440 - cornerX);
     }
     constexpr std::int32_t y(std::int64_t twips) const {
         const std::int64_t zoomed = (twips + printOffsetY) * zoom / 100;
-        return static_cast<std::int32_t>((zoomed - scrollY + originY) * dpi / 1440) - cornerY;
+        return nearPixel((zoomed - scrollY + originY) * dpi / 1440 - cornerY);
     }
     constexpr platform::POINT point(std::int32_t xTwips, std::int32_t yTwips) const {
         return {x(xTwips), y(yTwips)};
@@ -65,6 +65,13 @@ struct PageTransform {
     constexpr platform::RECT box(std::int32_t left, std::int32_t top, std::int32_t width,
                                  std::int32_t height) const {
         return {x(left), y(top), x(std::int64_t{left} + width), y(std::int64_t{top} + height)};
+    }
+
+  private:
+    // Places far off any page, which damaged forms have, stay where sizes can be reckoned with.
+    static constexpr std::int32_t nearPixel(std::int64_t pixel) {
+        constexpr std::int64_t kFar = 1 << 28;
+        return static_cast<std::int32_t>(std::clamp(pixel, -kFar, kFar));
     }
 };
 

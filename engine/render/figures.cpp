@@ -71,13 +71,15 @@ std::vector<POINT> smoothCurve(std::span<const POINT> points, bool closed) {
     const std::size_t n = points.size();
     const POINT origin = points[0];
     // Parts are taken of the offsets from the first point, so that a moved curve keeps its shape.
-    const auto offset = [&](std::size_t i) {
-        return POINT{points[i].x - origin.x, points[i].y - origin.y};
+    const auto part = [&](std::size_t i, std::size_t j, int count, int of) {
+        const auto along = [&](std::int32_t POINT::*axis) {
+            const std::int64_t sum =
+                std::int64_t{points[i].*axis} + points[j].*axis - std::int64_t{2} * (origin.*axis);
+            return static_cast<std::int32_t>(origin.*axis + sum * count / of);
+        };
+        return POINT{along(&POINT::x), along(&POINT::y)};
     };
-    const auto middle = [&](std::size_t i, std::size_t j) {
-        const POINT a = offset(i), b = offset(j);
-        return POINT{origin.x + (a.x + b.x) / 2, origin.y + (a.y + b.y) / 2};
-    };
+    const auto middle = [&](std::size_t i, std::size_t j) { return part(i, j, 1, 2); };
 
     std::vector<POINT> curve;
     curve.reserve(n * 3 / 2 + 5);
@@ -89,9 +91,8 @@ std::vector<POINT> smoothCurve(std::span<const POINT> points, bool closed) {
     }
     if (closed) {
         if (n % 2 == 1) {
-            const POINT last = offset(n - 1);
-            curve.push_back({origin.x + last.x * 2 / 3, origin.y + last.y * 2 / 3});
-            curve.push_back({origin.x + last.x / 3, origin.y + last.y / 3});
+            curve.push_back(part(0, n - 1, 2, 3));
+            curve.push_back(part(0, n - 1, 1, 3));
         }
         curve.push_back(origin);
         curve.push_back(curve.front());

@@ -58,7 +58,9 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     devSetBkColor(context, dc, context.colourMode != 0 ? shape.bc : kWhite);
 
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
-    const std::int32_t style = stored < 0 ? -stored : stored == 0 ? platform::PS_NULL : 0;
+    const std::int32_t style = stored == 0  ? platform::PS_NULL
+                               : stored < 0 ? -std::max(stored, -platform::PS_NULL)
+                                            : 0;
     const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
     if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
     if (!shape.isLine()) {
