@@ -24,10 +24,10 @@ struct Arguments {
 template <typename Draw>
 std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw) {
     BarcodeCall call;
-    call.sx = given.sx;
-    call.sy = given.sy;
-    call.barHeight = given.barHeight;
-    call.charGap = given.charGap;
+    call.sx = onPaper(given.sx);
+    call.sy = onPaper(given.sy);
+    call.barHeight = onPaper(given.barHeight);
+    call.charGap = onPaper(given.charGap);
     call.kind = given.kind;
     call.checkDigit = given.checkDigit;
     call.angle = given.angle;

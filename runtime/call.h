@@ -1,6 +1,7 @@
 // The frame of every exported call: finds the job, and lets no exception out.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <new>
 #include <string>
@@ -50,6 +51,13 @@ std::int32_t createGuarded(Create create) noexcept {
     if (result != kNoMemory) return result;
     setLastOpenError(kOpenNoMemory);
     return kFailed;
+}
+
+// A caller's place or length in 0.01 mm. Nothing shows ten metres off the page, where pixels would
+// run out of numbers.
+constexpr std::int32_t onPaper(std::int32_t length) {
+    constexpr std::int32_t kFar = 1'000'000;
+    return std::clamp(length, -kFar, kFar);
 }
 
 constexpr std::int32_t kUtf8Strings = 2;

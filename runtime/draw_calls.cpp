@@ -8,16 +8,25 @@
 
 using namespace ox;
 
+namespace {
+
+FreeBox boxOf(std::int32_t sx, std::int32_t sy, std::int32_t ex, std::int32_t ey) {
+    return {onPaper(sx), onPaper(sy), onPaper(ex), onPaper(ey)};
+}
+
+}  // namespace
+
 OX_API std::int32_t oxDrawLine(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                std::int32_t ex, std::int32_t ey) {
-    return withJob(handle, [&](OutputContext& job) { return drawFreeLine(job, {sx, sy, ex, ey}); });
+    return withJob(handle,
+                   [&](OutputContext& job) { return drawFreeLine(job, boxOf(sx, sy, ex, ey)); });
 }
 
 OX_API std::int32_t oxDrawBox(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                               std::int32_t ex, std::int32_t ey, std::int32_t radius,
                               std::int32_t corners) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFreeBox(job, {sx, sy, ex, ey}, radius, corners, FreeStyle::kPlain);
+        return drawFreeBox(job, boxOf(sx, sy, ex, ey), radius, corners, FreeStyle::kPlain);
     });
 }
 
@@ -25,21 +34,21 @@ OX_API std::int32_t oxExtDrawBox(std::int32_t handle, std::int32_t sx, std::int3
                                  std::int32_t ex, std::int32_t ey, std::int32_t radius,
                                  std::int32_t corners) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFreeBox(job, {sx, sy, ex, ey}, radius, corners, FreeStyle::kExtended);
+        return drawFreeBox(job, boxOf(sx, sy, ex, ey), radius, corners, FreeStyle::kExtended);
     });
 }
 
 OX_API std::int32_t oxDrawEllipse(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                   std::int32_t ex, std::int32_t ey) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFreeEllipse(job, {sx, sy, ex, ey}, FreeStyle::kPlain);
+        return drawFreeEllipse(job, boxOf(sx, sy, ex, ey), FreeStyle::kPlain);
     });
 }
 
 OX_API std::int32_t oxExtDrawEllipse(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                      std::int32_t ex, std::int32_t ey) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFreeEllipse(job, {sx, sy, ex, ey}, FreeStyle::kExtended);
+        return drawFreeEllipse(job, boxOf(sx, sy, ex, ey), FreeStyle::kExtended);
     });
 }
 
@@ -48,7 +57,8 @@ OX_API std::int32_t oxDrawArc(std::int32_t handle, std::int32_t sx, std::int32_t
                               std::int32_t startY, std::int32_t endX, std::int32_t endY,
                               std::int32_t mode) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFreeArc(job, {sx, sy, ex, ey}, {startX, startY}, {endX, endY}, mode);
+        return drawFreeArc(job, boxOf(sx, sy, ex, ey), {onPaper(startX), onPaper(startY)},
+                           {onPaper(endX), onPaper(endY)}, mode);
     });
 }
 
@@ -63,7 +73,7 @@ OX_API std::int32_t oxDrawImage(std::int32_t handle, std::int32_t sx, std::int32
                                 std::int32_t ex, std::int32_t ey, std::int32_t dpi,
                                 std::int32_t mode, const char* path) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFreeImage(job, {sx, sy, ex, ey}, dpi, mode, textOrEmpty(path));
+        return drawFreeImage(job, boxOf(sx, sy, ex, ey), dpi, mode, textOrEmpty(path));
     });
 }
 
@@ -73,7 +83,7 @@ OX_API std::int32_t oxDrawImageData(std::int32_t handle, std::int32_t sx, std::i
     return withJob(handle, [&](OutputContext& job) -> std::int32_t {
         if (!data || size < 0) return kBadArgument;
         return drawFreeImageData(
-            job, {sx, sy, ex, ey}, dpi, mode,
+            job, boxOf(sx, sy, ex, ey), dpi, mode,
             {static_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
     });
 }
@@ -98,8 +108,8 @@ OX_API std::int32_t oxDrawGraph(std::int32_t handle, std::int32_t kind, std::int
         const std::string texts[] = {callerText(job, data), callerText(job, fontInfo),
                                      callerText(job, numInfo), callerText(job, info1),
                                      callerText(job, info2)};
-        return drawGraph(
-            job, {kind, x, y, width, height, texts[0], texts[1], texts[2], texts[3], texts[4]});
+        return drawGraph(job, {kind, onPaper(x), onPaper(y), onPaper(width), onPaper(height),
+                               texts[0], texts[1], texts[2], texts[3], texts[4]});
     });
 }
 
@@ -121,8 +131,9 @@ OX_API std::int32_t oxDrawText(std::int32_t handle, std::int32_t sx, std::int32_
                                     lineFeed,  kinsoku,   wordWrap};
         const std::string_view given = textOrEmpty(text);
         return job.stringMode == kUtf8Strings
-                   ? drawFreeTextW(job, {sx, sy, ex, ey}, format, platform::utf16FromUtf8(given))
-                   : drawFreeText(job, {sx, sy, ex, ey}, format, given);
+                   ? drawFreeTextW(job, boxOf(sx, sy, ex, ey), format,
+                                   platform::utf16FromUtf8(given))
+                   : drawFreeText(job, boxOf(sx, sy, ex, ey), format, given);
     });
 }
 
@@ -132,7 +143,7 @@ OX_API std::int32_t oxDrawTextW(std::int32_t handle, std::int32_t sx, std::int32
                                 std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                 const ox_char16* text) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFreeTextW(job, {sx, sy, ex, ey},
+        return drawFreeTextW(job, boxOf(sx, sy, ex, ey),
                              {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap},
                              textOrEmpty(text));
     });
@@ -143,7 +154,7 @@ OX_API std::int32_t oxExtDrawText(std::int32_t handle, std::int32_t sx, std::int
                                   std::int32_t maxPercent, std::int32_t minPercent,
                                   const char* text) {
     return withJob(handle, [&](OutputContext& job) {
-        return drawFittedText(job, {sx, sy, ex, ey}, align, maxPercent, minPercent,
+        return drawFittedText(job, boxOf(sx, sy, ex, ey), align, maxPercent, minPercent,
                               textOrEmpty(text));
     });
 }
