@@ -170,7 +170,7 @@ void PageEdit::reorder(EditOperation operation, std::vector<std::int32_t> remove
                        std::int32_t insertedAt, std::vector<DrawListEntry> inserted) {
     std::vector<DrawListEntry> order = orderOf(section_);
     OrderChange change;
-    change.moves = operation == EditOperation::kToFront || operation == EditOperation::kToBack;
+    change.operation = static_cast<std::int16_t>(operation);
     change.removed.reserve(removedAt.size());
     for (std::int32_t place : removedAt) change.removed.push_back(order[place]);
     change.removedAt = std::move(removedAt);
@@ -178,7 +178,8 @@ void PageEdit::reorder(EditOperation operation, std::vector<std::int32_t> remove
     change.inserted = std::move(inserted);
     const std::vector<DrawListEntry> next = changed(order, change);
 
-    const std::size_t entries = change.removed.size() + (change.moves ? 0 : change.inserted.size());
+    const std::size_t entries =
+        change.removed.size() + (change.moves() ? 0 : change.inserted.size());
     step_.order.push_back(std::move(change));
     step_.elements += static_cast<std::int32_t>(entries);
     if (!reordered_) oldOrder_ = std::move(order);

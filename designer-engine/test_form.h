@@ -53,6 +53,8 @@ struct TestForm {
         info.width = 2000;
         info.height = 400;
         info.size = 100;
+        info.xscale = 100;
+        info.linePitch = info.charPitch = 128;
         info.textLen = static_cast<std::int32_t>(text.size());
         return blyTextPutInfo(id, &info, &kPlainLook, text.c_str(), 0, nullptr);
     }
@@ -63,6 +65,8 @@ struct TestForm {
         info.width = 2000;
         info.height = 400;
         info.size = 100;
+        info.xscale = 100;
+        info.linePitch = info.charPitch = 128;
         const std::string text = name + "\t\t\t\t0";
         info.textLen = static_cast<std::int32_t>(text.size());
         return blyDataPutInfo(id, &info, &kPlainLook, text.c_str());

@@ -472,6 +472,115 @@ int32_t blyFieldDataGetInfo(int32_t form, int32_t mode, int32_t kind, int32_t it
 int32_t blyCopyFontInfo(int32_t from, int32_t to);
 int32_t blyCheckFontInfo(int32_t form, const char* fonts, char* changedNumbers);
 int32_t blyGetFontInfo(int32_t form, const char* numbers, char* fonts);
+/* Adds the fonts of the window, of the printer and of a comma-separated list. namesLength: the room
+ * that blyGetFontName needs. Names end with a comma; "-" stands before one that is not TrueType. */
+int32_t blyGetEnumFonts(int32_t form, int32_t* count, int32_t* namesLength, const char* others);
+int32_t blyGetFontName(int32_t form, char* names);
+int32_t blyAddFontRead(int32_t form, int32_t count, char* names); /* the newest ones */
+int32_t blyMakeFontInfo(int32_t form, const char* path, const char* face);
+
+/* The user's own characters, as pictures in a file that forms are printed with. */
+int32_t blyMakeGaijiFile(int32_t dc, const char* path); /* their number */
+int32_t blyGetGaijiNum(const char* path);
+int32_t blyGetGaijiList(const char* path, uint16_t* codes);
+int32_t blyDrawGaiji(int32_t dc, int32_t cellWidth, int32_t cellHeight, const char* path,
+                     int32_t code);
+
+/* ---- The canvas -------------------------------------------------------------------------------
+ */
+
+/* All draw on the device contexts of blyPutVbInfo and blyPutGlbInfo. 1: there is no pen. */
+int32_t blyDrawAllObj(int32_t form);
+int32_t blyClearPicture(int32_t form);
+int32_t blyDrawGrid(int32_t form, int32_t mode); /* 1: black, for paper */
+int32_t blyObjectsDrawSelectBox(int32_t form);   /* drawn again, the marks vanish */
+/* Confines drawing to a part of the page; width 0 ends that. */
+int32_t blyPutClipInfo(int32_t form, int32_t x, int32_t y, int32_t width, int32_t height);
+int32_t blyDrawHruler(int32_t form, int32_t colourIndex); /* 15: the face of buttons */
+int32_t blyDrawVruler(int32_t form, int32_t colourIndex);
+
+/* Figures that follow the mouse: with rop2 6 drawing one again takes it away. */
+int32_t blyDrawRulerLine(int32_t form, int32_t x, int32_t y, int32_t width, int32_t style,
+                         int32_t bkMode, int32_t rop2, int32_t colour, int32_t bkColour);
+int32_t blyDrawSingleLine(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                          int32_t width, int32_t style, int32_t bkMode, int32_t rop2,
+                          int32_t colour, int32_t bkColour);
+int32_t blyDrawSingleBox(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                         int32_t width, int32_t style, int32_t bkMode, int32_t rop2, int32_t colour,
+                         int32_t bkColour);
+int32_t blyDrawSingleCircle(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                            int32_t width, int32_t style, int32_t bkMode, int32_t rop2,
+                            int32_t colour, int32_t bkColour);
+int32_t blyDrawSingleArc(int32_t form, int32_t x1, int32_t y1, int32_t x2, int32_t y2,
+                         int32_t startX, int32_t startY, int32_t endX, int32_t endY, int32_t width,
+                         int32_t style, int32_t bkMode, int32_t rop2, int32_t colour,
+                         int32_t bkColour);
+int32_t blyDrawSinglePolygon(int32_t form, int32_t width, int32_t style, int32_t bkMode,
+                             int32_t rop2, int32_t colour, int32_t bkColour);
+/* A sample on any device context. */
+int32_t blyDrawFillBox(int32_t form, int32_t dc, int32_t x, int32_t y, int32_t width,
+                       int32_t height, int32_t lineWidth, int32_t bkMode, int32_t fillStyle,
+                       int32_t round, int32_t cornerMask, int32_t colour, int32_t bkColour);
+
+/* Samples of fills: colours for styles up to 248, offsets of -50 to 50 for those from 301 on. */
+int32_t drawPattern(int32_t form, int32_t fillColour, int32_t backColour, int8_t hueOffset,
+                    int8_t lightnessOffset, int8_t saturationOffset, int32_t dc, int32_t style,
+                    int32_t x, int32_t y, int32_t width, int32_t height);
+int32_t g_intfunDrawGrdSample(int32_t form, int32_t dc, int32_t width, int32_t height,
+                              int32_t colourMode, int32_t colour1, int32_t colour2,
+                              int32_t lightness, int32_t style, int32_t variant);
+/* Places and sizes in 0.01 mm; draw 0 only measures. text may be missing. */
+int32_t blyDrawBarcode(int32_t form, int32_t sx, int32_t sy, int32_t barHeight, const char* barSize,
+                       int32_t charGap, int32_t kind, int32_t checkDigit, int32_t angle,
+                       const char* data, char* text, int32_t* widthTwips, int32_t draw);
+
+/* ---- Data and printing ------------------------------------------------------------------------
+ */
+
+/* Values for the fields of the current page. The calls of these names in the runtime libraries say
+ * more; here they take the document and no page needs to be open. */
+int32_t oxSetFieldText(int32_t form, const char* name, const char* text);
+int32_t oxSetFieldGrid(int32_t form, const char* name, int32_t row, const char* text);
+int32_t oxSetFieldBarcode(int32_t form, const char* name, const char* data, char* text);
+int32_t oxSetFieldImage(int32_t form, const char* name, const char* path);
+int32_t oxSetFieldGraph(int32_t form, const char* name, const char* data);
+int32_t oxGetString(int32_t form, int32_t key, char* buffer);
+int32_t oxGetFieldString(int32_t form, const char* name, int32_t item, int32_t size, char* buffer);
+int32_t oxGetGridColName(int32_t form, const char* name, int32_t column, char* buffer);
+int32_t oxGetLabelInfo(int32_t form, int32_t* isLabels, int32_t* columns, int32_t* rows,
+                       int32_t* width, int32_t* height, int32_t* gapX, int32_t* gapY);
+/* Fills the calculated fields, of older forms and of new ones. */
+int32_t blyCalcDataField(int32_t form);
+int32_t blyCalcDataField2(int32_t form);
+
+/* Give a device context of the printer that the caller deletes, or 0. paperSize: 9 is A4, 256 the
+ * size given in 0.1 mm. */
+int32_t blyGetPrinterDC(int32_t form, const char* printerName, int32_t orientation,
+                        int32_t paperSize, int32_t paperWidth, int32_t paperLength);
+/* settingsText: "printer,first page,last page,copies". */
+int32_t blyPrintDialog(int32_t form, int32_t ownerWindow, int32_t previousDc, char* settingsText,
+                       char* devModeText);
+int32_t blyPrintDialogExt(int32_t form, int32_t ownerWindow, int32_t previousDc, char* settingsText,
+                          const char* devModeFile);
+int32_t oxGetPrinterDevMode(const char* printerName, int32_t size, char* buffer);
+int32_t blyStartDoc(int32_t printerDc, const char* documentName); /* above 0 is success */
+int32_t blyStartPage(int32_t form);
+int32_t blyEndPage(int32_t form);
+
+/* ---- Other services ---------------------------------------------------------------------------
+ */
+
+int32_t blyCheckImageFile(const char* path, int32_t* width, int32_t* height); /* pixels */
+int32_t blyHtmlHelp(int32_t window, const char* helpFile, int32_t command, const char* topic);
+int32_t blyWinHelp(int32_t window, const char* helpFile, int32_t command, const char* topic);
+int32_t blyStrlen(const char* text);
+int32_t dllTest(int32_t value); /* gives the value back */
+
+/* For developers: tables as text on the clipboard, and the elements of the undo buffer: 0 and 2
+ * all, 1 those that can be taken back. */
+int32_t blyDbgPrintObj(int32_t form);
+int32_t blyDbgPrintUndo(int32_t form);
+int32_t blyDbgUndoGet(int32_t form, int32_t which);
 
 #ifdef __cplusplus
 }

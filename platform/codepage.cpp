@@ -245,6 +245,11 @@ std::uint16_t code932FromChar(char16_t unit) {
     return tables().codes[unit];
 }
 
+bool isFullWidth(char32_t c) {
+    if (c < 0x80 || (c >= 0xFF61 && c <= 0xFF9F)) return false;
+    return c >= 0x2000 || code932FromChar(static_cast<char16_t>(c)) > 0xFF;
+}
+
 std::int32_t MultiByteToWideChar(std::uint32_t codePage, std::uint32_t flags, const char* text,
                                  std::int32_t length, char16_t* out, std::int32_t size) {
     const auto source = textOf(codePage, text, length, out, size);

@@ -57,6 +57,9 @@ bool isValidUtf8(std::string_view text);
 // 0xFFFD for a code without a character; 0 for a character (other than U+0000) without a code.
 char16_t charFrom932(std::uint16_t code);
 std::uint16_t code932FromChar(char16_t unit);
+// Whether "@" faces stand the character upright in vertical lines: what takes two bytes, and
+// everything beyond the alphabets.
+bool isFullWidth(char32_t character);
 
 // The calls of the platform, for code pages CP_ACP, 932 and 65001. A length of -1 means a text with
 // its ending zero, which is then converted as well; a size of 0 asks for the needed size. The

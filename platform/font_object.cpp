@@ -33,12 +33,6 @@ bool isMark(char32_t c) {
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
 
-// What takes two bytes in code page 932, and everything beyond the alphabets.
-bool isFullWidth(char32_t c) {
-    if (c < 0x80 || (c >= 0xFF61 && c <= 0xFF9F)) return false;
-    return c >= 0x2000 || code932FromChar(static_cast<char16_t>(c)) > 0xFF;
-}
-
 LOGFONT checked(LOGFONT font) {
     font.lfFaceName[sizeof font.lfFaceName - 1] = 0;
     font.lfHeight = std::clamp(font.lfHeight, -kMaxHeight, kMaxHeight);
@@ -132,8 +126,10 @@ StyledFace Font::styledFace(Piece::Source source) const {
 
 Font::Found Font::find(char32_t c) const {
     if (!match_.own.face || c == kMissing) return {Piece::own, 0};
-    // Japanese faces of the original platform show the yen sign for the backslash.
-    if (c == U'\\' && match_.own.face->japanese) c = U'¥';
+    // Japanese faces of the original platform show a half-width yen sign for the backslash. Some of
+    // ours have it there, and at its own place the full-width one.
+    if ((c == U'\\' || c == U'¥') && match_.own.face->japanese)
+        c = match_.own.face->glyph(U'¥') == match_.own.face->glyph(U'￥') ? U'\\' : U'¥';
     if (c < 0x20 || (c >= 0x7F && c < 0xA0)) c = U' ';
     if (const std::uint32_t glyph = match_.own.face->glyph(c)) return {Piece::own, glyph};
     if (c >= 0xE000 && c <= 0xF8FF) {

@@ -52,7 +52,7 @@ TEST_F(FontTest, JapaneseCellsAreOneEmHighAndHalfAnEmWide) {
         for (int height : {3360, -3360}) {
             select(face, height);
             EXPECT_EQ(extent("漢").cx, 3360) << face;
-            EXPECT_EQ(extent("漢字ABｱ").cx, 2 * 3360 + 3 * 1680) << face;
+            EXPECT_EQ(extent("漢字ABｱ\\").cx, 2 * 3360 + 4 * 1680) << face;
             EXPECT_EQ(extent("A").cy, 3360) << face;
         }
         EXPECT_EQ(faceInUse(), face);

@@ -408,6 +408,54 @@ TEST_F(JobCalls, AnXpsJobLeavesItsDocumentAtTheOutputPath) {
     EXPECT_EQ(std::string(file.begin(), file.begin() + 2), "PK");
 }
 
+TEST_F(JobCalls, EachPageOfAnXpsDocumentHasThePaperOfItsForm) {
+    test::FormWriter form;
+    form.addPage();
+    PageParameters& lying = form.addPage().header.page;
+    lying.orientation = 2;
+    std::swap(lying.paperWidth, lying.paperHeight);
+    form.save(path("turned.oxf"));
+    const int job = create(OX_KIND_XPS, path("out.xps"));
+    ASSERT_EQ(oxSetForm(job, path("turned.oxf").c_str(), 1, "", 100, 0, 0), 0);
+    ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+    ASSERT_EQ(oxEndPage(job), 0);
+    ASSERT_EQ(oxSetForm(job, path("turned.oxf").c_str(), 2, "", 100, 0, 0), 0);
+    draw(job, 1);
+    ASSERT_EQ(oxEndPage(job), 0);
+    ASSERT_EQ(oxEndDoc(job), 0);
+    EXPECT_EQ(oxClose(job), 0);
+    const std::string command =
+        "unzip -p " + path("out.xps") +
+        " Documents/1/Pages/2.fpage | grep -q 'Width=\"1122[^>]*Height=\"793'";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+}
+
+TEST_F(JobCalls, APictureMadeBeforeTheDocumentGivesWayToItsPages) {
+    const int job = createWithForm(OX_KIND_PNG);
+    ASSERT_EQ(oxCreateBitmap(job, 5080, 2540), 0);
+    ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+    for (int page = 0; page < 2; ++page) {
+        draw(job, 1);
+        ASSERT_EQ(oxEndPage(job), 0);
+        const Picture picture = pictureOfPng(documentOf(job));
+        EXPECT_EQ(picture.width, 793);
+        EXPECT_EQ(picture.at(100, 100), (std::array<int, 3>{6, 4, 2}));
+    }
+    ASSERT_EQ(oxEndDoc(job), 0);
+    EXPECT_EQ(oxClose(job), 0);
+}
+
+TEST_F(JobCalls, AFileThatIsNoFormLeavesTheFormThatWasSet) {
+    const int job = createWithForm(OX_KIND_PNG);
+    std::ofstream(path("text.oxf")) << std::string(1000, 'x');
+    EXPECT_EQ(oxSetForm(job, path("text.oxf").c_str(), 1, "", 100, 0, 0), OX_ERR_NOT_A_FORM);
+    EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 0, "", 100, 0, 0), OX_ERR_PAGE_KEY);
+    EXPECT_EQ(oxGetLong(job, 3), 2100);
+    EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 3, "", 100, 0, 0), OX_ERR_PAGE_INDEX);
+    EXPECT_EQ(oxGetLong(job, 3), 0);
+    EXPECT_EQ(oxClose(job), 0);
+}
+
 TEST_F(JobCalls, APdfIsWrittenAtTheEndOrTakenByTheCaller) {
     const int job = createWithForm(OX_KIND_PDF, path("out.pdf"));
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);

@@ -177,6 +177,7 @@ TEST_F(FormGallery, EffectsAreDrawnOnPicturesAndInPdf) {
     form.save(path);
     draw(OutputKind::kPng, path, "effects.png");
     draw(OutputKind::kPdf, path, "effects.pdf");
+    expectSamePicture("effects", {0, 0, 1190, 1680}, 35);
     draw(OutputKind::kPng, path, "effects-300.png", {}, 300);
     draw(OutputKind::kPrinter, path, "effects-printed.pdf", {}, 100);
 }

@@ -208,8 +208,140 @@ TEST_F(FormGallery, IsDrawnOnPicturesAndInPdf) {
     form.save(path);
     draw(OutputKind::kPng, path, "gallery.png", fillFields);
     draw(OutputKind::kPdf, path, "gallery.pdf", fillFields);
-    EXPECT_GT(std::filesystem::file_size(folder / "gallery.png"), 10000u);
-    EXPECT_GT(std::filesystem::file_size(folder / "gallery.pdf"), 10000u);
+    // Readers draw bold letters and the bars of codes in widths of their own.
+    expectSamePicture("gallery", {0, 0, 1190, 720}, 20);
+    expectSamePicture("gallery", {0, 720, 1190, 1176}, 55);
+    expectSamePicture("gallery", {0, 1176, 576, 1680}, 40);
+}
+
+BoxRecord oldShape(std::int32_t x, std::int32_t y, std::int32_t lineWidth, std::int32_t fill) {
+    BoxRecord shape{};
+    shape.bmode = 1;
+    shape.lwidth = lineWidth;
+    shape.fpat = static_cast<std::int16_t>(fill);
+    shape.sx = x * kMm;
+    shape.sy = y * kMm;
+    shape.width = 22 * kMm;
+    shape.height = 14 * kMm;
+    shape.fc = Colours::orange;
+    shape.bc = Colours::pale;
+    return shape;
+}
+
+// The same place, line and colours for another kind of record.
+template <class Record>
+Record oldShapeAs(const BoxRecord& box) {
+    Record shape{};
+    shape.bmode = box.bmode;
+    shape.lwidth = box.lwidth;
+    shape.sx = box.sx;
+    shape.sy = box.sy;
+    shape.width = box.width;
+    shape.height = box.height;
+    shape.fc = box.fc;
+    shape.bc = box.bc;
+    if constexpr (requires { shape.fpat; }) shape.fpat = box.fpat;
+    return shape;
+}
+
+void addOlderShapes(FormPage& page) {
+    constexpr std::int32_t kWidths[] = {0, 1, 3, 0x10000 + 60, -1, -2, -3};
+    constexpr std::int32_t kFills[] = {1, 0, 7, 15, 11, 4, 0};
+    for (int i = 0; i < 7; ++i) {
+        const int x = 10 + i * 26;
+        BoxRecord box = oldShape(x, 10, kWidths[i], kFills[i]);
+        box.round = i % 2 * 300;
+        box.cornerMask = i < 4 ? 15 : 6;
+        page.add<BOX>(box);
+        page.add<CIRCLE>(oldShapeAs<CircleRecord>(oldShape(x, 28, kWidths[i], kFills[i])));
+        auto arc = oldShapeAs<ArcRecord>(oldShape(x, 46, kWidths[i], kFills[i]));
+        arc.arcMode = static_cast<std::int16_t>(i % 3 + 1);
+        arc.startX = arc.width;
+        arc.endX = arc.width / 2;
+        arc.endY = arc.height;
+        page.add<ARC>(arc);
+        page.add<LINE>(oldShapeAs<LineRecord>(oldShape(x, 64, kWidths[i], 0)));
+
+        auto polygon = oldShapeAs<PolygonRecord>(oldShape(x, 82, kWidths[i], kFills[i]));
+        polygon.closed = i % 2 == 0;
+        polygon.curveKind = i < 4 ? 2 : 1;
+        polygon.pointCount = i == 0 || i == 3 ? 4 : 5;
+        const platform::POINT points[] = {{0, polygon.height},
+                                          {5 * kMm, 0},
+                                          {11 * kMm, 9 * kMm},
+                                          {17 * kMm, 0},
+                                          {22 * kMm, 14 * kMm}};
+        for (int p = 0; p < polygon.pointCount; ++p) {
+            polygon.pointX[p] = p == 0 ? polygon.sx : points[p].x - points[0].x;
+            polygon.pointY[p] = p == 0 ? polygon.sy + polygon.height : points[p].y - points[0].y;
+        }
+        page.add<POLYGON>(polygon);
+    }
+}
+
+// Three columns and four rows with a frame of raised bands.
+std::string raisedGrid(int frame, bool vertical, bool lines) {
+    std::string text = "raised\t3\t4";
+    for (int k = 0; k < 3; ++k)
+        text += "\tcol\t" + std::to_string((vertical ? 16 : 18) * kMm) + "\t" + std::to_string(k) +
+                "\t0\t0";
+    text += "\t" + std::to_string(frame) + (lines ? "\t1\t1" : "\t0\t0") + "\t\t2\t" +
+            (vertical ? "1" : "0");
+    for (int k = 0; k < 3; ++k)
+        text += "\tk\t0\t90\t100\t0\t0\t3\t128\t128\t" + std::to_string(k == 1);
+    return text + "\t5\t5\t5";
+}
+
+void addGrids(FormPage& page) {
+    for (int i = 0; i < 6; ++i)
+        page.grid((12 + i % 3 * 62) * kMm, (106 + i / 3 * 34) * kMm, 54 * kMm, 28 * kMm, -1, 90,
+                  raisedGrid(i < 3 ? i : i + 4, false, i != 1));
+    page.grid(12 * kMm, 176 * kMm, 54 * kMm, 48 * kMm, -1, 90, raisedGrid(2, true, true));
+    // Every kind of line: each grid shows three.
+    for (int i = 0; i < 7; ++i)
+        page.grid((74 + i % 4 * 31) * kMm, (176 + i / 4 * 26) * kMm, 28 * kMm, 22 * kMm, 0, 90,
+                  "lines\t2\t3\ta\t" + std::to_string(14 * kMm) + "\t0\t0\t0\tb\t" +
+                      std::to_string(14 * kMm) + "\t0\t0\t0\t" + std::to_string(i * 3) + "\t" +
+                      std::to_string(i * 3 + 1) + "\t" + std::to_string(i * 3 + 2));
+}
+
+void fillGrids(OutputContext& job) {
+    for (std::int32_t i = 0; i < job.form.section().count(GRID); ++i) {
+        if (!job.form.section().record<GridRecord>(GRID, i)) continue;
+        GridValue& grid = job.fieldValues.editGrid(i);
+        grid.wideRows[0] = u"あ\x07い\x07う";
+        grid.rows[2] =
+            "12\x07"
+            "34\x07"
+            "56";
+        const auto set = [&](FieldAttributeId id, std::int32_t column, std::int32_t row,
+                             std::int32_t value) {
+            job.fieldValues.setAttribute(GRID, id, i, column, row, value);
+        };
+        set(FieldAttributeId::kBackgroundColour, 2, 0, 0x80FFFF);
+        set(FieldAttributeId::kTextColour, 2, 3, 0x0000FF);
+        set(FieldAttributeId::kFontSize, 3, 3, 140);
+        set(FieldAttributeId::kBold, 1, 1, 1);
+        set(FieldAttributeId::kUnderline, 1, 1, 1);
+    }
+}
+
+TEST_F(FormGallery, OlderShapesAndGridsAreDrawnOnPicturesAndInPdf) {
+    FormWriter form;
+    form.addFont("ＭＳ ゴシック");
+    FormPage& page = form.addPage("grids");
+    addOlderShapes(page);
+    addGrids(page);
+    const auto path = folder / "grids.oxf";
+    form.save(path);
+    draw(OutputKind::kPng, path, "grids.png", fillGrids);
+    draw(OutputKind::kPdf, path, "grids.pdf", fillGrids);
+    expectSamePicture("grids", {0, 0, 1190, 1680}, 35);
+    draw(OutputKind::kPrinter, path, "grids-printed.pdf", fillGrids, 100);
+    draw(OutputKind::kPng, path, "grids-designer.png", [](OutputContext& job) {
+        job.printMode = 0;
+        job.showFieldNames = job.highlightKeywordFields = 1;
+    });
 }
 
 }  // namespace

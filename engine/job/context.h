@@ -187,17 +187,12 @@ struct OutputContext {
     std::int32_t clipY = 0;
     std::int32_t clipWidth = 0;
     std::int32_t clipHeight = 0;
-    // The pen, brush, colours and font last selected into the device; -1 is unknown.
-    std::int32_t penWidth = -1;
+    // The pen that the objects of a pass left selected, see selectShapePen; -1 is unknown.
+    std::int32_t penWidth = -1;  // device pixels
     std::int32_t penStyle = -1;
     std::int32_t penCap = -1;
     std::int32_t penJoin = -1;
     std::int64_t penColour = -1;
-    std::int32_t fillStyle = -1;
-    std::int64_t fillColour = -1;
-    std::int64_t bkColour = -1;
-    std::int32_t bkMode = -1;
-    std::int64_t textColour = -1;
     FillState fill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;

@@ -5,26 +5,31 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/job/records.h"
+#include "platform/print.h"
 #include "platform/types.h"
 
 namespace ox {
 
 // Drawing order before and after an edit: entries are taken out, then a block of them is put in.
 struct OrderChange {
+    std::int16_t operation = 0;           // as of UndoStep::Run
     std::vector<std::int32_t> removedAt;  // ascending places in the old order
     std::vector<DrawListEntry> removed;
     std::int32_t insertedAt = 0;  // place in the new order
     std::vector<DrawListEntry> inserted;
-    bool moves = false;  // the same entries, at other places
+
+    // The same entries, at other places: each counts once.
+    bool moves() const { return operation == 9 || operation == 10; }
 };
 
 struct UndoStep {
-    struct Run {  // consecutive records
-        std::int16_t operation;
+    struct Run {                 // consecutive records
+        std::int16_t operation;  // 6 new, 7 delete, 8 change, 9 and 10 order, 11 and 12 group
         std::int16_t kind;
         std::int32_t first;
         std::int32_t count;
@@ -86,6 +91,9 @@ struct DesignerState {
 
     std::string workFilePath;
     std::string tempFilePath;
+
+    std::optional<platform::DEVMODE> printerSettings;  // of the printer chosen last
+    std::string printerName;                           // as its dialog gave it
 
     platform::HDC horizontalRulerDc = 0;
     platform::HDC verticalRulerDc = 0;

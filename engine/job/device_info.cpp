@@ -82,7 +82,7 @@ void syncDeviceInfo(OutputContext& context) {
 }
 
 bool setPrinterTarget(OutputContext& context, platform::HDC dc, bool owned) {
-    if (context.targetDcOwned) platform::DeleteDC(context.targetDc);
+    if (context.targetDcOwned && context.targetDc != dc) platform::DeleteDC(context.targetDc);
     context.targetDc = dc;
     context.targetDcOwned = owned;
     const std::int32_t dpi = platform::GetDeviceCaps(dc, platform::LOGPIXELSX);
@@ -112,12 +112,8 @@ void placeForm(OutputContext& context) {
         context.scrollX = plainOffset(context, x, page.marginLeft);
         context.scrollY = plainOffset(context, y, page.marginTop);
     }
-    context.originX = 0;
-    context.originY = 0;
     context.drawState.scrollX = context.scrollX;
     context.drawState.scrollY = context.scrollY;
-    context.drawState.originX = 0;
-    context.drawState.originY = 0;
 }
 
 void moveToCurrentTop(OutputContext& context) {

@@ -28,11 +28,15 @@ platform::COLORREF backColour(const OutputContext& context) {
 
 }  // namespace
 
+std::int32_t freePenWidth(const OutputContext& context) {
+    const std::int64_t width = hundredthMmToPixels(context.attributes.lineWidth, context.targetDpi);
+    return static_cast<std::int32_t>(width * context.zoom / 100);
+}
+
 std::int32_t selectFreePen(OutputContext& context) {
     const FreeAttributes& attributes = context.attributes;
     const std::int32_t style = attributes.lineStyle;
-    const std::int32_t width =
-        hundredthMmToPixels(attributes.lineWidth, context.targetDpi) * context.zoom / 100;
+    const std::int32_t width = freePenWidth(context);
     const platform::COLORREF colour = foreColour(context);
     const platform::HPEN pen =
         style < kFirstStyledPen ? platform::CreatePen(style, width, colour)

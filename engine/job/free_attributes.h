@@ -13,6 +13,9 @@ namespace ox {
 std::int32_t selectFreePen(OutputContext&);
 std::int32_t selectFreeBrush(OutputContext&);
 
+// Device pixels of the line width that is set.
+std::int32_t freePenWidth(const OutputContext&);
+
 void applyDrawAttributes(OutputContext&);
 
 }  // namespace ox

@@ -66,12 +66,16 @@ std::int32_t choosePage(const FormModel& form, const FormRequest& request) {
     return page > 0 ? page : std::int32_t{kNoPageKey};
 }
 
-std::int32_t readForm(FormSource& source, const FormRequest& request, FormModel& form) {
+std::int32_t readHeader(FormSource& source, const FormRequest& request, FormHeader& header) {
     constexpr std::size_t kLongestKey = 32;
-    if (const auto error = codeOf(readRuntimeFormHeader(source, form.header))) return error;
-    const bool usesKey = request.page < 1 && !form.isVariableLength();
+    if (const auto error = codeOf(readRuntimeFormHeader(source, header))) return error;
+    const bool usesKey = request.page < 1 && header.version != kVariableFormVersion;
     if (usesKey && (request.pageKey.empty() || request.pageKey.size() > kLongestKey))
         return kNoPageKey;
+    return kOk;
+}
+
+std::int32_t readPage(FormSource& source, const FormRequest& request, FormModel& form) {
     std::vector<FontEntry> fonts;
     if (!readSectionDirectory(source, form.header, form.directory) ||
         !readFontTable(source, form.header, fonts))
@@ -104,14 +108,6 @@ void setSwitches(OutputContext& context) {
     setHighSpeedPrint(context, !hasSwitches || header.highSpeedPrint == 1);
 }
 
-void setLineBreakLists(OutputContext& context) {
-    DrawState& state = context.drawState;
-    state.lineHeadChars = context.form.header.lineHeadKinsoku;
-    state.lineEndChars = context.form.header.lineEndKinsoku;
-    state.lineHeadCharsW = platform::utf16From932(state.lineHeadChars);
-    state.lineEndCharsW = platform::utf16From932(state.lineEndChars);
-}
-
 void tellPdfPageSize(OutputContext& context) {
     pdfSetFontMode(context, context.sizeBasedFontWidth);
     pdfSetPageSize(context, context.pageWidthTwips / kTwipsPerPoint,
@@ -131,6 +127,14 @@ std::int32_t changeRunningPage(OutputContext& context) {
 
 }  // namespace
 
+void setLineBreakLists(OutputContext& context) {
+    DrawState& state = context.drawState;
+    state.lineHeadChars = context.form.header.lineHeadKinsoku;
+    state.lineEndChars = context.form.header.lineEndKinsoku;
+    state.lineHeadCharsW = platform::utf16From932(state.lineHeadChars);
+    state.lineEndCharsW = platform::utf16From932(state.lineEndChars);
+}
+
 std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;
     std::optional<FormFileSource> source = openForm(context, request.path);
@@ -138,14 +142,16 @@ std::int32_t setForm(OutputContext& context, const FormRequest& request) {
         publishSystemError();
         return kCannotOpenFile;
     }
+    const auto failed = [](std::int32_t error) {
+        publishSystemError();
+        return error;
+    };
+    FormModel form;
+    if (const std::int32_t error = readHeader(*source, request, form.header)) return failed(error);
     context.fieldValues.clear();
     context.imageOutput.clear();
     context.form = {};
-    FormModel form;
-    if (const std::int32_t error = readForm(*source, request, form)) {
-        publishSystemError();
-        return error;
-    }
+    if (const std::int32_t error = readPage(*source, request, form)) return failed(error);
     context.form = std::move(form);
 
     if (context.form.isVariableLength() && request.page != kSectionByKey) {
@@ -166,13 +172,17 @@ std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     setZoom(context, request.zoom);
     setLineBreakLists(context);
     placeForm(context);
+    context.originX = 0;
+    context.originY = 0;
+    if (context.form.isVariableLength()) moveToCurrentTop(context);
     syncDeviceInfo(context);
     if (context.outputKind == OutputKind::kPdf) tellPdfPageSize(context);
     return changeRunningPage(context);
 }
 
 bool sectionFits(const OutputContext& context, std::int32_t height) {
-    return twipsToTenthMm(context.form.header.page.areaHeight) >= height + context.currentTop;
+    return twipsToTenthMm(context.form.header.page.areaHeight) >=
+           std::int64_t{height} + context.currentTop;
 }
 
 std::int32_t setSection(OutputContext& context, std::string_view name) {

@@ -20,10 +20,14 @@ struct FormRequest {
     std::int32_t offsetY = 0;
 };
 
-// After a failure in reading the form the job has none. kBadArgument, kCannotOpenFile,
+// A file that is no form, or a missing page key, leaves the job with the form that it had. When the
+// page cannot be read it has none. kBadArgument, kCannotOpenFile,
 // kFileTooShort, kNotAForm, kUnknownVersion, kNoMemory (a wrong check value), kNoSection,
 // kNoPageKey.
 std::int32_t setForm(OutputContext&, const FormRequest&);
+
+// Gives text layout the form's characters that may not begin or end a line.
+void setLineBreakLists(OutputContext&);
 
 // Takes the named section of the current variable-length form when it still fits on the page; else
 // kSectionDoesNotFit, and nothing has changed.

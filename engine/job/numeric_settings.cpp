@@ -58,8 +58,7 @@ std::int32_t setLineWidth(OutputContext& context, std::int32_t width) {
     return changeAttributes(context, selectFreePen, [&](FreeAttributes& attributes) {
         attributes.lineWidth = width;
         // The system draws wide pens of its own styles solid.
-        if (hundredthMmToPixels(width, context.targetDpi) * context.zoom / 100 > 1)
-            attributes.lineStyle = 0;
+        if (freePenWidth(context) > 1) attributes.lineStyle = 0;
     });
 }
 
@@ -130,7 +129,7 @@ std::int32_t setRasterHandling(OutputContext& context, std::int32_t mode) {
 
 std::int32_t setCurrentTop(OutputContext& context, std::int32_t top) {
     context.currentTop = top;
-    context.currentTopTwips = hundredthMmToTwips(top * 10);
+    context.currentTopTwips = hundredthMmToTwips(std::int64_t{top} * 10);
     moveToCurrentTop(context);
     return kOk;
 }
@@ -196,9 +195,6 @@ std::int32_t setLong(OutputContext& context, std::int32_t key, std::int32_t valu
     context.penWidth = -1;
     context.penStyle = -1;
     context.penColour = -1;
-    context.fillStyle = -1;
-    context.bkColour = -1;
-    context.bkMode = -1;
     return kOk;
 }
 

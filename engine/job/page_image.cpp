@@ -105,6 +105,8 @@ std::int32_t beginPageImage(OutputContext& context) {
     const std::int32_t width = context.pageImageWidth;
     const std::int32_t height = context.pageImageHeight;
     if (width <= 0 || height <= 0) return kBadArgument;
+    // Another one may be there already, made before the document.
+    endPageImage(context);
     // In colour, whatever the device that the page is measured with can do.
     MemoryDc page{platform::CreateCompatibleDC(context.targetDc),
                   platform::CreateBitmap(width, height, 1, 32, nullptr)};
@@ -162,7 +164,6 @@ std::int32_t createBitmapPage(OutputContext& context, std::int32_t width, std::i
                                                                  (254000 / context.targetDpi))
                                      : 0;
     };
-    endPageImage(context);
     context.pageImageWidth = pixels(width);
     context.pageImageHeight = pixels(height);
     return beginPageImage(context);

@@ -36,6 +36,15 @@ std::int32_t setSeparator(OutputContext& context, std::string_view text) {
     return kOk;
 }
 
+// Texts in the head of record files, which no kind of job writes: only checked.
+std::int32_t checkRecordText(std::int32_t key, std::string_view text) {
+    constexpr std::size_t kLongest = 20;
+    const bool isFlags = key == 18;
+    const bool good = isFlags ? text.size() == 3 && text.find_first_not_of("NRW") == text.npos
+                              : !text.empty() && text.size() <= kLongest;
+    return good ? kOk : kBadArgument;
+}
+
 std::int32_t setFormString(OutputContext& context, std::int32_t key, std::string_view text) {
     std::string& kept = context.formStrings[static_cast<std::size_t>(key - 11)];
     kept.clear();
@@ -95,6 +104,7 @@ std::int32_t setString(OutputContext& context, std::int32_t key, std::string_vie
         return kOk;
     }
     if (key >= 11 && key <= 15) return setFormString(context, key, text);
+    if (key >= 16 && key <= 18) return checkRecordText(key, text);
     if (key >= 20 && key <= 29) return setPdfText(context, key, text);
     switch (key) {
         case 3:

@@ -14,8 +14,8 @@ constexpr std::int32_t twipsToTenthMm(std::int32_t twips) {
 constexpr std::int32_t twipsToHundredthMm(std::int32_t twips) {
     return static_cast<std::int32_t>(std::int64_t{twips} * 1764 / 1000);
 }
-constexpr std::int32_t hundredthMmToTwips(std::int32_t value) {
-    return static_cast<std::int32_t>(std::int64_t{value} * 1000 / 1763);
+constexpr std::int32_t hundredthMmToTwips(std::int64_t value) {
+    return static_cast<std::int32_t>(value * 1000 / 1763);
 }
 constexpr std::int32_t twipsToPixels(std::int32_t twips, std::int32_t dpi) {
     return static_cast<std::int32_t>(std::int64_t{twips} * dpi / 1440);

@@ -396,10 +396,6 @@ std::int32_t unitsPerPixel(const OutputContext& context) {
     return context.targetDpi != 0 ? kFineUnitsPerInch / context.targetDpi : 0;
 }
 
-bool needsRasterFill(const OutputContext& context, std::int32_t fillStyle) {
-    return context.outputKind == OutputKind::kPrinter && fillStyle > kLastBrushFill;
-}
-
 MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t height) {
     const bool useTarget =
         isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kPdf;

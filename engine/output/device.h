@@ -122,7 +122,6 @@ platform::HDC measuringDc(const OutputContext&);
 std::int32_t effectResolution(const OutputContext&);
 std::int32_t effectiveZoom(const OutputContext&);
 std::int32_t unitsPerPixel(const OutputContext&);
-bool needsRasterFill(const OutputContext&, std::int32_t fillStyle);
 
 // In the colours of the page; empty on failure.
 MemoryDc createMemoryDc(OutputContext&, std::int32_t width, std::int32_t height);

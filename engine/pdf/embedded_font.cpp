@@ -100,8 +100,10 @@ void EmbeddedFont::write(const Subset& subset) const {
 }
 
 std::string descriptorEntries(const TrueTypeFace& face, std::string_view fontName) {
-    constexpr int kFixedPitch = 1, kSymbolic = 4, kNonSymbolic = 32, kItalic = 64, kBold = 262144;
-    const int flags = (face.fixedPitch ? kFixedPitch : 0) +
+    // A viewer without the face takes one of the same kind: with serifs a Mincho, else a Gothic.
+    constexpr int kFixedPitch = 1, kSerif = 2, kSymbolic = 4, kNonSymbolic = 32, kItalic = 64,
+                  kBold = 262144;
+    const int flags = (face.fixedPitch ? kFixedPitch : 0) + (face.serif ? kSerif : 0) +
                       (face.symbolic ? kSymbolic : kNonSymbolic) + (face.italic ? kItalic : 0) +
                       (face.bold ? kBold : 0);
     std::string text;

@@ -18,6 +18,7 @@ constexpr PdfFontMetrics kStandardMetrics{1000, 111, 0, 1000};
 
 constexpr const char* kWesternSubstitute = "Helvetica";
 constexpr const char* kJapaneseSubstitute = "MS \x83\x53\x83\x56\x83\x62\x83\x4E";  // MS Gothic
+constexpr const char* kJapaneseSerif = "MS \x96\xBE\x92\xA9";                       // MS Mincho
 
 constexpr int kFirstWinAnsi = 32;
 // What the codes 0x80 to 0x9F of the standard fonts' encoding stand for.
@@ -57,6 +58,13 @@ int winAnsiCode(char16_t character) {
                : 0x80 + static_cast<int>(found - std::begin(kWinAnsi));
 }
 
+// Of these few, fonts in the Japanese encodings show a broken bar or a raised tilde, and readers
+// copy accents in their place, or nothing at all.
+bool isMisread(std::u16string_view character) {
+    constexpr std::u16string_view kMisread = u"_`|~¥‘’“”—";
+    return kMisread.find(character) != kMisread.npos;
+}
+
 // One character's operand in hexadecimal digits.
 std::string hexOperand(std::string_view bytes) {
     std::string text("<");
@@ -64,9 +72,11 @@ std::string hexOperand(std::string_view bytes) {
     return text.append(">");
 }
 
-PdfGlyph embeddedGlyph(EmbeddedFont::Code code) {
+std::optional<PdfGlyph> embeddedGlyph(EmbeddedFont& font, char32_t character) {
+    const EmbeddedFont::Code code = font.codeOf(character);
+    if (code.font == 0) return {};
     const bool bracket = code.code == '(' || code.code == ')';
-    return {code.font, std::string(bracket ? "(\\" : "(") + code.code + ")"};
+    return PdfGlyph{code.font, std::string(bracket ? "(\\" : "(") + code.code + ")"};
 }
 
 }  // namespace
@@ -82,7 +92,8 @@ void PdfFonts::startDocument() {
 void PdfFonts::endDocument() {
     documentOpen = false;
     for (const auto& font : fonts)
-        if (font->embedded) font->embedded->write();
+        for (const auto* embedded : {font->embedded.get(), font->rest.get()})
+            if (embedded != nullptr) embedded->write();
 }
 
 const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name,
@@ -117,15 +128,20 @@ bool PdfFonts::embed(platform::HDC dc, const std::string& face) {
 }
 
 PdfFont* PdfFonts::select(platform::HDC dc, std::string_view faceName, bool embedVertical) {
+    const std::string name = normalised(faceName);
+    const bool embeds = embedAll || (embedVertical && isVertical(name));
+    if (!embeds || isStandard(name)) return selectPlain(dc, name);
+    device = dc;
+    if (const auto known = fontsByName.find(name);
+        known != fontsByName.end() && known->second->embedded)
+        return known->second;
+    return canEmbed(dc, name) ? addEmbedded(name) : nullptr;
+}
+
+PdfFont* PdfFonts::selectPlain(platform::HDC dc, std::string_view faceName) {
     device = dc;
     const std::string name = normalised(faceName);
-    const auto known = fontsByName.find(name);
-    const bool found = known != fontsByName.end();
-    if ((embedAll || (embedVertical && isVertical(name))) && !isStandard(name)) {
-        if (found && known->second->embedded) return known->second;
-        return canEmbed(dc, name) ? addEmbedded(name) : nullptr;
-    }
-    if (found) return known->second;
+    if (const auto known = fontsByName.find(name); known != fontsByName.end()) return known->second;
     if (isStandard(name)) return addStandard(name);
     const Face& face = faceOf(dc, plainName(name), FaceTables::Facts);
     if (!face.installed.scalable || face.trueType->unitsPerEm == 0)
@@ -151,6 +167,7 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
     PdfFont font;
     font.metrics = metricsOf(face);
     font.vertical = isVertical(name);
+    font.japanese = face.installed.japanese;
     font.embedded = std::make_unique<EmbeddedFont>(objects, face.trueType, font.vertical);
     return addFont(name, std::move(font));
 }
@@ -172,7 +189,8 @@ PdfFont* PdfFonts::addWestern(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
     font.metrics = metricsOf(face);
-    font.baseName = plainName(name);
+    font.faceName = plainName(name);
+    font.baseName = font.faceName;
     std::erase(font.baseName, ' ');
     font.baseName = nameText(font.baseName);
 
@@ -199,6 +217,8 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     PdfFont font;
     font.metrics = metricsOf(face);
     font.vertical = isVertical(name);
+    font.japanese = true;
+    font.faceName = plainName(name);
     font.baseName =
         nameText(trueType.postScriptName.empty() ? plainName(name) : trueType.postScriptName);
 
@@ -220,7 +240,9 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
                   objects.text(font.descendant, std::string_view("Adobe")),
                   "\r\n/Supplement 4\r\n>>\r\n/DW 1000\r\n/FontDescriptor ", descriptor,
                   " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1[", letters,
-                  "]96 100 500 231 632 500]\r\n>>\r\n");
+                  "]96 100 500 231 632 500]\r\n",
+                  // Down a line letters hang by the same point, however wide they are.
+                  font.vertical ? "/W2[1 95 -1000 250 880]\r\n" : "", ">>\r\n");
 
     font.multibyteFont = objects.add();
     objects.write(font.multibyteFont, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
@@ -231,25 +253,28 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
 
 PdfFont* PdfFonts::addReplacement(const std::string& name, const Face& face) {
     const bool japanese = face.installed.japanese && name != kJapaneseSubstitute;
-    PdfFont* replacement =
-        select(device, japanese ? kJapaneseSubstitute : kWesternSubstitute, false);
+    PdfFont* replacement = selectPlain(device, japanese ? kJapaneseSubstitute : kWesternSubstitute);
     return fontsByName[name] = replacement;
 }
 
-int PdfFonts::unicodeFontOf(PdfFont& font) {
-    if (font.unicodeFont == 0) {
-        font.unicodeFont = objects.add();
-        objects.write(font.unicodeFont, "<<\r\n/BaseFont /", font.baseName,
-                      "\r\n/DescendantFonts [", font.descendant, " 0 R]\r\n/Encoding /UniJIS-UCS2-",
-                      font.vertical ? 'V' : 'H', "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
+int PdfFonts::unicodeFontOf(PdfFont& font, bool surrogates) {
+    int& number = surrogates ? font.surrogateFont : font.unicodeFont;
+    if (number == 0) {
+        number = objects.add();
+        objects.write(number, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
+                      font.descendant, " 0 R]\r\n/Encoding /UniJIS-", surrogates ? "UTF16" : "UCS2",
+                      font.vertical ? "-V" : "-H", "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
     }
-    return font.unicodeFont;
+    return number;
 }
 
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view character) {
-    // In the multibyte encoding the space is the non-breaking one, which many faces lack.
-    if (font.multibyteFont != 0 && character == " ") return glyphOf(font, u" ");
-    if (font.multibyteFont != 0) return PdfGlyph{font.multibyteFont, hexOperand(character)};
+    if (font.multibyteFont != 0) {
+        // In the multibyte encoding the space is the non-breaking one, which many faces lack.
+        const std::u16string unicode = character == "\\" ? u"¥" : platform::utf16From932(character);
+        if (unicode == u" " || isMisread(unicode)) return glyphOf(font, unicode);
+        return PdfGlyph{font.multibyteFont, hexOperand(character), font.vertical};
+    }
     const bool plain = character.size() == 1 && static_cast<std::uint8_t>(character[0]) < 0x80;
     if (font.standardFont != 0 && (plain || isSymbolFont(font.baseName)))
         return PdfGlyph{font.standardFont, hexOperand(character)};
@@ -257,26 +282,39 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view charac
 }
 
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view character) {
-    if (font.embedded) {
-        const EmbeddedFont::Code code = font.embedded->codeOf(platform::firstCodePoint(character));
-        if (code.font == 0) return {};
-        return embeddedGlyph(code);
-    }
+    const char32_t code = platform::firstCodePoint(character);
+    if (font.embedded) return embeddedGlyph(*font.embedded, code);
     if (font.standardFont != 0) return standardGlyph(font, character);
+
+    // Viewers' Japanese fonts are sure to have the characters of the code page, no others.
+    if (code > 0xFFFF || isMisread(character) || platform::code932FromChar(character[0]) == 0)
+        if (auto glyph = restGlyph(font, code)) return glyph;
 
     std::string text("<");
     for (const char16_t unit : character) put(text, Hex{unit, 4});
-    return PdfGlyph{unicodeFontOf(font), text.append(">")};
+    return PdfGlyph{unicodeFontOf(font, code > 0xFFFF), text.append(">"), font.vertical};
 }
 
-// The standard fonts hold western characters only; a Japanese face shows the others.
-std::optional<PdfGlyph> PdfFonts::standardGlyph(const PdfFont& font,
-                                                std::u16string_view character) {
+// From the installed face, which goes into the document for such characters alone.
+std::optional<PdfGlyph> PdfFonts::restGlyph(PdfFont& font, char32_t character) {
+    if (font.faceName.empty()) return {};
+    if (!font.rest) {
+        const Face& face = faceOf(device, font.faceName, FaceTables::Program);
+        if (face.trueType->glyphOf(character) < 0 || !face.trueType->hasProgram()) return {};
+        font.rest = std::make_unique<EmbeddedFont>(objects, face.trueType, font.vertical);
+    }
+    return embeddedGlyph(*font.rest, character);
+}
+
+// Their encoding holds western characters only; a Japanese face shows what the face itself lacks.
+std::optional<PdfGlyph> PdfFonts::standardGlyph(PdfFont& font, std::u16string_view character) {
     if (const int code = winAnsiCode(character[0]); code >= 0) {
         const char byte = static_cast<char>(code);
         return PdfGlyph{font.standardFont, hexOperand({&byte, 1})};
     }
-    PdfFont* japanese = select(device, kJapaneseSubstitute, false);
+    if (auto glyph = restGlyph(font, platform::firstCodePoint(character))) return glyph;
+    const bool serif = !font.faceName.empty() && faces.at(font.faceName).trueType->serif;
+    PdfFont* japanese = select(device, serif ? kJapaneseSerif : kJapaneseSubstitute, false);
     if (japanese == nullptr || japanese->standardFont != 0) return {};
     return glyphOf(*japanese, character);
 }

@@ -21,10 +21,15 @@ namespace ox {
 struct PdfFont {
     PdfFontMetrics metrics;
     bool vertical = false;
+    bool japanese = false;
     std::unique_ptr<EmbeddedFont> embedded;
+    // Of a face that a viewer supplies: what the encodings below cannot name is embedded.
+    std::string faceName;  // empty when there is no such face
+    std::unique_ptr<EmbeddedFont> rest;
     int standardFont = 0;  // of western letters; object numbers, 0 for what the font does not have
     int multibyteFont = 0;
-    int unicodeFont = 0;  // made when UTF-16 text first needs it
+    int unicodeFont = 0;    // made when UTF-16 text first needs it
+    int surrogateFont = 0;  // likewise, for characters of two units
     int descendant = 0;
     std::string baseName;
 };
@@ -32,7 +37,8 @@ struct PdfFont {
 // A character as the page's text operators want it.
 struct PdfGlyph {
     int font = 0;
-    std::string text;  // the operand of "Tj"
+    std::string text;    // the operand of "Tj"
+    bool hangs = false;  // its origin is the middle of its top edge, as in fonts for vertical lines
 };
 
 class PdfFonts {
@@ -50,6 +56,8 @@ class PdfFonts {
     // Null when the face has to be embedded and cannot be. `embedVertical`: faces for vertical
     // writing are embedded in any case.
     PdfFont* select(platform::HDC dc, std::string_view face, bool embedVertical);
+    // The face as it is already in the document, else as one that viewers supply.
+    PdfFont* selectPlain(platform::HDC dc, std::string_view face);
 
     // Nothing when an embedded face has no glyph for the character.
     std::optional<PdfGlyph> glyphOf(PdfFont& font, std::string_view character);
@@ -70,8 +78,9 @@ class PdfFonts {
     PdfFont* addWestern(const std::string& name, const Face& face);
     PdfFont* addComposite(const std::string& name, const Face& face);
     PdfFont* addReplacement(const std::string& name, const Face& face);
-    std::optional<PdfGlyph> standardGlyph(const PdfFont& font, std::u16string_view character);
-    int unicodeFontOf(PdfFont& font);
+    std::optional<PdfGlyph> standardGlyph(PdfFont& font, std::u16string_view character);
+    std::optional<PdfGlyph> restGlyph(PdfFont& font, char32_t character);
+    int unicodeFontOf(PdfFont& font, bool surrogates);
 
     PdfObjects& objects;
     FaceReader readFace;

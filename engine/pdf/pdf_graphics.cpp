@@ -13,6 +13,11 @@ constexpr int kNoPen = 5;
 constexpr int kFirstHatch = 6;
 constexpr int kLastHatch = 11;
 
+// The lengths of such a line depend on its width and cap.
+constexpr bool isDashed(int penStyle) {
+    return penStyle > 0 && penStyle < kNoPen;
+}
+
 // What remains of the engine's patterns and textures: the nearest grey or hatch.
 struct StyleRange {
     int first;
@@ -157,12 +162,14 @@ void PdfWriter::setLineWidth(int width100) {
     if (contentObject == 0 || width == lineWidth100) return;
     lineWidth100 = width;
     put(content, Real{width / 200.0}, " w\r\n");
+    if (isDashed(dashStyle)) putDash();
 }
 
 void PdfWriter::setLineCap(int cap) {
     if (contentObject == 0 || cap == lineCap) return;
     lineCap = cap;
     if (cap >= 0 && cap <= 2) put(content, "120"[cap], " J\r\n");
+    if (isDashed(dashStyle)) putDash();
 }
 
 void PdfWriter::setLineJoin(int join) {
@@ -176,7 +183,7 @@ void PdfWriter::setDash(int penStyle) {
     if (contentObject == 0 || wanted == dashStyle) return;
     dashStyle = wanted;
     if (wanted == 0) put(content, "[] 0 d\r\n");
-    if (wanted > 0 && wanted < kNoPen) putDash();
+    if (isDashed(wanted)) putDash();
 }
 
 void PdfWriter::putDash() {

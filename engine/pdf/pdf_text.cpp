@@ -29,18 +29,15 @@ struct Matrix {
     }
 };
 
-constexpr bool isHalfWidth(char16_t character) {
-    return (character >= 0x01 && character <= 0x7E) || (character >= 0xFF61 && character <= 0xFF9F);
-}
 }  // namespace
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle) {
-    PdfFont* const selected = fonts->select(dc, face, fontMode == 0);
-    if (selected == nullptr) return -1;
-    font = selected;
+    PdfFont* const wanted = fonts->select(dc, face, fontMode == 0);
+    // Texts must not go on in the font of others before them.
+    font = wanted != nullptr ? wanted : fonts->selectPlain(dc, face);
     style = newStyle;
-    verticalText = selected->vertical;
-    return 0;
+    verticalText = font->vertical;
+    return wanted != nullptr ? 0 : -1;
 }
 
 bool PdfWriter::isEmbeddedFont() const {
@@ -82,20 +79,20 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
     if (font == nullptr || character.empty() ||
         character.size() != platform::firstCharLength(character))
         return -1;
-    // A Japanese reader expects the yen sign where a path has a backslash.
-    const std::u16string_view shown = character == u"\\" ? u"\u00A5" : character;
+    // Japanese faces show the backslash as a yen sign.
+    const std::u16string_view shown = font->japanese && character == u"\\" ? u"\u00A5" : character;
     const auto glyph = fonts->glyphOf(*font, shown);
     if (!glyph) {
         failed = shown[0];
         return -1;
     }
-    writeCharacter(x, y, *glyph, !isHalfWidth(shown[0]));
+    writeCharacter(x, y, *glyph, platform::isFullWidth(shown[0]));
     return 0;
 }
 
 // Puts a glyph where a device context has it: the line turns about the corner of the cell, and the
 // full-width characters of a vertical face lie on their left side along it.
-std::string PdfWriter::matrixOf(double x, double y, bool wide) const {
+std::string PdfWriter::matrixOf(double x, double y, bool wide, bool hangs) const {
     constexpr double kSlant = 0.33;
     const PdfFontMetrics& metrics = font->metrics;
     const double em = fontSize() / 10.0;
@@ -124,9 +121,7 @@ std::string PdfWriter::matrixOf(double x, double y, bool wide) const {
     if (style.italic) matrix = Matrix{1, 0, kSlant, 1, 0, 0}.then(matrix);
     matrix.e = x / 2 + alongX * along - upX * down;
     matrix.f = pageHeight - y / 2 + alongY * along - upY * down;
-    // The origin of a glyph in a font for vertical writing is the middle of its top edge.
-    if (verticalText && !font->embedded && !font->standardFont)
-        matrix = Matrix{1, 0, 0, 1, (wide ? 0.5 : 0.25) * em, 0.88 * em}.then(matrix);
+    if (hangs) matrix = Matrix{1, 0, 0, 1, (wide ? 0.5 : 0.25) * em, 0.88 * em}.then(matrix);
 
     std::string text;
     for (const double part : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f})
@@ -144,7 +139,7 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
         put(content, "/F", glyph.font, ' ', Real{size / 10.0, 1}, " Tf ");
     }
 
-    std::string operation = matrixOf(x, y, wide);
+    std::string operation = matrixOf(x, y, wide, glyph.hangs);
     put(operation, "Tm\r\n", glyph.text, "Tj\r\n");
     // Filled and stroked in one go: readers may set a filled glyph beside its outline.
     const bool solidBold = style.bold && !hollowText && fill == 1;

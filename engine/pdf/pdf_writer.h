@@ -118,7 +118,7 @@ class PdfWriter {
     void arc(ArcKind kind, bool continuing, const platform::RECT& box, platform::POINT start,
              platform::POINT end);
 
-    // Fonts and text. -1 when the face had to be embedded and cannot be; nothing is selected then.
+    // Fonts and text. -1 when the face had to be embedded and cannot be: viewers supply it then.
     int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle);
     bool isEmbeddedFont() const;
     PdfFontMetrics fontMetrics() const;
@@ -161,7 +161,7 @@ class PdfWriter {
 
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
-    std::string matrixOf(double x, double y, bool wide) const;
+    std::string matrixOf(double x, double y, bool wide, bool hangs) const;
     void strokeCharacter(std::string_view operation, int renderingMode);
 
     // Settings that outlive a document.

@@ -168,6 +168,7 @@ TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
     writer.startDoc("embedded");
     beginPage();
     EXPECT_EQ(writer.selectFont(device.dc, "No Such Face", {120}), -1);
+    EXPECT_TRUE(drawText(100, 50, u"A鬱"));  // in fonts of the viewer
     ASSERT_EQ(writer.selectFont(device.dc, "DejaVu Sans", {120}), 0);
     EXPECT_FALSE(drawText(100, 100, u"A鬱"));
     EXPECT_EQ(failed, u'鬱');
@@ -349,6 +350,29 @@ TEST_F(PdfDocuments, FiveHundredPagesAreSound) {
     save();
     expectSound();
     EXPECT_THAT(tell("pdfinfo %"), HasSubstr("Pages:           500"));
+}
+
+// Encodings of fonts that a viewer supplies have their gaps; such characters bring their own font.
+TEST_F(PdfDocuments, EveryCharacterOfAPlainFaceCanBeReadAndCopied) {
+    const std::pair<const char16_t*, std::u16string_view> texts[] = {
+        {u"ＭＳ 明朝", u"taro_y@x.jp|10~20“引用”é鷗𩸽"},
+        {u"Arial", u"C:\\temp_čΩЖ“x”漢字"},
+    };
+    writer.startDoc("");
+    beginPage();
+    int y = 100;
+    std::string expected;
+    for (const auto& [face, text] : texts) {
+        ASSERT_EQ(writer.selectFont(device.dc, platform::cp932FromUtf16(face), {}), 0);
+        EXPECT_TRUE(drawText(100, y += 100, text));
+        expected += platform::utf8FromUtf16(text);
+    }
+    endPage();
+    save();
+    expectSound();
+    std::string copied = tell("pdftotext -layout % -");
+    std::erase_if(copied, [](char c) { return c == ' ' || c == '\n' || c == '\f'; });
+    EXPECT_EQ(copied, expected);
 }
 
 }  // namespace

@@ -24,6 +24,9 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
 
     const BigEndian os2 = table(fontTag("OS/2"));
     weight = os2.u16(4);
+    // The first two numbers of the face's classification: a text face, and the kind of its serifs.
+    const int serifs = os2.u16(32) & 0xFF;
+    serif = os2.u16(32) >> 8 == 2 && serifs >= 2 && serifs <= 10;
     ascender = os2.s16(68);
     descender = os2.s16(70);
     if (os2.size() > 0) capHeight = os2.u16(0) >= 2 ? os2.s16(88) : unitsPerEm * 7 / 10;
@@ -94,15 +97,23 @@ void TrueTypeFace::readCharacterMap() {
 }
 
 int TrueTypeFace::glyphOf(char32_t character) const {
+    // As on a device: some Japanese faces have the half-width yen sign at the backslash only.
+    constexpr char32_t kYen = 0xA5, kWideYen = 0xFFE5;
+    const int glyph = mappedGlyph(character);
+    return character == kYen && glyph == mappedGlyph(kWideYen) ? mappedGlyph(U'\\') : glyph;
+}
+
+int TrueTypeFace::mappedGlyph(char32_t character) const {
+    // Glyph 0 is the box that stands for what the face lacks.
     int glyph = -1;
     if (character < 0x10000) {
         glyph = segmentGlyph(static_cast<std::uint16_t>(character));
         // Symbol faces keep their characters in a private row.
-        if (glyph < 0 && symbolic && character < 0x100)
+        if (glyph <= 0 && symbolic && character < 0x100)
             glyph = segmentGlyph(static_cast<std::uint16_t>(0xF000 + character));
     }
-    if (glyph < 0) glyph = groupGlyph(character);
-    return glyph < glyphs ? glyph : -1;
+    if (glyph <= 0) glyph = groupGlyph(character);
+    return glyph > 0 && glyph < glyphs ? glyph : -1;
 }
 
 int TrueTypeFace::segmentGlyph(std::uint16_t unit) const {
@@ -174,8 +185,9 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
     hb_shape(shaper.get(), buffer.get(), nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
-    return count == 1 && glyph->codepoint != 0 ? static_cast<int>(glyph->codepoint)
-                                               : glyphOf(character);
+    return count == 1 && glyph->codepoint != 0 && character > 0xFF
+               ? static_cast<int>(glyph->codepoint)
+               : glyphOf(character);
 }
 
 GlyphMetrics TrueTypeFace::metrics(int glyph) const {

@@ -54,6 +54,7 @@ class TrueTypeFace {
     bool bold = false;
     bool italic = false;
     bool fixedPitch = false;
+    bool serif = false;
     bool symbolic = false;
     std::string postScriptName;
 
@@ -72,6 +73,7 @@ class TrueTypeFace {
   private:
     void readName();
     void readCharacterMap();
+    int mappedGlyph(char32_t character) const;
     int segmentGlyph(std::uint16_t unit) const;
     int groupGlyph(char32_t character) const;
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/job/device_info.h"
+#include "engine/job/job_form.h"
 #include "engine/output/device.h"
 #include "engine/render/big_objects.h"
 #include "engine/render/draw_state.h"
@@ -147,6 +148,7 @@ class SavedState {
 
 std::int32_t blyDrawAllObj(OutputContext& context) {
     syncDeviceInfo(context);
+    setLineBreakLists(context);  // the designer may have changed them
     DrawState& state = context.drawState;
     state.clipLeft = context.clipX;
     state.clipTop = context.clipY;
@@ -160,7 +162,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
         context.effectUnitsPerPixel = kFineUnitsPerInch / context.effectResolution;
 
     try {
-        if (isRecordingKind(context.outputKind)) {
+        if (isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile) {
             drawSection(context);
             return 0;
         }

@@ -37,13 +37,7 @@ std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width)
 
 void resetPenAndBrush(OutputContext& context) {
     const HDC dc = context.targetDc;
-    context.bkColour = kWhite;
-    context.penColour = context.fillColour = context.textColour = 0;
-    context.penWidth = 1;
-    context.penStyle = platform::PS_SOLID;
-    context.penCap = context.penJoin = -1;
-    context.fillStyle = 0;
-    context.bkMode = platform::TRANSPARENT;
+    context.penWidth = context.penStyle = -1;
     context.fill.last.reset();
     devSetBkMode(context, dc, platform::TRANSPARENT);
     devSetTextColor(context, dc, 0);

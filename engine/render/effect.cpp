@@ -7,9 +7,11 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
+#include "engine/render/effect_cache.h"
 
 namespace ox {
 
+using platform::POINT;
 using platform::RECT;
 
 namespace {
@@ -165,6 +167,19 @@ Raster readPage(OutputContext& context, const RECT& part) {
     return readBitmap(memory, width, height);
 }
 
+// Of the object's corner, in device pixels.
+POINT placeOfCurrentObject(const OutputContext& context) {
+    POINT place{};
+    withRecordType(context.currentObjectKind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        if constexpr (requires(const Record& record) { record.sx; })
+            if (const Record* record = context.form.section().record<Record>(
+                    context.currentObjectKind, context.currentObjectIndex))
+                place = pageTransform(context).point(record->sx, record->sy);
+    });
+    return place;
+}
+
 }  // namespace
 
 RECT EffectView::onPage(const RECT& picture) const {
@@ -227,7 +242,7 @@ EffectPictures coveringPicture(OutputContext& context, const EffectObject& objec
 void clearBehind(OutputContext& context, const EffectObject& object, EffectPicture& effect) {
     if (!object.hidesItsShadow()) return;
     const EffectView view = pixelView(context, effect.place);
-    const Mask body = renderObject(context, object, view, EffectInk::kBody).ink();
+    const Mask body = renderObject(context, object, view, EffectInk::kFill).ink();
     effect.picture = effect.picture.scaledTo(view.width, view.height, platform::HALFTONE);
     if (body.empty() || effect.picture.empty()) return;
     for (std::int32_t y = 0; y < view.height; ++y)
@@ -236,13 +251,29 @@ void clearBehind(OutputContext& context, const EffectObject& object, EffectPictu
 }
 
 // Every effect passes here, and its pictures stay good while object, zoom and resolution do.
-void EffectPage::draw(EffectKind /*kind*/, std::int32_t /*part*/,
+void EffectPage::draw(EffectKind kind, std::int32_t part,
                       const std::function<EffectPictures()>& make) {
-    for (const EffectPicture& picture : make()) lay(picture);
+    if (!effectsAreKept(context_)) {
+        for (const EffectPicture& picture : make()) lay(picture);
+        return;
+    }
+    const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
+                        static_cast<std::int32_t>(kind), part};
+    const POINT at = placeOfCurrentObject(context_);
+    KeptEffect effect;
+    if (const KeptEffect* kept = findKeptEffect(context_, key)) {
+        effect = *kept;
+    } else {
+        effect = {std::make_shared<const EffectPictures>(make()), at};
+        keepEffect(context_, key, effect);
+    }
+    for (const EffectPicture& picture : *effect.pictures)
+        lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
 }
 
-void EffectPage::lay(const EffectPicture& effect) {
-    const RECT& place = effect.place;
+void EffectPage::lay(const EffectPicture& effect, POINT moved) {
+    const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
+                     effect.place.right + moved.x, effect.place.bottom + moved.y};
     RECT part = place, visible;
     if (const platform::HDC page = readablePage(context_);
         page && platform::GetClipBox(page, &visible) != platform::ERROR)
@@ -312,24 +343,31 @@ void EffectPage::finish() {
     const Raster page = readPage(context_, all);
     if (page.empty()) return;
 
-    // White is transparent in the PDF, so a white pixel of the effect becomes nearly white.
-    Raster picture(page.width(), page.height());
+    const std::int32_t width = page.width(), height = page.height();
+    const std::size_t maskRow = static_cast<std::size_t>(width + 15) / 16 * 2;
+    std::vector<std::uint8_t> opaque(maskRow * height);
+    // Viewers mix colours over the edge of the mask, so the pixels beside it are there too.
+    Raster picture(width, height);
     for (const Change& change : changes_)
-        for (std::int32_t y = 0; y < change.changed.height(); ++y)
-            for (std::int32_t x = 0; x < change.changed.width(); ++x) {
-                if (!change.changed.row(y)[x]) continue;
-                const std::int32_t column = change.part.left - all.left + x;
-                const std::int32_t row = change.part.top - all.top + y;
-                std::copy_n(page.at(column, row), 3, picture.at(column, row));
-                if (isWhite(picture.at(column, row))) *picture.at(column, row) = 254;
+        for (std::int32_t row = 0; row < change.changed.height(); ++row)
+            for (std::int32_t column = 0; column < change.changed.width(); ++column) {
+                if (!change.changed.row(row)[column]) continue;
+                const std::int32_t x = change.part.left - all.left + column;
+                const std::int32_t y = change.part.top - all.top + row;
+                opaque[maskRow * y + x / 8] |= static_cast<std::uint8_t>(0x80 >> x % 8);
+                const std::int32_t first = std::max(x - 1, 0), end = std::min(x + 2, width);
+                for (std::int32_t near = std::max(y - 1, 0); near < std::min(y + 2, height); ++near)
+                    std::copy_n(page.at(first, near), std::size_t{3} * (end - first),
+                                picture.at(first, near));
             }
     Dib dib;
-    dib.width = picture.width();
-    dib.height = -picture.height();
+    dib.width = width;
+    dib.height = -height;
     dib.bitCount = 24;
     dib.bits = picture.bits();
-    pdfDrawDib(context_, nextPdfImageName(context_), all.left, all.top, picture.width(),
-               picture.height(), dib, platform::SRCAND);
+    dib.opaque = opaque;
+    pdfDrawDib(context_, nextPdfImageName(context_), all.left, all.top, width, height, dib,
+               platform::SRCCOPY);
     changes_.clear();
 }
 

@@ -42,6 +42,7 @@ EffectView fineView(const OutputContext&, const platform::RECT& page);
 enum class EffectInk {
     kOwn,         // as the object looks
     kBody,        // black where its outline and fill are, whatever the fill
+    kFill,        // as kBody, without the outline
     kCovering,    // as kBody, but a hatch with nothing between its lines stays a hatch
     kSilhouette,  // black, filled even when the object is hollow
 };
@@ -101,9 +102,10 @@ class EffectPage {
 
     OutputContext& context() const { return context_; }
     // Makes an effect of the current object (context.currentObjectKind, ...Index) and lays it over
-    // the page. `part` tells the characters of a text apart.
+    // the page. `part` tells the characters of a text apart. While a document is edited they are
+    // kept: `make` is not called again until the object or the view changes.
     void draw(EffectKind kind, std::int32_t part, const std::function<EffectPictures()>& make);
-    void lay(const EffectPicture&);
+    void lay(const EffectPicture&, platform::POINT moved = {});
     void finish();
 
   private:

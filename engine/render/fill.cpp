@@ -19,6 +19,7 @@ using platform::HDC;
 
 namespace {
 
+constexpr std::int32_t kWhiteFill = 5;
 constexpr std::int32_t kFirstPattern = 12;
 constexpr COLORREF kWhite = 0xFFFFFF;
 
@@ -70,7 +71,7 @@ void deletePatternBitmaps(OutputContext& context) {
 }
 
 HBRUSH createFillBrush(OutputContext& context, HDC dc, std::int32_t style, COLORREF fillColour) {
-    devSetTextColor(context, dc, style == 5 ? kWhite : fillColour);
+    devSetTextColor(context, dc, style == kWhiteFill ? kWhite : fillColour);
     constexpr int kStock[] = {platform::HOLLOW_BRUSH, 0,
                               platform::DKGRAY_BRUSH, platform::GRAY_BRUSH,
                               platform::LTGRAY_BRUSH, platform::WHITE_BRUSH};
@@ -197,37 +198,51 @@ HBRUSH selectPatternBrush(OutputContext& context, HDC dc, const ExtendedDrawAttr
     const std::int32_t style =
         context.highSpeedPrint == 1 ? simpleFillStyle(request.style) : request.style;
     if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, style);
-    const bool reuse = request.reuse && context.outputKind != OutputKind::kPrinter;
     const COLORREF fillColour = context.colourMode == 0 ? 0 : request.fillColour;
     const COLORREF backColour = context.colourMode == 0 ? kWhite : request.backColour;
+    const platform::RECT& box = request.box;
 
-    if (style > 100) {
-        if (style >= 201 && style <= 340) {
-            const HBRUSH brush = textureBrush(context, attributes, style, fillColour, backColour,
-                                              request.dpi, request.zoom);
-            if (brush) devSetBrushOrgEx(context, dc, request.box.left, request.box.top);
-            context.fill.last.reset();
-            return brush;
-        }
-        context.fill.last.reset();
-        const GradientSettings settings{attributes.gradientMode,
-                                        attributes.gradientColor1,
-                                        attributes.gradientColor2,
-                                        attributes.gradientLightness,
-                                        style,
-                                        attributes.gradientVariant};
-        return gradientBrushForRect(
-            context, dc, settings,
-            {request.box.left, request.box.top, request.box.right + 1, request.box.bottom + 1});
+    if (style <= kLastBrushFill) {
+        const HBRUSH brush = createFillBrush(context, dc, style, fillColour);
+        devSetBkColor(context, dc, backColour);
+        devSetBrushOrgEx(context, dc, box.left, box.top);
+        return brush;
     }
+    if (style >= 201 && style <= 340) {
+        const HBRUSH brush = textureBrush(context, attributes, style, fillColour, backColour,
+                                          request.dpi, request.zoom);
+        if (brush) devSetBrushOrgEx(context, dc, box.left, box.top);
+        return brush;
+    }
+    const GradientSettings settings{attributes.gradientMode,
+                                    attributes.gradientColor1,
+                                    attributes.gradientColor2,
+                                    attributes.gradientLightness,
+                                    style,
+                                    attributes.gradientVariant};
+    return gradientBrushForRect(context, dc, settings,
+                                {box.left, box.top, box.right + 1, box.bottom + 1});
+}
 
-    const FillKey key{style, fillColour, backColour};
-    if (reuse && context.fill.last == key) return 0;
-    const HBRUSH brush = createFillBrush(context, dc, style, fillColour);
-    devSetBkColor(context, dc, backColour);
-    devSetBrushOrgEx(context, dc, request.box.left, request.box.top);
-    if (reuse) context.fill.last = key;
-    return brush;
+void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attributes,
+                     const FillRequest& request) {
+    const HDC dc = context.targetDc;
+    const FillKey key{request.style, request.fillColour, request.backColour};
+    if (context.fill.last == key) {
+        // A text or line in between has left its own colours, and a pattern starts at each object.
+        if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, request.style);
+        const bool colour = context.colourMode != 0;
+        const COLORREF fill = colour ? request.fillColour : 0;
+        devSetTextColor(context, dc, request.style == kWhiteFill ? kWhite : fill);
+        devSetBkColor(context, dc, colour ? request.backColour : kWhite);
+        devSetBrushOrgEx(context, dc, request.box.left, request.box.top);
+        return;
+    }
+    const HBRUSH brush = selectPatternBrush(context, dc, attributes, request);
+    if (!brush) return;
+    devSelectObject(context, dc, brush);
+    context.fill.last.reset();
+    if (request.style <= kLastBrushFill) context.fill.last = key;
 }
 
 HBRUSH createTextureBrush(OutputContext& context, std::int32_t style, COLORREF fillColour,

@@ -33,14 +33,14 @@ struct FillRequest {
     platform::RECT box;     // of the shape, device pixels
     std::int32_t dpi = 96;  // with the zoom, the size of texture tiles
     std::int32_t zoom = 100;
-    // Keeps the brush over consecutive objects: 0 for a style up to 100 then also means that the
-    // brush selected already is the right one.
-    bool reuse = false;
 };
 // The brush of any style for a shape, with its origin set; 0 where there is none. The caller
 // selects it, draws and deletes it.
 platform::HBRUSH selectPatternBrush(OutputContext&, platform::HDC, const ExtendedDrawAttributes&,
                                     const FillRequest&);
+// Selects the fill for the objects that follow and sets the colours of its pattern. A brush of up
+// to 8 x 8 pixels is kept over objects of the same fill.
+void selectShapeFill(OutputContext&, const ExtendedDrawAttributes&, const FillRequest&);
 
 // The brush of a two-colour texture for the free drawing calls.
 platform::HBRUSH createTextureBrush(OutputContext&, std::int32_t style,

@@ -26,7 +26,7 @@ struct FillKey {
 };
 
 struct FillState {
-    std::optional<FillKey> last;  // of the brush that was made last with reuse allowed
+    std::optional<FillKey> last;  // of the brush that the objects of a pass left selected
 };
 
 }  // namespace ox

@@ -20,17 +20,7 @@ class ShapeObject : public EffectObject {
         : shape_(shape), attributes_(attributes) {}
 
     RECT extent(const OutputContext& context) const override {
-        const PageTransform page = pageTransform(context);
-        RECT box = page.box(shape_.x, shape_.y, shape_.width, shape_.height);
-        if (box.left > box.right) std::swap(box.left, box.right);
-        if (box.top > box.bottom) std::swap(box.top, box.bottom);
-        for (const platform::POINT& twips : shape_.points) {
-            const platform::POINT point = page.point(twips.x, twips.y);
-            box = {std::min(box.left, point.x), std::min(box.top, point.y),
-                   std::max(box.right, point.x), std::max(box.bottom, point.y)};
-        }
-        const std::int32_t reach = lineReach(context);
-        return {box.left - reach, box.top - reach, box.right + reach + 1, box.bottom + reach + 1};
+        return shapeExtent(context, shape_);
     }
 
     void draw(OutputContext& context, const EffectView& view, EffectInk ink) const override {
@@ -39,8 +29,10 @@ class ShapeObject : public EffectObject {
         devSetBkMode(context, dc, own ? shape_.bkMode : std::int32_t{platform::TRANSPARENT});
         const SelectedObject pen(
             context, dc,
-            createStyledPen(context, shapePenWidth(context, shape_), shape_.lineStyle,
-                            own ? shape_.foreColour : 0, shape_.cap, shape_.join));
+            createStyledPen(
+                context, shapePenWidth(context, shape_),
+                ink == EffectInk::kFill ? std::int32_t{platform::PS_NULL} : shape_.lineStyle,
+                own ? shape_.foreColour : 0, shape_.cap, shape_.join));
         const SelectedObject brush(context, dc, createBrush(context, view, ink));
         ShapeParams shape = shape_;
         if (!own) shape.foreColour = 0;
@@ -52,21 +44,6 @@ class ShapeObject : public EffectObject {
     }
 
   private:
-    // How far the pen and the line ends reach over the shape's own points.
-    std::int32_t lineReach(const OutputContext& context) const {
-        constexpr std::int32_t kMiter = 1;
-        constexpr std::int32_t kSharpestMiter = 5;  // in pen widths
-        const std::int32_t pen = shapePenWidth(context, shape_) + 1;
-        std::int32_t reach =
-            shape_.join == kMiter && !shape_.points.empty() ? pen * kSharpestMiter : pen;
-        if (shape_.ends.any()) {
-            // The longest end has 2.5 times its base, which is 5 pixels of 96 dpi or more.
-            const std::int32_t line = std::max(sizeTo96Dpi(context, shape_.lineWidth), 1);
-            reach += 3 * (2 * line + 5) * context.targetDpi / 96 * context.zoom / 100;
-        }
-        return reach;
-    }
-
     platform::HBRUSH createBrush(OutputContext& context, const EffectView& view,
                                  EffectInk ink) const {
         const bool hatch = isHatch(shape_.fillStyle) && shape_.bkMode == platform::TRANSPARENT &&

@@ -8,6 +8,7 @@
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/render/draw_state.h"
+#include "engine/render/figures.h"
 #include "engine/render/grid_layout.h"
 #include "engine/render/texts.h"
 #include "engine/text/text.h"
@@ -233,8 +234,7 @@ class BandPainter {
 
     void fill(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
         if (right <= left || bottom <= top) return;
-        // Without a pen a device leaves out one more pixel on the right and at the bottom.
-        const int edge = context_.outputKind == OutputKind::kPdf ? 0 : 1;
+        const std::int32_t edge = deviceEdge(context_);
         devRectangle(context_, context_.targetDc, left, top, right + edge, bottom + edge);
     }
 
@@ -315,21 +315,15 @@ void drawBands(OutputContext& context, const GridLayout& layout, const Edges& ed
 class GridPass {
   public:
     GridPass(OutputContext& context, const GridRecord& grid, std::int32_t index)
-        : context_(context),
-          unclipped_(context.drawState.clipTextToFrame, 0),
+        : unclipped_(context.drawState.clipTextToFrame, 0),
           value_(context.printMode == 1 ? context.fields->grid(index) : nullptr) {
         devSetBkMode(context, context.targetDc, platform::TRANSPARENT);
-        context.bkMode = platform::TRANSPARENT;
         setTextColour(context, grid.fc);
     }
-    ~GridPass() { context_.textColour = -1; }
-    GridPass(const GridPass&) = delete;
-    GridPass& operator=(const GridPass&) = delete;
 
     RowValue row(std::int32_t row) const { return {value_, row}; }
 
   private:
-    OutputContext& context_;
     Restored<std::int32_t> unclipped_;
     const GridValue* value_;
 };

@@ -12,7 +12,9 @@ GridLayout::GridLayout(const std::string& parameters) {
     // A column has five tokens at least: more columns than that come from a damaged text.
     const std::int64_t count =
         std::clamp<std::int64_t>(tokens.number(1), 0, static_cast<std::int64_t>(tokens.size()) / 5);
-    rows = std::max(tokens.number(2), 0);
+    // Only the first rows have values; the lines of far more come from a damaged text.
+    constexpr std::int32_t kMostRows = 10000;
+    rows = std::clamp(tokens.number(2), 0, kMostRows);
     columns.resize(count);
     for (std::int64_t k = 0; k < count; ++k) {
         GridColumn& column = columns[k];

@@ -1,6 +1,7 @@
 #include "engine/render/pens.h"
 
 #include "engine/job/units.h"
+#include "engine/output/device.h"
 
 namespace ox {
 
@@ -19,6 +20,22 @@ platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width,
     brush.lbColor = colour;
     return platform::ExtCreatePen(platform::PS_GEOMETRIC | style | end | corner, width, &brush, 0,
                                   nullptr);
+}
+
+bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
+                    platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
+    if (width == context.penWidth && style == context.penStyle && cap == context.penCap &&
+        join == context.penJoin && colour == context.penColour)
+        return true;
+    const platform::HPEN pen = createStyledPen(context, width, style, colour, cap, join);
+    if (!pen) return false;
+    devSelectObject(context, context.targetDc, pen);
+    context.penWidth = width;
+    context.penStyle = style;
+    context.penCap = cap;
+    context.penJoin = join;
+    context.penColour = colour;
+    return true;
 }
 
 std::int32_t sizeTo96Dpi(const OutputContext& context, std::int32_t width) {

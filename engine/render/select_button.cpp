@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -117,18 +118,19 @@ const std::vector<std::uint8_t>& buttonPicture(std::int32_t style, bool checked)
     return pictures[(style - 11) * 2 + checked];
 }
 
-// Hundredths of a millimetre from the frame's edge; negative for an unknown place.
-std::int32_t placeIn(std::int32_t frame, std::int32_t button, std::int32_t place) {
+// Hundredths of a millimetre from the frame's edge; nothing for an unknown place. A button a little
+// larger than its frame reaches over the edge.
+std::optional<std::int32_t> placeIn(std::int32_t frame, std::int32_t button, std::int32_t place) {
     if (frame + 100 < button) return 0;
     switch (place) {
         case 11:
             return 100;
         case 12:
-            return std::max((frame - button) / 2, 0);
+            return (frame - button) / 2;
         case 13:
-            return std::max(frame - button - 100, 0);
+            return frame - button - 100;
         default:
-            return -1;
+            return std::nullopt;
     }
 }
 
@@ -158,59 +160,67 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
     context.pdfCapture = 0;
 }
 
+// Where the button lies in its field, in device pixels; nothing for codes that are unknown.
+std::optional<platform::RECT> placeButton(const OutputContext& context, const Data2Record& field,
+                                          const Button& button) {
+    constexpr std::int32_t kShortSides[] = {350, 400, 450, 500, 600};
+    constexpr std::int32_t kLongSides[] = {525, 600, 675, 750, 900};
+    if (button.style > 19 || !isCode(button.size)) return std::nullopt;
+    const std::int32_t shortSide = kShortSides[button.size - 11];
+    const std::int32_t longSide = kLongSides[button.size - 11];
+    const std::int32_t width = button.style == 18 ? longSide : shortSide;
+    const std::int32_t height = button.style == 19 ? longSide : shortSide;
+    const auto x = placeIn(twipsToHundredthMm(field.width), width, button.across);
+    const auto y = placeIn(twipsToHundredthMm(field.height), height, button.down);
+    if (!x || !y) return std::nullopt;
+
+    const auto pixels = [&](std::int32_t length) {
+        return twipsToPixels(hundredthMmToTwips(length) * context.zoom / 100, context.targetDpi);
+    };
+    const auto [left, top] = pageTransform(context).point(field.sx + hundredthMmToTwips(*x),
+                                                          field.sy + hundredthMmToTwips(*y));
+    return platform::RECT{left, top, left + pixels(width), top + pixels(height)};
+}
+
+// 0, or -1 when the pen cannot be made.
+std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::COLORREF colour,
+                      const platform::RECT& box) {
+    const std::int32_t width =
+        hundredthMmToPixels((penCode - 10) * 20, context.targetDpi) * context.zoom / 100;
+    if (context.outputKind == OutputKind::kPdf) {
+        pdfSetLineCap(context, 0);
+        pdfSetLineJoin(context, 0);
+        pdfSetBrushColor(context, colour);
+        pdfSetLineWidth(context, width * 100);
+        pdfSetDash(context, 0);
+        pdfSetFillStyle(context, 0);
+    }
+    const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, width, colour);
+    if (!pen) return -1;
+    const SelectedObject outline(context, context.targetDc, pen);
+    const SelectedObject hollow(context, context.targetDc,
+                                platform::GetStockObject(platform::NULL_BRUSH));
+    devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+    return 0;
+}
+
 }  // namespace
 
 std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
     const auto* field = context.form.section().record<Data2Record>(DATA2, index);
-    if (!field) return 0;
+    // A recorded document shows the button by the field's value.
+    if (!field || (context.printMode == 1 && isRecordingKind(context.outputKind))) return 0;
     const Button button(*field);
     const DataValue* value = context.fields->data(DATA2, index);
     const bool checked =
         context.printMode != 1 || (value && (value->text == "1" || value->wide == u"1"));
 
     std::int32_t result = 0;
-    constexpr std::int32_t kPictureSizes[] = {350, 400, 450, 500, 600};
-    constexpr std::int32_t kLongSides[] = {525, 600, 675, 750, 900};
-    const bool picture = button.style <= 16;
-    if (button.style <= 19 && isCode(button.size) && (picture || checked)) {
-        std::int32_t width = kPictureSizes[button.size - 11];
-        std::int32_t height = width;
-        if (button.style == 18) width = kLongSides[button.size - 11];
-        if (button.style == 19) height = kLongSides[button.size - 11];
-        const std::int32_t x = placeIn(twipsToHundredthMm(field->width), width, button.across);
-        const std::int32_t y = placeIn(twipsToHundredthMm(field->height), height, button.down);
-        if (x >= 0 && y >= 0) {
-            const auto pixels = [&](std::int32_t length) {
-                return twipsToPixels(hundredthMmToTwips(length) * context.zoom / 100,
-                                     context.targetDpi);
-            };
-            const platform::POINT corner = pageTransform(context).point(
-                field->sx + hundredthMmToTwips(x), field->sy + hundredthMmToTwips(y));
-            const platform::RECT box{corner.x, corner.y, corner.x + pixels(width),
-                                     corner.y + pixels(height)};
-            if (picture) {
-                drawPicture(context, button, checked, box);
-            } else if (isCode(button.pen)) {
-                const std::int32_t line =
-                    hundredthMmToPixels((button.pen - 10) * 20, context.targetDpi) * context.zoom /
-                    100;
-                if (context.outputKind == OutputKind::kPdf) {
-                    pdfSetLineCap(context, 0);
-                    pdfSetLineJoin(context, 0);
-                    pdfSetPenColor(context, field->fc);
-                    pdfSetBrushColor(context, field->fc);
-                    pdfSetLineWidth(context, line * 100);
-                    pdfSetDash(context, 0);
-                    pdfSetFillStyle(context, 0);
-                }
-                const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, line, field->fc);
-                if (!pen) return -1;
-                const SelectedObject outline(context, context.targetDc, pen);
-                const SelectedObject hollow(context, context.targetDc,
-                                            platform::GetStockObject(platform::NULL_BRUSH));
-                devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
-            }
-        }
+    if (const auto box = placeButton(context, *field, button)) {
+        if (button.style <= 16)
+            drawPicture(context, button, checked, *box);
+        else if (checked && isCode(button.pen))
+            result = drawRing(context, button.pen, field->fc, *box);
     }
     if (context.showFieldNames)
         drawFieldNameLabel(context, field->sx, field->sy,

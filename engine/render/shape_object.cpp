@@ -47,8 +47,7 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
                        shape.cornerMask);
         return;
     }
-    // The PDF writer draws the right and bottom edge of a box, a device leaves them out.
-    const int edge = reachesPdf(context) ? 0 : 1;
+    const std::int32_t edge = deviceEdge(context);
     devRectangle(context, context.targetDc, box.left, box.top, box.right + edge, box.bottom + edge);
 }
 
@@ -94,11 +93,39 @@ void drawPolygon(OutputContext& context, const ShapeParams& shape, const PageTra
     drawOutline(context, points, shape.closed, smooth);
 }
 
+// How far the pen and the line ends reach over the shape's own points.
+std::int32_t lineReach(const OutputContext& context, const ShapeParams& shape) {
+    constexpr std::int32_t kMiter = 1;
+    constexpr std::int32_t kSharpestMiter = 5;  // in pen widths
+    const std::int32_t pen = shapePenWidth(context, shape) + 1;
+    std::int32_t reach = shape.join == kMiter && !shape.points.empty() ? pen * kSharpestMiter : pen;
+    if (shape.ends.any()) {
+        // The longest end has 2.5 times its base, which is 5 pixels of 96 dpi or more.
+        const std::int32_t line = std::max(sizeTo96Dpi(context, shape.lineWidth), 1);
+        reach += 3 * (2 * line + 5) * context.targetDpi / 96 * context.zoom / 100;
+    }
+    return reach;
+}
+
 }  // namespace
 
 std::int32_t shapePenWidth(const OutputContext& context, const ShapeParams& shape) {
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     return stored > 0 ? lineWidthToPixels(context, stored) : 0;
+}
+
+RECT shapeExtent(const OutputContext& context, const ShapeParams& shape) {
+    const PageTransform page = pageTransform(context);
+    RECT box = page.box(shape.x, shape.y, shape.width, shape.height);
+    if (box.left > box.right) std::swap(box.left, box.right);
+    if (box.top > box.bottom) std::swap(box.top, box.bottom);
+    for (const platform::POINT& twips : shape.points) {
+        const platform::POINT point = page.point(twips.x, twips.y);
+        box = {std::min(box.left, point.x), std::min(box.top, point.y),
+               std::max(box.right, point.x), std::max(box.bottom, point.y)};
+    }
+    const std::int32_t reach = lineReach(context, shape);
+    return {box.left - reach, box.top - reach, box.right + reach + 1, box.bottom + reach + 1};
 }
 
 void drawShapeObject(OutputContext& context, const ShapeParams& shape, const PageTransform& page) {

@@ -44,6 +44,9 @@ struct ShapeParams {
 // Device pixels of a shape's pen; 0 is a line of one pixel.
 std::int32_t shapePenWidth(const OutputContext&, const ShapeParams&);
 
+// Around everything that is drawn of a shape, its pen and line ends included, in device pixels.
+platform::RECT shapeExtent(const OutputContext&, const ShapeParams&);
+
 // Draws the figure on context.targetDc with the pen and brush that are selected.
 void drawShapeObject(OutputContext&, const ShapeParams&, const PageTransform&);
 

@@ -10,6 +10,7 @@
 #include "engine/render/figures.h"
 #include "engine/render/fill.h"
 #include "engine/render/pdf_capture.h"
+#include "engine/render/pens.h"
 
 namespace ox {
 
@@ -20,7 +21,6 @@ using platform::RECT;
 namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
-constexpr std::int32_t kWhiteFill = 5;
 
 // What the records of the shapes have in common; a line has no fill.
 struct Shape {
@@ -45,29 +45,31 @@ Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& rec
     return shape;
 }
 
-// Selects the pen and the brush that a shape needs, as far as they are not there already, draws it
-// and notes what was selected.
+// Selects the pen and the brush that a shape needs and draws it.
 template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
     const platform::HDC dc = context.targetDc;
-    const bool always = isPagedKind(context.outputKind);
-    const bool colour = context.colourMode != 0;
-    const COLORREF lineColour = colour ? shape.fc : 0;
-    const COLORREF back = colour ? shape.bc : kWhite;
     const PdfCapture capture(context, shape.fill > kLastPdfFill);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
-
-    if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
-    if (always || shape.isLine() || back != context.bkColour) devSetBkColor(context, dc, back);
+    devSetBkMode(context, dc, shape.bkMode);
+    devSetBkColor(context, dc, context.colourMode != 0 ? shape.bc : kWhite);
 
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t style = stored < 0 ? -stored : stored == 0 ? platform::PS_NULL : 0;
     const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
-    if (always || stored != context.penWidth || lineColour != context.penColour) {
-        const platform::HPEN pen = platform::CreatePen(style, width, lineColour);
-        if (!pen) return -1;
-        devSelectObject(context, dc, pen);
+    if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
+    if (!shape.isLine()) {
+        FillRequest request;
+        request.style = shape.fill;
+        request.fillColour = shape.fc;
+        request.backColour = shape.bc;
+        request.box = shape.box;
+        request.dpi = context.targetDpi;
+        request.zoom = context.zoom;
+        selectShapeFill(context, {}, request);
     }
+    // After the brush, whose colours reach the writer as well: a PDF has colours even where the
+    // form is monochrome.
     if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
         pdfSetLineCap(context, shape.pdfCap);
         if (shape.isLine()) {
@@ -78,12 +80,6 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
         }
         pdfSetLineWidth(context, width * 100);
         pdfSetDash(context, style);
-        if (!shape.isLine()) pdfSetFillStyle(context, shape.fill);
-    }
-    if (!shape.isLine() && (always || shape.fill != context.fillStyle ||
-                            lineColour != context.fillColour || back != context.bkColour)) {
-        devSelectObject(context, dc, createFillBrush(context, dc, shape.fill, lineColour));
-        context.fill.last.reset();
     }
 
     draw();
@@ -91,16 +87,6 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
         growDirtyRect(context, shape.box.left, shape.box.top, shape.box.right - shape.box.left + 1,
                       shape.box.bottom - shape.box.top + 1, width);
     flushDirtyRect(context);
-
-    context.penWidth = stored;
-    context.bkMode = shape.bkMode;
-    context.penColour = lineColour;
-    context.bkColour = back;
-    if (!shape.isLine()) {
-        context.fillStyle = shape.fill;
-        context.fillColour = lineColour;
-        context.textColour = shape.fill == kWhiteFill ? kWhite : lineColour;
-    }
     return 0;
 }
 
@@ -123,9 +109,10 @@ std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
             pageTransform(context).box(record->sx, record->sy, record->width, record->height);
         devMoveToEx(context, dc, box.left, box.top);
         devLineTo(context, dc, box.right, box.bottom);
-        // A line leaves out its last pixel; this one paints it.
-        devLineTo(context, dc, box.right + 1, box.bottom);
-        if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
+        if (context.outputKind == OutputKind::kPdf)
+            pdfStrokePath(context);
+        else  // a device leaves out the last pixel; this one paints it
+            devLineTo(context, dc, box.right + 1, box.bottom);
     });
 }
 
@@ -140,8 +127,9 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
         const RECT box =
             pageTransform(context).box(record->sx, record->sy, record->width, record->height);
         if (!round) {
-            devRectangle(context, context.targetDc, box.left, box.top, box.right + 1,
-                         box.bottom + 1);
+            const std::int32_t edge = deviceEdge(context);
+            devRectangle(context, context.targetDc, box.left, box.top, box.right + edge,
+                         box.bottom + edge);
             return;
         }
         const std::int32_t corner = std::min({record->round, record->width, record->height});

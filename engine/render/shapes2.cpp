@@ -9,6 +9,7 @@
 #include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
 #include "engine/render/free_shape.h"
+#include "engine/render/object_clip.h"
 #include "engine/render/object_effects.h"
 #include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
@@ -22,7 +23,6 @@ using platform::RECT;
 namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
-constexpr std::int32_t kWhiteFill = 5;
 
 template <class Record>
 ShapeParams shapeOf(ShapeType type, const Record& record) {
@@ -44,57 +44,6 @@ ShapeParams shapeOf(ShapeType type, const Record& record) {
         shape.ends = {record.startArrow, record.startArrowSize, record.endArrow,
                       record.endArrowSize};
     return shape;
-}
-
-// A stored line width as a margin in twips.
-std::int32_t lineWidthTwips(const OutputContext& context, std::int32_t width) {
-    if (context.outputKind == OutputKind::kPrinter || width <= 0) return 0;
-    if (width > 0xFFFF) return hundredthMmToTwips(width - 0x10000);
-    if (context.designDpi <= 0) return 0;
-    return hundredthMmToTwips(
-        pixelsToHundredthMm(width * context.targetDpi / context.designDpi, context.targetDpi));
-}
-
-// Whether any part of an object may lie in the clip rectangle, its line ends and effects included.
-bool objectInClip(const OutputContext& context, const ShapeParams& shape,
-                  const ExtendedDrawAttributes& attributes) {
-    if (context.clipWidth <= 0 || context.outputKind == OutputKind::kPrinter) return true;
-    const std::int32_t line = lineWidthTwips(context, shape.lineWidth) * (shape.ends.any() ? 6 : 1);
-    std::int32_t left = std::min(shape.x, shape.x + shape.width) - line;
-    std::int32_t top = std::min(shape.y, shape.y + shape.height) - line;
-    std::int32_t right = std::max(shape.x, shape.x + shape.width) + line;
-    std::int32_t bottom = std::max(shape.y, shape.y + shape.height) + line;
-    if (attributes.shadowOn) {
-        const std::int32_t dx = hundredthMmToTwips(attributes.shadowOffsetX);
-        const std::int32_t dy = hundredthMmToTwips(attributes.shadowOffsetY);
-        const std::int32_t cast = 3 * (bottom - top);
-        switch (attributes.shadowType) {
-            case 1:
-                left -= dx, top -= dy;
-                break;
-            case 2:
-                right += dx, top -= dy;
-                break;
-            case 3:
-                left -= dx, bottom += dy;
-                break;
-            case 4:
-                right += dx, bottom += dy;
-                break;
-            case 5:
-                left -= cast;
-                break;
-            case 6:
-                right += cast;
-                break;
-        }
-    }
-    if (attributes.effectOn) {
-        const std::int32_t dx = hundredthMmToTwips(attributes.fadeOffsetX);
-        const std::int32_t dy = hundredthMmToTwips(attributes.fadeOffsetY);
-        left -= dx, right += dx, top -= dy, bottom += dy;
-    }
-    return intersectsClip(context, left, top, right - left, bottom - top);
 }
 
 // Fills that are laid over the page as a picture.
@@ -121,9 +70,7 @@ void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& bo
     request.box = box;
     request.dpi = context.targetDpi;
     request.zoom = context.zoom;
-    request.reuse = true;
-    if (const auto brush = selectPatternBrush(context, context.targetDc, attributes, request))
-        devSelectObject(context, context.targetDc, brush);
+    selectShapeFill(context, attributes, request);
     drawShapeObject(context, shape, pageTransform(context));
 }
 
@@ -153,27 +100,19 @@ void drawWithEffects(OutputContext& context, const ShapeParams& shape, const REC
 
 std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t index,
                        const ShapeParams& shape, const ExtendedDrawAttributes& attributes) {
-    if (!objectInClip(context, shape, attributes)) return 0;
+    if (!objectInClip(context, {shape.x, shape.y, shape.width, shape.height}, shape.lineWidth,
+                      shape.ends.any(), attributes))
+        return 0;
     const platform::HDC dc = context.targetDc;
-    const bool always = isPagedKind(context.outputKind);
     const bool colour = context.colourMode != 0;
     const COLORREF lineColour = colour ? shape.foreColour : 0;
-    const COLORREF back = colour ? shape.backColour : kWhite;
-    const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t width = shapePenWidth(context, shape);
 
     beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
-    if (always || shape.bkMode != context.bkMode) devSetBkMode(context, dc, shape.bkMode);
-    if (always || back != context.bkColour) devSetBkColor(context, dc, back);
-
-    if (always || stored != context.penWidth || shape.lineStyle != context.penStyle ||
-        shape.cap != context.penCap || shape.join != context.penJoin ||
-        lineColour != context.penColour) {
-        const platform::HPEN pen =
-            createStyledPen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join);
-        if (!pen) return -1;
-        devSelectObject(context, dc, pen);
-    }
+    devSetBkMode(context, dc, shape.bkMode);
+    devSetBkColor(context, dc, colour ? shape.backColour : kWhite);
+    if (!selectShapePen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join))
+        return -1;
     if (context.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(context, shape.cap);
         if (shape.isLine())
@@ -190,24 +129,11 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
     drawWithEffects(context, shape, box, attributes);
 
-    if (context.vectorObject == 0 || (!shape.isLine() && needsRasterFill(context, shape.fillStyle)))
-        growDirtyRect(context, std::min(box.left, box.right), std::min(box.top, box.bottom),
-                      std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
-                      width);
-    flushDirtyRect(context);
-
-    context.penWidth = stored;
-    context.penStyle = shape.lineStyle;
-    context.penCap = shape.cap;
-    context.penJoin = shape.join;
-    context.bkMode = shape.bkMode;
-    context.bkColour = back;
-    context.penColour = lineColour;
-    if (!shape.isLine()) {
-        context.fillStyle = shape.fillStyle;
-        context.fillColour = lineColour;
-        context.textColour = shape.fillStyle == kWhiteFill ? kWhite : lineColour;
+    if (context.vectorObject == 0) {
+        const RECT all = shapeExtent(context, shape);
+        growDirtyRect(context, all.left, all.top, all.right - all.left, all.bottom - all.top, 0);
     }
+    flushDirtyRect(context);
     return 0;
 }
 

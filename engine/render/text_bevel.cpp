@@ -115,7 +115,7 @@ double angleBetween(const Exit& a, const Exit& b) {
 class EdgeFinder {
   public:
     EdgeFinder(const Mask& ink, std::int32_t bevelWidth)
-        : ink_(ink), bevelWidth_(bevelWidth), sums_(sumsOf(ink)) {
+        : ink_(ink), bevelWidth_(bevelWidth), depths_(depthsOf(ink)) {
         for (std::int32_t radius = 1; radius <= bevelWidth; ++radius)
             rings_.push_back(makeRing(radius));
     }
@@ -126,40 +126,37 @@ class EdgeFinder {
     const std::vector<POINT>& ridges() const { return ridges_; }
 
   private:
-    static std::vector<std::int32_t> sumsOf(const Mask&);
-    bool isDeepInside(std::int32_t x, std::int32_t y) const;
+    static std::vector<std::int32_t> depthsOf(const Mask&);
     Exits exitsAt(std::int32_t radius, std::int32_t x, std::int32_t y) const;
 
     const Mask& ink_;
     std::int32_t bevelWidth_;
-    std::vector<std::int32_t> sums_;  // ink above and left of each corner between pixels
+    // Half the side of the largest square of ink about each pixel, and one: no ring within it meets
+    // the background.
+    std::vector<std::int32_t> depths_;
     std::vector<std::vector<POINT>> rings_;
     std::vector<POINT> ridges_;
 };
 
-std::vector<std::int32_t> EdgeFinder::sumsOf(const Mask& ink) {
-    const std::size_t stride = std::size_t(ink.width()) + 1;
-    std::vector<std::int32_t> sums(stride * (ink.height() + 1));
-    for (std::int32_t y = 0; y < ink.height(); ++y)
-        for (std::int32_t x = 0, row = 0; x < ink.width(); ++x) {
-            row += ink.row(y)[x];
-            sums[stride * (y + 1) + x + 1] = sums[stride * y + x + 1] + row;
-        }
-    return sums;
-}
-
-// No ring meets the background when the square around them is full of ink.
-bool EdgeFinder::isDeepInside(std::int32_t x, std::int32_t y) const {
-    const std::int32_t r = bevelWidth_;
-    if (x < r || y < r || x + r >= ink_.width() || y + r >= ink_.height()) return false;
-    const std::size_t stride = std::size_t(ink_.width()) + 1;
-    const auto at = [&](std::int32_t column, std::int32_t row) {
-        return sums_[stride * row + column];
+std::vector<std::int32_t> EdgeFinder::depthsOf(const Mask& ink) {
+    const std::int32_t width = ink.width(), height = ink.height();
+    std::vector<std::int32_t> depths(std::size_t(width) * height);
+    const auto at = [&](std::int32_t x, std::int32_t y) {
+        return x < 0 || y < 0 || x >= width || y >= height ? 0 : depths[std::size_t(width) * y + x];
     };
-    const std::int32_t side = 2 * r + 1;
-    return at(x + r + 1, y + r + 1) - at(x - r, y + r + 1) - at(x + r + 1, y - r) +
-               at(x - r, y - r) ==
-           side * side;
+    // From the upper left, then from the lower right.
+    for (std::int32_t y = 0; y < height; ++y)
+        for (std::int32_t x = 0; x < width; ++x)
+            if (ink.row(y)[x])
+                depths[std::size_t(width) * y + x] =
+                    1 + std::min({at(x - 1, y), at(x - 1, y - 1), at(x, y - 1), at(x + 1, y - 1)});
+    for (std::int32_t y = height - 1; y >= 0; --y)
+        for (std::int32_t x = width - 1; x >= 0; --x) {
+            std::int32_t& depth = depths[std::size_t(width) * y + x];
+            depth = std::min({depth, 1 + at(x + 1, y), 1 + at(x + 1, y + 1), 1 + at(x, y + 1),
+                              1 + at(x - 1, y + 1)});
+        }
+    return depths;
 }
 
 Exits EdgeFinder::exitsAt(std::int32_t radius, std::int32_t x, std::int32_t y) const {
@@ -190,7 +187,6 @@ Exits EdgeFinder::exitsAt(std::int32_t radius, std::int32_t x, std::int32_t y) c
 }
 
 bool EdgeFinder::normalAt(std::int32_t x, std::int32_t y, std::int32_t& angle) {
-    if (isDeepInside(x, y)) return false;
     Exit total, first;  // `first` is what the nearest ring with an exit gave
     std::int32_t firstRadius = 0;
     std::size_t lastCount = 0;
@@ -204,7 +200,8 @@ bool EdgeFinder::normalAt(std::int32_t x, std::int32_t y, std::int32_t& angle) {
         return true;
     };
 
-    for (std::int32_t radius = 1; radius < bevelWidth_; ++radius) {
+    for (std::int32_t radius = depths_[std::size_t(ink_.width()) * y + x]; radius < bevelWidth_;
+         ++radius) {
         if (lastCount > 0 && firstRadius == 0) firstRadius = radius - 1;
         const Exits exits = exitsAt(radius, x, y);
         lastCount = exits.size();

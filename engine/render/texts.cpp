@@ -8,7 +8,9 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
+#include "engine/render/figures.h"
 #include "engine/render/fill.h"
+#include "engine/render/object_clip.h"
 #include "engine/render/select_button.h"
 #include "engine/text/text.h"
 
@@ -18,7 +20,6 @@ using platform::COLORREF;
 
 namespace {
 
-constexpr COLORREF kWhite = 0xFFFFFF;
 constexpr std::int32_t kSolidFill = 1;
 
 // Colours, brush and fonts for a text record of either generation. `attributes` belongs to the
@@ -27,13 +28,9 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
                  const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
     const platform::HDC dc = context.targetDc;
     const bool colour = context.colourMode != 0;
-    const COLORREF text = colour ? record.fc : 0;
-    const COLORREF back = colour ? record.bc : kWhite;
     devSetBkMode(context, dc, platform::TRANSPARENT);
-    context.bkMode = platform::TRANSPARENT;
 
     if (fillsCharacters) {
-        devSetBkColor(context, dc, back);
         FillRequest request;
         request.style = record.fpat;
         request.fillColour = record.fc;
@@ -41,18 +38,10 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
         request.box = box;
         request.dpi = context.targetDpi;
         request.zoom = context.zoom;
-        const platform::HBRUSH brush = attributes
-                                           ? selectPatternBrush(context, dc, *attributes, request)
-                                           : createFillBrush(context, dc, record.fpat, text);
-        if (brush) devSelectObject(context, dc, brush);
-        context.fill.last.reset();
-        context.fillStyle = record.fpat;
-        context.fillColour = text;
-        context.bkColour = back;
+        selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{}, request);
     }
     // After the brush, which sets a text colour of its own.
-    devSetTextColor(context, dc, text);
-    context.textColour = text;
+    devSetTextColor(context, dc, colour ? record.fc : 0);
     selectTextFonts(context, textFontOf(context, record));
 }
 
@@ -122,6 +111,13 @@ void applyOverrides(const OutputContext& context, std::int32_t index, Data2Recor
     apply(FieldAttributeId::kOutlineColour, record.outlineColor);
 }
 
+template <class Record>
+bool isInClip(const OutputContext& context, const Record& record) {
+    constexpr std::int32_t kMetric = 0x10000;  // hundredths of a millimetre follow
+    return objectInClip(context, {record.sx, record.sy, record.width, record.height},
+                        kMetric + record.outlineWidth, false, record.attributes);
+}
+
 template <class Write>
 void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
     beginObjectRaster(context, kind, record.fpat, false, nullptr);
@@ -142,7 +138,8 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
                Write&& write) {
     const platform::RECT box = boxOf(context, record);
     beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
-    prepareText(context, record, isTrueType(context, record) && record.fpat != kSolidFill,
+    // An outlined text is filled as well.
+    prepareText(context, record, record.fpat != kSolidFill || record.outline == 1,
                 &record.attributes, box);
     if (context.outputKind == OutputKind::kPdf) {
         setPdfText(context, record);
@@ -180,7 +177,8 @@ void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t i
     }
     const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
     const SelectedObject brush(context, dc, platform::CreateSolidBrush(fill));
-    devRectangle(context, dc, box.left, box.top, box.right + 1, box.bottom + 1);
+    const std::int32_t edge = deviceEdge(context);
+    devRectangle(context, dc, box.left, box.top, box.right + edge, box.bottom + edge);
 }
 
 std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {
@@ -213,8 +211,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
 
 std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Text2Record>(TEXT2, index);
-    if (!record || record->width <= 0 || record->height <= 0 ||
-        !intersectsClip(context, record->sx, record->sy, record->width, record->height))
+    if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
     context.vectorObject = 1;
     drawText2(context, TEXT2, index, *record,
@@ -224,8 +221,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
 
 std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<Data2Record>(DATA2, index);
-    if (!stored || !intersectsClip(context, stored->sx, stored->sy, stored->width, stored->height))
-        return 0;
+    if (!stored || !isInClip(context, *stored)) return 0;
     context.vectorObject = 1;
     if (isSelectButton(*stored)) return drawSelectButton(context, index);
 

@@ -154,10 +154,7 @@ void CharWriter::selectPdfFace(bool substitute) {
     std::string face = font.face;
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);
-        // The fonts that a viewer supplies have no such characters: without a substitute the face
-        // itself goes into the document.
-        if (face.empty() && pdfGetCurrentFont(context_) == 1) return;
-        if (face.empty()) face = font.face;
+        if (face.empty()) return;
         auto& registered = context_.text.substituteFaces;
         if (std::ranges::find(registered, face) == registered.end()) {
             pdfSetInfoString(context_, kEmbedDevice, std::to_string(context_.targetDc));

@@ -45,6 +45,13 @@ PlacementOffset placementOf(const TextChar& c, const PlacementRules& rules) {
             return charCenterOffset(rules.angle, true, rules.cellWidth, rules.cellHeight);
         return charCenterOffset(rules.angle, c.fullWidth, c.width, c.height);
     }
+    if (rules.verticalFace && rules.verticalDirection && isSideways(rules.angle)) {
+        // Each begins where the one before ends, in the middle of a column that is as wide as a
+        // full-width character is long.
+        PlacementOffset offset = blockRotationOffset(rules.angle, true, c.width, c.height);
+        offset.x += std::int64_t{rules.cellWidth - c.height} * 1000 / 2;
+        return offset;
+    }
     if (!c.fullWidth) return blockRotationOffset(rules.angle, true, c.width, c.height);
     return blockRotationOffset(rules.angle, !rules.verticalFace, c.width,
                                c.height - rules.internalLeading / 5);

@@ -2,8 +2,6 @@
 // that is set as a job sets it.
 #pragma once
 
-#include <stdio.h>
-
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
@@ -18,6 +16,7 @@
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
+#include "tests/support/rendered_page.h"
 
 namespace ox {
 
@@ -179,16 +178,9 @@ inline GreyPage greyPicture(TestPage& page) {
 inline GreyPage greyPdf(const std::string& document, const std::string& name) {
     const std::string path = platform::temporaryFolder() + name + ".pdf";
     std::ofstream(path, std::ios::binary) << document;
-    FILE* reader = popen(("pdftoppm -gray -r 144 -singlefile " + path).c_str(), "r");
-    GreyPage grey;
-    if (std::fscanf(reader, "P5 %d %d 255", &grey.width, &grey.height) == 2) {
-        std::fgetc(reader);
-        grey.pixels.resize(std::size_t(grey.width) * grey.height);
-        grey.pixels.resize(std::fread(grey.pixels.data(), 1, grey.pixels.size(), reader));
-    }
-    pclose(reader);
+    test::RenderedPage page = test::renderPdf(path, "-gray");
     std::remove(path.c_str());
-    return grey;
+    return {page.width, page.height, std::move(page.pixels)};
 }
 
 // A file of external characters with these codes; each glyph is a black triangle in the lower left

@@ -150,6 +150,7 @@ LinePlace TextFrame::nextLine(const TextLine& line) {
 
 bool TextFrame::isOutside(const LinePlace& place) const {
     if (singleLine_) return false;
+    if (column_ < 0 || column_ >= columns_) return true;
     if (!vertical_) {
         return reverse_ ? place.y + size_ / 2 < top_ || place.x < left_
                         : place.y > top_ + height_ - size_ / 2 || place.x > left_ + width_;

@@ -213,6 +213,32 @@ TEST(TextBlock, KeepsToItsFrame) {
     EXPECT_GT(greyPicture(clipped).ink(all).bottom, 60 * 96 / 25);
 }
 
+TEST(TextBlock, VerticalLinesBeginAtTheTopWhateverTheirWidth) {
+    for (const std::int16_t percent : {60, 100, 150}) {
+        TestPage page(50, 50, 254);
+        Text2Record record = TestPage::frame(20, 20, 10, 25);
+        record.fontSize = 200;
+        record.widthRatio = percent;
+        record.direction = 1;
+        record.angle = 270;
+        page.draw(record, u"■", u"@ＭＳ ゴシック");
+        const platform::RECT ink = greyPicture(page).ink({0, 0, page.width(), page.height()});
+        EXPECT_NEAR(ink.top, 200 + 8 * percent / 100, 2) << percent;  // the sign has a margin
+    }
+}
+
+// Text that has no room in the last column must not go on beside the frame.
+TEST(TextBlock, ColumnsStayInsideTheFrame) {
+    for (const std::uint8_t columns : {2, 3, 5}) {
+        TestPage page(100, 50, 96);
+        Text2Record record = TestPage::frame(20, 10, 40, 15);
+        record.columns = columns;
+        page.draw(record, std::u16string(500, u'漢'));
+        const platform::RECT ink = greyPicture(page).ink({0, 0, page.width(), page.height()});
+        EXPECT_LE(ink.right, 61 * 96 / 25) << int{columns};
+    }
+}
+
 TEST(ExternalChars, AnUnknownOneIsLeftOut) {
     const std::string file = platform::temporaryFolder() + "ox_broken_external_chars";
     for (const std::string& content :

@@ -11,8 +11,11 @@
 #include "engine/job/job_form.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/picture.h"
 #include "engine/render/dispatcher.h"
+#include "platform/files.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/rendered_page.h"
 
 namespace ox::test {
 
@@ -45,6 +48,32 @@ class FormGallery : public testing::Test {
             EXPECT_EQ(endDocument(*job), 0);
         }
         EXPECT_EQ(closeJob(handle), 0);
+    }
+
+    RenderedPage readPng(const std::string& file) {
+        const auto bytes = platform::readFile((folder / file).string());
+        Picture picture;
+        RenderedPage page;
+        if (!bytes || decodePng(*bytes, picture) != DecodeResult::kOk) return page;
+        page.width = picture.size().width;
+        page.height = picture.size().height;
+        for (std::int32_t y = 0; y < page.height; ++y)
+            for (std::int32_t x = 0; x < page.width; ++x)
+                for (const int channel : {2, 1, 0})
+                    page.pixels += static_cast<char>(picture.row(y)[x * 3 + channel]);
+        return page;
+    }
+
+    // name.png at a zoom of 150 and name.pdf show the same, but for smoothed edges.
+    void expectSamePicture(const std::string& name, const platform::RECT& part, double tolerance) {
+        const RenderedPage png = readPng(name + ".png");
+        const RenderedPage pdf = renderPdf(folder / (name + ".pdf"));
+        ASSERT_GT(png.width, 0);
+        ASSERT_NEAR(png.width, pdf.width, 1);
+        ASSERT_NEAR(png.height, pdf.height, 1);
+        const PageDifference found = differenceOf(png, pdf, part);
+        EXPECT_LE(found.most, tolerance)
+            << name << " at " << found.square.left << ", " << found.square.top;
     }
 };
 

@@ -1,0 +1,96 @@
+// Drawing a page of a form: the time grows with its objects and with nothing else.
+#include <benchmark/benchmark.h>
+
+#include <functional>
+
+#include "engine/render/dispatcher.h"
+#include "engine/render/test_job.h"
+
+namespace {
+
+using namespace ox;
+
+using AddObject = std::function<void(test::FormPage&, std::int32_t x, std::int32_t y, int i)>;
+
+void drawPage(benchmark::State& state, OutputKind kind, const AddObject& add) {
+    test::FormWriter form;
+    form.addFont("ＭＳ ゴシック");
+    test::FormPage& page = form.addPage();
+    const int objects = static_cast<int>(state.range(0));
+    for (int i = 0; i < objects; ++i) add(page, i % 40 * 250, i / 40 % 60 * 240, i);
+    for (auto _ : state) {
+        state.PauseTiming();
+        TestJob job(kind, form, 150);
+        state.ResumeTiming();
+        if (blyDrawAllObj(job.context()) != 0) state.SkipWithError("not drawn");
+        state.PauseTiming();
+        job.finish();
+        state.ResumeTiming();
+    }
+    state.SetComplexityN(state.range(0));
+}
+
+void invoice(test::FormPage& page, std::int32_t x, std::int32_t y, int i) {
+    switch (i % 4) {
+        case 0:
+            page.box(x, y, 240, 200).fpat = static_cast<std::int16_t>(i % 12);
+            break;
+        case 1:
+            page.line(x, y, x + 240, y).lstyle = static_cast<std::uint8_t>(i / 4 % 3);
+            break;
+        case 2:
+            page.text(x, y, 240, 200, 0, 90, "明細");
+            break;
+        default:
+            page.circle(x, y, 240, 200).fc = 0x0000FF;
+    }
+}
+
+void textured(test::FormPage& page, std::int32_t x, std::int32_t y, int i) {
+    Box2Record& box = page.box(x, y, 240, 200);
+    box.fpat = static_cast<std::int16_t>(i % 2 ? 301 : 205);
+    box.bmode = 2;
+    box.fc = 0xC04000;
+}
+
+void graded(test::FormPage& page, std::int32_t x, std::int32_t y, int) {
+    Box2Record& box = page.box(x, y, 240, 200);
+    box.fpat = 103;
+    box.attributes.gradientColor1 = 0xC04000;
+}
+
+BENCHMARK_CAPTURE(drawPage, picture, OutputKind::kPng, invoice)
+    ->Arg(500)
+    ->Arg(2000)
+    ->Arg(8000)
+    ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(drawPage, pdf, OutputKind::kPdf, invoice)
+    ->Arg(500)
+    ->Arg(2000)
+    ->Arg(8000)
+    ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(drawPage, printer, OutputKind::kPrinter, invoice)
+    ->Arg(500)
+    ->Arg(2000)
+    ->Arg(8000)
+    ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(drawPage, textures, OutputKind::kPng, textured)
+    ->Arg(500)
+    ->Arg(2000)
+    ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(drawPage, printedTextures, OutputKind::kPrinter, textured)
+    ->Arg(100)
+    ->Arg(400)
+    ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(drawPage, gradients, OutputKind::kPdf, graded)
+    ->Arg(100)
+    ->Arg(400)
+    ->Complexity()
+    ->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,140 @@
+#include <gtest/gtest.h>
+
+#include "designer-engine/test_form.h"
+#include "platform/gdi.h"
+#include "platform/window_surface.h"
+
+namespace ox {
+namespace {
+
+// A document shown in a window, with rulers beside it.
+class Canvas : public testing::Test {
+  protected:
+    struct Window {
+        Window(int width, int height)
+            : id(platform::createWindowSurface(width, height)), dc(platform::GetDC(id)) {}
+        ~Window() {
+            platform::ReleaseDC(id, dc);
+            platform::destroyWindowSurface(id);
+        }
+        std::vector<std::uint32_t> pixels() const {
+            const platform::WindowPixels window = platform::windowPixels(id);
+            std::vector<std::uint32_t> all;
+            for (int y = 0; y < window.height; ++y)
+                for (int x = 0; x < window.width; ++x)
+                    all.push_back(window.data.get()[y * window.stride + x] & 0xFFFFFF);
+            return all;
+        }
+        std::uint32_t pixel(int x, int y) const {
+            const platform::WindowPixels window = platform::windowPixels(id);
+            return window.data.get()[y * window.stride + x] & 0xFFFFFF;
+        }
+        const platform::HWND id;
+        const platform::HDC dc;
+    };
+
+    void show(std::int32_t zoom) {
+        blyPutGlbInfo(form_, 0, across_.dc, down_.dc, 300, 1, 96, 0, "", "", "", "", "", "", "",
+                      "");
+        blyPutVbInfo(form_, 1, window_.id, window_.dc, 0, 96, zoom, 1, 6000, 6000, 0, 0, 0, 0, 0, 0,
+                     1, 0xFF0000, 0xFFFFFF, 0, 0, 0, 0, 0, 1, 1);
+        constexpr std::int32_t kPitch = 30000;  // 20 pixels
+        blyPutFormInfo(form_, 5, 1, 6000, 6000, 4500, 3000, 0, 0, kPitch, kPitch, 3, 3, "", "", 0,
+                       0, 0, 0, 0, 0, 0, "");
+        ASSERT_EQ(blyClearPicture(form_), 0);
+    }
+
+    Window window_{400, 400};
+    Window across_{400, 20};
+    Window down_{20, 400};
+    TestForm form_;
+};
+
+TEST_F(Canvas, HasAGridToTheEdgesOfThePage) {
+    show(100);
+    ASSERT_EQ(blyDrawGrid(form_, 0), 0);
+    constexpr std::uint32_t kBlue = 0x0000FF;
+    for (int x : {0, 20, 280, 300}) EXPECT_EQ(window_.pixel(x, 10), kBlue) << x;
+    for (int y : {0, 20, 180, 200}) EXPECT_EQ(window_.pixel(10, y), kBlue) << y;
+    EXPECT_EQ(window_.pixel(10, 10), 0xFFFFFFU);
+    EXPECT_EQ(window_.pixel(320, 10), 0xFFFFFFU);
+    EXPECT_EQ(window_.pixel(10, 220), 0xFFFFFFU);
+}
+
+TEST_F(Canvas, MarksAndFiguresVanishWhenDrawnAgain) {
+    show(100);
+    form_.addBox(600, 600, 600, 600);
+    form_.addLine(1500, 600, 0, 0);  // without length: one mark
+    ASSERT_EQ(blyDrawAllObj(form_), 0);
+    const auto before = window_.pixels();
+    form_.selectAll();
+    blyPushPolygonPoint(form_, 0, 0, 0, 1, 1);
+    for (int i = 1; i <= 5; ++i) blyPushPolygonPoint(form_, i * 500, i * i * 100, i, 0, 1);
+    for (const bool drawn : {true, false}) {
+        ASSERT_EQ(blyObjectsDrawSelectBox(form_), 0);
+        ASSERT_EQ(blyDrawSingleLine(form_, 0, 0, 3000, 2000, 0, 0, 1, 6, 0, 0), 0);
+        ASSERT_EQ(blyDrawSingleBox(form_, 0, 0, 3000, 2000, 0, 2, 1, 6, 0, 0), 0);
+        ASSERT_EQ(blyDrawSingleCircle(form_, 0, 0, 3000, 2000, 0, 0, 1, 6, 0, 0), 0);
+        ASSERT_EQ(blyDrawSingleArc(form_, 0, 0, 3000, 2000, 3000, 1000, 0, 1000, 0, 0, 1, 6, 0, 0),
+                  0);
+        ASSERT_EQ(blyDrawSinglePolygon(form_, 0, 0, 1, 6, 0, 0), 0);
+        if (drawn) {
+            EXPECT_NE(window_.pixel(100, 40), 0xFFFFFFU);  // the mark of the line
+        }
+        EXPECT_EQ(window_.pixels() == before, !drawn);
+    }
+}
+
+TEST_F(Canvas, RulersShowTicksFromAQuarterOfTheSizeOn) {
+    const auto ticks = [&](const Window& ruler, bool across) {
+        int count = 0;
+        for (int i = 0; i < 400; ++i)
+            count += (across ? ruler.pixel(i, 1) : ruler.pixel(1, i)) == 0;
+        return count;
+    };
+    for (const auto& [zoom, right, bottom] : {std::tuple{100, 16, 11}, {25, 4, 3}, {24, 0, 0}}) {
+        show(zoom);
+        ASSERT_EQ(blyDrawHruler(form_, 15), 0);
+        ASSERT_EQ(blyDrawVruler(form_, 15), 0);
+        EXPECT_EQ(ticks(across_, true), right) << zoom;
+        EXPECT_EQ(ticks(down_, false), bottom) << zoom;
+    }
+    blyDrawRulerLine(form_, 1000, 1000, 0, 0, 1, 6, 0, 0);
+    EXPECT_EQ(ticks(across_, true), 0);  // inverted grey
+    blyDrawRulerLine(form_, 1000, 1000, 0, 0, 1, 6, 0, 0);
+    EXPECT_EQ(blyDrawHruler(form_, 15), 0);
+}
+
+TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
+    show(100);
+    blyClearPicture(form_);
+    ::ExtendedDrawAttributes look = kPlainLook;
+    look.shadowOn = 1;
+    BoxInfo info{1000, 1000, 1500, 1000, 1, 1, 1, 0, 0, 0xFF, 0xFFFFFF, 0, 0, 0};
+    ASSERT_EQ(blyBoxPutInfo(form_, &info, &look), 0);
+    const auto draw = [&] {
+        blyClearPicture(form_);
+        EXPECT_EQ(blyDrawAllObj(form_), 0);
+        return window_.pixels();
+    };
+    const auto first = draw();
+    ASSERT_TRUE(form_.document().effectCache);
+    EXPECT_EQ(draw(), first);
+
+    ASSERT_EQ(blyObjectsChangeInfo(form_, 1, 150, 300, 1), 0);
+    const auto moved = draw();
+    EXPECT_NE(moved, first);
+    form_.document().effectCache.reset();
+    EXPECT_EQ(draw(), moved);
+
+    look.shadowColor = 0xFF0000;
+    info.sx += 150;
+    info.sy += 300;
+    ASSERT_EQ(blyBoxChangeInfo(form_, &info, &look), 0);
+    EXPECT_NE(draw(), moved);
+    EXPECT_EQ(form_.undo(), 1);
+    EXPECT_EQ(draw(), moved);
+}
+
+}  // namespace
+}  // namespace ox

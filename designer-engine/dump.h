@@ -1,0 +1,13 @@
+// The tables of a document as text, for its developers.
+#pragma once
+
+#include <string>
+
+#include "engine/job/context.h"
+
+namespace ox {
+
+std::string dumpObjects(const SectionSlot& section);
+std::string dumpUndo(const UndoHistory& history);
+
+}  // namespace ox

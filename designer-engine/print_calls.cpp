@@ -1,0 +1,171 @@
+// Printing a form without data: the printer, its dialog, and the pages.
+#include <cstring>
+#include <string>
+
+#include "designer-engine/call.h"
+#include "engine/job/cut_text.h"
+#include "engine/output/dev_mode_text.h"
+#include "engine/output/shadow_page.h"
+#include "platform/dialogs.h"
+#include "platform/files.h"
+#include "platform/gdi.h"
+#include "platform/print.h"
+
+using namespace ox;
+
+namespace {
+
+constexpr std::uint32_t kOwnSettings = 0x40000000;  // marks settings that the designer made
+
+bool readPrinter(const char* name, platform::PRINTER_INFO& info) {
+    platform::HANDLE printer = 0;
+    if (!platform::OpenPrinter(name, &printer)) return false;
+    const bool read = platform::GetPrinter(printer, info);
+    platform::ClosePrinter(printer);
+    return read;
+}
+
+// A device context that is deleted unless it is released to the caller.
+class NewDc {
+  public:
+    explicit NewDc(platform::HDC dc) : dc_(dc) {}
+    ~NewDc() {
+        if (dc_) platform::DeleteDC(dc_);
+    }
+    NewDc(const NewDc&) = delete;
+    NewDc& operator=(const NewDc&) = delete;
+    explicit operator bool() const { return dc_ != 0; }
+    platform::HDC release() { return std::exchange(dc_, 0); }
+
+  private:
+    platform::HDC dc_;
+};
+
+// A dialog that failed, other than by a cancel, is shown once more with the printer of the system.
+bool runDialog(platform::PRINTDLG& dialog) {
+    if (platform::PrintDlg(dialog)) return true;
+    if (platform::CommDlgExtendedError() == 0) return false;
+    dialog.hasDevMode = false;
+    dialog.deviceName.clear();
+    return platform::PrintDlg(dialog);
+}
+
+// use(settings) with what the user chose; false gives the device context up. 0 after a cancel.
+template <class Use>
+std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settingsText, Use use) {
+    const std::int32_t dc = withDocument(
+        form,
+        [&](OutputContext& document) {
+            DesignerState& designer = document.form.designer;
+            platform::PRINTDLG dialog;
+            dialog.hwndOwner = owner;
+            dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
+            dialog.hasDevMode = designer.printerSettings.has_value();
+            if (designer.printerSettings) dialog.devMode = *designer.printerSettings;
+            dialog.deviceName = designer.printerName;
+            if (!runDialog(dialog)) return 0;
+
+            NewDc chosen(dialog.hDC);
+            std::string text;
+            if (dialog.hasDevMode) {
+                text = dialog.deviceName.empty() ? platform::deviceNameOf(dialog.devMode)
+                                                 : dialog.deviceName;
+                for (const std::uint16_t number :
+                     {dialog.nFromPage, dialog.nToPage, dialog.nCopies})
+                    text.append(",").append(std::to_string(static_cast<std::int16_t>(number)));
+                if (!use(dialog.devMode)) return 0;
+                designer.printerSettings = dialog.devMode;
+                designer.printerName = dialog.deviceName;
+            } else {
+                designer.printerSettings.reset();
+                designer.printerName.clear();
+            }
+            std::memcpy(settingsText, text.c_str(), text.size() + 1);
+            return chosen.release();
+        },
+        settingsText);
+    return dc > 0 ? dc : 0;
+}
+
+}  // namespace
+
+OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
+                                    std::int32_t orientation, std::int32_t paperSize,
+                                    std::int32_t paperWidth, std::int32_t paperLength) {
+    const std::int32_t result = withDocument(
+        form,
+        [&](OutputContext& document) {
+            platform::PRINTER_INFO printer;
+            if (!readPrinter(printerName, printer)) return 0;
+            platform::DEVMODE& settings = printer.devMode;
+            settings.dmFields = kOwnSettings | platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
+            settings.dmOrientation = static_cast<std::int16_t>(orientation);
+            settings.dmPaperSize = static_cast<std::int16_t>(paperSize);
+            if (paperSize == platform::DMPAPER_USER) {
+                settings.dmFields |= platform::DM_PAPERLENGTH | platform::DM_PAPERWIDTH;
+                settings.dmPaperLength = static_cast<std::int16_t>(paperLength);
+                settings.dmPaperWidth = static_cast<std::int16_t>(paperWidth);
+            }
+            const platform::HDC dc =
+                platform::CreateDC("WINSPOOL", printerName, nullptr, &settings);
+            if (!dc) return 0;
+            document.form.designer.printerSettings = settings;
+            document.form.designer.printerName.clear();
+            return dc;
+        },
+        printerName);
+    return result > 0 ? result : 0;
+}
+
+OX_API std::int32_t blyPrintDialog(std::int32_t form, std::int32_t ownerWindow, std::int32_t,
+                                   char* settingsText, char* devModeText) {
+    if (!devModeText) return 0;
+    return choosePrinter(form, ownerWindow, settingsText, [&](const platform::DEVMODE& settings) {
+        const std::string text = ox::devModeText(settings);
+        std::memcpy(devModeText, text.c_str(), text.size() + 1);
+        return true;
+    });
+}
+
+OX_API std::int32_t blyPrintDialogExt(std::int32_t form, std::int32_t ownerWindow, std::int32_t,
+                                      char* settingsText, const char* devModeFile) {
+    if (!devModeFile) return 0;
+    return choosePrinter(form, ownerWindow, settingsText, [&](const platform::DEVMODE& settings) {
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(&settings);
+        return platform::replaceFile(devModeFile, {bytes, sizeof settings});
+    });
+}
+
+OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName) {
+    return guarded([&] {
+        constexpr std::size_t kLongestName = 32;
+        const std::string name(cutText(textOrEmpty(documentName), kLongestName));
+        platform::DOCINFO document;
+        document.lpszDocName = name.c_str();
+        return platform::StartDoc(printerDc, document);
+    });
+}
+
+OX_API std::int32_t blyStartPage(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) { return ox::blyStartPage(document); });
+}
+
+OX_API std::int32_t blyEndPage(std::int32_t form) {
+    return withDocument(form, [](OutputContext& document) { return ox::blyEndPage(document); });
+}
+
+OX_API std::int32_t oxGetPrinterDevMode(const char* printerName, std::int32_t size, char* buffer) {
+    constexpr std::int32_t kNoPrinterSettings = -20;
+    constexpr std::int32_t kNoMemoryForText = -4;
+    const std::int32_t result = guarded([&]() -> std::int32_t {
+        platform::PRINTER_INFO printer;
+        if (!readPrinter(printerName, printer)) return kNoPrinterSettings;
+        const std::string text = devModeText(printer.devMode);
+        const auto needed = static_cast<std::int32_t>(text.size()) + 1;
+        if (size < needed) return needed;
+        if (!buffer) return kNoMemoryForText;
+        std::memcpy(buffer, text.c_str(), text.size() + 1);
+        return 0;
+    });
+    return result == kFault ? kNoMemoryForText : result;
+}

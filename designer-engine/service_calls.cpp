@@ -1,0 +1,230 @@
+// Calls beside the editing of forms: fonts, the user's characters, calculated fields, samples,
+// pictures and help.
+#include <algorithm>
+#include <cstring>
+
+#include "designer-engine/call.h"
+#include "designer-engine/dump.h"
+#include "designer-engine/external_char_maker.h"
+#include "designer-engine/font_list.h"
+#include "designer-engine/font_widths.h"
+#include "designer-engine/picture_size.h"
+#include "engine/api/field_setters.h"
+#include "engine/barcode/barcode.h"
+#include "engine/job/calculated_fields.h"
+#include "engine/render/fill.h"
+#include "engine/render/gradient.h"
+#include "platform/clipboard.h"
+#include "platform/help.h"
+
+using namespace ox;
+
+namespace {
+
+void copyOut(const std::string& text, char* out) {
+    std::memcpy(out, text.c_str(), text.size() + 1);
+}
+
+std::int32_t calculate(std::int32_t form, ObjectKind kind) {
+    return withDocument(form, [&](OutputContext& document) {
+        calculateFields(document.form.section(), kind, document.fieldValues,
+                        [&](std::string_view name, const std::string& text) {
+                            setFieldText(document, name, text);
+                        });
+        return kDone;
+    });
+}
+
+template <class Text>
+std::int32_t dumpToClipboard(std::int32_t form, Text text) {
+    const std::int32_t result = withDocument(form, [&](OutputContext& document) {
+        return platform::setClipboardText(document.windowHandle, text(document)) ? kDone : kRefused;
+    });
+    return result == kDone ? kDone : kRefused;
+}
+
+}  // namespace
+
+OX_API std::int32_t blyGetEnumFonts(std::int32_t form, std::int32_t* count,
+                                    std::int32_t* namesLength, const char* others) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            addSystemFonts(document, textOrEmpty(others));
+            *count = static_cast<std::int32_t>(document.form.fontTable.size());
+            *namesLength = static_cast<std::int32_t>(fontNames(document.form).size()) + 1;
+            return kDone;
+        },
+        count, namesLength);
+}
+
+OX_API std::int32_t blyGetFontName(std::int32_t form, char* names) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            copyOut(fontNames(document.form), names);
+            return kDone;
+        },
+        names);
+}
+
+OX_API std::int32_t blyAddFontRead(std::int32_t form, std::int32_t count, char* names) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            if (count < 0 || std::size_t(count) > document.form.fontTable.size()) return kRefused;
+            copyOut(newestFontNames(document.form, std::size_t(count)), names);
+            return kDone;
+        },
+        names);
+}
+
+OX_API std::int32_t blyMakeFontInfo(std::int32_t form, const char* path, const char* face) {
+    const std::int32_t result = withDocument(
+        form,
+        [&](OutputContext& document) { return makeFontWidthFile(document.targetDc, path, face); },
+        path, face);
+    return result == kFault ? kRefused : result;
+}
+
+OX_API std::int32_t blyMakeGaijiFile(std::int32_t dc, const char* path) {
+    return guarded([&] { return makeExternalCharFile(dc, textOrEmpty(path)); });
+}
+
+OX_API std::int32_t blyGetGaijiNum(const char* path) {
+    return guarded([&] {
+        return static_cast<std::int32_t>(externalCharCodes(textOrEmpty(path)).codes.size());
+    });
+}
+
+OX_API std::int32_t blyGetGaijiList(const char* path, std::uint16_t* codes) {
+    return guarded([&]() -> std::int32_t {
+        const ExternalCharCodes found = externalCharCodes(textOrEmpty(path));
+        if (found.error) return std::max(found.error, -3);
+        if (codes) std::ranges::copy(found.codes, codes);
+        return codes ? kDone : kFault;
+    });
+}
+
+OX_API std::int32_t blyDrawGaiji(std::int32_t dc, std::int32_t cellWidth, std::int32_t cellHeight,
+                                 const char* path, std::int32_t code) {
+    return guarded([&] {
+        return drawExternalChar(dc, cellWidth, cellHeight, textOrEmpty(path),
+                                static_cast<std::uint16_t>(code));
+    });
+}
+
+OX_API std::int32_t blyCalcDataField(std::int32_t form) {
+    return calculate(form, DATA);
+}
+
+OX_API std::int32_t blyCalcDataField2(std::int32_t form) {
+    return calculate(form, DATA2);
+}
+
+OX_API std::int32_t blyDrawBarcode(std::int32_t form, std::int32_t sx, std::int32_t sy,
+                                   std::int32_t barHeight, const char* barSize,
+                                   std::int32_t charGap, std::int32_t kind, std::int32_t checkDigit,
+                                   std::int32_t angle, const char* data, char* text,
+                                   std::int32_t* widthTwips, std::int32_t draw) {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const BarcodeCall call{
+                sx,   sy,         barHeight, std::string(textOrEmpty(barSize)), charGap,
+                kind, checkDigit, angle,     std::string(textOrEmpty(data))};
+            if (const auto settled = settledBarcodeCall(call)) return *settled;
+            std::string readable;
+            const std::int32_t result =
+                ox::blyDrawBarcode(&document, call, readable, *widthTwips, draw != 0);
+            if (result >= 0 && text && !readable.empty()) copyOut(readable, text);
+            return result;
+        },
+        widthTwips);
+}
+
+OX_API std::int32_t drawPattern(std::int32_t form, std::int32_t fillColour, std::int32_t backColour,
+                                std::int8_t hueOffset, std::int8_t lightnessOffset,
+                                std::int8_t saturationOffset, std::int32_t dc, std::int32_t style,
+                                std::int32_t x, std::int32_t y, std::int32_t width,
+                                std::int32_t height) {
+    return withDocument(form, [&](OutputContext& document) {
+        return ox::drawPattern(document, static_cast<platform::COLORREF>(fillColour),
+                               static_cast<platform::COLORREF>(backColour), hueOffset,
+                               lightnessOffset, saturationOffset, dc, style, x, y, width, height);
+    });
+}
+
+OX_API std::int32_t g_intfunDrawGrdSample(std::int32_t form, std::int32_t dc, std::int32_t width,
+                                          std::int32_t height, std::int32_t colourMode,
+                                          std::int32_t colour1, std::int32_t colour2,
+                                          std::int32_t lightness, std::int32_t style,
+                                          std::int32_t variant) {
+    return withDocument(form, [&](OutputContext&) {
+        return drawGradientSample(
+            dc,
+            {colourMode, static_cast<platform::COLORREF>(colour1),
+             static_cast<platform::COLORREF>(colour2), lightness, style, variant},
+            width, height);
+    });
+}
+
+OX_API std::int32_t blyCheckImageFile(const char* path, std::int32_t* width, std::int32_t* height) {
+    if (!path || !width || !height) return kFault;
+    return guarded([&] { return pictureFileSize(path, *width, *height); });
+}
+
+OX_API std::int32_t blyHtmlHelp(std::int32_t window, const char* helpFile, std::int32_t,
+                                const char* topic) {
+    guarded([&] {
+        platform::showHelp(window, textOrEmpty(helpFile), textOrEmpty(topic));
+        return kDone;
+    });
+    return kDone;
+}
+
+OX_API std::int32_t blyWinHelp(std::int32_t window, const char* helpFile, std::int32_t,
+                               const char* topic) {
+    return guarded([&]() -> std::int32_t {
+        return platform::showHelp(window, textOrEmpty(helpFile), textOrEmpty(topic));
+    });
+}
+
+OX_API std::int32_t blyStrlen(const char* text) {
+    return static_cast<std::int32_t>(textOrEmpty(text).size());
+}
+
+OX_API std::int32_t dllTest(std::int32_t value) {
+    return value;
+}
+
+OX_API std::int32_t blyDbgPrintObj(std::int32_t form) {
+    return dumpToClipboard(
+        form, [](OutputContext& document) { return dumpObjects(document.form.section()); });
+}
+
+OX_API std::int32_t blyDbgPrintUndo(std::int32_t form) {
+    return dumpToClipboard(
+        form, [](OutputContext& document) { return dumpUndo(document.form.designer.undo); });
+}
+
+OX_API std::int32_t blyDbgUndoGet(std::int32_t form, std::int32_t which) {
+    return withDocument(form, [&](OutputContext& document) {
+        const UndoHistory& history = document.form.designer.undo;
+        std::int32_t all = 0;
+        std::int32_t done = 0;
+        for (std::size_t i = 0; i < history.steps().size(); ++i) {
+            all += history.steps()[i].elements;
+            if (i < history.done()) done = all;
+        }
+        switch (which) {
+            case 0:
+            case 2:
+                return all;
+            case 1:
+                return done;
+            default:
+                return kRefused;
+        }
+    });
+}

@@ -1,0 +1,55 @@
+#include "platform/help.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <mutex>
+#include <utility>
+
+#include "platform/files.h"
+#include "platform/registry.h"
+
+extern char** environ;
+
+namespace platform {
+namespace {
+
+std::mutex mutex;
+HelpHandler handler;
+
+// Starts the viewer in a session of its own, so that it is nobody's child to wait for.
+bool openInViewer(const std::string& page) {
+    char setsid[] = "setsid";
+    char fork[] = "--fork";
+    char viewer[] = "xdg-open";
+    std::string path = page;
+    char* const arguments[] = {setsid, fork, viewer, path.data(), nullptr};
+    pid_t child = 0;
+    if (::posix_spawnp(&child, setsid, nullptr, nullptr, arguments, environ) != 0) return false;
+    int status = 0;
+    return ::waitpid(child, &status, 0) == child && status == 0;
+}
+
+}  // namespace
+
+bool showHelp(HWND owner, std::string_view file, std::string_view topic) {
+    const std::string folder =
+        layerSetting("Help", "Folder").value_or("/usr/share/oxelreport/help");
+    const std::string_view name = file.substr(0, file.rfind('.'));
+    const std::string page =
+        resolvePath(folder + "/" + std::string(name) + "/" + std::string(topic));
+    if (topic.empty() || !fileExists(page)) return false;
+    HelpHandler host;
+    {
+        const std::lock_guard lock(mutex);
+        host = handler;
+    }
+    return host ? host(owner, page) : openInViewer(page);
+}
+
+void setHelpHandler(HelpHandler newHandler) {
+    const std::lock_guard lock(mutex);
+    handler = std::move(newHandler);
+}
+
+}  // namespace platform

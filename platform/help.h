@@ -1,0 +1,20 @@
+// Help pages of the system's programs.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "platform/types.h"
+
+namespace platform {
+
+// Shows a page of a help file. Pages lie in <folder>/<file without its ending>/<topic>, the folder
+// being the setting [Help] Folder, else /usr/share/oxelreport/help. False when there is no such
+// page. Without a handler the desktop's viewer opens it.
+bool showHelp(HWND owner, std::string_view file, std::string_view topic);
+
+using HelpHandler = std::function<bool(HWND owner, const std::string& page)>;
+void setHelpHandler(HelpHandler handler);
+
+}  // namespace platform
