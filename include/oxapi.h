@@ -143,6 +143,7 @@ int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, ch
 /* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
 int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);
 int32_t oxSetFieldImageData(int32_t handle, const char* name, int32_t size, const void* data);
+/* data: the values, as of oxDrawGraph. */
 int32_t oxSetFieldGraph(int32_t handle, const char* name, const char* data);
 
 /* ---- Free drawing --------------------------------------------------------------------------- */
@@ -204,10 +205,17 @@ int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t 
 #define OX_BARCODE_MICRO_QR 12
 #define OX_BARCODE_PDF417 13
 #define OX_BARCODE_MICRO_PDF417 14
-/* barSize: widths of bars and spaces, or options, separated by commas; 0 or empty for the usual
- * ones. charGap: between characters. checkDigit: 1 adds one. angle: 0 left to right, 1 downwards,
- * 2 right to left, 3 upwards. text: receives what people read, 200 bytes; may be 0 from
- * OX_BARCODE_QR on. */
+/* charGap: between characters. checkDigit: 1 adds one. angle: 0 left to right, 1 downwards, 2 right
+ * to left, 3 upwards. text: receives what people read, 200 bytes; may be 0 from OX_BARCODE_QR on.
+ * barSize is 0 or empty for the usual sizes, else a list with commas:
+ *   lines     widths of bars of 1, 2, 3 and 4 units, then of such spaces; a code of narrow and wide
+ *             lines only takes the first two of each
+ *   CUSTOMER  length of the long and of the short bars, width of bars and of spaces; always needed
+ *   QR        error correction 0 to 3, version 0 to 40 (0 the smallest), mask 0 to 8 (8 the best)
+ *   MICRO_QR  the same, up to 2, 4 and 3 (8 the best)
+ *   PDF417    error correction 0 to 9, columns and rows (0 as needed), width of a dot in percent of
+ *             its height; MICRO_PDF417 size 0 to 34 and that width
+ * barHeight is that of the bars, for the last four kinds that of the whole symbol. */
 int32_t oxDrawBarcode(int32_t handle, int32_t sx, int32_t sy, int32_t barHeight,
                       const char* barSize, int32_t charGap, int32_t kind, int32_t checkDigit,
                       int32_t angle, const char* data, char* text);

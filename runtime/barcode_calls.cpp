@@ -1,4 +1,5 @@
 #include "engine/barcode/barcode.h"
+#include "engine/job/units.h"
 #include "include/oxrapi101.h"
 #include "runtime/answer.h"
 #include "runtime/call.h"
@@ -24,10 +25,10 @@ struct Arguments {
 template <typename Draw>
 std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw) {
     BarcodeCall call;
-    call.sx = given.sx;
-    call.sy = given.sy;
-    call.barHeight = given.barHeight;
-    call.charGap = given.charGap;
+    call.sx = nearPage(given.sx);
+    call.sy = nearPage(given.sy);
+    call.barHeight = nearPage(given.barHeight);
+    call.charGap = nearPage(given.charGap);
     call.kind = given.kind;
     call.checkDigit = given.checkDigit;
     call.angle = given.angle;

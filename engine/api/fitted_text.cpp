@@ -63,7 +63,7 @@ CellSize fitHeight(FittedFont& font, std::int32_t width, std::int32_t boxHeight,
     std::int32_t percent = 100;
     Trend trend = Trend::kNone;
     const auto stretch = [&](std::int32_t base) {
-        cell.height = static_cast<std::int32_t>(std::int64_t{base} * percent / 100);
+        cell.height = std::max(static_cast<std::int32_t>(std::int64_t{base} * percent / 100), 1);
     };
     for (int trial = 0; trial < kMostTrials; ++trial) {
         const std::int64_t height = font.measure(cell).cy;
@@ -161,7 +161,9 @@ std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int
     context.vectorObject = 1;
     applyDrawAttributes(context);
     FittedFont font(context, text);
-    CellSize cell = fitHeight(font, cellWidth, height, maxPercent, minPercent);
+    constexpr std::int32_t kTallest = 10000;
+    CellSize cell = fitHeight(font, cellWidth, height, std::clamp(maxPercent, 1, kTallest),
+                              std::clamp(minPercent, 1, kTallest));
     fitWidth(font, cell, width);
     const std::int32_t excess = font.measure(cell).cx - width;
     if (!font.get()) return kNoFont;

@@ -68,6 +68,11 @@ bool encodePngInto(const PagePixels& page, png_bytepp rows, std::vector<std::uin
     png_color_8 significant{};
     significant.red = significant.green = significant.blue = 8;
     png_set_sBIT(png, info, &significant);
+    // Pages are plain areas and letters: without filters their files are smaller and take less than
+    // half the time.
+    png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);
+    constexpr int kQuickLevel = 3;
+    png_set_compression_level(png, kQuickLevel);
     png_write_info(png, info);
     png_set_bgr(png);
     png_write_image(png, rows);
