@@ -8,6 +8,7 @@
 #include "engine/job/units.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
+#include "engine/render/draw_state.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -68,11 +69,9 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
     BarcodeParams params = measuringParams(call);
     params.zoom = context.zoom;
     params.dpi = context.targetDpi;
-    params.deviceKind = static_cast<std::int32_t>(context.outputKind);
+    params.paints = context.outputKind != OutputKind::kNone;
     params.fine = context.outputKind == OutputKind::kPdf && context.barcodeSwitch == 0;
-    const PageTransform transform = {context.printOffsetX, context.printOffsetY, context.scrollX,
-                                     context.scrollY,      context.originX,      context.originY,
-                                     context.zoom,         context.targetDpi};
+    const PageTransform transform = pageTransform(context);
     params.x = transform.x(hundredthMmToTwips(call.sx));
     params.y = transform.y(hundredthMmToTwips(call.sy));
     params.moduleBleed =

@@ -26,8 +26,10 @@ void paintBar(BarcodeSurface& surface, const BarcodeParams& params, std::int32_t
         surface.rectangle(unit, {top, start, bottom, end});
 }
 
-void paintBars(BarcodeSurface& surface, const BarcodeParams& params, std::int32_t unit,
-               std::span<const std::int32_t> widths, std::int64_t total) {
+std::int32_t drawBars(BarcodeSurface& surface, const BarcodeParams& params, std::int32_t unit,
+                      std::span<const std::int32_t> widths, std::int64_t total) {
+    const std::int32_t result = toInt32(total / unit);
+    if (!params.paints) return result;
     const bool upright = params.angle % 2 == 0;
     const std::int64_t band = std::int64_t{upright ? params.y : params.x} * unit;
     const std::int64_t bandEnd = band + std::int64_t{params.barHeight} * unit;
@@ -39,6 +41,7 @@ void paintBars(BarcodeSurface& surface, const BarcodeParams& params, std::int32_
         if (i % 2 == 0) paintBar(surface, params, unit, cursor, next, band, bandEnd);
         cursor = next;
     }
+    return result;
 }
 
 }  // namespace ox

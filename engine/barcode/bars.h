@@ -10,11 +10,6 @@
 
 namespace ox {
 
-// Parts of a pixel that the kinds but CODE128 precise work in.
-constexpr std::int32_t workingUnit(const BarcodeParams& params) {
-    return params.fine ? 100 : 1;
-}
-
 // The module that widths were given for, at least one pixel; 0 when the drawer is to choose.
 std::int64_t givenModule(const BarcodeParams& params, std::int32_t unit);
 
@@ -31,8 +26,9 @@ constexpr std::int32_t elementWidth(const BarcodeParams& params, std::size_t ele
 void paintBar(BarcodeSurface& surface, const BarcodeParams& params, std::int32_t unit,
               std::int64_t from, std::int64_t to, std::int64_t bandFrom, std::int64_t bandTo);
 
-// Paints the bars of a symbol that measures `total`: directions 2 and 3 start at its far end.
-void paintBars(BarcodeSurface& surface, const BarcodeParams& params, std::int32_t unit,
-               std::span<const std::int32_t> widths, std::int64_t total);
+// Paints the bars of a symbol that measures `total`, unless it is only measured: directions 2 and 3
+// start at its far end. Gives its width in device pixels.
+std::int32_t drawBars(BarcodeSurface& surface, const BarcodeParams& params, std::int32_t unit,
+                      std::span<const std::int32_t> widths, std::int64_t total);
 
 }  // namespace ox

@@ -75,8 +75,7 @@ std::int32_t drawCode128(BarcodeSurface& surface, BarcodeParams& params, std::st
     // With given widths eleven modules count for the last bar: sizes of stored objects rest on it.
     total += given ? 11 * module : widths.back();
 
-    if (params.deviceKind != 0) paintBars(surface, params, unit, widths, total);
-    return toInt32(total / unit);
+    return drawBars(surface, params, unit, widths, total);
 }
 
 }  // namespace ox

@@ -80,8 +80,7 @@ std::int32_t EanPattern::draw(BarcodeSurface& surface, BarcodeParams& params) co
     for (const std::size_t first : digits_)
         for (std::size_t i = first; i < first + 4; ++i) total += widths[i];
 
-    if (params.deviceKind != 0) paintBars(surface, params, unit, widths, total);
-    return toInt32(total / unit);
+    return drawBars(surface, params, unit, widths, total);
 }
 
 // Two halves around the centre guard, the right one in set C.

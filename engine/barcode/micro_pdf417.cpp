@@ -2,6 +2,7 @@
 #include <array>
 
 #include "engine/barcode/drawers.h"
+#include "engine/barcode/modules.h"
 #include "engine/barcode/pdf417_codewords.h"
 #include "engine/barcode/pdf417_patterns.h"
 #include "engine/barcode/pdf417_rows.h"

@@ -12,7 +12,6 @@ namespace ox {
 
 namespace {
 
-constexpr std::int32_t kAutomaticMask = 8;
 constexpr QrSegmentLimits kLimits = {16, 128};
 
 // One version of M1 to M4. In M1 and M3 the last data codeword has only four bits.
@@ -87,27 +86,15 @@ QrMatrix patternsAndData(std::int32_t version, std::span<const std::uint8_t> cod
 }
 
 ModuleMatrix finished(const QrMatrix& matrix, std::int32_t symbolNumber, std::int32_t mask) {
-    const auto withMask = [&] {
-        switch (mask) {
-            case 0:
-                return matrix.masked([](int i, int) { return i % 2 == 0; });
-            case 1:
-                return matrix.masked([](int i, int j) { return (i / 2 + j / 3) % 2 == 0; });
-            case 2:
-                return matrix.masked([](int i, int j) { return (i * j % 2 + i * j % 3) % 2 == 0; });
-            default:
-                return matrix.masked(
-                    [](int i, int j) { return ((i + j) % 2 + i * j % 3) % 2 == 0; });
-        }
-    };
-    ModuleMatrix result = withMask();
+    constexpr std::array<std::int32_t, 4> kMasks = {1, 4, 6, 7};  // as QR Code numbers them
+    ModuleMatrix result = matrix.masked(kMasks[mask]);
     forFormatModules(qrFormatBits(symbolNumber << 2 | mask, 0x4445),
                      [&](auto x, auto y, bool dark) { result.at(x, y) = dark; });
     return result;
 }
 
 // The edges without a timing pattern should be dark, so that the symbol stands out from its ground.
-std::int32_t edgeScore(const ModuleMatrix& matrix) {
+std::int32_t edgePenalty(const ModuleMatrix& matrix) {
     const std::int32_t n = matrix.width;
     std::int32_t right = 0;
     std::int32_t bottom = 0;
@@ -115,20 +102,7 @@ std::int32_t edgeScore(const ModuleMatrix& matrix) {
         right += matrix.at(n - 1, i);
         bottom += matrix.at(i, n - 1);
     }
-    return 16 * std::min(right, bottom) + std::max(right, bottom);
-}
-
-ModuleMatrix bestMask(const QrMatrix& matrix, std::int32_t symbolNumber) {
-    ModuleMatrix best;
-    std::int32_t highest = -1;
-    for (std::int32_t mask = 0; mask < 4; ++mask) {
-        ModuleMatrix candidate = finished(matrix, symbolNumber, mask);
-        if (const std::int32_t score = edgeScore(candidate); score > highest) {
-            highest = score;
-            best = std::move(candidate);
-        }
-    }
-    return best;
+    return -16 * std::min(right, bottom) - std::max(right, bottom);
 }
 
 }  // namespace
@@ -139,15 +113,13 @@ std::int32_t drawMicroQr(BarcodeSurface& surface, const BarcodeParams& params,
     std::optional<FittedData> fitted = findVersion(data, params.qrVersion, params.qrLevel);
     if (!fitted) return kBarcodeLength;
     const std::int32_t version = fitted->version;
-    if (params.deviceKind == 0) return 2 * version + 9;
+    if (!params.paints) return 2 * version + 9;
 
     const std::int32_t symbolNumber = kVersions[version - 1].symbolNumber[params.qrLevel];
     const BitStream stream = codewordStream(std::move(fitted->bits), version, params.qrLevel);
     const QrMatrix matrix = patternsAndData(version, stream.bytes());
-    drawSquareSymbol(surface, params,
-                     params.qrMask == kAutomaticMask
-                         ? bestMask(matrix, symbolNumber)
-                         : finished(matrix, symbolNumber, params.qrMask));
+    const auto withMask = [&](std::int32_t mask) { return finished(matrix, symbolNumber, mask); };
+    drawSquareSymbol(surface, params, symbolWithMask(params.qrMask, 4, withMask, edgePenalty));
     return matrix.side();
 }
 

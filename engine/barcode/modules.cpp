@@ -1,9 +1,10 @@
 #include "engine/barcode/modules.h"
 
-#include <utility>
-
 namespace ox {
 
+namespace {
+
+// For a direction: 1 a quarter counter-clockwise, 2 half, 3 a quarter clockwise.
 ModuleMatrix turned(ModuleMatrix matrix, std::int32_t angle) {
     if (angle == 0) return matrix;
     const std::int32_t w = matrix.width;
@@ -22,8 +23,6 @@ ModuleMatrix turned(ModuleMatrix matrix, std::int32_t angle) {
         }
     return result;
 }
-
-namespace {
 
 // How far a dark module reaches over its border, in the working unit.
 std::int64_t bleed(const BarcodeParams& params, std::int64_t side, std::int64_t n) {
@@ -47,7 +46,7 @@ void drawSquareSymbol(BarcodeSurface& surface, const BarcodeParams& params,
         return;
     }
 
-    const std::int32_t unit = params.fine ? 100 : 1;
+    const std::int32_t unit = workingUnit(params);
     const std::int64_t grow = bleed(params, side, n);
     const auto edge = [&](std::int32_t origin, std::int64_t module, std::int64_t overlap) {
         return toInt32(std::int64_t{origin} * unit + unit * module * side / n + overlap);
@@ -65,6 +64,20 @@ void drawSquareSymbol(BarcodeSurface& surface, const BarcodeParams& params,
             surface.rectangle(unit, {edge(params.x, first, -grow), edge(params.y, j, -grow),
                                      edge(params.x, i, grow), edge(params.y, j + 1, grow)});
         }
+}
+
+std::int32_t drawRows(BarcodeSurface& surface, const BarcodeParams& params,
+                      const ModuleMatrix& upright) {
+    const std::int32_t height = params.barHeight;
+    const std::int32_t width =
+        toInt32(std::int64_t{height} * upright.width / upright.height * params.heightRatio / 100);
+    if (!params.paints) return width;
+    if (width <= 0 || height <= 0) return 0;
+    const bool lying = params.angle % 2 == 0;
+    surface.modules(turned(upright, params.angle),
+                    {params.x, params.y, toInt32(std::int64_t{params.x} + (lying ? width : height)),
+                     toInt32(std::int64_t{params.y} + (lying ? height : width))});
+    return 0;
 }
 
 }  // namespace ox

@@ -13,8 +13,8 @@ struct BarcodeParams {
     std::int32_t kind = 0;
     std::int32_t zoom = 100;  // percent
     std::int32_t dpi = 300;
-    std::int32_t deviceKind = 0;  // 0 only measures: nothing is painted
-    bool fine = false;            // widths and positions in hundredths of a pixel
+    bool paints = false;  // else the symbol is only measured
+    bool fine = false;    // widths and positions in hundredths of a pixel
     std::int32_t x = 0;
     std::int32_t y = 0;
     std::int32_t barHeight = 0;
@@ -35,6 +35,11 @@ struct BarcodeParams {
     std::int32_t heightRatio = 0;  // module width in percent of a row's height
     std::int32_t moduleBleed = 0;  // -100 to 100: dark modules grow by k / 2000 on each side
 };
+
+// Parts of a pixel that the kinds but CODE128 precise work in.
+constexpr std::int32_t workingUnit(const BarcodeParams& params) {
+    return params.fine ? 100 : 1;
+}
 
 // Sizes come from callers: a product that leaves 32 bits stays at the border.
 constexpr std::int32_t toInt32(std::int64_t value) {

@@ -78,20 +78,6 @@ ModuleMatrix symbolRows(const SymbolSize& size, std::int32_t level,
 
 }  // namespace
 
-std::int32_t drawRows(BarcodeSurface& surface, const BarcodeParams& params,
-                      const ModuleMatrix& upright) {
-    const std::int32_t height = params.barHeight;
-    const std::int32_t width =
-        toInt32(std::int64_t{height} * upright.width / upright.height * params.heightRatio / 100);
-    if (params.deviceKind == 0) return width;
-    if (width <= 0 || height <= 0) return 0;
-    const bool lying = params.angle % 2 == 0;
-    surface.modules(turned(upright, params.angle),
-                    {params.x, params.y, toInt32(std::int64_t{params.x} + (lying ? width : height)),
-                     toInt32(std::int64_t{params.y} + (lying ? height : width))});
-    return 0;
-}
-
 std::int32_t drawPdf417(BarcodeSurface& surface, const BarcodeParams& params,
                         std::string_view data) {
     if (data.size() > kLongestData) return kBarcodeLength;

@@ -3,7 +3,6 @@
 
 #include <cstdint>
 
-#include "engine/barcode/params.h"
 #include "engine/barcode/surface.h"
 
 namespace ox {
@@ -21,10 +20,5 @@ class RowWriter {
   private:
     std::uint8_t* next_;
 };
-
-// Measures a matrix of one line per symbol row, or draws it: `barHeight` across the rows, and as
-// wide as the height ratio gives. Gives the width when measuring and 0 when drawing.
-std::int32_t drawRows(BarcodeSurface& surface, const BarcodeParams& params,
-                      const ModuleMatrix& upright);
 
 }  // namespace ox

@@ -41,7 +41,7 @@ std::int32_t drawCustomerBarcode(BarcodeSurface& surface, BarcodeParams& params,
     const std::int64_t total = (3 * characters + 4) * bar + (3 * characters + 3) * space;
     const std::int32_t unit = workingUnit(params);
     const std::int32_t result = toInt32(total / unit);
-    if (params.deviceKind == 0) return result;
+    if (!params.paints) return result;
 
     const bool upright = params.angle % 2 == 0;
     const std::int64_t along = std::int64_t{upright ? params.x : params.y} * unit;

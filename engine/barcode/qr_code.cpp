@@ -14,7 +14,6 @@ namespace ox {
 namespace {
 
 constexpr std::int32_t kLargestVersion = 40;
-constexpr std::int32_t kAutomaticMask = 8;
 constexpr QrSegmentLimits kLimits = {2956, 2956 * 8};
 
 struct VersionGroup {
@@ -200,27 +199,6 @@ QrMatrix patternsAndData(std::int32_t version, std::span<const std::uint8_t> cod
     return matrix;
 }
 
-ModuleMatrix withMask(const QrMatrix& matrix, std::int32_t mask) {
-    switch (mask) {
-        case 0:
-            return matrix.masked([](int i, int j) { return (i + j) % 2 == 0; });
-        case 1:
-            return matrix.masked([](int i, int) { return i % 2 == 0; });
-        case 2:
-            return matrix.masked([](int, int j) { return j % 3 == 0; });
-        case 3:
-            return matrix.masked([](int i, int j) { return (i + j) % 3 == 0; });
-        case 4:
-            return matrix.masked([](int i, int j) { return (i / 2 + j / 3) % 2 == 0; });
-        case 5:
-            return matrix.masked([](int i, int j) { return i * j % 2 + i * j % 3 == 0; });
-        case 6:
-            return matrix.masked([](int i, int j) { return (i * j % 2 + i * j % 3) % 2 == 0; });
-        default:
-            return matrix.masked([](int i, int j) { return ((i + j) % 2 + i * j % 3) % 2 == 0; });
-    }
-}
-
 // Runs and finder-like patterns of one row or column, followed by a light margin.
 constexpr std::int32_t kMargin = 4;
 
@@ -270,24 +248,10 @@ std::int32_t symbolPenalty(const ModuleMatrix& matrix) {
 
 ModuleMatrix finished(const QrMatrix& matrix, std::int32_t level, std::int32_t mask) {
     constexpr std::array<std::uint32_t, 4> kLevelBits = {1, 0, 3, 2};
-    ModuleMatrix result = withMask(matrix, mask);
+    ModuleMatrix result = matrix.masked(mask);
     forFormatModules(matrix.side(), qrFormatBits(kLevelBits[level] << 3 | mask, 0x5412),
                      [&](auto x, auto y, bool dark) { result.at(x, y) = dark; });
     return result;
-}
-
-ModuleMatrix bestMask(const QrMatrix& matrix, std::int32_t level) {
-    ModuleMatrix best;
-    std::int32_t lowest = 0;
-    for (std::int32_t mask = 0; mask < 8; ++mask) {
-        ModuleMatrix candidate = finished(matrix, level, mask);
-        const std::int32_t penalty = symbolPenalty(candidate);
-        if (mask == 0 || penalty < lowest) {
-            lowest = penalty;
-            best = std::move(candidate);
-        }
-    }
-    return best;
 }
 
 }  // namespace
@@ -300,14 +264,13 @@ std::int32_t drawQrCode(BarcodeSurface& surface, const BarcodeParams& params,
         return kBarcodeLength;
     const QrSize size = {params.qrVersion == 0 ? fitted->version : params.qrVersion,
                          params.qrLevel};
-    if (params.deviceKind == 0) return sideOf(size.version);
+    if (!params.paints) return sideOf(size.version);
 
     const std::vector<std::uint8_t> codewords =
         paddedCodewords(std::move(fitted->bits), size.dataCodewords());
     const QrMatrix matrix = patternsAndData(size.version, interleavedBlocks(codewords, size));
-    drawSquareSymbol(surface, params,
-                     params.qrMask == kAutomaticMask ? bestMask(matrix, size.level)
-                                                     : finished(matrix, size.level, params.qrMask));
+    const auto withMask = [&](std::int32_t mask) { return finished(matrix, size.level, mask); };
+    drawSquareSymbol(surface, params, symbolWithMask(params.qrMask, 8, withMask, symbolPenalty));
     return matrix.side();
 }
 

@@ -32,6 +32,36 @@ void QrMatrix::placeData(std::span<const std::uint8_t> codewords, std::int32_t s
     }
 }
 
+template <typename Condition>
+ModuleMatrix QrMatrix::invertedWhere(Condition condition) const {
+    ModuleMatrix result = modules_;
+    for (std::int32_t y = 0; y < side(); ++y)
+        for (std::int32_t x = 0; x < side(); ++x)
+            if (!isFixed(x, y)) result.at(x, y) ^= condition(y, x) ? 1 : 0;
+    return result;
+}
+
+ModuleMatrix QrMatrix::masked(std::int32_t mask) const {
+    switch (mask) {
+        case 0:
+            return invertedWhere([](int i, int j) { return (i + j) % 2 == 0; });
+        case 1:
+            return invertedWhere([](int i, int) { return i % 2 == 0; });
+        case 2:
+            return invertedWhere([](int, int j) { return j % 3 == 0; });
+        case 3:
+            return invertedWhere([](int i, int j) { return (i + j) % 3 == 0; });
+        case 4:
+            return invertedWhere([](int i, int j) { return (i / 2 + j / 3) % 2 == 0; });
+        case 5:
+            return invertedWhere([](int i, int j) { return i * j % 2 + i * j % 3 == 0; });
+        case 6:
+            return invertedWhere([](int i, int j) { return (i * j % 2 + i * j % 3) % 2 == 0; });
+        default:
+            return invertedWhere([](int i, int j) { return ((i + j) % 2 + i * j % 3) % 2 == 0; });
+    }
+}
+
 std::uint32_t bchRemainder(std::uint32_t value, std::uint32_t generator, std::int32_t bits) {
     for (std::int32_t i = 0; i < bits; ++i) {
         value <<= 1;

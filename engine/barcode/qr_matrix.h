@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <span>
+#include <utility>
 
 #include "engine/barcode/surface.h"
 
@@ -28,20 +29,35 @@ class QrMatrix {
     // `skippedColumn` (a timing pattern, or -1) belongs to no pair. Modules left over stay light.
     void placeData(std::span<const std::uint8_t> codewords, std::int32_t skippedColumn);
 
-    // The matrix with a mask over its data modules.
-    template <typename Condition>
-    ModuleMatrix masked(Condition condition) const {
-        ModuleMatrix result = modules_;
-        for (std::int32_t y = 0; y < side(); ++y)
-            for (std::int32_t x = 0; x < side(); ++x)
-                if (fixed_.at(x, y) == 0) result.at(x, y) ^= condition(y, x) ? 1 : 0;
-        return result;
-    }
+    // The matrix with one of QR Code's eight masks over its data modules.
+    ModuleMatrix masked(std::int32_t mask) const;
 
   private:
+    template <typename Condition>
+    ModuleMatrix invertedWhere(Condition condition) const;
+
     ModuleMatrix modules_;
     ModuleMatrix fixed_;
 };
+
+// The symbol with a mask, or with the first one of the lowest penalty when the mask is automatic.
+// `finished` makes the symbol of a mask below `masks`.
+template <typename Finish, typename Penalty>
+ModuleMatrix symbolWithMask(std::int32_t mask, std::int32_t masks, Finish finished,
+                            Penalty penalty) {
+    constexpr std::int32_t kAutomaticMask = 8;
+    if (mask != kAutomaticMask) return finished(mask);
+    ModuleMatrix best = finished(0);
+    std::int32_t lowest = penalty(best);
+    for (std::int32_t other = 1; other < masks; ++other) {
+        ModuleMatrix candidate = finished(other);
+        const std::int32_t found = penalty(candidate);
+        if (found >= lowest) continue;
+        lowest = found;
+        best = std::move(candidate);
+    }
+    return best;
+}
 
 // The 15 bits of a format: the five of its value, and their check bits.
 std::uint32_t qrFormatBits(std::uint32_t value, std::uint32_t mask);

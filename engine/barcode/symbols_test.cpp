@@ -10,7 +10,7 @@ constexpr std::int32_t kMargin = 60;
 BarcodeParams drawingParams(std::int32_t kind, std::int32_t angle = 0) {
     BarcodeParams params;
     params.kind = kind;
-    params.deviceKind = 3;
+    params.paints = true;
     params.x = params.y = kMargin;
     params.barHeight = 120;
     params.angle = angle;
@@ -21,7 +21,7 @@ BarcodeParams drawingParams(std::int32_t kind, std::int32_t angle = 0) {
 SymbolPicture pageFor(BarcodeParams params, const std::string& data) {
     SymbolPicture none(0, 0);
     std::string text;
-    params.deviceKind = 0;
+    params.paints = false;
     const std::int32_t width = drawSymbol(none, params, data, text) + 2 * kMargin;
     const std::int32_t height = params.barHeight + 2 * kMargin;
     return params.angle % 2 == 0 ? SymbolPicture(width, height) : SymbolPicture(height, width);
@@ -261,7 +261,7 @@ TEST(MicroQr, HasTheModulesOfAnotherEncoder) {
         SymbolPicture picture(side, side);
         BarcodeParams params;
         params.kind = kBarcodeMicroQr;
-        params.deviceKind = 3;
+        params.paints = true;
         params.barHeight = side;
         params.qrVersion = c.version;
         params.qrLevel = c.level;
@@ -290,7 +290,7 @@ TEST(MicroPdf417, HasTheModulesOfAnotherEncoderInEverySize) {
         SymbolPicture picture(width, rows);
         BarcodeParams params;
         params.kind = kBarcodeMicroPdf417;
-        params.deviceKind = 3;
+        params.paints = true;
         params.barHeight = rows;
         params.microPdfSize = static_cast<std::int32_t>(i) + 1;
         params.heightRatio = 100;
@@ -309,7 +309,7 @@ TEST(MicroPdf417, HasTheModulesOfAnotherEncoderInEverySize) {
 BarcodeParams customerParams(std::int32_t angle) {
     BarcodeParams params;
     params.kind = kBarcodeCustomer;
-    params.deviceKind = 3;
+    params.paints = true;
     params.angle = angle;
     params.barWidths = {3, 1, 1, 1};
     return params;

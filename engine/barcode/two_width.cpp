@@ -72,9 +72,7 @@ std::int32_t drawCharacters(BarcodeSurface& surface, const BarcodeParams& params
         for (std::size_t i = first; i < widths.size(); ++i) total += widths[i];
         widths.push_back(toInt32(gap));
     }
-    const std::int32_t unit = workingUnit(params);
-    if (params.deviceKind != 0) paintBars(surface, params, unit, widths, total);
-    return toInt32(total / unit);
+    return drawBars(surface, params, workingUnit(params), widths, total);
 }
 
 // A gap of three modules, four where modules are small.
@@ -123,9 +121,7 @@ std::int32_t drawItf(BarcodeSurface& surface, BarcodeParams& params, std::string
     append(widths, params, "wnn");
     std::int64_t total = 0;
     for (const std::int32_t width : widths) total += width;
-    const std::int32_t unit = workingUnit(params);
-    if (params.deviceKind != 0) paintBars(surface, params, unit, widths, total);
-    return toInt32(total / unit);
+    return drawBars(surface, params, workingUnit(params), widths, total);
 }
 
 }  // namespace ox
