@@ -27,12 +27,6 @@ bool hasShadowPage(const OutputContext& context) {
     return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
 }
 
-// The document of a PDF job is built by its writer; an object that is captured reaches it as a
-// picture afterwards.
-bool mirrorsToPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0 && context.pdfWriter;
-}
-
 template <typename Call>
 auto firstResult(DcPair dcs, Call call) {
     const auto result = call(dcs.first);
@@ -82,6 +76,10 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 }
 
 }  // namespace
+
+bool mirrorsToPdf(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0 && context.pdfWriter;
+}
 
 DcPair resolveTargetDc(const OutputContext& context, HDC dc) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};

@@ -17,6 +17,10 @@ namespace ox {
 constexpr std::int32_t kFineUnitsPerInch = 144000;
 constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
 
+// Whether what is drawn goes to the writer of a PDF job: an object that is captured reaches it as a
+// picture afterwards.
+bool mirrorsToPdf(const OutputContext&);
+
 struct DcPair {
     platform::HDC first = 0;
     platform::HDC second = 0;

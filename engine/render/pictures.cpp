@@ -126,7 +126,7 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
                    picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
-    if (pdf && context.pdfCapture == 0)
+    if (mirrorsToPdf(context))
         pdfDrawDib(context, name, place.x, place.y, place.width, place.height, picture.dib(),
                    request.rasterOp);
 

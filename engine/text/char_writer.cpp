@@ -1,6 +1,5 @@
 #include "engine/text/char_writer.h"
 
-#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -15,7 +14,6 @@
 namespace ox {
 namespace {
 
-constexpr std::size_t kMaxSubstituteFaces = 100;
 constexpr int kEmbedFace = 29;
 constexpr int kEmbedDevice = 30;
 
@@ -61,7 +59,7 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
       text_(text),
       scale_(context.drawState),
       asPaths_(asPaths),
-      toPdf_(context.outputKind == OutputKind::kPdf && context.pdfCapture == 0) {}
+      toPdf_(mirrorsToPdf(context)) {}
 
 CharWriter::~CharWriter() {
     if (substituteSelected_) selectPdfFace(false);
@@ -153,13 +151,8 @@ void CharWriter::selectPdfFace(bool substitute) {
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);
         if (face.empty()) return;
-        auto& registered = context_.text.substituteFaces;
-        if (std::ranges::find(registered, face) == registered.end()) {
-            pdfSetInfoString(context_, kEmbedDevice, std::to_string(context_.targetDc));
-            if (pdfSetInfoString(context_, kEmbedFace, face) == 0 &&
-                registered.size() < kMaxSubstituteFaces)
-                registered.push_back(face);
-        }
+        pdfSetInfoString(context_, kEmbedDevice, std::to_string(context_.targetDc));
+        pdfSetInfoString(context_, kEmbedFace, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
     pdfSelectFont(context_, context_.targetDc, face, font.size, font.italic, font.bold,

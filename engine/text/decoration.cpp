@@ -2,32 +2,43 @@
 
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
-#include "engine/text/line_pens.h"
 #include "engine/text/text_frame.h"
 
 namespace ox {
 namespace {
 
+// Kinds of underline and strike-through: 1 dashed, 2 dotted, 3 dash-dot, 4 dash-dot-dot, as pens
+// have them, then these. All others are none.
+constexpr std::int32_t kSingle = 5;
 constexpr std::int32_t kDouble = 6;
-constexpr std::int32_t kDoubleGap = 50;  // 0.01 mm
+constexpr std::int32_t kThick = 7;
+
+constexpr std::int32_t kThickWidth = 50;  // 0.01 mm
+constexpr std::int32_t kDoubleGap = 50;
+
+constexpr bool isLineKind(std::int32_t kind) {
+    return kind >= 1 && kind <= kThick;
+}
 
 class DecorationPen {
   public:
-    DecorationPen(OutputContext& context, const TextRecord& record, const LineKindPen& kind)
+    DecorationPen(OutputContext& context, const TextRecord& record, std::int32_t kind)
         : context_(context),
           vertical_(isVerticalDirection(record.direction)),
-          pdf_(context.outputKind == OutputKind::kPdf && context.pdfCapture == 0),
+          pdf_(mirrorsToPdf(context)),
           pen_(0) {
         const DrawState& state = context.drawState;
-        const std::int32_t pixels = hundredthMmToPixels(kind.width, state.targetDpi);
+        const std::int32_t style = kind < kSingle ? kind : platform::PS_SOLID;
+        const std::int32_t pixels =
+            kind == kThick ? hundredthMmToPixels(kThickWidth, state.targetDpi) : 0;
         const std::int32_t width = (pixels * state.zoom + 99) / 100;
-        pen_ = platform::CreatePen(kind.style, width, state.colourMode != 0 ? record.fc : 0);
+        pen_ = platform::CreatePen(style, width, state.colourMode != 0 ? record.fc : 0);
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, context.targetDc, pen_);
         if (!pdf_) return;
         pdfSetPenColor(context, record.fc);
         pdfSetLineWidth(context, width * 100);
-        pdfSetDash(context, kind.style);
+        pdfSetDash(context, style);
     }
     ~DecorationPen() {
         if (pen_) devRestoreObjectDelete(context_, context_.targetDc, saved_);
@@ -56,25 +67,27 @@ class DecorationPen {
 }  // namespace
 
 std::int32_t drawDecorations(OutputContext& context, const TextRecord& record,
-                             std::span<const platform::RECT> boxes) {
+                             std::span<const PlacedLine> lines) {
     const PixelScale scale(context.drawState);
     const bool vertical = isVerticalDirection(record.direction);
     const std::int32_t gap = scale.fromHundredthMm(kDoubleGap);
 
-    if (const auto kind = lineKindPenStyle(record.underline); kind && record.underline != 0) {
-        DecorationPen pen(context, record, *kind);
+    if (isLineKind(record.underline)) {
+        DecorationPen pen(context, record, record.underline);
         if (!pen) return kNoPen;
         const std::int32_t offset = scale.fromHundredthMm((record.lineSpacing - 50) * 10);
-        for (const platform::RECT& box : boxes) {
+        for (const PlacedLine& line : lines) {
+            const platform::RECT& box = line.box;
             const std::int32_t at = vertical ? box.left - offset : box.bottom + offset;
             pen.draw(box, at);
             if (record.underline == kDouble) pen.draw(box, vertical ? at - 2 * gap : at + 2 * gap);
         }
     }
-    if (const auto kind = lineKindPenStyle(record.strikeout); kind && record.strikeout != 0) {
-        DecorationPen pen(context, record, *kind);
+    if (isLineKind(record.strikeout)) {
+        DecorationPen pen(context, record, record.strikeout);
         if (!pen) return kNoPen;
-        for (const platform::RECT& box : boxes) {
+        for (const PlacedLine& line : lines) {
+            const platform::RECT& box = line.box;
             const std::int32_t middle =
                 vertical ? (box.left + box.right) / 2 : (box.top + box.bottom) / 2;
             if (record.strikeout == kDouble) {

@@ -5,11 +5,11 @@
 #include <span>
 
 #include "engine/job/context.h"
+#include "engine/text/line_layout.h"
 
 namespace ox {
 
-// boxes: of the lines, in pixels. 0, or kNoPen.
-std::int32_t drawDecorations(OutputContext&, const TextRecord&,
-                             std::span<const platform::RECT> boxes);
+// 0, or kNoPen.
+std::int32_t drawDecorations(OutputContext&, const TextRecord&, std::span<const PlacedLine> lines);
 
 }  // namespace ox

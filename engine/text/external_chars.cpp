@@ -27,14 +27,14 @@ constexpr std::int32_t kTurnedSide = 2 * kGlyphSide;
 class GlyphPicture {
   public:
     explicit GlyphPicture(std::int32_t side)
-        : side_(side), row_((side * 3 + 3) / 4 * 4), bits_(std::size_t(row_) * side, 255) {
+        : side_(side), row_(static_cast<std::size_t>(dib24Stride(side))), bits_(row_ * side, 255) {
         info_.bmiHeader.biWidth = side;
         info_.bmiHeader.biHeight = -side;
         info_.bmiHeader.biBitCount = 24;
         info_.bmiHeader.biSizeImage = static_cast<std::uint32_t>(bits_.size());
     }
     void ink(std::int32_t x, std::int32_t y, platform::COLORREF colour) {
-        std::uint8_t* pixel = &bits_[std::size_t(row_) * y + std::size_t{3} * x];
+        std::uint8_t* pixel = &bits_[row_ * y + std::size_t{3} * x];
         pixel[0] = platform::GetBValue(colour);
         pixel[1] = platform::GetGValue(colour);
         pixel[2] = platform::GetRValue(colour);
@@ -47,7 +47,7 @@ class GlyphPicture {
 
   private:
     std::int32_t side_;
-    std::int32_t row_;
+    std::size_t row_;
     std::vector<std::uint8_t> bits_;
     platform::BITMAPINFO info_{};
 };

@@ -24,6 +24,15 @@ bool recordsTexts(const OutputContext& context) {
     return context.printMode == 1 && isRecordingKind(context.outputKind);
 }
 
+// The field's value, or its edit mask when there is none.
+std::string dataText(const OutputContext& context, ObjectKind kind, std::int32_t index,
+                     const TextRecord& record, const DataValue* value) {
+    if (value) return withoutLineEnds(value->text, record.lineFeed);
+    std::string mask;
+    getDataMask(context.form.section(), kind, index, mask);
+    return mask;
+}
+
 // Unless the form asks for the older way of drawing, stored texts are drawn as UTF-16.
 std::int32_t drawStoredText(OutputContext& context, const Text2Record& record,
                             const std::string& text) {
@@ -81,12 +90,7 @@ std::int32_t drawDataObjectString(OutputContext& context, std::int32_t index,
     if (recordsTexts(context)) return kOk;
     if (value && value->wide)
         return drawTextStringW(context, record, withoutLineEnds(*value->wide, record.lineFeed));
-    std::string text;
-    if (value)
-        text = withoutLineEnds(value->text, record.lineFeed);
-    else
-        getDataMask(context.form.section(), DATA, index, text);
-    return drawTextString(context, record, text);
+    return drawTextString(context, record, dataText(context, DATA, index, record, value));
 }
 
 std::int32_t drawText2ObjectString(OutputContext& context, std::int32_t index,
@@ -105,12 +109,7 @@ std::int32_t drawData2ObjectString(OutputContext& context, std::int32_t index,
     if (value && value->wide)
         return drawTextBlockW(context, layout,
                               withoutLineEnds(reorderArabicText(*value->wide), record.lineFeed));
-    std::string text;
-    if (value)
-        text = withoutLineEnds(value->text, record.lineFeed);
-    else
-        getDataMask(context.form.section(), DATA2, index, text);
-    return drawStoredText(context, layout, text);
+    return drawStoredText(context, layout, dataText(context, DATA2, index, record, value));
 }
 
 }  // namespace ox

@@ -168,9 +168,7 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
             for (const PlacedChar& c : line.characters)
                 if (!effectsOnly || isPrivateUseW(c.character->unit)) writer.write(c);
     }
-    std::vector<platform::RECT> boxes;
-    for (const PlacedLine& line : lines) boxes.push_back(line.box);
-    return drawDecorations(context, record, boxes);
+    return drawDecorations(context, record, lines);
 }
 
 // A barcode font's characters must touch: they are written in one piece at the frame's corner.
@@ -179,7 +177,7 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     const DrawState& state = context.drawState;
     const auto [x, y] = pageTransformOf(state).point(record.sx, record.sy);
     devTextOutW(context, context.targetDc, x, y, text);
-    if (context.outputKind != OutputKind::kPdf || context.pdfCapture == 1) return kOk;
+    if (!mirrorsToPdf(context)) return kOk;
     const PixelScale scale(state);
     std::int64_t along = 0;
     for (const TextChar& c : chars) {

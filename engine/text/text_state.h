@@ -6,7 +6,6 @@
 #include <string>
 #include <unordered_map>
 #include <utility>
-#include <vector>
 
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -62,8 +61,7 @@ struct TextState {
     std::shared_ptr<const ExternalCharFile> externalChars;
     std::int32_t pdfTextError = 0;  // -1 after a character that the PDF could not take
     char16_t pdfTextErrorChar = 0;
-    std::string refusedFace;                   // first face that the PDF writer refused
-    std::vector<std::string> substituteFaces;  // registered with the PDF writer
+    std::string refusedFace;  // first face that the PDF writer refused
 };
 
 }  // namespace ox
