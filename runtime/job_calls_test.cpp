@@ -510,7 +510,7 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
             devRectangle(*context, dc, left, top, right, bottom);
         };
         pdfSetFillStyle(*context, 1);
-        pdfSetFillColor(*context, platform::RGB(255, 0, 0));
+        pdfSetBrushColor(*context, platform::RGB(255, 0, 0));
         box(platform::RGB(255, 0, 0), 100, 100, 300, 300);
         context->pdfCapture = 1;
         beginObjectRaster(*context, BOX2, 101, true, nullptr);

@@ -111,11 +111,6 @@ int pdfSetTextColor(OutputContext& context, platform::COLORREF colour) {
     return 0;
 }
 
-int pdfSetFillColor(OutputContext& context, platform::COLORREF colour) {
-    writerOf(context).setFillColor(colour);
-    return 0;
-}
-
 int pdfSetBkColor(OutputContext& context, platform::COLORREF colour) {
     writerOf(context).setBkColor(colour);
     return 0;

@@ -42,7 +42,6 @@ int pdfSetLineJoin(OutputContext& context, int join);       // 0 round, 1 miter,
 int pdfSetPenColor(OutputContext& context, platform::COLORREF colour);
 int pdfSetBrushColor(OutputContext& context, platform::COLORREF colour);
 int pdfSetTextColor(OutputContext& context, platform::COLORREF colour);
-int pdfSetFillColor(OutputContext& context, platform::COLORREF colour);
 int pdfSetBkColor(OutputContext& context, platform::COLORREF colour);
 int pdfSetBkMode(OutputContext& context, int mode);  // 1 transparent, 2 opaque, else -1
 int pdfSetFillStyle(OutputContext& context, int fillStyle);

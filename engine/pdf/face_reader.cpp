@@ -43,9 +43,8 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceT
     if (platform::GetOutlineTextMetricsA(dc, sizeof outline, &outline) == 0) return result;
 
     result.scalable = true;
-    result.ascent = outline.otmTextMetrics.tmAscent;
-    result.descent = outline.otmTextMetrics.tmDescent;
-    result.internalLeading = outline.otmTextMetrics.tmInternalLeading;
+    result.metrics = {outline.otmTextMetrics.tmAscent, outline.otmTextMetrics.tmDescent,
+                      outline.otmTextMetrics.tmInternalLeading};
 
     std::vector<std::uint32_t> wanted{fontTag("head"), fontTag("OS/2"), fontTag("post"),
                                       fontTag("name"), fontTag("cmap"), fontTag("maxp"),

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -18,14 +17,18 @@ constexpr std::uint32_t fontTag(const char (&name)[5]) {
     return tag;
 }
 
+// Of a font whose cell is 100 units high.
+struct CellMetrics {
+    int ascent = 0;
+    int descent = 0;
+    int internalLeading = 0;
+};
+
 struct InstalledFace {
     std::string name;       // the face that was really chosen: another one when it is not installed
     bool scalable = false;  // the rest is only there for a scalable face
     bool japanese = false;  // its character set is Shift-JIS
-    // Text metrics of a font whose cell is 100 units high.
-    int ascent = 0;
-    int descent = 0;
-    int internalLeading = 0;
+    CellMetrics metrics;
     std::map<std::uint32_t, std::vector<std::uint8_t>> tables;  // a missing table has no entry
 };
 
@@ -33,9 +36,6 @@ enum class FaceTables {
     Facts,    // names, metrics, widths, character map: all that a font that is not embedded needs
     Program,  // the outlines and hints as well
 };
-
-using FaceReader =
-    std::function<InstalledFace(platform::HDC dc, const std::string& face, FaceTables tables)>;
 
 // Reads through the platform's fonts.
 InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceTables tables);

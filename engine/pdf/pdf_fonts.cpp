@@ -14,7 +14,7 @@ constexpr std::string_view kStandardFonts[] = {
     "Courier",     "Courier-Bold",   "Courier-Oblique",   "Courier-BoldOblique",
     "Symbol",      "ZapfDingbats"};
 // Their metrics put the baseline at nine tenths of the height.
-constexpr PdfFontMetrics kStandardMetrics{1000, 111, 0, 1000};
+constexpr CellMetrics kStandardMetrics{1000, 111, 0};
 
 constexpr const char* kWesternSubstitute = "Helvetica";
 constexpr const char* kJapaneseSubstitute = "MS \x83\x53\x83\x56\x83\x62\x83\x4E";  // MS Gothic
@@ -100,7 +100,7 @@ const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name
                                        FaceTables tables) {
     Face& face = faces[name];
     if (face.trueType && (face.hasProgram || tables == FaceTables::Facts)) return face;
-    face.installed = readFace(dc, name, tables);
+    face.installed = readInstalledFace(dc, name, tables);
     face.trueType = std::make_shared<TrueTypeFace>(std::move(face.installed.tables));
     face.installed.tables.clear();
     face.hasProgram = tables == FaceTables::Program;
@@ -149,11 +149,6 @@ PdfFont* PdfFonts::selectPlain(platform::HDC dc, std::string_view faceName) {
     return face.installed.japanese ? addComposite(name, face) : addWestern(name, face);
 }
 
-PdfFontMetrics PdfFonts::metricsOf(const Face& face) {
-    return {face.installed.ascent, face.installed.descent, face.installed.internalLeading,
-            face.trueType->perMille(face.trueType->ascender)};
-}
-
 PdfFont* PdfFonts::addFont(const std::string& name, PdfFont font) {
     fonts.push_back(std::make_unique<PdfFont>(std::move(font)));
     return fontsByName[name] = fonts.back().get();
@@ -165,7 +160,7 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
         return known->second;
     const Face& face = faces.at(plainName(name));
     PdfFont font;
-    font.metrics = metricsOf(face);
+    font.metrics = face.installed.metrics;
     font.vertical = isVertical(name);
     font.japanese = face.installed.japanese;
     font.embedded = std::make_unique<EmbeddedFont>(objects, face.trueType, font.vertical);
@@ -188,7 +183,7 @@ PdfFont* PdfFonts::addStandard(const std::string& name) {
 PdfFont* PdfFonts::addWestern(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
-    font.metrics = metricsOf(face);
+    font.metrics = face.installed.metrics;
     font.faceName = plainName(name);
     font.baseName = font.faceName;
     std::erase(font.baseName, ' ');
@@ -215,7 +210,7 @@ PdfFont* PdfFonts::addWestern(const std::string& name, const Face& face) {
 PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
-    font.metrics = metricsOf(face);
+    font.metrics = face.installed.metrics;
     font.vertical = isVertical(name);
     font.japanese = true;
     font.faceName = plainName(name);

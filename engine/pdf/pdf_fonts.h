@@ -14,12 +14,11 @@
 #include "engine/pdf/embedded_font.h"
 #include "engine/pdf/face_reader.h"
 #include "engine/pdf/pdf_objects.h"
-#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
 struct PdfFont {
-    PdfFontMetrics metrics;
+    CellMetrics metrics;
     bool vertical = false;
     bool japanese = false;
     std::unique_ptr<EmbeddedFont> embedded;
@@ -43,8 +42,7 @@ struct PdfGlyph {
 
 class PdfFonts {
   public:
-    PdfFonts(PdfObjects& documentObjects, FaceReader reader)
-        : objects(documentObjects), readFace(std::move(reader)) {}
+    explicit PdfFonts(PdfObjects& documentObjects) : objects(documentObjects) {}
 
     // Begins a document: faces named before are embedded in it.
     void startDocument();
@@ -71,7 +69,6 @@ class PdfFonts {
     };
     const Face& faceOf(platform::HDC dc, const std::string& name, FaceTables tables);
     bool canEmbed(platform::HDC dc, const std::string& name);
-    static PdfFontMetrics metricsOf(const Face& face);
     PdfFont* addFont(const std::string& name, PdfFont font);
     PdfFont* addEmbedded(const std::string& name);
     PdfFont* addStandard(const std::string& name);
@@ -83,7 +80,6 @@ class PdfFonts {
     int unicodeFontOf(PdfFont& font, bool surrogates);
 
     PdfObjects& objects;
-    FaceReader readFace;
     platform::HDC device = 0;  // of the last selection
     bool documentOpen = false;
     bool embedAll = false;

@@ -10,7 +10,6 @@ namespace ox {
 namespace {
 
 constexpr int kNoPen = 5;
-constexpr int kFirstHatch = 6;
 constexpr int kLastHatch = 11;
 
 // The lengths of such a line depend on its width and cap.
@@ -37,9 +36,7 @@ void PdfWriter::startPage() {
     pages->start(pageWidth, pageHeight);
     brushColour = penColour = {0, 0, 0};
     bkColour = {255, 255, 255};
-    writtenFill = writtenStroke = {};
-    lineWidth100 = dashStyle = lineCap = lineJoin = -1;
-    writtenFont = 0;
+    written = {};
 }
 
 void PdfWriter::beginPageContent() {
@@ -71,6 +68,12 @@ PdfWriter::Colour PdfWriter::colourOf(platform::COLORREF colour) {
     return {platform::GetRValue(colour), platform::GetGValue(colour), platform::GetBValue(colour)};
 }
 
+PdfWriter::Colour PdfWriter::greyOf(int fillKind) {
+    constexpr int kGreys[] = {64, 128, 192, 255};
+    const int grey = kGreys[fillKind - 2];
+    return {grey, grey, grey};
+}
+
 void PdfWriter::putColour(std::string& out, Colour colour) {
     for (const int part : {colour.red, colour.green, colour.blue}) {
         // Halves and quarters of white are round numbers.
@@ -82,15 +85,15 @@ void PdfWriter::putColour(std::string& out, Colour colour) {
 }
 
 void PdfWriter::useFillColour(Colour colour) {
-    if (contentObject == 0 || colour == writtenFill) return;
-    writtenFill = colour;
+    if (contentObject == 0 || colour == written.fill) return;
+    written.fill = colour;
     putColour(content, colour);
     put(content, "rg\r\n");
 }
 
 void PdfWriter::useStrokeColour(Colour colour) {
-    if (contentObject == 0 || colour == writtenStroke) return;
-    writtenStroke = colour;
+    if (contentObject == 0 || colour == written.stroke) return;
+    written.stroke = colour;
     putColour(content, colour);
     put(content, "RG\r\n");
 }
@@ -109,10 +112,6 @@ void PdfWriter::setBrushColor(platform::COLORREF colour) {
 void PdfWriter::setTextColor(platform::COLORREF colour) {
     textColour = colourOf(colour);
     useFillColour(textColour);
-}
-
-void PdfWriter::setFillColor(platform::COLORREF colour) {
-    useFillColour(colourOf(colour));
 }
 
 void PdfWriter::setBkColor(platform::COLORREF colour) {
@@ -136,8 +135,7 @@ void PdfWriter::setTextOutline(bool hollow) {
 void PdfWriter::beginClip(int left, int top, int right, int bottom) {
     endClip();
     if (contentObject == 0) return;
-    beforeClip = {writtenFill, writtenStroke, lineWidth100, dashStyle,
-                  lineCap,     lineJoin,      writtenFont,  writtenFontSize};
+    beforeClip = written;
     put(content, "q\r\n", Real{left / 2.0}, ' ', Real{pageHeight - bottom / 2.0}, ' ',
         Real{(right - left) / 2.0}, ' ', Real{(bottom - top) / 2.0}, " re W n\r\n");
 }
@@ -145,43 +143,35 @@ void PdfWriter::beginClip(int left, int top, int right, int bottom) {
 void PdfWriter::endClip() {
     if (!beforeClip) return;
     if (contentObject != 0) put(content, "Q\r\n");
-    const Effective& before = *beforeClip;
-    writtenFill = before.fill;
-    writtenStroke = before.stroke;
-    lineWidth100 = before.lineWidth100;
-    dashStyle = before.dashStyle;
-    lineCap = before.lineCap;
-    lineJoin = before.lineJoin;
-    writtenFont = before.font;
-    writtenFontSize = before.fontSize;
+    written = *beforeClip;
     beforeClip.reset();
 }
 
 void PdfWriter::setLineWidth(int width100) {
     const int width = std::max(width100, 0);
-    if (contentObject == 0 || width == lineWidth100) return;
-    lineWidth100 = width;
+    if (contentObject == 0 || width == written.lineWidth100) return;
+    written.lineWidth100 = width;
     put(content, Real{width / 200.0}, " w\r\n");
-    if (isDashed(dashStyle)) putDash();
+    if (isDashed(written.dashStyle)) putDash();
 }
 
 void PdfWriter::setLineCap(int cap) {
-    if (contentObject == 0 || cap == lineCap) return;
-    lineCap = cap;
+    if (contentObject == 0 || cap == written.lineCap) return;
+    written.lineCap = cap;
     if (cap >= 0 && cap <= 2) put(content, "120"[cap], " J\r\n");
-    if (isDashed(dashStyle)) putDash();
+    if (isDashed(written.dashStyle)) putDash();
 }
 
 void PdfWriter::setLineJoin(int join) {
-    if (contentObject == 0 || join == lineJoin) return;
-    lineJoin = join;
+    if (contentObject == 0 || join == written.lineJoin) return;
+    written.lineJoin = join;
     if (join >= 0 && join <= 2) put(content, "102"[join], " j\r\n");
 }
 
 void PdfWriter::setDash(int penStyle) {
     const int wanted = penStyle < 0 || penStyle > kNoPen ? 0 : penStyle;
-    if (contentObject == 0 || wanted == dashStyle) return;
-    dashStyle = wanted;
+    if (contentObject == 0 || wanted == written.dashStyle) return;
+    written.dashStyle = wanted;
     if (wanted == 0) put(content, "[] 0 d\r\n");
     if (isDashed(wanted)) putDash();
 }
@@ -195,14 +185,15 @@ void PdfWriter::putDash() {
     // In points, by pen style, for lines of less than one device unit. Wider ones have lengths that
     // grow with their width; those of thinner ones would all be zero, which no reader accepts.
     constexpr Lengths kThin[] = {{12, 0, 6}, {0, 2.8, 2.8}, {6, 1.6, 4}, {6, 1.6, 3.6}};
-    Lengths lengths = kThin[dashStyle - 1];
-    if (lineWidth100 >= 100) {
-        const double unit = (lineWidth100 / 100 * 5 - 1) * 15 / 48.0 / 3;
-        lengths = lineCap == 2 ? Lengths{3 * unit, unit, unit} : Lengths{2 * unit, 0.1, 2 * unit};
+    Lengths lengths = kThin[written.dashStyle - 1];
+    if (written.lineWidth100 >= 100) {
+        const double unit = (written.lineWidth100 / 100 * 5 - 1) * 15 / 48.0 / 3;
+        lengths =
+            written.lineCap == 2 ? Lengths{3 * unit, unit, unit} : Lengths{2 * unit, 0.1, 2 * unit};
     }
 
     const Real dash{lengths.dash}, dot{lengths.dot}, gap{lengths.gap};
-    switch (dashStyle) {
+    switch (written.dashStyle) {
         case 1:
             put(content, '[', dash, ' ', gap);
             break;
@@ -240,14 +231,13 @@ void PdfWriter::beginPath() {
 }
 
 void PdfWriter::strokePath() {
-    if (contentObject != 0) put(content, path, dashStyle == kNoPen ? " n\r\n" : " S\r\n");
+    if (contentObject != 0) put(content, path, written.dashStyle == kNoPen ? " n\r\n" : " S\r\n");
     path.clear();
 }
 
 // Colours inside "q" and "Q" are gone after it: they do not count as written.
 void PdfWriter::fillPath() {
-    constexpr int kGreys[] = {64, 128, 192, 255};
-    const std::string_view fillAndStroke = dashStyle == kNoPen ? "f\r\n" : "B\r\n";
+    const std::string_view fillAndStroke = written.dashStyle == kNoPen ? "f\r\n" : "B\r\n";
     if (contentObject != 0 && fill >= 0) {
         put(content, "q\r\n");
         if (fill >= kFirstHatch) {
@@ -258,11 +248,10 @@ void PdfWriter::fillPath() {
             putHatch();
             put(content, path, fillAndStroke);
         } else if (fill == 0) {
-            put(content, path, dashStyle == kNoPen ? "n\r\n" : "S\r\n");
+            put(content, path, written.dashStyle == kNoPen ? "n\r\n" : "S\r\n");
         } else {
             if (fill >= 2) {
-                const int grey = kGreys[fill - 2];
-                putColour(content, {grey, grey, grey});
+                putColour(content, greyOf(fill));
                 put(content, "rg\r\n");
             }
             put(content, path, fillAndStroke);

@@ -13,7 +13,6 @@ struct Hatch {
     int box;
     std::string_view lines;
 };
-constexpr int kFirstHatch = 6;
 constexpr Hatch kHatches[] = {
     {5, "0 w 0 0 m\r\n5 5 l\r\ns\r\n"},
     {5, "5 0 m\r\n0 5 l\r\ns\r\n"},

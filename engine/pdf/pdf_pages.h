@@ -11,6 +11,9 @@
 
 namespace ox {
 
+// Fill kinds from here to 11 are hatches.
+constexpr int kFirstHatch = 6;
+
 // Object numbers in the order of their first use.
 class UsedObjects {
   public:
@@ -43,7 +46,7 @@ class PdfPages {
     int addContent();  // the number of the page's new content object
     void useFont(int number) { fonts.add(number); }
     void useImage(int number) { images.add(number); }
-    void usePattern(int kind);  // a hatch of fill kind 6 to 11
+    void usePattern(int kind);  // a hatch
     void end();
 
     bool isOpen() const { return open; }

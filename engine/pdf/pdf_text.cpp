@@ -53,14 +53,6 @@ int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFont
     return wanted != nullptr ? 0 : -1;
 }
 
-bool PdfWriter::isEmbeddedFont() const {
-    return font != nullptr && font->embedded != nullptr;
-}
-
-PdfFontMetrics PdfWriter::fontMetrics() const {
-    return font != nullptr ? font->metrics : PdfFontMetrics{};
-}
-
 void PdfWriter::usePlainText() {
     fill = 1;
     hollowText = false;
@@ -107,7 +99,7 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
 // full-width characters of a vertical face lie on their left side along it.
 std::string PdfWriter::matrixOf(double x, double y, bool wide, bool hangs) const {
     constexpr double kSlant = 0.33;
-    const PdfFontMetrics& metrics = font->metrics;
+    const CellMetrics& metrics = font->metrics;
     const double em = fontSize() / 10.0;
     const double emUnits = metrics.ascent + metrics.descent - metrics.internalLeading;
     const double unit = emUnits > 0 ? em / emUnits : 0;
@@ -145,10 +137,10 @@ std::string PdfWriter::matrixOf(double x, double y, bool wide, bool hangs) const
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
     if (contentObject == 0) return;
     const int size = fontSize();
-    if (glyph.font != writtenFont || size != writtenFontSize) {
+    if (glyph.font != written.font || size != written.fontSize) {
         pages->useFont(glyph.font);
-        writtenFont = glyph.font;
-        writtenFontSize = size;
+        written.font = glyph.font;
+        written.fontSize = size;
         put(content, "/F", glyph.font, ' ', Real{size / 10.0, 1}, " Tf ");
     }
 
@@ -159,14 +151,12 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
     if (solidBold) {
         useFillColour(textColour);
     } else if (fill > 0) {
-        constexpr int kGreys[] = {64, 128, 192, 255};
         put(content, "BT\r\n");
-        if (fill >= 6) {
+        if (fill >= kFirstHatch) {
             putHatch();
-            writtenFill = {};
+            written.fill = {};
         } else if (fill >= 2) {
-            const int grey = kGreys[fill - 2];
-            useFillColour({grey, grey, grey});
+            useFillColour(greyOf(fill));
         } else {
             useFillColour(textColour);
         }
@@ -178,7 +168,7 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
 // Bold and hollow characters get an outline, whose settings end with it.
 void PdfWriter::strokeCharacter(std::string_view operation, int renderingMode) {
     const double boldness = style.height / 1.5;
-    const int pen = std::max(lineWidth100, 0);
+    const int pen = std::max(written.lineWidth100, 0);
     double width = pen / 300.0;
     if (hollowText && style.bold)
         width = (pen + boldness) / 400;

@@ -55,12 +55,12 @@ std::string dateText() {
 
 }  // namespace
 
-PdfWriter::PdfWriter(FaceReader readFace)
+PdfWriter::PdfWriter()
     : protection(std::make_unique<PdfProtection>()),
       objects(std::make_unique<PdfObjects>()),
       pages(std::make_unique<PdfPages>(*objects)),
       images(std::make_unique<PdfImages>(*objects)),
-      fonts(std::make_unique<PdfFonts>(*objects, std::move(readFace))) {
+      fonts(std::make_unique<PdfFonts>(*objects)) {
     info[kProducer - kAuthor] = "OXEL REPORT PDF LIBRARY 10.0";
 }
 

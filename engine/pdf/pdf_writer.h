@@ -15,7 +15,6 @@
 #include <string_view>
 
 #include "engine/pdf/dib.h"
-#include "engine/pdf/face_reader.h"
 #include "platform/types.h"
 
 namespace ox {
@@ -28,14 +27,6 @@ struct PdfFontStyle {
     int angle = 0;  // degrees, counter-clockwise
 };
 
-struct PdfFontMetrics {
-    // Of a font whose cell is 100 units high.
-    int ascent = 0;
-    int descent = 0;
-    int internalLeading = 0;
-    int ascender = 0;  // typographic, in thousandths of an em
-};
-
 class PdfObjects;
 class PdfPages;
 class PdfFonts;
@@ -46,7 +37,7 @@ struct PdfProtection;
 
 class PdfWriter {
   public:
-    explicit PdfWriter(FaceReader readFace = readInstalledFace);
+    PdfWriter();
     ~PdfWriter();
     PdfWriter(const PdfWriter&) = delete;
     PdfWriter& operator=(const PdfWriter&) = delete;
@@ -84,13 +75,9 @@ class PdfWriter {
     void setPenColor(platform::COLORREF colour);
     void setBrushColor(platform::COLORREF colour);
     void setTextColor(platform::COLORREF colour);
-    void setFillColor(platform::COLORREF colour);
     void setBkColor(platform::COLORREF colour);
     int setBkMode(int mode);  // 1 transparent, 2 opaque; -1 for anything else
     void setFillStyle(int engineStyle);
-    int fillKind() const {
-        return fill;
-    }  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
     void setArcDirection(int direction);  // 1 counter-clockwise, else clockwise
     void setTextOutline(bool hollow);
     // Until endClip nothing is painted outside the rectangle. Clips do not nest. Colours, pens and
@@ -120,8 +107,6 @@ class PdfWriter {
 
     // Fonts and text. -1 when the face had to be embedded and cannot be: viewers supply it then.
     int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle);
-    bool isEmbeddedFont() const;
-    PdfFontMetrics fontMetrics() const;
     // Upright text in the text colour, whatever style the last selection had.
     void usePlainText();
     // One character with the top left corner of its cell at (x, y), as a device context writes it
@@ -144,6 +129,7 @@ class PdfWriter {
     };
 
     static Colour colourOf(platform::COLORREF colour);
+    static Colour greyOf(int fillKind);
     static void putColour(std::string& out, Colour colour);
     std::string catalog() const;
     std::string information() const;
@@ -187,18 +173,26 @@ class PdfWriter {
     std::string path;
     int contentObject = 0;  // 0: no page content is open
 
-    // The state that the engine wants; -1 where nothing is known to be in effect on the page.
-    int lineWidth100 = -1;
-    int dashStyle = -1;
-    int lineCap = -1;
-    int lineJoin = -1;
-    int fill = 0;
+    // What is in effect on the page; -1 where nothing is known.
+    struct Effective {
+        Colour fill;
+        Colour stroke;
+        int lineWidth100 = -1;
+        int dashStyle = -1;
+        int lineCap = -1;
+        int lineJoin = -1;
+        int font = 0;
+        int fontSize = 0;
+    };
+    Effective written;
+    std::optional<Effective> beforeClip;  // and again after the clip
+
+    // The state that the engine wants.
+    int fill = 0;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
     Colour brushColour{0, 0, 0};
     Colour penColour{0, 0, 0};
     Colour textColour{0, 0, 0};
     Colour bkColour{255, 255, 255};
-    Colour writtenFill;
-    Colour writtenStroke;
     bool opaque = true;
     bool clockwise = false;
     bool hollowText = false;
@@ -206,21 +200,6 @@ class PdfWriter {
     PdfFont* font = nullptr;
     PdfFontStyle style;
     bool verticalText = false;
-    int writtenFont = 0;
-    int writtenFontSize = 0;
-
-    // What was in effect when the clip began, and is again after it.
-    struct Effective {
-        Colour fill;
-        Colour stroke;
-        int lineWidth100;
-        int dashStyle;
-        int lineCap;
-        int lineJoin;
-        int font;
-        int fontSize;
-    };
-    std::optional<Effective> beforeClip;
 };
 
 }  // namespace ox

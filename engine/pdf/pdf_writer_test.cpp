@@ -14,6 +14,7 @@
 namespace ox {
 namespace {
 
+using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -140,9 +141,7 @@ TEST_F(PdfDocuments, TextComesBackFromEveryKindOfFont) {
     ASSERT_EQ(writer.selectFont(device.dc, "IPAGothic", {120}), 0);
     EXPECT_TRUE(drawText(100, 100, u"請求書 No.12 ｱｲｳ"));
     EXPECT_TRUE(drawText(100, 150, u"合計 12,300円 ｴｵ", true));
-    EXPECT_FALSE(writer.isEmbeddedFont());
     ASSERT_EQ(writer.selectFont(device.dc, "DejaVu Sans", {120}), 0);
-    EXPECT_TRUE(writer.isEmbeddedFont());
     EXPECT_TRUE(drawText(100, 200, u"Ünïcode(0123456789)"));
     ASSERT_EQ(writer.selectFont(device.dc, "Helvetica", {120}), 0);
     EXPECT_TRUE(drawText(100, 250, u"€5 漢字"));
@@ -159,6 +158,9 @@ TEST_F(PdfDocuments, TextComesBackFromEveryKindOfFont) {
     const std::string fonts = tell("pdffonts %");
     for (const char* encoding : {"90ms-RKSJ-H", "UniJIS-UCS2-H", "+DejaVuSans", "Helvetica"})
         EXPECT_THAT(fonts, HasSubstr(encoding));
+    // The columns are the font, its type and encoding, and whether it is embedded.
+    EXPECT_THAT(fonts, ContainsRegex("IPAGothic +CID TrueType +90ms-RKSJ-H +no "));
+    EXPECT_THAT(fonts, ContainsRegex("[+]DejaVuSans +TrueType +[A-Za-z]+ +yes "));
 }
 
 TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
