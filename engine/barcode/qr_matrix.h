@@ -16,7 +16,6 @@ class QrMatrix {
 
     std::int32_t side() const { return modules_.width; }
     bool isFixed(std::int32_t x, std::int32_t y) const { return fixed_.at(x, y) != 0; }
-    bool isDark(std::int32_t x, std::int32_t y) const { return modules_.at(x, y) != 0; }
     void setFixed(std::int32_t x, std::int32_t y, bool dark) {
         modules_.at(x, y) = dark;
         fixed_.at(x, y) = 1;

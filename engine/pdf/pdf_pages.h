@@ -49,7 +49,6 @@ class PdfPages {
     void usePattern(int kind);  // a hatch
     void end();
 
-    bool isOpen() const { return open; }
     const std::vector<PdfPage>& all() const { return pages; }
     std::string tree() const;
 

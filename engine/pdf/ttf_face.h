@@ -63,7 +63,6 @@ class TrueTypeFace {
 
     // The face can be embedded: outlines and all that leads to them are there.
     bool hasProgram() const;
-    int glyphCount() const { return glyphs; }
     int glyphOf(char32_t character) const;          // -1: none
     int verticalGlyphOf(char32_t character) const;  // as it stands in a vertical line
     GlyphMetrics metrics(int glyph) const;
