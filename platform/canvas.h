@@ -135,6 +135,7 @@ class Bitmap : public GdiObject {
 class Region {
   public:
     explicit Region(const RECT& rect);
+    explicit Region(std::span<const RECT> rects);  // which may overlap
     explicit Region(cairo_region_t* own);  // takes it over
     ~Region();
     Region(const Region&) = delete;
