@@ -250,6 +250,15 @@ struct Image {
     // `part` counts from its top row, whatever the order of its rows.
     const BITMAPINFO* dib = nullptr;
     const void* dibBits = nullptr;
+
+    // `dest` as skewedImage takes it.
+    std::array<POINT, 3> corners() const {
+        const std::int32_t left = mirrorX ? dest.right : dest.left;
+        const std::int32_t right = mirrorX ? dest.left : dest.right;
+        const std::int32_t top = mirrorY ? dest.bottom : dest.top;
+        const std::int32_t bottom = mirrorY ? dest.top : dest.bottom;
+        return {{{left, top}, {right, top}, {left, bottom}}};
+    }
 };
 
 // The two-operand operation that equals a ternary one, with the source (or, for the second, the
