@@ -135,7 +135,8 @@ class Bitmap : public GdiObject {
 class Region {
   public:
     explicit Region(const RECT& rect);
-    explicit Region(cairo_region_t* own);  // takes it over
+    explicit Region(std::span<const RECT> rects);  // which may overlap
+    explicit Region(cairo_region_t* own);          // takes it over
     ~Region();
     Region(const Region&) = delete;
     Region& operator=(const Region&) = delete;
@@ -259,6 +260,14 @@ struct Image {
     bool keepsSize() const {
         return part.right - part.left == dest.right - dest.left &&
                part.bottom - part.top == dest.bottom - dest.top && !mirrorX && !mirrorY;
+    }
+    // `dest` as skewedImage takes it.
+    std::array<POINT, 3> corners() const {
+        const std::int32_t left = mirrorX ? dest.right : dest.left;
+        const std::int32_t right = mirrorX ? dest.left : dest.right;
+        const std::int32_t top = mirrorY ? dest.bottom : dest.top;
+        const std::int32_t bottom = mirrorY ? dest.top : dest.bottom;
+        return {{{left, top}, {right, top}, {left, bottom}}};
     }
 };
 

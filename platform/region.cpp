@@ -11,12 +11,17 @@ namespace {
 // Far outside any device, yet safe to subtract.
 constexpr int kFar = 1 << 29;
 
-cairo_region_t* makeRegion(const RECT& r) {
+cairo_rectangle_int_t fromRect(const RECT& r) {
     const auto near = [](int v) { return std::clamp(v, -kFar, kFar); };
     const auto [left, right] = std::minmax({near(r.left), near(r.right)});
     const auto [top, bottom] = std::minmax({near(r.top), near(r.bottom)});
-    const cairo_rectangle_int_t rectangle{left, top, right - left, bottom - top};
-    return cairo_region_create_rectangle(&rectangle);
+    return {left, top, right - left, bottom - top};
+}
+
+cairo_region_t* makeRegion(std::span<const RECT> rects) {
+    std::vector<cairo_rectangle_int_t> rectangles(rects.size());
+    std::transform(rects.begin(), rects.end(), rectangles.begin(), fromRect);
+    return cairo_region_create_rectangles(rectangles.data(), static_cast<int>(rectangles.size()));
 }
 
 RECT toRect(const cairo_rectangle_int_t& r) {
@@ -45,7 +50,9 @@ int combineClip(DcState& state, std::shared_ptr<const Region> region, int mode) 
 
 }  // namespace
 
-Region::Region(const RECT& rect) : Region(makeRegion(rect)) {}
+Region::Region(const RECT& rect) : Region(std::span(&rect, 1)) {}
+
+Region::Region(std::span<const RECT> rects) : Region(makeRegion(rects)) {}
 
 Region::Region(cairo_region_t* own) : region_(own) {
     if (cairo_region_status(own) != CAIRO_STATUS_SUCCESS) {
