@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "engine/job/context.h"
@@ -39,6 +41,11 @@ std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed
 
 inline std::string_view textOrEmpty(const char* text) {
     return text ? text : std::string_view();
+}
+
+// Zeros inside the text and the one behind it included. The caller's buffer has the room.
+inline void copyOut(const std::string& text, char* out) {
+    std::memcpy(out, text.c_str(), text.size() + 1);
 }
 
 }  // namespace ox

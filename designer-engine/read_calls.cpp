@@ -41,8 +41,7 @@ std::int32_t readText(std::int32_t form, ObjectKind kind, char* text) {
     return readSelected<Record>(
         form, kind,
         [&](const Record&, FormModel& model) {
-            const std::string stored = model.section().text(kind, model.designer.selectedIndex);
-            std::memcpy(text, stored.c_str(), stored.size() + 1);
+            copyOut(model.section().text(kind, model.designer.selectedIndex), text);
         },
         text);
 }
@@ -193,13 +192,12 @@ OX_API std::int32_t blyTextGetString(std::int32_t form, char* text, bly_char16* 
         [&](const Text2Record& record, FormModel& model) {
             const std::string stored = model.section().text(TEXT2, model.designer.selectedIndex);
             if (record.unicode != 1) {
-                std::memcpy(text, stored.c_str(), stored.size() + 1);
+                copyOut(stored, text);
                 return;
             }
             std::u16string units(stored.size() / 2, u'\0');
             std::memcpy(units.data(), stored.data(), units.size() * 2);
-            const std::string braces = braceForm(units);
-            std::memcpy(text, braces.c_str(), braces.size() + 1);
+            copyOut(braceForm(units), text);
             if (wideText) std::memcpy(wideText, units.c_str(), units.size() * 2 + 2);
         },
         text);
