@@ -24,14 +24,6 @@ RecordOf<Info> newRecord(const Info& info, const ::ExtendedDrawAttributes& look)
     return record;
 }
 
-// The selection is given up even when the object is then refused.
-void forgetSelection(OutputContext& document) {
-    DesignerState& designer = document.form.designer;
-    designer.selectionCount = 0;
-    designer.selectedKind = 0;
-    designer.selectedIndex = 0;
-}
-
 template <class Info>
 std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
     return withDocument(
@@ -52,7 +44,7 @@ std::int32_t putObject(OutputContext& document, bool change, ObjectKind kind,
         if (!onlySelected<Record>(document.form, kind) || !object) return kRefused;
         return replaceSelected(document, *object);
     }
-    forgetSelection(document);
+    forgetSelection(document.form);  // even when the object is then refused
     return object ? createObject(document, *object) : kRefused;
 }
 
