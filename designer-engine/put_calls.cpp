@@ -30,8 +30,8 @@ std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttribu
         form,
         [&](OutputContext& document) {
             turnRound(*info);
-            return createObject(
-                document, runObject(RecordFor<Info>::kKind, std::vector{newRecord(*info, *look)}));
+            return createObject(document,
+                                runObject(kKindOf<Info>, std::vector{newRecord(*info, *look)}));
         },
         info, look);
 }
@@ -95,12 +95,11 @@ std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
 
 template <class Info>
 std::int32_t putContent(std::int32_t form, bool change, const Info& info, const char* content) {
-    constexpr ObjectKind kKind = RecordFor<Info>::kKind;
     return withDocument(form, [&](OutputContext& document) {
         std::optional<NewObject> object;
         if (const auto text = givenText(content, info.contentLen))
-            object = textObject(kKind, newRecord(info), *text);
-        return putObject<RecordOf<Info>>(document, change, kKind, object);
+            object = textObject(kKindOf<Info>, newRecord(info), *text);
+        return putObject<RecordOf<Info>>(document, change, kKindOf<Info>, object);
     });
 }
 

@@ -27,10 +27,11 @@ std::int32_t readSelected(std::int32_t form, ObjectKind kind, Read read, const P
 template <class Info>
 std::int32_t readShape(std::int32_t form, Info* info, ::ExtendedDrawAttributes* look) {
     return readSelected<RecordOf<Info>>(
-        form, RecordFor<Info>::kKind,
+        form, kKindOf<Info>,
         [&](const RecordOf<Info>& record, FormModel&) {
             readInfo(record, *info);
             if constexpr (requires { info->textLen; }) info->textLen = record.textLen;
+            if constexpr (requires { info->unicode; }) info->unicode = record.unicode;
             *look = callersLook(record.attributes);
         },
         info, look);
@@ -120,15 +121,7 @@ OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::
 
 OX_API std::int32_t blyTextGetInfo(std::int32_t form, TextInfo* info,
                                    ::ExtendedDrawAttributes* look) {
-    return readSelected<Text2Record>(
-        form, TEXT2,
-        [&](const Text2Record& text, FormModel&) {
-            readInfo(text, *info);
-            info->textLen = text.textLen;
-            info->unicode = text.unicode;
-            *look = callersLook(text.attributes);
-        },
-        info, look);
+    return readShape(form, info, look);
 }
 
 OX_API std::int32_t blyDataGetInfo(std::int32_t form, DataInfo* info,
