@@ -219,6 +219,11 @@ class Outline {
     void lineTo(PointF p);
     void curveTo(PointF c1, PointF c2, PointF p);
     void close();
+    // A new figure through the centres of the pixels.
+    void addLines(std::span<const POINT> points);
+    // Goes on with the open figure: three points to a curve.
+    void addCurves(std::span<const POINT> points);
+    void addPolygon(std::span<const PointF> corners);  // closed
     void append(const Outline& other);
     void clear();
 
@@ -249,6 +254,12 @@ struct Image {
     // `part` counts from its top row, whatever the order of its rows.
     const BITMAPINFO* dib = nullptr;
     const void* dibBits = nullptr;
+
+    // Each pixel of `part` is one of `dest`, in the same order.
+    bool keepsSize() const {
+        return part.right - part.left == dest.right - dest.left &&
+               part.bottom - part.top == dest.bottom - dest.top && !mirrorX && !mirrorY;
+    }
 };
 
 // The two-operand operation that equals a ternary one, with the source (or, for the second, the

@@ -32,6 +32,17 @@ class RegionObject : public GdiObject {
     std::shared_ptr<const Region> region;
 };
 
+int combineClip(DcState& state, std::shared_ptr<const Region> region, int mode) {
+    auto& clip = state.clip;
+    if (mode == RGN_COPY || (!clip && mode == RGN_AND)) {
+        clip = std::move(region);
+    } else {
+        if (!clip) clip = std::make_shared<const Region>(RECT{-kFar, -kFar, kFar, kFar});
+        clip = Region::combine(*clip, *region, mode);
+    }
+    return clip->type();
+}
+
 }  // namespace
 
 Region::Region(const RECT& rect) : Region(makeRegion(rect)) {}
@@ -105,30 +116,20 @@ int SelectClipRgn(HDC dc, HRGN region) {
 int ExtSelectClipRgn(HDC dc, HRGN region, int mode) {
     const auto context = findDc(dc);
     if (!context || mode < RGN_AND || mode > RGN_COPY) return ERROR;
-    auto& clip = context->state.clip;
     if (region == 0) {
         if (mode != RGN_COPY) return ERROR;
-        clip = nullptr;
+        context->state.clip = nullptr;
         return SIMPLEREGION;
     }
     const auto object = findHandle<RegionObject>(region);
-    if (!object) return ERROR;
-    if (mode == RGN_COPY || (!clip && mode == RGN_AND)) {
-        clip = object->region;
-    } else {
-        if (!clip) clip = std::make_shared<const Region>(RECT{-kFar, -kFar, kFar, kFar});
-        clip = Region::combine(*clip, *object->region, mode);
-    }
-    return clip->type();
+    return object ? combineClip(context->state, object->region, mode) : ERROR;
 }
 
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
     const auto context = findDc(dc);
     if (!context) return ERROR;
-    auto& clip = context->state.clip;
-    auto rect = std::make_shared<const Region>(RECT{left, top, right, bottom});
-    clip = clip ? Region::combine(*clip, *rect, RGN_AND) : std::move(rect);
-    return clip->type();
+    return combineClip(context->state,
+                       std::make_shared<const Region>(RECT{left, top, right, bottom}), RGN_AND);
 }
 
 int GetClipBox(HDC dc, RECT* box) {
