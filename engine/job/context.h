@@ -143,18 +143,13 @@ struct OutputContext {
     std::int32_t designDpi = 0;
     std::int32_t unitsPerPixel = 0;
     std::int32_t referenceUnitsPerPixel = 0;
-    std::int32_t effectUnitsPerPixel = 0;
-    std::int32_t effectResolution = 0;
-    std::int32_t effectiveZoom = 0;
     std::int32_t zoom = 100;
-    std::int32_t requestedZoom = 100;
     std::int32_t scrollX = 0;
     std::int32_t scrollY = 0;
     std::int32_t originX = 0;
     std::int32_t originY = 0;
     std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
     std::int32_t printOffsetY = 0;
-    std::int32_t labelIndex = 1;
     bool windowDcObtained = false;
     bool targetDcOwned = false;
     platform::HDC createdPrinterDc = 0;
@@ -170,15 +165,10 @@ struct OutputContext {
     std::int32_t colourMode = 1;  // 0 monochrome; starts as the form's
     bool colourModeSet = false;   // given by the caller: survives oxSetForm
     std::string formPath;
-    std::int32_t formPageIndex = 0;
-    std::string formPageKey;
     std::int32_t formOffsetX = 0;  // 0.01 mm
     std::int32_t formOffsetY = 0;
-    std::int32_t pageWidthTwips = 0;
-    std::int32_t pageHeightTwips = 0;
     std::int32_t currentTop = 0;  // 0.1 mm
     std::int32_t currentTopTwips = 0;
-    std::string currentSectionName;
 
     // Drawing
     DrawState drawState;
@@ -204,7 +194,6 @@ struct OutputContext {
     std::int32_t highlightKeywordFields = 0;
     TextState text;
     std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
-    bool attributesChanged = false;
 
     // Shadow page and raster path
     platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
@@ -225,11 +214,9 @@ struct OutputContext {
     bool documentAborted = false;
     std::int32_t pagesEnded = 0;
     std::int32_t jobId = 0;
-    std::int32_t pageDcType = 0;  // 3: gathered metafile pages
     std::string documentName;
     std::string outputPath;
     std::string printerName;
-    bool printerSettingsGiven = false;
     std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
     std::int32_t createHeight = 0;
     MemoryDc pageImage;  // the target of image jobs while a page is open

@@ -144,10 +144,6 @@ std::int32_t prepare(OutputContext& context, const JobRequest& request) {
     if (!setupDevice(context)) return kOpenPrinterResolution;
     syncDeviceInfo(context);
     createPatternBitmaps(context);
-    context.effectResolution = effectResolution(context);
-    context.effectiveZoom = effectiveZoom(context);
-    if (context.effectResolution > 0)
-        context.effectUnitsPerPixel = kFineUnitsPerInch / context.effectResolution;
     return kOk;
 }
 
@@ -220,7 +216,6 @@ std::int32_t closeJob(std::int32_t handle) {
     // A document that was neither ended nor aborted is left to nobody.
     if (context.documentStarted) abortDocument(context);
     if (!context.xpsPrintFile.empty()) platform::deleteFile(context.xpsPrintFile);
-    deletePatternBitmaps(context);
     return result;
 }
 

@@ -110,7 +110,6 @@ std::int32_t setLabel(OutputContext& context, std::int32_t label) {
     if (section.labelMode == 0) return kOk;
     const std::int64_t labels = std::int64_t{section.labelsAcross} * section.labelsDown;
     if (label < 1 || label > labels) return kBadArgument;
-    context.labelIndex = label;
     context.printOffsetX =
         (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
     context.printOffsetY =
@@ -189,7 +188,6 @@ std::int32_t applySetting(OutputContext& context, std::int32_t key, std::int32_t
 
 std::int32_t setLong(OutputContext& context, std::int32_t key, std::int32_t value) {
     ensurePageOpen(context);
-    context.attributesChanged = true;
     const std::int32_t result = applySetting(context, key, value);
     if (result != kOk) return result;
     context.penWidth = -1;
