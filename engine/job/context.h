@@ -46,36 +46,11 @@ enum class OutputKind : std::int32_t {
     kSpoolTiff = 21,
 };
 
-// What text layout and the drawers share during one pass over a form; filled by syncDeviceInfo and
-// at the start of each pass.
+// What is set up for a pass over a form: the line breaking characters, and the target's colours,
+// which come back after it.
 struct DrawState {
-    platform::HDC targetDc = 0;
-    std::int32_t targetDpi = 0;
-    platform::HDC measureDc = 0;  // the target itself on printer and PDF jobs, else the reference
-    std::int32_t measureDpi = 0;
-    std::int32_t zoom = 100;
-    OutputKind outputKind = OutputKind::kNone;
-    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
-    std::int32_t scrollY = 0;
-    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
-    std::int32_t originY = 0;
-    std::int32_t unitsPerPixel = 0;         // 144000 / targetDpi
-    std::int32_t measureUnitsPerPixel = 0;  // 144000 / measureDpi
-    std::int32_t clipLeft = 0;
-    std::int32_t clipTop = 0;
-    std::int32_t clipRight = 0;
-    std::int32_t clipBottom = 0;
-    std::string lineHeadChars;  // may not begin a line; code page 932
-    std::string lineEndChars;   // may not end a line
-    std::u16string lineHeadCharsW;
-    std::u16string lineEndCharsW;
-    std::int32_t characterFill = 0;
-    std::int32_t clipTextToFrame = 0;
-    std::int32_t colourMode = 0;  // 0 monochrome
-    std::int32_t textSwitch91 = 0;
-    std::int32_t textSwitch90 = 0;
-    std::int32_t printOffsetX = 0;
-    std::int32_t printOffsetY = 0;
+    std::u16string lineHeadCharsW;  // may not begin a line
+    std::u16string lineEndCharsW;   // may not end a line
     platform::COLORREF savedTextColour = 0;
     platform::COLORREF savedBkColour = 0;
     std::int32_t savedBkMode = 0;
@@ -141,12 +116,11 @@ struct OutputContext {
     std::int32_t targetDpi = 0;
     std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
-    std::int32_t unitsPerPixel = 0;
-    std::int32_t referenceUnitsPerPixel = 0;
+    std::int32_t unitsPerPixel = 0;  // 144000 / targetDpi
     std::int32_t zoom = 100;
-    std::int32_t scrollX = 0;
+    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
     std::int32_t scrollY = 0;
-    std::int32_t originX = 0;
+    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
     std::int32_t originY = 0;
     std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
     std::int32_t printOffsetY = 0;

@@ -102,7 +102,6 @@ std::int32_t setDevices(OutputContext& context, platform::HDC target, platform::
     context.targetDpi = targetDpi;
     context.referenceDpi = context.designDpi = referenceDpi;
     context.unitsPerPixel = kFineUnitsPerInch / targetDpi;
-    context.referenceUnitsPerPixel = kFineUnitsPerInch / referenceDpi;
     return kOk;
 }
 
@@ -142,7 +141,6 @@ std::int32_t prepare(OutputContext& context, const JobRequest& request) {
     if (const std::int32_t error = measureDevices(context, printerDc)) return error;
     context.compatibleDc = platform::CreateCompatibleDC(context.targetDc);
     if (!setupDevice(context)) return kOpenPrinterResolution;
-    syncDeviceInfo(context);
     createPatternBitmaps(context);
     return kOk;
 }

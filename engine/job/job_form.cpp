@@ -128,11 +128,9 @@ std::int32_t changeRunningPage(OutputContext& context) {
 }  // namespace
 
 void setLineBreakLists(OutputContext& context) {
-    DrawState& state = context.drawState;
-    state.lineHeadChars = context.form.header.lineHeadKinsoku;
-    state.lineEndChars = context.form.header.lineEndKinsoku;
-    state.lineHeadCharsW = platform::utf16From932(state.lineHeadChars);
-    state.lineEndCharsW = platform::utf16From932(state.lineEndChars);
+    const FormHeader& header = context.form.header;
+    context.drawState.lineHeadCharsW = platform::utf16From932(header.lineHeadKinsoku);
+    context.drawState.lineEndCharsW = platform::utf16From932(header.lineEndKinsoku);
 }
 
 std::int32_t setForm(OutputContext& context, const FormRequest& request) {
@@ -170,7 +168,6 @@ std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     context.originX = 0;
     context.originY = 0;
     if (context.form.isVariableLength()) moveToCurrentTop(context);
-    syncDeviceInfo(context);
     if (context.outputKind == OutputKind::kPdf) tellPdfPageSize(context);
     return changeRunningPage(context);
 }

@@ -86,7 +86,7 @@ std::int32_t setBackgroundMode(OutputContext& context, std::int32_t mode) {
 
 std::int32_t setColourMode(OutputContext& context, std::int32_t mode) {
     if (!isWithin(mode, 0, 1)) return kBadArgument;
-    context.colourMode = context.drawState.colourMode = mode;
+    context.colourMode = mode;
     context.colourModeSet = true;
     return kOk;
 }
@@ -114,8 +114,6 @@ std::int32_t setLabel(OutputContext& context, std::int32_t label) {
         (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
     context.printOffsetY =
         (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross);
-    context.drawState.printOffsetX = context.printOffsetX;
-    context.drawState.printOffsetY = context.printOffsetY;
     context.fieldValues.clearAttributes();
     return kOk;
 }

@@ -18,10 +18,9 @@ class DecorationPen {
           vertical_(isVerticalDirection(record.direction)),
           pdf_(context.outputKind == OutputKind::kPdf && context.pdfCapture == 0),
           pen_(0) {
-        const DrawState& state = context.drawState;
-        const std::int32_t pixels = hundredthMmToPixels(kind.width, state.targetDpi);
-        const std::int32_t width = (pixels * state.zoom + 99) / 100;
-        pen_ = platform::CreatePen(kind.style, width, state.colourMode != 0 ? record.fc : 0);
+        const std::int32_t pixels = hundredthMmToPixels(kind.width, context.targetDpi);
+        const std::int32_t width = (pixels * context.zoom + 99) / 100;
+        pen_ = platform::CreatePen(kind.style, width, context.colourMode != 0 ? record.fc : 0);
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, context.targetDc, pen_);
         if (!pdf_) return;
@@ -57,7 +56,7 @@ class DecorationPen {
 
 std::int32_t drawDecorations(OutputContext& context, const TextRecord& record,
                              std::span<const platform::RECT> boxes) {
-    const PixelScale scale(context.drawState);
+    const PixelScale scale(context);
     const bool vertical = isVerticalDirection(record.direction);
     const std::int32_t gap = scale.fromHundredthMm(kDoubleGap);
 
