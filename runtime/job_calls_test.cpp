@@ -336,8 +336,8 @@ TEST_F(JobCalls, TheCellsOfALabelSheetAreFilledInTurn) {
     EXPECT_EQ(oxSetLong(job, 13, 7), -2);
     EXPECT_EQ(oxSetLong(job, 13, 4), 0);
     const auto context = findJob(job);
-    EXPECT_EQ(context->drawState.printOffsetX, 3100);
-    EXPECT_EQ(context->drawState.printOffsetY, 2050);
+    EXPECT_EQ(context->printOffsetX, 3100);
+    EXPECT_EQ(context->printOffsetY, 2050);
     EXPECT_EQ(oxClose(job), 0);
 }
 

@@ -1,6 +1,5 @@
 #include "engine/api/free_text.h"
 
-#include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/units.h"
@@ -70,7 +69,6 @@ std::int32_t drawText(OutputContext& context, const FreeBox& box, const FreeText
                       Draw draw) {
     if (!isFormat(format)) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
-    syncDeviceInfo(context);
     context.vectorObject = 1;
     beginObjectRaster(context, TEXT2, 1, false, nullptr);
     applyDrawAttributes(context);

@@ -46,36 +46,11 @@ enum class OutputKind : std::int32_t {
     kSpoolTiff = 21,
 };
 
-// What text layout and the drawers share during one pass over a form; filled by syncDeviceInfo and
-// at the start of each pass.
+// What is set up for a pass over a form: the line breaking characters, and the target's colours,
+// which come back after it.
 struct DrawState {
-    platform::HDC targetDc = 0;
-    std::int32_t targetDpi = 0;
-    platform::HDC measureDc = 0;  // the target itself on printer and PDF jobs, else the reference
-    std::int32_t measureDpi = 0;
-    std::int32_t zoom = 100;
-    OutputKind outputKind = OutputKind::kNone;
-    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
-    std::int32_t scrollY = 0;
-    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
-    std::int32_t originY = 0;
-    std::int32_t unitsPerPixel = 0;         // 144000 / targetDpi
-    std::int32_t measureUnitsPerPixel = 0;  // 144000 / measureDpi
-    std::int32_t clipLeft = 0;
-    std::int32_t clipTop = 0;
-    std::int32_t clipRight = 0;
-    std::int32_t clipBottom = 0;
-    std::string lineHeadChars;  // may not begin a line; code page 932
-    std::string lineEndChars;   // may not end a line
-    std::u16string lineHeadCharsW;
-    std::u16string lineEndCharsW;
-    std::int32_t characterFill = 0;
-    std::int32_t clipTextToFrame = 0;
-    std::int32_t colourMode = 0;  // 0 monochrome
-    std::int32_t textSwitch91 = 0;
-    std::int32_t textSwitch90 = 0;
-    std::int32_t printOffsetX = 0;
-    std::int32_t printOffsetY = 0;
+    std::u16string lineHeadCharsW;  // may not begin a line
+    std::u16string lineEndCharsW;   // may not end a line
     platform::COLORREF savedTextColour = 0;
     platform::COLORREF savedBkColour = 0;
     std::int32_t savedBkMode = 0;
@@ -141,20 +116,14 @@ struct OutputContext {
     std::int32_t targetDpi = 0;
     std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
-    std::int32_t unitsPerPixel = 0;
-    std::int32_t referenceUnitsPerPixel = 0;
-    std::int32_t effectUnitsPerPixel = 0;
-    std::int32_t effectResolution = 0;
-    std::int32_t effectiveZoom = 0;
+    std::int32_t unitsPerPixel = 0;  // 144000 / targetDpi
     std::int32_t zoom = 100;
-    std::int32_t requestedZoom = 100;
-    std::int32_t scrollX = 0;
+    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
     std::int32_t scrollY = 0;
-    std::int32_t originX = 0;
+    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
     std::int32_t originY = 0;
     std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
     std::int32_t printOffsetY = 0;
-    std::int32_t labelIndex = 1;
     bool windowDcObtained = false;
     bool targetDcOwned = false;
     platform::HDC createdPrinterDc = 0;
@@ -170,15 +139,10 @@ struct OutputContext {
     std::int32_t colourMode = 1;  // 0 monochrome; starts as the form's
     bool colourModeSet = false;   // given by the caller: survives oxSetForm
     std::string formPath;
-    std::int32_t formPageIndex = 0;
-    std::string formPageKey;
     std::int32_t formOffsetX = 0;  // 0.01 mm
     std::int32_t formOffsetY = 0;
-    std::int32_t pageWidthTwips = 0;
-    std::int32_t pageHeightTwips = 0;
     std::int32_t currentTop = 0;  // 0.1 mm
     std::int32_t currentTopTwips = 0;
-    std::string currentSectionName;
 
     // Drawing
     DrawState drawState;
@@ -204,7 +168,6 @@ struct OutputContext {
     std::int32_t highlightKeywordFields = 0;
     TextState text;
     std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
-    bool attributesChanged = false;
 
     // Shadow page and raster path
     platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
@@ -225,11 +188,9 @@ struct OutputContext {
     bool documentAborted = false;
     std::int32_t pagesEnded = 0;
     std::int32_t jobId = 0;
-    std::int32_t pageDcType = 0;  // 3: gathered metafile pages
     std::string documentName;
     std::string outputPath;
     std::string printerName;
-    bool printerSettingsGiven = false;
     std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
     std::int32_t createHeight = 0;
     MemoryDc pageImage;  // the target of image jobs while a page is open

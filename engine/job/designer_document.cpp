@@ -8,6 +8,7 @@
 #include "engine/job/form_file.h"
 #include "engine/job/page_store.h"
 #include "engine/job/section_compact.h"
+#include "engine/output/device.h"
 #include "engine/render/fill.h"
 #include "platform/dialogs.h"
 #include "platform/files.h"
@@ -16,7 +17,6 @@
 namespace ox {
 namespace {
 
-constexpr std::int32_t kUnitsPerInch = 144000;  // hundredths of a twip
 constexpr std::int32_t kScreenDpi = 96;
 constexpr std::size_t kEraLength = 18;
 
@@ -127,8 +127,7 @@ void setDesignerView(OutputContext& context, const DesignerView& view) {
     context.referenceDpi = resolutionOf(context.targetDc, context.referenceDpi);
     context.targetDpi = view.dpi > 0 && !printing ? view.dpi : context.referenceDpi;
     if (printing) context.designDpi = context.referenceDpi;
-    context.unitsPerPixel = kUnitsPerInch / context.targetDpi;
-    context.referenceUnitsPerPixel = kUnitsPerInch / context.referenceDpi;
+    context.unitsPerPixel = kFineUnitsPerInch / context.targetDpi;
 
     context.zoom = view.zoom;
     form.currentPage = view.currentPage;

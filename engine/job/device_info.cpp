@@ -9,10 +9,6 @@ namespace ox {
 
 namespace {
 
-std::int32_t unitsAt(std::int32_t dpi) {
-    return dpi > 0 ? kFineUnitsPerInch / dpi : 0;
-}
-
 // How far the page is scrolled, in twips at the zoom: below 0 moves it away from the corner.
 std::int32_t plainOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin) {
     const std::int64_t zoomed =
@@ -58,31 +54,6 @@ bool setupDevice(OutputContext& context) {
     return true;
 }
 
-void syncDeviceInfo(OutputContext& context) {
-    const bool measuresOnTarget = isPagedKind(context.outputKind);
-    DrawState& state = context.drawState;
-    state.targetDc = context.targetDc;
-    state.targetDpi = context.targetDpi;
-    state.unitsPerPixel = context.unitsPerPixel;
-    state.measureDc = measuresOnTarget ? context.targetDc : context.referenceDc;
-    state.measureDpi = measuresOnTarget ? context.targetDpi : context.referenceDpi;
-    state.measureUnitsPerPixel =
-        measuresOnTarget ? context.unitsPerPixel : context.referenceUnitsPerPixel;
-    state.zoom = context.zoom;
-    state.outputKind = context.outputKind;
-    state.colourMode = context.colourMode;
-    state.characterFill = context.form.header.characterFill;
-    state.clipTextToFrame = context.form.header.clipTextToFrame;
-    state.textSwitch90 = context.textSwitch90;
-    state.textSwitch91 = context.textSwitch91;
-    state.scrollX = context.scrollX;
-    state.scrollY = context.scrollY;
-    state.originX = context.originX;
-    state.originY = context.originY;
-    state.printOffsetX = context.printOffsetX;
-    state.printOffsetY = context.printOffsetY;
-}
-
 bool setPrinterTarget(OutputContext& context, platform::HDC dc, bool owned) {
     if (context.targetDcOwned && context.targetDc != dc) platform::DeleteDC(context.targetDc);
     context.targetDc = dc;
@@ -90,10 +61,9 @@ bool setPrinterTarget(OutputContext& context, platform::HDC dc, bool owned) {
     const std::int32_t dpi = platform::GetDeviceCaps(dc, platform::LOGPIXELSX);
     if (dpi < 1) return false;
     context.targetDpi = context.referenceDpi = context.designDpi = dpi;
-    context.unitsPerPixel = context.referenceUnitsPerPixel = unitsAt(dpi);
+    context.unitsPerPixel = kFineUnitsPerInch / dpi;
     if (!setupDevice(context)) return false;
     placeForm(context);
-    syncDeviceInfo(context);
     return true;
 }
 
@@ -114,14 +84,11 @@ void placeForm(OutputContext& context) {
         context.scrollX = plainOffset(context, x, page.marginLeft);
         context.scrollY = plainOffset(context, y, page.marginTop);
     }
-    context.drawState.scrollX = context.scrollX;
-    context.drawState.scrollY = context.scrollY;
 }
 
 void moveToCurrentTop(OutputContext& context) {
     context.originY =
         static_cast<std::int32_t>(std::int64_t{context.currentTopTwips} * context.zoom / 100);
-    context.drawState.originY = context.originY;
 }
 
 }  // namespace ox

@@ -10,9 +10,6 @@ namespace ox {
 // Resolution and colours of the target; false when it has no planes, which no device is without.
 bool setupDevice(OutputContext&);
 
-// Fills the device and view part of the DrawState.
-void syncDeviceInfo(OutputContext&);
-
 // Makes a printer context the target, with its resolution; false when it has none. The context is
 // the job's to delete when it is owned.
 bool setPrinterTarget(OutputContext&, platform::HDC dc, bool owned);

@@ -102,7 +102,6 @@ std::int32_t setDevices(OutputContext& context, platform::HDC target, platform::
     context.targetDpi = targetDpi;
     context.referenceDpi = context.designDpi = referenceDpi;
     context.unitsPerPixel = kFineUnitsPerInch / targetDpi;
-    context.referenceUnitsPerPixel = kFineUnitsPerInch / referenceDpi;
     return kOk;
 }
 
@@ -142,12 +141,7 @@ std::int32_t prepare(OutputContext& context, const JobRequest& request) {
     if (const std::int32_t error = measureDevices(context, printerDc)) return error;
     context.compatibleDc = platform::CreateCompatibleDC(context.targetDc);
     if (!setupDevice(context)) return kOpenPrinterResolution;
-    syncDeviceInfo(context);
     createPatternBitmaps(context);
-    context.effectResolution = effectResolution(context);
-    context.effectiveZoom = effectiveZoom(context);
-    if (context.effectResolution > 0)
-        context.effectUnitsPerPixel = kFineUnitsPerInch / context.effectResolution;
     return kOk;
 }
 
@@ -220,7 +214,6 @@ std::int32_t closeJob(std::int32_t handle) {
     // A document that was neither ended nor aborted is left to nobody.
     if (context.documentStarted) abortDocument(context);
     if (!context.xpsPrintFile.empty()) platform::deleteFile(context.xpsPrintFile);
-    deletePatternBitmaps(context);
     return result;
 }
 

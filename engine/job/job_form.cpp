@@ -89,15 +89,14 @@ std::int32_t readPage(FormSource& source, const FormRequest& request, FormModel&
 void setZoom(OutputContext& context, std::int32_t zoom) {
     const bool keepsSize = context.outputKind == OutputKind::kPdf || context.xpsOutput ||
                            isRecordingKind(context.outputKind);
-    context.requestedZoom = keepsSize ? 100 : zoom;
+    if (keepsSize) zoom = 100;
     if (isImageKind(context.outputKind)) {
         constexpr std::int32_t kImageDpi = 96;
         const std::int32_t dpi = std::max(context.targetDpi, 1);
-        context.zoom = std::max((context.requestedZoom * kImageDpi + dpi / 2) / dpi, 1);
+        context.zoom = std::max((zoom * kImageDpi + dpi / 2) / dpi, 1);
     } else if (context.outputKind != OutputKind::kPdf) {
-        context.zoom = context.requestedZoom;
+        context.zoom = zoom;
     }
-    context.effectiveZoom = effectiveZoom(context);
 }
 
 void setSwitches(OutputContext& context) {
@@ -111,8 +110,8 @@ void setSwitches(OutputContext& context) {
 
 void tellPdfPageSize(OutputContext& context) {
     pdfSetFontMode(context, context.sizeBasedFontWidth);
-    pdfSetPageSize(context, context.pageWidthTwips / kTwipsPerPoint,
-                   context.pageHeightTwips / kTwipsPerPoint);
+    const PageParameters& page = context.form.page();
+    pdfSetPageSize(context, page.paperWidth / kTwipsPerPoint, page.paperHeight / kTwipsPerPoint);
 }
 
 // A document that runs gets the new form's page.
@@ -129,11 +128,9 @@ std::int32_t changeRunningPage(OutputContext& context) {
 }  // namespace
 
 void setLineBreakLists(OutputContext& context) {
-    DrawState& state = context.drawState;
-    state.lineHeadChars = context.form.header.lineHeadKinsoku;
-    state.lineEndChars = context.form.header.lineEndKinsoku;
-    state.lineHeadCharsW = platform::utf16From932(state.lineHeadChars);
-    state.lineEndCharsW = platform::utf16From932(state.lineEndChars);
+    const FormHeader& header = context.form.header;
+    context.drawState.lineHeadCharsW = platform::utf16From932(header.lineHeadKinsoku);
+    context.drawState.lineEndCharsW = platform::utf16From932(header.lineEndKinsoku);
 }
 
 std::int32_t setForm(OutputContext& context, const FormRequest& request) {
@@ -160,13 +157,8 @@ std::int32_t setForm(OutputContext& context, const FormRequest& request) {
         context.currentTopTwips = 0;
     }
     context.formPath = request.path;
-    context.formPageIndex = request.page;
-    context.formPageKey = request.pageKey;
     context.formOffsetX = request.offsetX;
     context.formOffsetY = request.offsetY;
-    context.pageWidthTwips = context.form.page().paperWidth;
-    context.pageHeightTwips = context.form.page().paperHeight;
-    context.labelIndex = 1;
     context.printOffsetX = 0;
     context.printOffsetY = 0;
     setSwitches(context);
@@ -176,7 +168,6 @@ std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     context.originX = 0;
     context.originY = 0;
     if (context.form.isVariableLength()) moveToCurrentTop(context);
-    syncDeviceInfo(context);
     if (context.outputKind == OutputKind::kPdf) tellPdfPageSize(context);
     return changeRunningPage(context);
 }
@@ -202,9 +193,6 @@ std::int32_t setSection(OutputContext& context, std::string_view name) {
 
     context.fieldValues.clear();
     if (const auto error = codeOf(readRuntimeSection(*source, page, context.form))) return error;
-    context.formPageIndex = kSectionByKey;
-    context.formPageKey = name;
-    context.currentSectionName = name;
     placeForm(context);
     moveToCurrentTop(context);
     return kOk;

@@ -86,7 +86,7 @@ std::int32_t setBackgroundMode(OutputContext& context, std::int32_t mode) {
 
 std::int32_t setColourMode(OutputContext& context, std::int32_t mode) {
     if (!isWithin(mode, 0, 1)) return kBadArgument;
-    context.colourMode = context.drawState.colourMode = mode;
+    context.colourMode = mode;
     context.colourModeSet = true;
     return kOk;
 }
@@ -110,13 +110,10 @@ std::int32_t setLabel(OutputContext& context, std::int32_t label) {
     if (section.labelMode == 0) return kOk;
     const std::int64_t labels = std::int64_t{section.labelsAcross} * section.labelsDown;
     if (label < 1 || label > labels) return kBadArgument;
-    context.labelIndex = label;
     context.printOffsetX =
         (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
     context.printOffsetY =
         (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross);
-    context.drawState.printOffsetX = context.printOffsetX;
-    context.drawState.printOffsetY = context.printOffsetY;
     context.fieldValues.clearAttributes();
     return kOk;
 }
@@ -189,7 +186,6 @@ std::int32_t applySetting(OutputContext& context, std::int32_t key, std::int32_t
 
 std::int32_t setLong(OutputContext& context, std::int32_t key, std::int32_t value) {
     ensurePageOpen(context);
-    context.attributesChanged = true;
     const std::int32_t result = applySetting(context, key, value);
     if (result != kOk) return result;
     context.penWidth = -1;

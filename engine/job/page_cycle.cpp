@@ -34,10 +34,10 @@ std::string printerOf(const OutputContext& context) {
     return context.printerName.empty() ? platform::defaultPrinterName() : context.printerName;
 }
 
-// Nothing when the form does not say, or the caller has chosen.
+// Nothing when the form does not say.
 std::optional<platform::DEVMODE> formPaper(OutputContext& context) {
     const std::int32_t paper = getLong(context, kFormPaper);
-    if (!context.xpsOutput || context.printerSettingsGiven || paper == 0) return std::nullopt;
+    if (!context.xpsOutput || paper == 0) return std::nullopt;
     platform::DEVMODE settings;
     settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
     settings.dmOrientation = static_cast<std::int16_t>(getLong(context, kFormOrientation));

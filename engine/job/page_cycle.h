@@ -26,7 +26,7 @@ std::int32_t copyDocument(OutputContext&, char* buffer);
 // A page picture in the size of the form set now; what was drawn on the old one is gone.
 std::int32_t restartPageImage(OutputContext&);
 
-// For pages in the paper of the loaded form, where the caller has set no printer settings.
+// For pages in the paper of the loaded form.
 bool applyFormPaper(OutputContext&);
 
 }  // namespace ox

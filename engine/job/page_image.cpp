@@ -4,7 +4,6 @@
 #include <span>
 #include <vector>
 
-#include "engine/job/device_info.h"
 #include "engine/job/units.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
@@ -116,7 +115,6 @@ std::int32_t beginPageImage(OutputContext& context) {
     context.targetDc = page.dc();
     context.pageImage = std::move(page);
     clearPageImage(context);
-    syncDeviceInfo(context);
     return kOk;
 }
 
@@ -124,7 +122,6 @@ void endPageImage(OutputContext& context) {
     if (!context.pageImage) return;
     context.targetDc = std::exchange(context.savedTargetDc, 0);
     context.pageImage = {};
-    syncDeviceInfo(context);
 }
 
 void clearPageImage(OutputContext& context) {

@@ -3,7 +3,6 @@
 #include <exception>
 #include <string>
 
-#include "engine/job/device_info.h"
 #include "engine/job/job_form.h"
 #include "engine/output/device.h"
 #include "engine/render/big_objects.h"
@@ -147,17 +146,7 @@ class SavedState {
 }  // namespace
 
 std::int32_t blyDrawAllObj(OutputContext& context) {
-    syncDeviceInfo(context);
     setLineBreakLists(context);  // the designer may have changed them
-    DrawState& state = context.drawState;
-    state.clipLeft = context.clipX;
-    state.clipTop = context.clipY;
-    state.clipRight = context.clipX + context.clipWidth;
-    state.clipBottom = context.clipY + context.clipHeight;
-    context.effectResolution = effectResolution(context);
-    context.effectiveZoom = effectiveZoom(context);
-    if (context.effectResolution > 0)
-        context.effectUnitsPerPixel = kFineUnitsPerInch / context.effectResolution;
 
     try {
         if (isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile) {

@@ -65,11 +65,6 @@ void createPatternBitmaps(OutputContext& context) {
     }
 }
 
-void deletePatternBitmaps(OutputContext& context) {
-    for (auto& bitmap : context.patternBitmaps)
-        if (bitmap) platform::DeleteObject(std::exchange(bitmap, 0));
-}
-
 HBRUSH createFillBrush(OutputContext& context, HDC dc, std::int32_t style, COLORREF fillColour) {
     devSetTextColor(context, dc, style == kWhiteFill ? kWhite : fillColour);
     constexpr int kStock[] = {platform::HOLLOW_BRUSH, 0,

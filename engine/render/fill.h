@@ -16,7 +16,6 @@ constexpr bool isHatch(std::int32_t style) {
 
 // The bitmaps of styles 12 to 39, once per context.
 void createPatternBitmaps(OutputContext&);
-void deletePatternBitmaps(OutputContext&);
 
 // The brush of a style up to 39, or 0. Sets the device's text colour to the fill colour (white for
 // style 5); the back colour of a pattern is the caller's to set. The caller owns the brush.

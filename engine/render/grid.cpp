@@ -303,7 +303,7 @@ void drawBands(OutputContext& context, const GridLayout& layout, const Edges& ed
 class GridPass {
   public:
     GridPass(OutputContext& context, const GridRecord& grid, std::int32_t index)
-        : unclipped_(context.drawState.clipTextToFrame, 0),
+        : unclipped_(context.form.header.clipTextToFrame, 0),
           value_(context.printMode == 1 ? context.fields->grid(index) : nullptr) {
         devSetBkMode(context, context.targetDc, platform::TRANSPARENT);
         setTextColour(context, grid.fc);

@@ -122,7 +122,7 @@ template <class Write>
 void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
     beginObjectRaster(context, kind, record.fpat, false, nullptr);
     prepareText(context, record,
-                isTrueType(context, record) && context.drawState.characterFill != 0 &&
+                isTrueType(context, record) && context.form.header.characterFill != 0 &&
                     record.fpat != kSolidFill,
                 nullptr, boxOf(context, record));
     if (context.outputKind == OutputKind::kPdf) {

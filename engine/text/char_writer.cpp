@@ -57,7 +57,7 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
     : context_(context),
       record_(record),
       text_(text),
-      scale_(context.drawState),
+      scale_(context),
       asPaths_(asPaths),
       toPdf_(mirrorsToPdf(context)) {}
 
@@ -88,7 +88,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     if (!glyph && !toPdf_) return !platform::hasGlyph(context_.targetDc, c.unit);
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) return true;
-    const bool coloured = context_.drawState.colourMode != 0 || toPdf_;
+    const bool coloured = context_.colourMode != 0 || toPdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
     const bool vertical = context_.text.font.isVertical();

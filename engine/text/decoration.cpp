@@ -27,12 +27,11 @@ class DecorationPen {
           vertical_(isVerticalDirection(record.direction)),
           pdf_(mirrorsToPdf(context)),
           pen_(0) {
-        const DrawState& state = context.drawState;
         const std::int32_t style = kind < kSingle ? kind : platform::PS_SOLID;
         const std::int32_t pixels =
-            kind == kThick ? hundredthMmToPixels(kThickWidth, state.targetDpi) : 0;
-        const std::int32_t width = (pixels * state.zoom + 99) / 100;
-        pen_ = platform::CreatePen(style, width, state.colourMode != 0 ? record.fc : 0);
+            kind == kThick ? hundredthMmToPixels(kThickWidth, context.targetDpi) : 0;
+        const std::int32_t width = (pixels * context.zoom + 99) / 100;
+        pen_ = platform::CreatePen(style, width, context.colourMode != 0 ? record.fc : 0);
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, context.targetDc, pen_);
         if (!pdf_) return;
@@ -68,7 +67,7 @@ class DecorationPen {
 
 std::int32_t drawDecorations(OutputContext& context, const TextRecord& record,
                              std::span<const PlacedLine> lines) {
-    const PixelScale scale(context.drawState);
+    const PixelScale scale(context);
     const bool vertical = isVerticalDirection(record.direction);
     const std::int32_t gap = scale.fromHundredthMm(kDoubleGap);
 

@@ -104,7 +104,6 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
 
 std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     TextState& text = context.text;
-    const DrawState& state = context.drawState;
     const bool sameFont = text.font == font && text.measureFont &&
                           text.sizeBasedFontWidth == context.sizeBasedFontWidth;
     if (!sameFont) {
@@ -113,11 +112,12 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
                                      kMeasureScale / measureFactor(font.size), FontTurn::kUpright));
         text.barcodeFont = font.face == kBarcodeFace;
     }
-    if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != state.unitsPerPixel ||
-        text.targetZoom != state.zoom) {
-        text.targetFont = OwnedFont(createTextFont(context, font, state.unitsPerPixel, state.zoom));
-        text.targetUnitsPerPixel = state.unitsPerPixel;
-        text.targetZoom = state.zoom;
+    if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != context.unitsPerPixel ||
+        text.targetZoom != context.zoom) {
+        text.targetFont =
+            OwnedFont(createTextFont(context, font, context.unitsPerPixel, context.zoom));
+        text.targetUnitsPerPixel = context.unitsPerPixel;
+        text.targetZoom = context.zoom;
     }
     text.font = font;
     text.sizeBasedFontWidth = context.sizeBasedFontWidth;

@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "engine/render/draw_state.h"
 #include "engine/text/test_page.h"
 #include "engine/text/text_frame.h"
 
@@ -50,7 +51,7 @@ class Gallery {
     // gap parts them from full-width ones.
     void mixVerticalPitch() {
         for (TestPage* page : {&picture_, &pdf_})
-            page->context.drawState.textSwitch90 = page->context.drawState.textSwitch91 = 1;
+            page->context.textSwitch90 = page->context.textSwitch91 = 1;
     }
 
     // The next cell, with a title above its frame.
@@ -90,8 +91,7 @@ class Gallery {
     };
 
     static platform::RECT frameBox(const TestPage& page, const Text2Record& record) {
-        return pageTransformOf(page.context.drawState)
-            .box(record.sx, record.sy, record.width, record.height);
+        return pageTransform(page.context).box(record.sx, record.sy, record.width, record.height);
     }
 
     static void drawFrame(TestPage& page, const Text2Record& record) {

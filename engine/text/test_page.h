@@ -8,7 +8,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/job/device_info.h"
 #include "engine/job/units.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
@@ -50,7 +49,6 @@ class TestPage {
         context.unitsPerPixel = 144000 / dpi;
         context.drawState.lineHeadCharsW = u"、。，．・：；？！゛゜ヽヾゝゞ々ー）］｝」』";
         context.drawState.lineEndCharsW = u"（［｛「『";
-        syncDeviceInfo(context);
     }
     ~TestPage() {
         platform::SelectObject(context.targetDc, noBitmap_);

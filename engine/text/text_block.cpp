@@ -5,6 +5,7 @@
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/render/deformed_text.h"
+#include "engine/render/draw_state.h"
 #include "engine/render/text_effects.h"
 #include "engine/text/char_writer.h"
 #include "engine/text/decoration.h"
@@ -42,12 +43,13 @@ class TargetFont {
 class FrameClip {
   public:
     FrameClip(OutputContext& context, platform::RECT box) : context_(context) {
-        const DrawState& state = context.drawState;
-        if (state.clipLeft || state.clipTop || state.clipRight || state.clipBottom) {
+        const std::int32_t right = context.clipX + context.clipWidth;
+        const std::int32_t bottom = context.clipY + context.clipHeight;
+        if (context.clipX || context.clipY || right || bottom) {
             const auto edge = [](std::int32_t twips) { return twips > 0 ? twips : 32767; };
-            const PageTransform page = pageTransformOf(state);
-            page_ = {page.x(state.clipLeft), page.y(state.clipTop), page.x(edge(state.clipRight)),
-                     page.y(edge(state.clipBottom))};
+            const PageTransform page = pageTransform(context);
+            page_ = {page.x(context.clipX), page.y(context.clipY), page.x(edge(right)),
+                     page.y(edge(bottom))};
             box = {std::max(box.left, page_->left), std::max(box.top, page_->top),
                    std::min(box.right, page_->right), std::min(box.bottom, page_->bottom)};
             box.right = std::max(box.right, box.left);
@@ -85,7 +87,6 @@ bool isSpecialVerticalFace(const TextFont& font) {
 
 LineRules lineRules(const OutputContext& context, const Text2Record& record, const TextFrame& frame,
                     const TextMeasure& measure) {
-    const DrawState& state = context.drawState;
     const TextFont& font = context.text.font;
     LineRules rules;
     rules.align = record.align;
@@ -96,11 +97,11 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
     rules.breaking.measureHeights = isSideways(record.angle) != vertical;
     if (isSpecialVerticalFace(font) && record.direction == kDownwards &&
         record.align != kJustified) {
-        rules.breaking.pitchPerSlot = state.textSwitch91 != 0;
-        rules.breaking.scriptGap = state.textSwitch90 != 0 && !rules.breaking.measureHeights;
+        rules.breaking.pitchPerSlot = context.textSwitch91 != 0;
+        rules.breaking.scriptGap = context.textSwitch90 != 0 && !rules.breaking.measureHeights;
     }
-    rules.breaking.lineHeadChars = state.lineHeadCharsW;
-    rules.breaking.lineEndChars = state.lineEndCharsW;
+    rules.breaking.lineHeadChars = context.drawState.lineHeadCharsW;
+    rules.breaking.lineEndChars = context.drawState.lineEndCharsW;
 
     const platform::SIZE cell = measure.extent(u"漢");
     rules.placement.angle = record.angle;
@@ -118,14 +119,14 @@ bool fillsCharacters(const OutputContext& context, const Text2Record& record,
                      Generation generation) {
     const TextFont& font = context.text.font;
     if (generation == Generation::kFirst)
-        return font.trueType && record.fpat != 1 && context.drawState.characterFill != 0;
+        return font.trueType && record.fpat != 1 && context.form.header.characterFill != 0;
     return drawsAsPaths(record, font);
 }
 
 std::vector<PlacedLine> placeLines(const OutputContext& context, std::span<const TextChar> chars,
                                    std::span<const TextLine> lines, TextFrame& frame,
                                    const LineRules& rules, Generation generation) {
-    const PixelScale scale(context.drawState);
+    const PixelScale scale(context);
     std::vector<PlacedLine> placed;
     for (const TextLine& line : lines) {
         const LinePlace place = frame.nextLine(line);
@@ -139,7 +140,7 @@ std::vector<PlacedLine> placeLines(const OutputContext& context, std::span<const
 // The characters as the effects draw them. External characters have none.
 std::vector<EffectGlyph> effectGlyphs(const OutputContext& context, const Text2Record& record,
                                       std::u16string_view text, std::span<const PlacedLine> lines) {
-    const PixelScale scale(context.drawState);
+    const PixelScale scale(context);
     std::vector<EffectGlyph> glyphs;
     for (const PlacedLine& line : lines)
         for (const PlacedChar& placed : line.characters) {
@@ -158,8 +159,8 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
     {
         std::optional<SelectedObject> outline;
         if (asPaths) {
-            const platform::HPEN pen = createTextLinePen(
-                context, record, context.drawState.targetDpi, context.drawState.zoom);
+            const platform::HPEN pen =
+                createTextLinePen(context, record, context.targetDpi, context.zoom);
             if (!pen) return kNoPen;
             outline.emplace(context, context.targetDc, pen);
         }
@@ -174,11 +175,10 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
 // A barcode font's characters must touch: they are written in one piece at the frame's corner.
 std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
                              std::u16string_view text, std::span<const TextChar> chars) {
-    const DrawState& state = context.drawState;
-    const auto [x, y] = pageTransformOf(state).point(record.sx, record.sy);
+    const auto [x, y] = pageTransform(context).point(record.sx, record.sy);
     devTextOutW(context, context.targetDc, x, y, text);
     if (!mirrorsToPdf(context)) return kOk;
-    const PixelScale scale(state);
+    const PixelScale scale(context);
     std::int64_t along = 0;
     for (const TextChar& c : chars) {
         char16_t failed = 0;
@@ -202,7 +202,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     if (context.text.barcodeFont && source == TextSource::kBytes)
         return drawBarcodeFont(context, record, text, chars);
 
-    TextFrame frame(context.drawState, record, generation == Generation::kFirst);
+    TextFrame frame(context, record, generation == Generation::kFirst);
     const LineRules rules = lineRules(context, record, frame, measure);
     std::vector<TextLine> lines = splitLines(chars, rules.breaking);
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);
@@ -213,7 +213,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
                          drawTextEffects(context, record, context.text.font,
                                          effectGlyphs(context, record, text, placed));
     std::optional<FrameClip> clip;
-    if (context.drawState.clipTextToFrame) clip.emplace(context, frame.clipBox());
+    if (context.form.header.clipTextToFrame) clip.emplace(context, frame.clipBox());
     return drawLines(context, record, text, placed, generation, isDrawn);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/render/draw_state.h"
 #include "engine/text/text.h"
 
 namespace ox {
@@ -33,19 +34,14 @@ std::int64_t lineAdvance(const TextRecord& record) {
 
 }  // namespace
 
-PageTransform pageTransformOf(const DrawState& state) {
-    return {state.printOffsetX, state.printOffsetY, state.scrollX, state.scrollY,
-            state.originX,      state.originY,      state.zoom,    state.targetDpi};
-}
-
 std::int32_t PixelScale::fromHundredthMm(std::int32_t value) const {
     return hundredthMmToPixels(value, dpi_) * zoom_ / 100;
 }
 
-TextFrame::TextFrame(const DrawState& state, const TextRecord& record, bool firstGeneration)
-    : state_(state),
+TextFrame::TextFrame(const OutputContext& context, const TextRecord& record, bool firstGeneration)
+    : context_(context),
       record_(record),
-      scale_(state),
+      scale_(context),
       vertical_(isVerticalDirection(record.direction)),
       firstGeneration_(firstGeneration),
       singleLine_(record.lineFeed >= 2),
@@ -62,13 +58,13 @@ TextFrame::TextFrame(const DrawState& state, const TextRecord& record, bool firs
     pitch_ = measureFromTwips((record.charPitch - kPitchZero) * kTwipsPerPoint);
     indent_ = measureFromTwips(record.indent * kTwipsPerPoint);
 
-    const PageTransform page = pageTransformOf(state);
+    const PageTransform page = pageTransform(context);
     left_ =
         (std::int64_t{page.x(record.sx)} + scale_.fromHundredthMm(record.fieldOffsetX * 10)) * 1000;
     top_ =
         (std::int64_t{page.y(record.sy)} + scale_.fromHundredthMm(record.fieldOffsetY * 10)) * 1000;
-    width_ = std::int64_t{record.width} * state.zoom / 100 * state.targetDpi / 1440 * 1000;
-    height_ = std::int64_t{record.height} * state.zoom / 100 * state.targetDpi / 1440 * 1000;
+    width_ = std::int64_t{record.width} * context.zoom / 100 * context.targetDpi / 1440 * 1000;
+    height_ = std::int64_t{record.height} * context.zoom / 100 * context.targetDpi / 1440 * 1000;
     size_ = scale_.fromTwips(record.fontSize * kTwipsPerTenthPoint);
     halfSize_ = scaledWidth(size_ / 2, record);
     halfAdvance_ = scale_.fromTwips(halfAdvance(record) * kTwipsPerTenthPoint);
@@ -89,7 +85,7 @@ BreakRules TextFrame::breakRules() const {
     rules.wordWrap = record_.wordWrap == 1;
     rules.kinsoku = record_.kinsoku == 1;
     // On paper and pictures a single line may run over by half a character before it is cut.
-    if (singleLine_ && state_.outputKind != OutputKind::kWindow) {
+    if (singleLine_ && context_.outputKind != OutputKind::kWindow) {
         const std::int64_t half = measureFromTwips(record_.fontSize * kTwipsPerTenthPoint) / 2;
         rules.extent += vertical_ ? half : scaledWidth(half, record_);
     }

@@ -18,12 +18,10 @@ constexpr bool isVerticalDirection(std::int16_t direction) {
     return direction == 1 || direction == 3;
 }
 
-PageTransform pageTransformOf(const DrawState&);
-
 class PixelScale {
   public:
-    explicit PixelScale(const DrawState& state)
-        : dpi_(state.targetDpi), zoom_(state.zoom), unitsPerPixel_(state.unitsPerPixel) {}
+    explicit PixelScale(const OutputContext& context)
+        : dpi_(context.targetDpi), zoom_(context.zoom), unitsPerPixel_(context.unitsPerPixel) {}
 
     std::int64_t fromMeasure(std::int64_t value) const {
         return value / 100 * dpi_ / 23040 * zoom_;
@@ -52,7 +50,7 @@ struct LinePlace {
 class TextFrame {
   public:
     // firstGeneration: TEXT and DATA objects, which fill vertical columns by the plain font size.
-    TextFrame(const DrawState& state, const TextRecord& record, bool firstGeneration);
+    TextFrame(const OutputContext& context, const TextRecord& record, bool firstGeneration);
 
     // Extent, pitch and indent of the rules; the caller fills the rest.
     BreakRules breakRules() const;
@@ -66,7 +64,7 @@ class TextFrame {
   private:
     bool isColumnFull() const;
 
-    const DrawState& state_;
+    const OutputContext& context_;
     const TextRecord& record_;
     PixelScale scale_;
     bool vertical_;

@@ -204,7 +204,7 @@ TEST(TextBlock, KeepsToItsFrame) {
     EXPECT_LE(greyPicture(page).ink(all).bottom, 35 * 96 / 25 + 7);
 
     TestPage clipped(100, 100, 96);
-    clipped.context.drawState.clipTextToFrame = 1;
+    clipped.context.form.header.clipTextToFrame = 1;
     record.height /= 2;
     record.fontSize = 400;  // taller than the frame
     clipped.draw(record, u"漢");
