@@ -70,7 +70,7 @@ std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
 }
 
 platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
-                               std::int32_t unitsPerPixel, std::int32_t sizeScale, FontTurn turn) {
+                               std::int32_t unitsPerPixel, std::int32_t sizeScale) {
     if (unitsPerPixel <= 0) return 0;
     const double height = font.size * 200.0 / unitsPerPixel * sizeScale / 100;
     double width = height / 2 * font.widthPercent / 100;
@@ -84,9 +84,7 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
         description.lfHeight = -static_cast<std::int32_t>(height);
     }
     description.lfWidth = static_cast<std::int32_t>(width);
-    if (turn != FontTurn::kUpright)
-        description.lfEscapement =
-            (font.angle * 10 + (turn == FontTurn::kQuarterMore ? 900 : 0)) % 3600;
+    description.lfEscapement = font.angle * 10 % 3600;
     description.lfWeight = font.bold ? platform::FW_BOLD : platform::FW_NORMAL;
     description.lfItalic = font.italic;
     description.lfCharSet = platform::DEFAULT_CHARSET;
@@ -107,9 +105,10 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     const bool sameFont = text.font == font && text.measureFont &&
                           text.sizeBasedFontWidth == context.sizeBasedFontWidth;
     if (!sameFont) {
-        text.measureFont =
-            OwnedFont(createTextFont(context, font, kMeasureUnitsPerPixel,
-                                     kMeasureScale / measureFactor(font.size), FontTurn::kUpright));
+        TextFont upright = font;
+        upright.angle = 0;
+        text.measureFont = OwnedFont(createTextFont(context, upright, kMeasureUnitsPerPixel,
+                                                    kMeasureScale / measureFactor(font.size)));
         text.barcodeFont = font.face == kBarcodeFace;
     }
     if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != context.unitsPerPixel ||

@@ -20,15 +20,10 @@ namespace ox {
 // which the system answers with its default.
 TextFont textFontOf(const OutputContext&, const TextRecord&);
 
-enum class FontTurn {
-    kNone,         // as the font's angle says
-    kUpright,      // angle 0
-    kQuarterMore,  // a further 90 degrees
-};
 // A font of size x 200 / unitsPerPixel x sizeScale / 100 pixels. unitsPerPixel is 144000 / dpi of
 // its device, sizeScale a zoom in percent. The caller owns it; 0 when none can be made.
 platform::HFONT createTextFont(OutputContext&, const TextFont&, std::int32_t unitsPerPixel,
-                               std::int32_t sizeScale, FontTurn turn = FontTurn::kNone);
+                               std::int32_t sizeScale);
 // Per mille of a face's natural width to a width of half its height.
 std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 
