@@ -17,10 +17,6 @@
 namespace ox {
 namespace {
 
-constexpr char kCellSeparator = 7;
-constexpr std::int32_t kBarcode = 11;
-constexpr std::int32_t kImage = 12;
-constexpr std::int32_t kGraph = 13;
 constexpr std::size_t kLongestBarcode = 7089;
 constexpr std::size_t kLongestPath = 256;
 constexpr std::size_t kLongestGraph = 32768;

@@ -5,9 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/job/cut_text.h"
 #include "engine/job/field_names.h"
-#include "engine/job/field_order.h"
 #include "engine/job/graph_text.h"
 #include "engine/job/grid_text.h"
 #include "engine/job/units.h"
@@ -17,26 +15,11 @@
 namespace ox {
 namespace {
 
-constexpr std::int32_t kBarcode = 11;
-constexpr std::int32_t kImage = 12;
-constexpr std::int32_t kGraph = 13;
 constexpr std::int32_t kGridColumnName = 13;  // an item of a grid's definition
 constexpr std::string_view kLineEnd = "\r\n";
 
-// Fields of both generations in the order in which equal order numbers are listed.
 std::vector<FieldRef> fieldsOf(const SectionSlot& section) {
-    std::vector<FieldRef> fields;
-    for (const ObjectKind kind : {DATA, DATA2, GRID, BIG})
-        for (std::int32_t i = 0; i < section.count(kind); ++i) {
-            if (!isFieldHead(section, kind, i)) continue;
-            if (kind == BIG && section.record<BigRecord>(BIG, i)->fixed != 0) continue;
-            fields.push_back({kind, i, fieldOrder(section, kind, i)});
-        }
-    return fields;
-}
-
-std::string_view nameOf(const SectionSlot& section, const FieldRef& field) {
-    return cutText(section.fieldName(field.kind, field.index), kMaxFieldName);
+    return listFields(section, DataFields::kAll);
 }
 
 bool isText(const FieldRef& field) {
@@ -186,11 +169,8 @@ std::int32_t getGridColumnName(const OutputContext& context, std::string_view na
 
 std::string fieldNamesWithKinds(OutputContext& context) {
     SectionSlot& section = context.form.section();
-    for (const ObjectKind kind : {DATA, DATA2, GRID, BIG}) clearInvalidOrders(section, kind);
-    std::vector<FieldRef> fields = fieldsOf(section);
-    std::ranges::stable_sort(fields, {}, &FieldRef::order);
     std::string list;
-    for (const FieldRef& field : fields) {
+    for (const FieldRef& field : listSortedFields(section, DataFields::kAll)) {
         const std::string code = kindCode(section, field);
         if (!code.empty()) list.append(code).append(nameOf(section, field)).append("\t");
     }

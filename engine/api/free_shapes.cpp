@@ -22,8 +22,6 @@ using platform::RECT;
 
 namespace {
 
-constexpr std::int32_t kSolidInBackColour = 1000;
-constexpr std::int32_t kFirstTexture = 201;
 constexpr std::int32_t kLastPdfFill = 11;  // the writer has no patterns beyond the hatches
 constexpr std::size_t kLongestNumber = 10;
 
@@ -90,19 +88,13 @@ std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box
 
 // "x,y,x,y,..." with numbers of up to ten characters; a number without its partner is left out.
 std::optional<std::vector<POINT>> readPoints(std::string_view text) {
+    const TokenList numbers(std::string(text), ',');
     std::vector<POINT> points;
-    std::optional<std::int32_t> x;
-    for (;;) {
-        const std::size_t end = std::min(text.find(','), text.size());
-        if (end > kLongestNumber) return std::nullopt;
-        const std::int32_t number = nearPage(toNumber(text.substr(0, end)));
-        if (x)
-            points.push_back({*std::exchange(x, std::nullopt), number});
-        else
-            x = number;
-        if (end == text.size()) return points;
-        text.remove_prefix(end + 1);
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+        if (numbers[i].size() > kLongestNumber) return std::nullopt;
+        if (i % 2) points.push_back({nearPage(numbers.number(i - 1)), nearPage(numbers.number(i))});
     }
+    return points;
 }
 
 std::int32_t drawCurve(OutputContext& context, std::span<const POINT> points, bool closed) {

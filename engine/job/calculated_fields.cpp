@@ -13,7 +13,6 @@
 namespace ox {
 namespace {
 
-constexpr char kCellSeparator = 7;
 constexpr std::int32_t kMaskToken = 1;
 constexpr std::int32_t kExpressionToken = 2;
 

@@ -188,7 +188,6 @@ struct OutputContext {
     bool documentAborted = false;
     std::int32_t pagesEnded = 0;
     std::int32_t jobId = 0;
-    std::string documentName;
     std::string outputPath;
     std::string printerName;
     std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
@@ -227,8 +226,7 @@ struct OutputContext {
     std::string printDataType;
     std::string xpsFolder;
     std::string xpsDriver;
-    std::vector<std::string> embeddedFonts;
-    std::array<std::string, 5> formStrings;  // string keys 11 to 15
+    std::int32_t embeddedFonts = 0;  // named by the caller
 
     // Cosine and sine of whole degrees, 0 to 360, with a full turn of 6.28318.
     static const std::array<double, 361>& cosTable();

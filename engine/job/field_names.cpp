@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -21,11 +22,9 @@ constexpr std::int64_t kMaxSheetCells = 100'000;  // more is damage
 constexpr std::int32_t kMaxNameSteps = 100;
 constexpr char kNoNameLeft[] = "$$$$";
 
-constexpr std::int32_t kBarcode = 11;
-constexpr std::int32_t kGraph = 13;
-
-std::string_view nameOf(const SectionSlot& section, const FieldRef& field) {
-    return cutText(section.fieldName(field.kind, field.index), kMaxFieldName);
+std::span<const ObjectKind> fieldKinds(DataFields data) {
+    static constexpr ObjectKind kKinds[] = {DATA, DATA2, GRID, BIG};
+    return std::span(kKinds).subspan(data == DataFields::kAll ? 0 : 1);
 }
 
 bool isCalculated(const SectionSlot& section, const FieldRef& field) {
@@ -158,9 +157,13 @@ bool findField(const SectionSlot& section, std::int32_t kind, std::string_view n
 
 }  // namespace
 
-std::vector<FieldRef> listFields(const SectionSlot& section) {
+std::string_view nameOf(const SectionSlot& section, const FieldRef& field) {
+    return cutText(section.fieldName(field.kind, field.index), kMaxFieldName);
+}
+
+std::vector<FieldRef> listFields(const SectionSlot& section, DataFields data) {
     std::vector<FieldRef> fields;
-    for (ObjectKind kind : {DATA2, GRID, BIG})
+    for (const ObjectKind kind : fieldKinds(data))
         for (std::int32_t i = 0; i < section.count(kind); ++i) {
             if (!isFieldHead(section, kind, i)) continue;
             if (kind == BIG && section.record<BigRecord>(BIG, i)->fixed != 0) continue;
@@ -169,9 +172,9 @@ std::vector<FieldRef> listFields(const SectionSlot& section) {
     return fields;
 }
 
-std::vector<FieldRef> listSortedFields(SectionSlot& section) {
-    for (ObjectKind kind : {DATA2, GRID, BIG}) clearInvalidOrders(section, kind);
-    std::vector<FieldRef> fields = listFields(section);
+std::vector<FieldRef> listSortedFields(SectionSlot& section, DataFields data) {
+    for (const ObjectKind kind : fieldKinds(data)) clearInvalidOrders(section, kind);
+    std::vector<FieldRef> fields = listFields(section, data);
     std::ranges::stable_sort(fields, {}, &FieldRef::order);
     return fields;
 }
@@ -274,16 +277,10 @@ std::int32_t sheetFieldNamesLength(const SectionSlot& section, std::int32_t& cel
 
 void setFieldOrders(SectionSlot& section, std::string_view names) {
     const auto fields = fieldsByName(section);
-    std::int32_t order = 0;
-    while (!names.empty()) {
-        const std::size_t end = std::min(names.find('\t'), names.size());
-        if (end == 0) break;
-        const auto found = fields.find(names.substr(0, end));
-        ++order;
-        if (found != fields.end())
-            setFieldOrder(section, found->second.kind, found->second.index, order);
-        names.remove_prefix(std::min(end + 1, names.size()));
-    }
+    const TokenList list{std::string(names)};
+    for (std::int32_t i = 0; !list[i].empty(); ++i)
+        if (const auto found = fields.find(list[i]); found != fields.end())
+            setFieldOrder(section, found->second.kind, found->second.index, i + 1);
 }
 
 std::int32_t nextFieldNumber(SectionSlot& section) {

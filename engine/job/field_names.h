@@ -21,8 +21,13 @@ struct FieldRef {
     std::int32_t index;
     std::int32_t order;
 };
-std::vector<FieldRef> listFields(const SectionSlot& section);
-std::vector<FieldRef> listSortedFields(SectionSlot& section);
+enum class DataFields { kSecondGeneration, kAll };  // DATA2 alone, or DATA before it
+std::vector<FieldRef> listFields(const SectionSlot& section,
+                                 DataFields data = DataFields::kSecondGeneration);
+std::vector<FieldRef> listSortedFields(SectionSlot& section,
+                                       DataFields data = DataFields::kSecondGeneration);
+// At most 30 bytes.
+std::string_view nameOf(const SectionSlot& section, const FieldRef& field);
 
 // Lists of entries of one size, each padded with zeros.
 std::string fieldNameList(const SectionSlot& section);  // 30 bytes each

@@ -25,7 +25,8 @@ struct DataValue {
 
 constexpr int kGridRows = 100;
 
-// Cells of a row are separated by the byte 7.
+constexpr char kCellSeparator = 7;  // between the cells of a row
+
 struct GridValue {
     std::array<std::optional<std::string>, kGridRows> rows;
     std::array<std::optional<std::u16string>, kGridRows> wideRows;

@@ -14,8 +14,6 @@ namespace {
 constexpr platform::COLORREF kBlack = 0;
 constexpr platform::COLORREF kWhite = 0xFFFFFF;
 constexpr std::int32_t kFirstStyledPen = 11;
-constexpr std::int32_t kFirstTexture = 201;
-constexpr std::int32_t kSolidInBackColour = 1000;
 constexpr std::int32_t kPdfLineDpi = 14400;  // its widths are hundredths of a unit of 1/144 inch
 
 platform::COLORREF foreColour(const OutputContext& context) {

@@ -9,6 +9,10 @@
 
 namespace ox {
 
+// Fill patterns that are no style of plain brushes.
+constexpr std::int32_t kFirstTexture = 201;
+constexpr std::int32_t kSolidInBackColour = 1000;
+
 // kNoPen or kNoBrush, with the device as it was.
 std::int32_t selectFreePen(OutputContext&);
 std::int32_t selectFreeBrush(OutputContext&);

@@ -71,7 +71,8 @@ std::int32_t setLineStyle(OutputContext& context, std::int32_t style) {
 }
 
 std::int32_t setFillPattern(OutputContext& context, std::int32_t pattern) {
-    if (!isWithin(pattern, 0, 40) && !isWithin(pattern, 201, 248) && pattern != 1000)
+    if (!isWithin(pattern, 0, 40) && !isWithin(pattern, kFirstTexture, 248) &&
+        pattern != kSolidInBackColour)
         return kBadArgument;
     return changeAttributes(context, selectFreeBrush,
                             [&](FreeAttributes& attributes) { attributes.fillPattern = pattern; });

@@ -4,6 +4,7 @@
 #include <limits>
 #include <optional>
 
+#include "engine/job/cut_text.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/open_error.h"
@@ -13,7 +14,6 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
-#include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/print.h"
 
@@ -22,7 +22,7 @@ namespace ox {
 namespace {
 
 constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
-constexpr std::size_t kDocumentNameLength = 32;
+constexpr std::size_t kDocumentNameLength = 32;  // as much as printers get
 
 std::int32_t systemFailure(OutputContext& context, std::int32_t code) {
     context.lastSystemError = publishSystemError();
@@ -66,14 +66,7 @@ std::int32_t openPrinter(OutputContext& context) {
 
 std::int32_t startPrinting(OutputContext& context, std::string_view name,
                            std::string_view outputFile) {
-    // Printers get this much of the name; a character is not cut in two.
-    context.documentName.clear();
-    while (!name.empty()) {
-        const std::size_t length = platform::firstCharLength(name);
-        if (context.documentName.size() + length > kDocumentNameLength) break;
-        context.documentName += name.substr(0, length);
-        name.remove_prefix(length);
-    }
+    const std::string documentName{cutText(name, kDocumentNameLength)};
     std::string output{outputFile};
     if (context.xpsOutput) {
         if (!context.xpsPrintFile.empty()) platform::deleteFile(context.xpsPrintFile);
@@ -81,7 +74,7 @@ std::int32_t startPrinting(OutputContext& context, std::string_view name,
         if (output.empty()) return systemFailure(context, kStartDocFailed);
     }
     platform::DOCINFO document;
-    document.lpszDocName = context.documentName.c_str();
+    document.lpszDocName = documentName.c_str();
     if (!output.empty()) document.lpszOutput = output.c_str();
     if (!context.printDataType.empty()) document.lpszDatatype = context.printDataType.c_str();
     context.jobId = platform::StartDoc(context.targetDc, document);

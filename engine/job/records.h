@@ -62,6 +62,11 @@ constexpr int kTextPiece = 32;
 constexpr int kGridPiece = 56;
 constexpr int kBigPiece = 70;
 
+// What a BIG object is.
+constexpr std::int32_t kBarcode = 11;
+constexpr std::int32_t kImage = 12;
+constexpr std::int32_t kGraph = 13;
+
 struct GroupRecord : RecordHead {
     std::uint8_t sF;
     std::uint8_t lock;
@@ -243,7 +248,7 @@ struct BigRecord : RecordHead {
     std::int32_t width;
     std::int32_t height;
     std::int16_t fixed;    // 1 drawn from its text alone, 0 a field filled by the job
-    std::int16_t bigKind;  // 11 barcode, 12 image, 13 graph
+    std::int16_t bigKind;  // kBarcode, kImage, kGraph
     std::int16_t fieldNo;
     std::int16_t textLen;
     char text[kBigPiece];

@@ -45,17 +45,6 @@ std::int32_t checkRecordText(std::int32_t key, std::string_view text) {
     return good ? kOk : kBadArgument;
 }
 
-std::int32_t setFormString(OutputContext& context, std::int32_t key, std::string_view text) {
-    std::string& kept = context.formStrings[static_cast<std::size_t>(key - 11)];
-    kept.clear();
-    constexpr std::size_t kLongest = 32;
-    while (!text.empty() && kept.size() + platform::firstCharLength(text) <= kLongest) {
-        kept += text.substr(0, platform::firstCharLength(text));
-        text.remove_prefix(platform::firstCharLength(text));
-    }
-    return kOk;
-}
-
 // A start date of eight digits, a letter, a name of one character and one of two: 18 bytes with the
 // colons between them.
 std::int32_t addEra(OutputContext& context, std::string_view text) {
@@ -74,13 +63,13 @@ std::int32_t addEra(OutputContext& context, std::string_view text) {
 }
 
 std::int32_t embedFont(OutputContext& context, std::string_view face) {
-    constexpr std::size_t kMostFonts = 100;
+    constexpr std::int32_t kMostFonts = 100;
     constexpr std::int32_t kReadingDc = 30;
-    if (face.empty() || face.size() > kFolderLength || context.embeddedFonts.size() >= kMostFonts)
+    if (face.empty() || face.size() > kFolderLength || context.embeddedFonts >= kMostFonts)
         return kBadArgument;
     pdfSetInfoString(context, kReadingDc, std::to_string(context.targetDc));
     if (pdfSetInfoString(context, 29, face) != 0) return kFontNotEmbeddable;
-    context.embeddedFonts.emplace_back(face);
+    ++context.embeddedFonts;
     return kOk;
 }
 
@@ -103,7 +92,7 @@ std::int32_t setString(OutputContext& context, std::int32_t key, std::string_vie
         context.*setting.place = text;
         return kOk;
     }
-    if (key >= 11 && key <= 15) return setFormString(context, key, text);
+    if (key >= 11 && key <= 15) return kOk;  // keys of report documents, which no job writes
     if (key >= 16 && key <= 18) return checkRecordText(key, text);
     if (key >= 20 && key <= 29) return setPdfText(context, key, text);
     switch (key) {

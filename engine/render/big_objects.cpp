@@ -11,10 +11,6 @@ namespace ox {
 
 namespace {
 
-constexpr std::int32_t kBarcode = 11;
-constexpr std::int32_t kImage = 12;
-constexpr std::int32_t kGraph = 13;
-
 // In the designer a field has no value yet.
 bool isSample(const OutputContext& context, const BigRecord& record) {
     return context.printMode != 1 && record.fixed == 0;

@@ -29,16 +29,16 @@ template <class Text>
 std::basic_string_view<typename Text::value_type> cellOf(const Text& row, std::size_t n) {
     std::basic_string_view<typename Text::value_type> rest(row);
     for (; n > 0; --n) {
-        const std::size_t end = rest.find(typename Text::value_type{7});
+        const std::size_t end = rest.find(typename Text::value_type{kCellSeparator});
         if (end == rest.npos) return {};
         rest.remove_prefix(end + 1);
     }
-    return rest.substr(0, rest.find(typename Text::value_type{7}));
+    return rest.substr(0, rest.find(typename Text::value_type{kCellSeparator}));
 }
 
 template <class Text>
 bool isBlank(const Text& row) {
-    return std::ranges::all_of(row, [](auto c) { return c == 7 || c == ' '; });
+    return std::ranges::all_of(row, [](auto c) { return c == kCellSeparator || c == ' '; });
 }
 
 // One row of a grid's values; the wide text goes before the other.
