@@ -129,7 +129,7 @@ void ours(benchmark::State& state, bool embedded) {
     std::int64_t growth = 0;
     for (auto _ : state) {
         ox::PdfWriter writer;
-        if (embedded) writer.setInfoString(29, "*");
+        if (embedded) writer.embedFont(device.dc, "*");
         writer.setPageSize(595, 842);
         writer.startDoc("invoice");
         std::int64_t afterFirst = 0;

@@ -64,11 +64,9 @@ std::int32_t addEra(OutputContext& context, std::string_view text) {
 
 std::int32_t embedFont(OutputContext& context, std::string_view face) {
     constexpr std::int32_t kMostFonts = 100;
-    constexpr std::int32_t kReadingDc = 30;
     if (face.empty() || face.size() > kFolderLength || context.embeddedFonts >= kMostFonts)
         return kBadArgument;
-    pdfSetInfoString(context, kReadingDc, std::to_string(context.targetDc));
-    if (pdfSetInfoString(context, 29, face) != 0) return kFontNotEmbeddable;
+    if (pdfEmbedFont(context, face) != 0) return kFontNotEmbeddable;
     ++context.embeddedFonts;
     return kOk;
 }

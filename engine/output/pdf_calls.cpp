@@ -34,7 +34,12 @@ int pdfSetPageSize(OutputContext& context, int width, int height) {
 }
 
 int pdfSetInfoString(OutputContext& context, int id, std::string_view text) {
-    return writerOf(context).setInfoString(id, text);
+    writerOf(context).setInfoString(id, text);
+    return 0;
+}
+
+int pdfEmbedFont(OutputContext& context, std::string_view face) {
+    return writerOf(context).embedFont(context.targetDc, face);
 }
 
 int pdfStartDoc(OutputContext& context, std::string_view documentName) {

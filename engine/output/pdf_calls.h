@@ -17,10 +17,11 @@ struct OutputContext;
 // The job's writer, which lives as long as its context.
 int pdfCreate(OutputContext& context);
 
-// Settings; ids and results as for PdfWriter::setInfoString. Sizes are in points.
+// Settings; ids as for PdfWriter::setInfoString. Sizes are in points.
 int pdfSetFontMode(OutputContext& context, int mode);
 int pdfSetPageSize(OutputContext& context, int width, int height);
 int pdfSetInfoString(OutputContext& context, int id, std::string_view text);
+int pdfEmbedFont(OutputContext& context, std::string_view face);  // "*" for all; -1: cannot be
 
 // The document and its pages.
 int pdfStartDoc(OutputContext& context, std::string_view documentName);

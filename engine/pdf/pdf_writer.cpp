@@ -28,8 +28,6 @@ enum SettingId {
     kKeywords,
     kProducer,
     kTrapped,
-    kEmbeddedFace = 29,
-    kEmbedDevice = 30,
     kRevision = 41,
     kFirstPermission = 42,
     kLastPermission = 45,
@@ -66,7 +64,7 @@ PdfWriter::PdfWriter()
 
 PdfWriter::~PdfWriter() = default;
 
-int PdfWriter::setInfoString(int id, std::string_view text) {
+void PdfWriter::setInfoString(int id, std::string_view text) {
     if (id >= kAuthor && id <= kTrapped) {
         info[static_cast<std::size_t>(id - kAuthor)] = text;
     } else if (id >= kFirstPermission && id <= kLastPermission) {
@@ -79,11 +77,6 @@ int PdfWriter::setInfoString(int id, std::string_view text) {
             case kUserPassword:
                 protection->userPassword = text;
                 break;
-            case kEmbeddedFace:
-                return fonts->embed(embedDc, std::string(text)) ? 0 : -1;
-            case kEmbedDevice:
-                embedDc = numberIn(text);
-                break;
             case kRevision:
                 protection->revision = numberIn(text);
                 break;
@@ -94,7 +87,10 @@ int PdfWriter::setInfoString(int id, std::string_view text) {
                 break;
         }
     }
-    return 0;
+}
+
+int PdfWriter::embedFont(platform::HDC dc, std::string_view face) {
+    return fonts->embed(dc, std::string(face)) ? 0 : -1;
 }
 
 void PdfWriter::setFontMode(int mode) {

@@ -43,10 +43,11 @@ class PdfWriter {
     PdfWriter& operator=(const PdfWriter&) = delete;
 
     // Document. The ids are those of the runtime's string and number settings: 20 and 21 passwords
-    // (owner, user), 22 to 28 document information, 29 a face to embed ("*" for all), 30 the device
-    // context on which it is read, 41 the security revision, 42 to 45 permissions, 70 the width
-    // formula of bold strokes. -1 when a face cannot be embedded, else 0.
-    int setInfoString(int id, std::string_view text);
+    // (owner, user), 22 to 28 document information, 41 the security revision, 42 to 45 permissions,
+    // 70 the width formula of bold strokes.
+    void setInfoString(int id, std::string_view text);
+    // A face to embed, read on the device context; "*" for all. -1 when it cannot be, else 0.
+    int embedFont(platform::HDC dc, std::string_view face);
     // 0: faces for vertical writing are always embedded. Else sizes leave out the leading.
     void setFontMode(int mode);
     void setPageSize(int width, int height);
@@ -153,7 +154,6 @@ class PdfWriter {
     // Settings that outlive a document.
     std::unique_ptr<PdfProtection> protection;
     std::array<std::string, 7> info;  // setting ids 22 to 28
-    platform::HDC embedDc = 0;
     int pageWidth = 0;
     int pageHeight = 0;
     int fontMode = 0;

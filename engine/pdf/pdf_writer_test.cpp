@@ -134,8 +134,7 @@ TEST_F(PdfDocuments, CarriesInformationAndOutlines) {
 }
 
 TEST_F(PdfDocuments, TextComesBackFromEveryKindOfFont) {
-    writer.setInfoString(30, std::to_string(device.dc));
-    EXPECT_EQ(writer.setInfoString(29, "DejaVu Sans"), 0);
+    EXPECT_EQ(writer.embedFont(device.dc, "DejaVu Sans"), 0);
     writer.startDoc("text");
     beginPage();
     ASSERT_EQ(writer.selectFont(device.dc, "IPAGothic", {120}), 0);
@@ -164,9 +163,8 @@ TEST_F(PdfDocuments, TextComesBackFromEveryKindOfFont) {
 }
 
 TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
-    writer.setInfoString(30, std::to_string(device.dc));
-    EXPECT_EQ(writer.setInfoString(29, "No Such Face"), -1);
-    EXPECT_EQ(writer.setInfoString(29, "*"), 0);
+    EXPECT_EQ(writer.embedFont(device.dc, "No Such Face"), -1);
+    EXPECT_EQ(writer.embedFont(device.dc, "*"), 0);
     writer.startDoc("embedded");
     beginPage();
     EXPECT_EQ(writer.selectFont(device.dc, "No Such Face", {120}), -1);

@@ -14,9 +14,6 @@
 namespace ox {
 namespace {
 
-constexpr int kEmbedFace = 29;
-constexpr int kEmbedDevice = 30;
-
 // While it lives, what is drawn reaches only the shadow page of a PDF job, not its writer.
 class ShadowPageOnly {
   public:
@@ -151,8 +148,7 @@ void CharWriter::selectPdfFace(bool substitute) {
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);
         if (face.empty()) return;
-        pdfSetInfoString(context_, kEmbedDevice, std::to_string(context_.targetDc));
-        pdfSetInfoString(context_, kEmbedFace, face);
+        pdfEmbedFont(context_, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
     pdfSelectFont(context_, context_.targetDc, face, font.size, font.italic, font.bold,
