@@ -56,6 +56,10 @@ struct DrawState {
     std::int32_t savedBkMode = 0;
 };
 
+// A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
+// colons between them.
+constexpr std::size_t kEraLength = 18;
+
 // What a selection replaced in the target and in the shadow page.
 struct ObjectPair {
     platform::HGDIOBJ first = 0;
@@ -220,7 +224,7 @@ struct OutputContext {
     std::int32_t textSwitch90 = 0;
     std::int32_t textSwitch91 = 0;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
-    std::vector<std::string> eras;  // 18 bytes each, at most three
+    std::vector<std::string> eras;  // kEraLength each, at most three
     std::string substituteFontList;
     std::string externalCharFile;
     std::string printDataType;
