@@ -3,6 +3,7 @@
 #include "engine/barcode/barcode.h"
 #include "engine/job/token_list.h"
 #include "engine/output/device.h"
+#include "engine/render/canvas.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/graph_object.h"
 #include "engine/render/pictures.h"
@@ -75,13 +76,8 @@ void drawImageObject(OutputContext& context, const BigRecord& record, const std:
 
 // A chart removes the clip that the designer draws with.
 void selectDesignerClip(OutputContext& context) {
-    if (context.printMode == 1 || context.clipWidth <= 0) return;
-    const platform::RECT clip = pageTransform(context).box(context.clipX, context.clipY,
-                                                           context.clipWidth, context.clipHeight);
-    const platform::HRGN region =
-        platform::CreateRectRgn(clip.left, clip.top, clip.right, clip.bottom);
-    platform::SelectClipRgn(context.targetDc, region);
-    platform::DeleteObject(region);
+    if (context.printMode != 1 && context.clipWidth > 0)
+        clipCanvas(context, context.clipX, context.clipY, context.clipWidth, context.clipHeight);
 }
 
 void drawGraphObject(OutputContext& context, const BigRecord& record, const std::string& info,
