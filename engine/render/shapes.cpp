@@ -63,16 +63,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
                                             : 0;
     const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
     if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
-    if (!shape.isLine()) {
-        FillRequest request;
-        request.style = shape.fill;
-        request.fillColour = shape.fc;
-        request.backColour = shape.bc;
-        request.box = shape.box;
-        request.dpi = context.targetDpi;
-        request.zoom = context.zoom;
-        selectShapeFill(context, {}, request);
-    }
+    if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
     if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
         pdfSetLineCap(context, shape.pdfCap);
@@ -107,10 +98,10 @@ const Record* visibleRecord(const OutputContext& context, std::int32_t kind, std
 std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
     const auto* record = visibleRecord<LineRecord>(context, LINE, index);
     if (!record) return 0;
-    return drawShape(context, shapeOf(context, LINE, *record), [&] {
+    const Shape shape = shapeOf(context, LINE, *record);
+    return drawShape(context, shape, [&] {
         const platform::HDC dc = context.targetDc;
-        const RECT box =
-            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        const RECT& box = shape.box;
         devMoveToEx(context, dc, box.left, box.top);
         devLineTo(context, dc, box.right, box.bottom);
         if (context.outputKind == OutputKind::kPdf)
@@ -128,8 +119,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
     shape.fill = record->fpat;
     if (!round) shape.pdfCap = shape.pdfJoin = 1;
     return drawShape(context, shape, [&] {
-        const RECT box =
-            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        const RECT& box = shape.box;
         if (!round) {
             const std::int32_t edge = deviceEdge(context);
             devRectangle(context, context.targetDc, box.left, box.top, box.right + edge,
@@ -149,8 +139,7 @@ std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
     Shape shape = shapeOf(context, CIRCLE, *record);
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
-        const RECT box =
-            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        const RECT& box = shape.box;
         devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
     });
 }
@@ -162,8 +151,7 @@ std::int32_t drawArcObject(OutputContext& context, std::int32_t index) {
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
         const PageTransform page = pageTransform(context);
-        drawArcFigure(context, record->arcMode,
-                      page.box(record->sx, record->sy, record->width, record->height),
+        drawArcFigure(context, record->arcMode, shape.box,
                       page.point(record->sx + record->startX, record->sy + record->startY),
                       page.point(record->sx + record->endX, record->sy + record->endY));
     });

@@ -30,16 +30,9 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
     const bool colour = context.colourMode != 0;
     devSetBkMode(context, dc, platform::TRANSPARENT);
 
-    if (fillsCharacters) {
-        FillRequest request;
-        request.style = record.fpat;
-        request.fillColour = record.fc;
-        request.backColour = record.bc;
-        request.box = box;
-        request.dpi = context.targetDpi;
-        request.zoom = context.zoom;
-        selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{}, request);
-    }
+    if (fillsCharacters)
+        selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{},
+                        {record.fpat, record.fc, record.bc, box});
     // After the brush, which sets a text colour of its own.
     devSetTextColor(context, dc, colour ? record.fc : 0);
     selectTextFonts(context, textFontOf(context, record));
