@@ -27,10 +27,8 @@ bool hasShadowPage(const OutputContext& context) {
     return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
 }
 
-// The document of a PDF job is built by its writer; an object that is captured reaches it as a
-// picture afterwards.
 bool mirrorsToPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0 && context.pdfWriter;
+    return reachesPdf(context) && context.pdfWriter;
 }
 
 template <typename Call>

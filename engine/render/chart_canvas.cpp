@@ -7,7 +7,6 @@
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/restored.h"
 #include "platform/font.h"
 

@@ -296,7 +296,7 @@ void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     const platform::BITMAPINFO info = after.info();
     if (context_.outputKind == OutputKind::kMetafiles) {
         writeToMetafile(part, after, changed);
-    } else if (context_.outputKind == OutputKind::kPdf && !context_.pdfCapture) {
+    } else if (reachesPdf(context_)) {
         platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
                                 height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);

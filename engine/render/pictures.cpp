@@ -127,7 +127,7 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
                    picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
-    if (pdf && context.pdfCapture == 0)
+    if (reachesPdf(context))
         pdfDrawDib(context, name, place.x, place.y, place.width, place.height, picture.dib(),
                    request.rasterOp);
 

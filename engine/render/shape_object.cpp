@@ -14,10 +14,6 @@ using platform::RECT;
 
 namespace {
 
-bool reachesPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && !context.pdfCapture;
-}
-
 LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
     const std::int32_t width = std::max(shape.lineWidth, 0);
     return {sizeTo96Dpi(context, std::max(width, 1)),

@@ -9,7 +9,6 @@
 #include "engine/render/draw_state.h"
 #include "engine/render/figures.h"
 #include "engine/render/fill.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
 #include "engine/render/restored.h"
 
@@ -50,9 +49,10 @@ Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& rec
 template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
     const platform::HDC dc = context.targetDc;
-    const PdfCapture capture(context, shape.fill > kLastPdfFill);
+    const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
+    const Restored capture(context.pdfCapture, captured ? 1 : 0);
     // A PDF shows these shapes in colour even where the form is monochrome.
-    const Restored colours(context.colourMode, context.pdfCapture ? 1 : context.colourMode);
+    const Restored colours(context.colourMode, captured ? 1 : context.colourMode);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
     devSetBkMode(context, dc, shape.bkMode);
     devSetBkColor(context, dc, context.colourMode != 0 ? shape.bc : kWhite);
@@ -65,7 +65,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
     if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
-    if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
+    if (reachesPdf(context)) {
         pdfSetLineCap(context, shape.pdfCap);
         if (shape.isLine()) {
             pdfSetPenColor(context, shape.fc);
@@ -78,7 +78,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     }
 
     draw();
-    if (context.pdfCapture)
+    if (captured)
         growDirtyRect(context, shape.box.left, shape.box.top, shape.box.right - shape.box.left + 1,
                       shape.box.bottom - shape.box.top + 1, width);
     flushDirtyRect(context);

@@ -11,7 +11,6 @@
 #include "engine/render/free_shape.h"
 #include "engine/render/object_clip.h"
 #include "engine/render/object_effects.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
 #include "engine/render/shapes.h"
 

@@ -6,7 +6,6 @@
 #include "engine/output/device.h"
 #include "engine/render/fill.h"
 #include "engine/render/object_effects.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/text_bevel.h"
 #include "engine/text/text.h"
 
