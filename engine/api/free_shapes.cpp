@@ -124,9 +124,7 @@ std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radiu
             const std::int32_t share = style == FreeStyle::kPlain ? 1 : 2;
             const std::int32_t shortest = std::min((box.ex - box.sx) / share,  //
                                                    (box.ey - box.sy) / share);
-            drawRoundedBox(context, pixels,
-                           hundredthMmToPixels(std::min(radius, shortest), context.targetDpi) *
-                               context.zoom / 100,
+            drawRoundedBox(context, pixels, pagePixels(context, std::min(radius, shortest)),
                            corners);
             return kOk;
         }

@@ -144,10 +144,6 @@ std::int32_t prepare(OutputContext& context, const JobRequest& request) {
     if (!setupDevice(context)) return kOpenPrinterResolution;
     syncDeviceInfo(context);
     createPatternBitmaps(context);
-    context.effectResolution = effectResolution(context);
-    context.effectiveZoom = effectiveZoom(context);
-    if (context.effectResolution > 0)
-        context.effectUnitsPerPixel = kFineUnitsPerInch / context.effectResolution;
     return kOk;
 }
 

@@ -97,7 +97,6 @@ void setZoom(OutputContext& context, std::int32_t zoom) {
     } else if (context.outputKind != OutputKind::kPdf) {
         context.zoom = context.requestedZoom;
     }
-    context.effectiveZoom = effectiveZoom(context);
 }
 
 void setSwitches(OutputContext& context) {

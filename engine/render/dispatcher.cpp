@@ -153,10 +153,6 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     state.clipTop = context.clipY;
     state.clipRight = context.clipX + context.clipWidth;
     state.clipBottom = context.clipY + context.clipHeight;
-    context.effectResolution = effectResolution(context);
-    context.effectiveZoom = effectiveZoom(context);
-    if (context.effectResolution > 0)
-        context.effectUnitsPerPixel = kFineUnitsPerInch / context.effectResolution;
 
     try {
         if (isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile) {

@@ -17,7 +17,6 @@ namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
 constexpr COLORREF kAidColour = 0x800000;  // dark blue
-constexpr std::int32_t kFirstMetricWidth = 65536;
 
 }  // namespace
 
@@ -26,19 +25,23 @@ PageTransform pageTransform(const OutputContext& context) {
             context.originX,      context.originY,      context.zoom,    context.targetDpi};
 }
 
+std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) {
+    const std::int64_t pixels = hundredthMmToPixels(hundredthMm, context.targetDpi);
+    return static_cast<std::int32_t>(pixels * context.zoom / 100);
+}
+
 std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
+    if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
     std::int64_t pixels = width;
-    if (width >= kFirstMetricWidth)
-        pixels = hundredthMmToPixels(width - kFirstMetricWidth, context.targetDpi);
-    else if (!isPagedKind(context.outputKind) && context.designDpi > 0)
+    if (!isPagedKind(context.outputKind) && context.designDpi > 0)
         pixels = pixels * context.targetDpi / context.designDpi;
     return static_cast<std::int32_t>(pixels * context.zoom / 100);
 }
 
 void resetPenAndBrush(OutputContext& context) {
     const HDC dc = context.targetDc;
-    context.penWidth = context.penStyle = -1;
-    context.fill.last.reset();
+    context.selectedPen.reset();
+    context.selectedFill.reset();
     devSetBkMode(context, dc, platform::TRANSPARENT);
     devSetTextColor(context, dc, 0);
     devSetBkColor(context, dc, kWhite);

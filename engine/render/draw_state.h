@@ -11,8 +11,13 @@ namespace ox {
 
 PageTransform pageTransform(const OutputContext&);
 
-// Device pixels of a stored line width of 1 or more: up to 65535 pixels of the design resolution,
-// above that 65536 + hundredths of a millimetre.
+// Device pixels of a length in 0.01 mm at the job's zoom.
+std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
+
+// Stored line widths below this are pixels of the design resolution, the others this plus
+// hundredths of a millimetre.
+constexpr std::int32_t kFirstMetricWidth = 65536;
+// Device pixels of a stored line width of 1 or more.
 std::int32_t lineWidthToPixels(const OutputContext&, std::int32_t width);
 
 // Black on white, transparent, a one-pixel pen and no fill; forgets what was selected before.

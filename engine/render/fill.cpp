@@ -229,7 +229,7 @@ void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attri
     const bool colour = context.colourMode != 0;
     const FillKey key{request.style, colour ? request.fillColour : 0,
                       colour ? request.backColour : kWhite};
-    if (context.fill.last == key) {
+    if (context.selectedFill == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
         if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, request.style);
         devSetTextColor(context, dc, key.style == kWhiteFill ? kWhite : key.fillColour);
@@ -240,8 +240,8 @@ void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attri
     const HBRUSH brush = selectPatternBrush(context, dc, attributes, request);
     if (!brush) return;
     devSelectObject(context, dc, brush);
-    context.fill.last.reset();
-    if (request.style <= kLastBrushFill) context.fill.last = key;
+    context.selectedFill.reset();
+    if (request.style <= kLastBrushFill) context.selectedFill = key;
 }
 
 HBRUSH createTextureBrush(OutputContext& context, std::int32_t style, COLORREF fillColour,

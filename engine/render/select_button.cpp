@@ -185,8 +185,7 @@ std::optional<platform::RECT> placeButton(const OutputContext& context, const Da
 // 0, or -1 when the pen cannot be made.
 std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::COLORREF colour,
                       const platform::RECT& box) {
-    const std::int32_t width =
-        hundredthMmToPixels((penCode - 10) * 20, context.targetDpi) * context.zoom / 100;
+    const std::int32_t width = pagePixels(context, (penCode - 10) * 20);
     if (context.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(context, 0);
         pdfSetLineJoin(context, 0);

@@ -38,9 +38,7 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
         const std::int32_t radius =
             std::min({shape.cornerRadius, twipsToHundredthMm(std::abs(shape.width)) / 2,
                       twipsToHundredthMm(std::abs(shape.height)) / 2});
-        drawRoundedBox(context, box,
-                       hundredthMmToPixels(radius, context.targetDpi) * context.zoom / 100,
-                       shape.cornerMask);
+        drawRoundedBox(context, box, pagePixels(context, radius), shape.cornerMask);
         return;
     }
     const std::int32_t edge = deviceEdge(context);

@@ -127,9 +127,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
             return;
         }
         const std::int32_t corner = std::min({record->round, record->width, record->height});
-        drawRoundedBox(context, box,
-                       hundredthMmToPixels(corner, context.targetDpi) * context.zoom / 100,
-                       record->cornerMask);
+        drawRoundedBox(context, box, pagePixels(context, corner), record->cornerMask);
     });
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/output/device.h"
+#include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
 #include "engine/render/object_effects.h"
 #include "engine/render/text_bevel.h"
@@ -48,9 +49,7 @@ class PictureFont {
 
 RECT GlyphObject::extent(const OutputContext& context) const {
     const std::int32_t pen =
-        drawsAsPaths(record_, font_)
-            ? hundredthMmToPixels(record_.outlineWidth, context.targetDpi) * context.zoom / 100
-            : 0;
+        drawsAsPaths(record_, font_) ? pagePixels(context, record_.outlineWidth) : 0;
     if (glyphs_.empty()) return {};
     RECT all = glyphs_[0].extent;
     for (const EffectGlyph& glyph : glyphs_)

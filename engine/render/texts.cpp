@@ -106,9 +106,8 @@ void applyOverrides(const OutputContext& context, std::int32_t index, Data2Recor
 
 template <class Record>
 bool isInClip(const OutputContext& context, const Record& record) {
-    constexpr std::int32_t kMetric = 0x10000;  // hundredths of a millimetre follow
     return objectInClip(context, {record.sx, record.sy, record.width, record.height},
-                        kMetric + record.outlineWidth, false, record.attributes);
+                        kFirstMetricWidth + record.outlineWidth, false, record.attributes);
 }
 
 template <class Write>
