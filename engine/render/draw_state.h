@@ -27,6 +27,21 @@ void resetPenAndBrush(OutputContext&);
 void saveDrawState(OutputContext&);
 void restoreDrawState(OutputContext&);
 
+// Puts back the colours and the background mode that the objects around this one rely on.
+class SavedColours {
+  public:
+    explicit SavedColours(OutputContext&);
+    ~SavedColours();
+    SavedColours(const SavedColours&) = delete;
+    SavedColours& operator=(const SavedColours&) = delete;
+
+  private:
+    OutputContext& context_;
+    std::int32_t mode_;
+    platform::COLORREF back_;
+    platform::COLORREF text_;
+};
+
 // False when a rectangle in twips lies outside the clip rectangle widened by 100 twips. Always true
 // without a clip rectangle.
 bool intersectsClip(const OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
