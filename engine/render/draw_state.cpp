@@ -32,7 +32,7 @@ std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) 
 
 std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
     if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
-    std::int64_t pixels = width;
+    std::int64_t pixels = std::max(width, 0);
     if (!isPagedKind(context.outputKind) && context.designDpi > 0)
         pixels = pixels * context.targetDpi / context.designDpi;
     return static_cast<std::int32_t>(pixels * context.zoom / 100);

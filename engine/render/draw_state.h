@@ -17,7 +17,7 @@ std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
 // Stored line widths below this are pixels of the design resolution, the others this plus
 // hundredths of a millimetre.
 constexpr std::int32_t kFirstMetricWidth = 65536;
-// Device pixels of a stored line width of 1 or more.
+// Device pixels of a stored line width; 0 for those below 1.
 std::int32_t lineWidthToPixels(const OutputContext&, std::int32_t width);
 
 // Black on white, transparent, a one-pixel pen and no fill; forgets what was selected before.

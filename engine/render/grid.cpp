@@ -359,9 +359,9 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 }
                 const auto n = static_cast<std::int32_t>(k) + 1;
                 fillFieldBackground(context, GRID, index, n, j + 1, x, y, column.width, rowHeight);
-                const auto colour =
-                    context.fields->attribute(GRID, FieldAttributeId::kTextColour, index, n, j + 1);
-                cell.fc = colour ? static_cast<COLORREF>(*colour) : grid->fc;
+                cell.fc = grid->fc;
+                applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
+                              j + 1);
                 setTextColour(context, cell.fc);
                 if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 1);
                 row.draw(context, cell, k);
@@ -498,9 +498,7 @@ class ColumnGrid {
         filledRows_ = std::max(filledRows_, r + 1);
 
         const auto override = [&](FieldAttributeId id, auto& member) {
-            const auto found = context_.fields->attribute(GRID, id, index_, n, r + 1);
-            if (found) member = static_cast<std::remove_reference_t<decltype(member)>>(*found);
-            return found.has_value();
+            return applyOverride(context_, GRID, index_, id, member, n, r + 1);
         };
         bool font = override(FieldAttributeId::kFontSize, cell.fontSize);
         font |= override(FieldAttributeId::kBold, cell.bold);

@@ -15,9 +15,8 @@ using platform::RECT;
 namespace {
 
 LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
-    const std::int32_t width = std::max(shape.lineWidth, 0);
-    return {sizeTo96Dpi(context, std::max(width, 1)),
-            width > 0 ? lineWidthToPixels(context, width) : 0, shape.lineStyle, shape.cap,
+    return {sizeTo96Dpi(context, std::max(shape.lineWidth, 1)),
+            lineWidthToPixels(context, shape.lineWidth), shape.lineStyle, shape.cap,
             context.colourMode != 0 ? shape.foreColour : 0};
 }
 
@@ -104,8 +103,7 @@ std::int32_t lineReach(const OutputContext& context, const ShapeParams& shape) {
 }  // namespace
 
 std::int32_t shapePenWidth(const OutputContext& context, const ShapeParams& shape) {
-    const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
-    return stored > 0 ? lineWidthToPixels(context, stored) : 0;
+    return lineWidthToPixels(context, shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth);
 }
 
 RECT shapeExtent(const OutputContext& context, const ShapeParams& shape) {

@@ -61,7 +61,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     const std::int32_t style = stored == 0  ? platform::PS_NULL
                                : stored < 0 ? -std::max(stored, -platform::PS_NULL)
                                             : 0;
-    const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
+    const std::int32_t width = lineWidthToPixels(context, stored);
     if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
     if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
