@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
 #include "platform/emf.h"
 
 namespace ox {
@@ -21,10 +22,6 @@ constexpr int kPdfChord = 3;
 // Kinds whose page is the target itself.
 bool drawsOnTarget(OutputKind kind) {
     return kind == OutputKind::kWindow || kind == OutputKind::kSpoolTiff || isImageKind(kind);
-}
-
-bool hasShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
 }
 
 bool mirrorsToPdf(const OutputContext& context) {
