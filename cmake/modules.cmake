@@ -20,3 +20,17 @@ function(ox_tests name folder)
                              PROPERTIES TIMEOUT 300)
     endif()
 endfunction()
+
+# A library for other programs, out of the sources or objects that follow its name: exports what the
+# list beside its sources says, keeps everything else to itself and calls its own engine, whatever
+# other copies of it the process has loaded. It stays loaded: threads may still hold what belongs to
+# it.
+function(ox_shared_library name exports)
+    add_library(${name} SHARED ${ARGN})
+    target_link_libraries(${name} PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,oxruntime>)
+    target_link_options(${name} PRIVATE -Wl,--version-script=${exports} -Wl,-Bsymbolic
+                                        -Wl,--no-undefined -Wl,-z,nodelete)
+    set_target_properties(${name} PROPERTIES LINK_DEPENDS ${exports})
+    install(TARGETS ${name})
+    install(FILES ${CMAKE_SOURCE_DIR}/include/${name}.h TYPE INCLUDE)
+endfunction()

@@ -59,9 +59,7 @@ std::int32_t deleteSelection(OutputContext& document, bool record) {
     edit.freeTouched();
     edit.reorder(EditOperation::kDelete, placesOf(selected), 0, {});
     edit.finish(record);
-    document.form.designer.selectionCount = 0;
-    document.form.designer.selectedKind = 0;
-    document.form.designer.selectedIndex = 0;
+    forgetSelection(document.form);
     return kDone;
 }
 

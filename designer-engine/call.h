@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "engine/job/context.h"
@@ -37,8 +39,27 @@ std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed
     });
 }
 
+// call(OutputContext&) gives the number of selected objects, and kind is that of the last one; a
+// failure below 0 leaves kind as it is.
+template <class Call>
+std::int32_t withSelectedKind(std::int32_t form, std::int32_t* kind, Call call) noexcept {
+    return withDocument(
+        form,
+        [&](OutputContext& document) {
+            const std::int32_t count = call(document);
+            if (count >= 0) *kind = document.form.designer.selectedKind;
+            return count;
+        },
+        kind);
+}
+
 inline std::string_view textOrEmpty(const char* text) {
     return text ? text : std::string_view();
+}
+
+// Zeros inside the text and the one behind it included. The caller's buffer has the room.
+inline void copyOut(const std::string& text, char* out) {
+    std::memcpy(out, text.c_str(), text.size() + 1);
 }
 
 }  // namespace ox

@@ -67,12 +67,12 @@ bool movedOnly(Info info, const RecordOf<Info>& record) {
 }
 
 template <class Info, class... Allowed>
-std::int32_t changeShape(std::int32_t form, Info& info, const ::ExtendedDrawAttributes* look,
+std::int32_t changeShape(std::int32_t form, const Info& info, const ::ExtendedDrawAttributes* look,
                          Allowed... allowed) {
     return withDocument(
         form,
         [&](OutputContext& document) {
-            auto* record = onlySelected<RecordOf<Info>>(document.form, RecordFor<Info>::kKind);
+            auto* record = onlySelected<RecordOf<Info>>(document.form, kKindOf<Info>);
             if (!record || !(... && allowed(*record))) return kRefused;
             const auto newLook = storedLook(*look);
             const bool sameLook = !lookDiffers(newLook, record->attributes, kLookOf<Info>);
@@ -95,7 +95,7 @@ std::int32_t changeTurned(std::int32_t form, Info* info, const ::ExtendedDrawAtt
 template <class Info>
 std::int32_t changeContent(std::int32_t form, const Info& info) {
     return withDocument(form, [&](OutputContext& document) {
-        auto* record = onlySelected<RecordOf<Info>>(document.form, RecordFor<Info>::kKind);
+        auto* record = onlySelected<RecordOf<Info>>(document.form, kKindOf<Info>);
         if (!record || record->textLen != info.contentLen || !infoDiffers(info, *record))
             return kRefused;
         return changeSelected(document, false, [&] { storeInfo(info, *record); });
@@ -147,16 +147,14 @@ OX_API std::int32_t blyPolygonChangeInfo(std::int32_t form, std::int32_t pointCo
 OX_API std::int32_t blyTextChangeInfo(std::int32_t form, const TextInfo* info,
                                       const ::ExtendedDrawAttributes* look) {
     if (!info) return kFault;
-    TextInfo copy = *info;
-    return changeShape(form, copy, look,
+    return changeShape(form, *info, look,
                        [&](const Text2Record& record) { return record.textLen == info->textLen; });
 }
 
 OX_API std::int32_t blyDataChangeInfo(std::int32_t form, const DataInfo* info,
                                       const ::ExtendedDrawAttributes* look) {
     if (!info) return kFault;
-    DataInfo copy = *info;
-    return changeShape(form, copy, look, [&](const Data2Record& record) {
+    return changeShape(form, *info, look, [&](const Data2Record& record) {
         return isSelectButton(record) || record.textLen == info->textLen;
     });
 }

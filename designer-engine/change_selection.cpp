@@ -76,14 +76,7 @@ std::int32_t editSelection(OutputContext& document, bool record, bool keepEffect
 }
 
 void moveWhole(SectionSlot& section, ObjectRef object, std::int64_t dx, std::int64_t dy) {
-    changeWhole(section, object, [&](auto& record, std::int32_t) {
-        record.sx = wrapped(record.sx + dx);
-        record.sy = wrapped(record.sy + dy);
-        if constexpr (requires { record.pointCount; }) {
-            record.pointX[0] = wrapped(record.pointX[0] + dx);
-            record.pointY[0] = wrapped(record.pointY[0] + dy);
-        }
-    });
+    changeWhole(section, object, [&](auto& record, std::int32_t) { moveRecord(record, dx, dy); });
 }
 
 // Rounds the place, and in the higher mode the size, of one object that was moved.

@@ -9,17 +9,14 @@
 #include "platform/gdi.h"
 #include "platform/print.h"
 #include "platform/window_surface.h"
+#include "tests/support/temp_folder.h"
 
 namespace ox {
 namespace {
 
 class Document : public testing::Test {
   protected:
-    Document() : folder_(testing::TempDir() + "document_test/") {
-        std::filesystem::create_directories(folder_);
-        setWorkFile(form_, "work");
-    }
-    ~Document() override { std::filesystem::remove_all(folder_); }
+    Document() { setWorkFile(form_, "work"); }
 
     void setWorkFile(const TestForm& form, const std::string& name) {
         blyPutGlbInfo(form, 0, 0, 0, 0, 1, 96, 0, (folder_ + name).c_str(),
@@ -29,7 +26,8 @@ class Document : public testing::Test {
         std::ofstream(folder_ + name, std::ios::binary) << content;
     }
 
-    const std::string folder_;
+    const test::TempFolder temp_;
+    const std::string folder_ = temp_.path() + "/";
     TestForm form_;
 };
 

@@ -84,37 +84,17 @@ OX_API std::int32_t blyObjectsCopy(std::int32_t form) {
 
 OX_API std::int32_t blyObjectsPaste(std::int32_t form, std::int32_t recordUndo,
                                     std::int32_t inPlace, std::int32_t* kind) {
-    return withDocument(
-        form,
-        [&](OutputContext& document) {
-            const std::int32_t count =
-                pasteObjects(document, viewId(form, document), recordUndo == 1, inPlace == 1);
-            if (count >= 0) *kind = document.form.designer.selectedKind;
-            return count;
-        },
-        kind);
+    return withSelectedKind(form, kind, [&](OutputContext& document) {
+        return pasteObjects(document, viewId(form, document), recordUndo == 1, inPlace == 1);
+    });
 }
 
 OX_API std::int32_t blySousaUndo(std::int32_t form, std::int32_t* kind) {
-    return withDocument(
-        form,
-        [&](OutputContext& document) {
-            const std::int32_t count = undo(document);
-            if (count >= 0) *kind = document.form.designer.selectedKind;
-            return count;
-        },
-        kind);
+    return withSelectedKind(form, kind, undo);
 }
 
 OX_API std::int32_t blySousaRedo(std::int32_t form, std::int32_t* kind) {
-    return withDocument(
-        form,
-        [&](OutputContext& document) {
-            const std::int32_t count = redo(document);
-            if (count >= 0) *kind = document.form.designer.selectedKind;
-            return count;
-        },
-        kind);
+    return withSelectedKind(form, kind, redo);
 }
 
 OX_API std::int32_t blyUndoNoChange(std::int32_t form) {

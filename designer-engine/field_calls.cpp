@@ -1,6 +1,5 @@
 // Lists of fields and fonts, and the numbers and names of new ones.
 #include <algorithm>
-#include <cstring>
 #include <string>
 
 #include "designer-engine/call.h"
@@ -13,14 +12,13 @@ using namespace ox;
 
 namespace {
 
-// list(section) into the caller's buffer, zeros inside and the one behind it included.
+// list(section) into the caller's buffer.
 template <class List>
 std::int32_t copyList(std::int32_t form, char* out, List list) {
     return withDocument(
         form,
         [&](OutputContext& document) {
-            const std::string text = list(document.form.section());
-            std::memcpy(out, text.c_str(), text.size() + 1);
+            copyOut(list(document.form.section()), out);
             return kDone;
         },
         out);
@@ -127,7 +125,7 @@ OX_API std::int32_t blyGetNextFieldName(std::int32_t form, const char* name, cha
             std::string unique(textOrEmpty(name));
             makeUniqueFieldName(document.form.section(), unique);
             unique = cutText(unique, kRoom);
-            std::memcpy(freeName, unique.c_str(), unique.size() + 1);
+            copyOut(unique, freeName);
             return static_cast<std::int32_t>(unique.size());
         },
         freeName);
@@ -151,8 +149,7 @@ OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
     return withDocument(
         form,
         [&](OutputContext& document) {
-            const std::string lines = fieldDescriptions(document);
-            std::memcpy(text, lines.c_str(), lines.size() + 1);
+            copyOut(fieldDescriptions(document), text);
             return kDone;
         },
         text);
@@ -173,7 +170,7 @@ OX_API std::int32_t blyCheckFontInfo(std::int32_t form, const char* fonts, char*
         [&](OutputContext& document) {
             std::string remap;
             const std::int32_t added = checkFontInfo(document.form, textOrEmpty(fonts), remap);
-            std::memcpy(changedNumbers, remap.c_str(), remap.size() + 1);
+            copyOut(remap, changedNumbers);
             return added;
         },
         changedNumbers);
@@ -185,7 +182,7 @@ OX_API std::int32_t blyGetFontInfo(std::int32_t form, const char* numbers, char*
         [&](OutputContext& document) {
             std::int32_t written = 0;
             const std::string text = fontInfo(document.form, textOrEmpty(numbers), written);
-            std::memcpy(fonts, text.c_str(), text.size() + 1);
+            copyOut(text, fonts);
             return written;
         },
         fonts);

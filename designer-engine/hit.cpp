@@ -50,6 +50,11 @@ bool HitTest::inside(const Box& box) const {
     return within(box.x, box.y, std::int64_t{box.x} + box.width, std::int64_t{box.y} + box.height);
 }
 
+bool HitTest::touches(const Box& box) const {
+    return within(box.x - tolerance, box.y - tolerance, box.x + tolerance + box.width,
+                  box.y + tolerance + box.height);
+}
+
 std::int32_t HitTest::box(const Box& box) const {
     const std::int64_t t = tolerance;
     const std::int64_t left = box.x;
@@ -60,7 +65,7 @@ std::int32_t HitTest::box(const Box& box) const {
     if (near(left, bottom)) return kHitBottomLeft;
     if (near(right, bottom)) return kHitBottomRight;
     if (near(right, top)) return kHitTopRight;
-    if (!within(left - t, top - t, right + t, bottom + t)) return kHitNothing;
+    if (!touches(box)) return kHitNothing;
     if (y <= top + t) return kHitTop;
     if (y >= bottom - t) return kHitBottom;
     if (x <= left + t) return kHitLeft;

@@ -46,6 +46,7 @@ struct HitTest {
     std::int64_t y;
 
     bool inside(const Box& box) const;
+    bool touches(const Box& box) const;  // inside or near its border
     std::int32_t box(const Box& box) const;
     std::int32_t line(platform::POINT from, platform::POINT to) const;
     std::int32_t ellipse(const Box& box) const;

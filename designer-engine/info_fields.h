@@ -182,45 +182,27 @@ void visitFields(BigInfo& info, BigRecord& record, Visit&& visit) {
 }
 
 template <class Info>
-struct RecordFor;
+inline constexpr ObjectKind kKindOf = DRAW_LIST;  // each information record names its own below
 template <>
-struct RecordFor<LineInfo> : RecordTypeOf<LINE2> {
-    static constexpr ObjectKind kKind = LINE2;
-};
+inline constexpr ObjectKind kKindOf<LineInfo> = LINE2;
 template <>
-struct RecordFor<BoxInfo> : RecordTypeOf<BOX2> {
-    static constexpr ObjectKind kKind = BOX2;
-};
+inline constexpr ObjectKind kKindOf<BoxInfo> = BOX2;
 template <>
-struct RecordFor<CircleInfo> : RecordTypeOf<CIRCLE2> {
-    static constexpr ObjectKind kKind = CIRCLE2;
-};
+inline constexpr ObjectKind kKindOf<CircleInfo> = CIRCLE2;
 template <>
-struct RecordFor<ArcInfo> : RecordTypeOf<ARC2> {
-    static constexpr ObjectKind kKind = ARC2;
-};
+inline constexpr ObjectKind kKindOf<ArcInfo> = ARC2;
 template <>
-struct RecordFor<PolygonInfo> : RecordTypeOf<POLYGON2> {
-    static constexpr ObjectKind kKind = POLYGON2;
-};
+inline constexpr ObjectKind kKindOf<PolygonInfo> = POLYGON2;
 template <>
-struct RecordFor<TextInfo> : RecordTypeOf<TEXT2> {
-    static constexpr ObjectKind kKind = TEXT2;
-};
+inline constexpr ObjectKind kKindOf<TextInfo> = TEXT2;
 template <>
-struct RecordFor<DataInfo> : RecordTypeOf<DATA2> {
-    static constexpr ObjectKind kKind = DATA2;
-};
+inline constexpr ObjectKind kKindOf<DataInfo> = DATA2;
 template <>
-struct RecordFor<GridInfo> : RecordTypeOf<GRID> {
-    static constexpr ObjectKind kKind = GRID;
-};
+inline constexpr ObjectKind kKindOf<GridInfo> = GRID;
 template <>
-struct RecordFor<BigInfo> : RecordTypeOf<BIG> {
-    static constexpr ObjectKind kKind = BIG;
-};
+inline constexpr ObjectKind kKindOf<BigInfo> = BIG;
 template <class Info>
-using RecordOf = typename RecordFor<Info>::type;
+using RecordOf = typename RecordTypeOf<kKindOf<Info>>::type;
 
 template <class Info>
 void storeInfo(Info info, RecordOf<Info>& record) {

@@ -9,9 +9,6 @@
 
 namespace ox {
 
-constexpr ObjectKind kEditedKinds[] = {GROUP,    LINE2, BOX2,  CIRCLE2, ARC2,
-                                       POLYGON2, TEXT2, DATA2, GRID,    BIG};
-
 // A record type that only edited kinds have.
 template <class Record>
 constexpr bool isEditedRecord = std::is_same_v<Record, GroupRecord> ||
@@ -53,7 +50,7 @@ bool visitObject(Section& section, std::int32_t kind, std::int32_t index, Fn&& f
 // fn(record) for every record of every kind, free ones included.
 template <class Fn>
 void visitEveryRecord(SectionSlot& section, Fn&& fn) {
-    for (ObjectKind kind : kEditedKinds)
+    for (std::int32_t kind = 0; kind < kKindCount; ++kind)
         withEditedKind(kind, [&](auto type) {
             using Record = typename decltype(type)::type;
             Record* record = section.place<Record>(kind, 0);
@@ -89,6 +86,17 @@ std::int32_t contentLength(const Record& record) {
 // Sums and products of coordinates wrap: a damaged or absurd object may hold any value.
 constexpr std::int32_t wrapped(std::int64_t value) {
     return static_cast<std::int32_t>(value);
+}
+
+// Moves the first record of an object, which holds its place.
+template <class Record>
+void moveRecord(Record& record, std::int64_t dx, std::int64_t dy) {
+    record.sx = wrapped(record.sx + dx);
+    record.sy = wrapped(record.sy + dy);
+    if constexpr (requires { record.pointCount; }) {
+        record.pointX[0] = wrapped(record.pointX[0] + dx);
+        record.pointY[0] = wrapped(record.pointY[0] + dy);
+    }
 }
 
 }  // namespace ox

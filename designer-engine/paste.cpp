@@ -27,13 +27,7 @@ std::int64_t landing(std::int64_t frame, std::int64_t frameSize, std::int64_t si
 
 void shift(NewObject& object, std::int64_t dx, std::int64_t dy) {
     withEditedKind(object.kind, [&](auto type) {
-        auto& record = object.head<typename decltype(type)::type>();
-        record.sx = wrapped(record.sx + dx);
-        record.sy = wrapped(record.sy + dy);
-        if constexpr (requires { record.pointCount; }) {
-            record.pointX[0] = wrapped(record.pointX[0] + dx);
-            record.pointY[0] = wrapped(record.pointY[0] + dy);
-        }
+        moveRecord(object.head<typename decltype(type)::type>(), dx, dy);
     });
     limitLengths(object.kind, object.records);
     for (NewObject& member : object.members) shift(member, dx, dy);

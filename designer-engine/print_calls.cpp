@@ -1,5 +1,4 @@
 // Printing a form without data: the printer, its dialog, and the pages.
-#include <cstring>
 #include <string>
 
 #include "designer-engine/call.h"
@@ -80,7 +79,7 @@ std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settings
                 designer.printerSettings.reset();
                 designer.printerName.clear();
             }
-            std::memcpy(settingsText, text.c_str(), text.size() + 1);
+            copyOut(text, settingsText);
             return chosen.release();
         },
         settingsText);
@@ -121,8 +120,7 @@ OX_API std::int32_t blyPrintDialog(std::int32_t form, std::int32_t ownerWindow, 
                                    char* settingsText, char* devModeText) {
     if (!devModeText) return 0;
     return choosePrinter(form, ownerWindow, settingsText, [&](const platform::DEVMODE& settings) {
-        const std::string text = ox::devModeText(settings);
-        std::memcpy(devModeText, text.c_str(), text.size() + 1);
+        copyOut(ox::devModeText(settings), devModeText);
         return true;
     });
 }
@@ -164,7 +162,7 @@ OX_API std::int32_t oxGetPrinterDevMode(const char* printerName, std::int32_t si
         const auto needed = static_cast<std::int32_t>(text.size()) + 1;
         if (size < needed) return needed;
         if (!buffer) return kNoMemoryForText;
-        std::memcpy(buffer, text.c_str(), text.size() + 1);
+        copyOut(text, buffer);
         return 0;
     });
     return result == kFault ? kNoMemoryForText : result;

@@ -24,22 +24,14 @@ RecordOf<Info> newRecord(const Info& info, const ::ExtendedDrawAttributes& look)
     return record;
 }
 
-// The selection is given up even when the object is then refused.
-void forgetSelection(OutputContext& document) {
-    DesignerState& designer = document.form.designer;
-    designer.selectionCount = 0;
-    designer.selectedKind = 0;
-    designer.selectedIndex = 0;
-}
-
 template <class Info>
 std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
         [&](OutputContext& document) {
             turnRound(*info);
-            return createObject(
-                document, runObject(RecordFor<Info>::kKind, std::vector{newRecord(*info, *look)}));
+            return createObject(document,
+                                runObject(kKindOf<Info>, std::vector{newRecord(*info, *look)}));
         },
         info, look);
 }
@@ -52,7 +44,7 @@ std::int32_t putObject(OutputContext& document, bool change, ObjectKind kind,
         if (!onlySelected<Record>(document.form, kind) || !object) return kRefused;
         return replaceSelected(document, *object);
     }
-    forgetSelection(document);
+    forgetSelection(document.form);  // even when the object is then refused
     return object ? createObject(document, *object) : kRefused;
 }
 
@@ -103,12 +95,11 @@ std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
 
 template <class Info>
 std::int32_t putContent(std::int32_t form, bool change, const Info& info, const char* content) {
-    constexpr ObjectKind kKind = RecordFor<Info>::kKind;
     return withDocument(form, [&](OutputContext& document) {
         std::optional<NewObject> object;
         if (const auto text = givenText(content, info.contentLen))
-            object = textObject(kKind, newRecord(info), *text);
-        return putObject<RecordOf<Info>>(document, change, kKind, object);
+            object = textObject(kKindOf<Info>, newRecord(info), *text);
+        return putObject<RecordOf<Info>>(document, change, kKindOf<Info>, object);
     });
 }
 

@@ -27,10 +27,11 @@ std::int32_t readSelected(std::int32_t form, ObjectKind kind, Read read, const P
 template <class Info>
 std::int32_t readShape(std::int32_t form, Info* info, ::ExtendedDrawAttributes* look) {
     return readSelected<RecordOf<Info>>(
-        form, RecordFor<Info>::kKind,
+        form, kKindOf<Info>,
         [&](const RecordOf<Info>& record, FormModel&) {
             readInfo(record, *info);
             if constexpr (requires { info->textLen; }) info->textLen = record.textLen;
+            if constexpr (requires { info->unicode; }) info->unicode = record.unicode;
             *look = callersLook(record.attributes);
         },
         info, look);
@@ -41,8 +42,7 @@ std::int32_t readText(std::int32_t form, ObjectKind kind, char* text) {
     return readSelected<Record>(
         form, kind,
         [&](const Record&, FormModel& model) {
-            const std::string stored = model.section().text(kind, model.designer.selectedIndex);
-            std::memcpy(text, stored.c_str(), stored.size() + 1);
+            copyOut(model.section().text(kind, model.designer.selectedIndex), text);
         },
         text);
 }
@@ -121,15 +121,7 @@ OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::
 
 OX_API std::int32_t blyTextGetInfo(std::int32_t form, TextInfo* info,
                                    ::ExtendedDrawAttributes* look) {
-    return readSelected<Text2Record>(
-        form, TEXT2,
-        [&](const Text2Record& text, FormModel&) {
-            readInfo(text, *info);
-            info->textLen = text.textLen;
-            info->unicode = text.unicode;
-            *look = callersLook(text.attributes);
-        },
-        info, look);
+    return readShape(form, info, look);
 }
 
 OX_API std::int32_t blyDataGetInfo(std::int32_t form, DataInfo* info,
@@ -193,13 +185,12 @@ OX_API std::int32_t blyTextGetString(std::int32_t form, char* text, bly_char16* 
         [&](const Text2Record& record, FormModel& model) {
             const std::string stored = model.section().text(TEXT2, model.designer.selectedIndex);
             if (record.unicode != 1) {
-                std::memcpy(text, stored.c_str(), stored.size() + 1);
+                copyOut(stored, text);
                 return;
             }
             std::u16string units(stored.size() / 2, u'\0');
             std::memcpy(units.data(), stored.data(), units.size() * 2);
-            const std::string braces = braceForm(units);
-            std::memcpy(text, braces.c_str(), braces.size() + 1);
+            copyOut(braceForm(units), text);
             if (wideText) std::memcpy(wideText, units.c_str(), units.size() * 2 + 2);
         },
         text);

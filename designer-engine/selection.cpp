@@ -72,6 +72,12 @@ void unselectAll(FormModel& form) {
     form.designer.selectionCount = 0;
 }
 
+void forgetSelection(FormModel& form) {
+    form.designer.selectionCount = 0;
+    form.designer.selectedKind = 0;
+    form.designer.selectedIndex = 0;
+}
+
 void countSelection(FormModel& form) {
     const std::vector<PlacedObject> selected = selectedObjects(form.section());
     form.designer.selectionCount = static_cast<std::int32_t>(selected.size());

@@ -19,6 +19,8 @@ struct PlacedObject {
 std::vector<PlacedObject> selectedObjects(const SectionSlot& section);
 
 void unselectAll(FormModel& form);
+// The document has no selection; the records' flags stay.
+void forgetSelection(FormModel& form);
 void countSelection(FormModel& form);  // after the records' flags have changed
 void selectOnly(FormModel& form, ObjectRef object);
 // Makes an object one more of the selection.

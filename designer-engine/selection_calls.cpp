@@ -32,12 +32,6 @@ std::int32_t testLine(const HitTest& test, const Line2Record& line) {
                                           wrapped(std::int64_t{line.sy} + line.height)});
 }
 
-bool mayTouch(const HitTest& test, const Box& box) {
-    const std::int64_t t = test.tolerance;
-    return test.x >= box.x - t && test.x <= std::int64_t{box.x} + box.width + t &&
-           test.y >= box.y - t && test.y <= std::int64_t{box.y} + box.height + t;
-}
-
 // Whether a click takes the object.
 bool isHit(FormModel& form, const HitTest& test, ObjectRef object) {
     bool hit = false;
@@ -59,7 +53,7 @@ bool isHit(FormModel& form, const HitTest& test, ObjectRef object) {
             const std::int32_t code = testArc(test, record);
             hit = code == kHitEllipse || code == kHitArcStart || code == kHitArcEnd;
         } else if constexpr (std::is_same_v<Record, Polygon2Record>) {
-            hit = mayTouch(test, boxOf(record)) &&
+            hit = test.touches(boxOf(record)) &&
                   testPolygon(form, test, object.index, record.closed == 1) != kHitNothing;
         } else {
             hit = test.inside(boxOf(record));
@@ -161,25 +155,14 @@ bool takeField(FormModel& form, const HitTest& test, StackWalk& walk) {
 
 OX_API std::int32_t blyObjectsSelect(std::int32_t form, std::int32_t* kind, std::int32_t x,
                                      std::int32_t y, std::int32_t width, std::int32_t height) {
-    return withDocument(
-        form,
-        [&](OutputContext& document) {
-            const std::int32_t count = selectInside(document.form, {x, y, width, height});
-            *kind = document.form.designer.selectedKind;
-            return count;
-        },
-        kind);
+    return withSelectedKind(form, kind, [&](OutputContext& document) {
+        return selectInside(document.form, {x, y, width, height});
+    });
 }
 
 OX_API std::int32_t blyObjectsSelectAll(std::int32_t form, std::int32_t* kind) {
-    return withDocument(
-        form,
-        [&](OutputContext& document) {
-            const std::int32_t count = selectAll(document.form);
-            *kind = document.form.designer.selectedKind;
-            return count;
-        },
-        kind);
+    return withSelectedKind(form, kind,
+                            [&](OutputContext& document) { return selectAll(document.form); });
 }
 
 OX_API std::int32_t blyObjectsUnselect(std::int32_t form) {

@@ -1,7 +1,6 @@
 // Calls beside the editing of forms: fonts, the user's characters, calculated fields, samples,
 // pictures and help.
 #include <algorithm>
-#include <cstring>
 
 #include "designer-engine/call.h"
 #include "designer-engine/dump.h"
@@ -20,10 +19,6 @@
 using namespace ox;
 
 namespace {
-
-void copyOut(const std::string& text, char* out) {
-    std::memcpy(out, text.c_str(), text.size() + 1);
-}
 
 std::int32_t calculate(std::int32_t form, ObjectKind kind) {
     return withDocument(form, [&](OutputContext& document) {

@@ -21,6 +21,20 @@ constexpr ::ExtendedDrawAttributes kPlainLook{
     1, 100, 1,  0,  0, 50,  50,  50,  0, 50, 25,  0,   500, 250,      0,   0xFFFFFF,
     1, 100, 45, 50, 0, 100, 100, 200, 0, 2,  200, 200, 0,   0xFFFFFF, 300, 0};
 
+template <class Info>
+Info textAt(std::int32_t x, std::int32_t y, const std::string& text) {
+    Info info{};
+    info.sx = x;
+    info.sy = y;
+    info.width = 2000;
+    info.height = 400;
+    info.size = 100;
+    info.xscale = 100;
+    info.linePitch = info.charPitch = 128;
+    info.textLen = static_cast<std::int32_t>(text.size());
+    return info;
+}
+
 struct TestForm {
     TestForm() {
         constexpr std::int32_t kGrid = 14400;
@@ -47,28 +61,12 @@ struct TestForm {
         return blyLinePutInfo(id, &info, &kPlainLook);
     }
     std::int32_t addText(std::int32_t x, std::int32_t y, const std::string& text) const {
-        TextInfo info{};
-        info.sx = x;
-        info.sy = y;
-        info.width = 2000;
-        info.height = 400;
-        info.size = 100;
-        info.xscale = 100;
-        info.linePitch = info.charPitch = 128;
-        info.textLen = static_cast<std::int32_t>(text.size());
+        auto info = textAt<TextInfo>(x, y, text);
         return blyTextPutInfo(id, &info, &kPlainLook, text.c_str(), 0, nullptr);
     }
     std::int32_t addField(std::int32_t x, std::int32_t y, const std::string& name) const {
-        DataInfo info{};
-        info.sx = x;
-        info.sy = y;
-        info.width = 2000;
-        info.height = 400;
-        info.size = 100;
-        info.xscale = 100;
-        info.linePitch = info.charPitch = 128;
         const std::string text = name + "\t\t\t\t0";
-        info.textLen = static_cast<std::int32_t>(text.size());
+        const auto info = textAt<DataInfo>(x, y, text);
         return blyDataPutInfo(id, &info, &kPlainLook, text.c_str());
     }
     std::int32_t selectAll() const {

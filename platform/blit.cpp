@@ -92,12 +92,6 @@ bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext
     return true;
 }
 
-bool sameSize(const Image& image) {
-    return image.part.right - image.part.left == image.dest.right - image.dest.left &&
-           image.part.bottom - image.part.top == image.dest.bottom - image.dest.top &&
-           !image.mirrorX && !image.mirrorY;
-}
-
 // A plain copy onto pixels needs no decoded picture in between.
 void decodeOnto(const PixelView& target, const Clip& clip, const DibLayout& dib, const void* bits,
                 const Image& image) {
@@ -114,9 +108,7 @@ void decodeOnto(const PixelView& target, const Clip& clip, const DibLayout& dib,
 
 // The caller's own 32-bit pixels as a picture, where their layout is ours.
 bool viewInPlace(const DibLayout& dib, const void* bits, PixelView& view) {
-    if (dib.bitCount != 32 || dib.masks[0] != 0xFF0000 || dib.masks[1] != 0xFF00 ||
-        dib.masks[2] != 0xFF || reinterpret_cast<std::uintptr_t>(bits) % 4 != 0)
-        return false;
+    if (!dib.hasPixels() || reinterpret_cast<std::uintptr_t>(bits) % 4 != 0) return false;
     auto* first = static_cast<std::uint32_t*>(const_cast<void*>(bits));
     view = {first, dib.width, dib.height, dib.width, false};
     if (!dib.topDown) {
@@ -229,8 +221,8 @@ int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, i
     if (!place(image, across, down, {xDest, widthDest}, {yDest, heightDest})) return dib->height;
 
     const PixelView target = context->canvas->pixels();
-    const bool runs = dib->compression == BI_RLE8 || dib->compression == BI_RLE4;
-    if (target.data && !target.monochrome && rop2 == R2_COPYPEN && !runs && sameSize(image)) {
+    if (target.data && !target.monochrome && rop2 == R2_COPYPEN && !dib->isRunLength() &&
+        image.keepsSize()) {
         decodeOnto(target, Clip(target, context->state), *dib, bits, image);
         return dib->height;
     }

@@ -135,7 +135,8 @@ class Bitmap : public GdiObject {
 class Region {
   public:
     explicit Region(const RECT& rect);
-    explicit Region(cairo_region_t* own);  // takes it over
+    explicit Region(std::span<const RECT> rects);  // which may overlap
+    explicit Region(cairo_region_t* own);          // takes it over
     ~Region();
     Region(const Region&) = delete;
     Region& operator=(const Region&) = delete;
@@ -219,6 +220,11 @@ class Outline {
     void lineTo(PointF p);
     void curveTo(PointF c1, PointF c2, PointF p);
     void close();
+    // A new figure through the centres of the pixels.
+    void addLines(std::span<const POINT> points);
+    // Goes on with the open figure: three points to a curve.
+    void addCurves(std::span<const POINT> points);
+    void addPolygon(std::span<const PointF> corners);  // closed
     void append(const Outline& other);
     void clear();
 
@@ -249,6 +255,20 @@ struct Image {
     // `part` counts from its top row, whatever the order of its rows.
     const BITMAPINFO* dib = nullptr;
     const void* dibBits = nullptr;
+
+    // Each pixel of `part` is one of `dest`, in the same order.
+    bool keepsSize() const {
+        return part.right - part.left == dest.right - dest.left &&
+               part.bottom - part.top == dest.bottom - dest.top && !mirrorX && !mirrorY;
+    }
+    // `dest` as skewedImage takes it.
+    std::array<POINT, 3> corners() const {
+        const std::int32_t left = mirrorX ? dest.right : dest.left;
+        const std::int32_t right = mirrorX ? dest.left : dest.right;
+        const std::int32_t top = mirrorY ? dest.bottom : dest.top;
+        const std::int32_t bottom = mirrorY ? dest.top : dest.bottom;
+        return {{{left, top}, {right, top}, {left, bottom}}};
+    }
 };
 
 // The two-operand operation that equals a ternary one, with the source (or, for the second, the

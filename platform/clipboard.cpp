@@ -3,36 +3,32 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/handler_slot.h"
+
 namespace platform {
 namespace {
 
+HandlerSlot<ClipboardHandler> handler;
 std::mutex mutex;
-ClipboardHandler handler;
 std::optional<std::string> ownText;
-
-ClipboardHandler currentHandler() {
-    const std::lock_guard lock(mutex);
-    return handler;
-}
 
 }  // namespace
 
 bool setClipboardText(HWND owner, std::string_view text) {
-    if (const auto host = currentHandler(); host.put) return host.put(owner, std::string(text));
+    if (const auto host = handler.get(); host.put) return host.put(owner, std::string(text));
     const std::lock_guard lock(mutex);
     ownText = text;
     return true;
 }
 
 std::optional<std::string> clipboardText(HWND owner) {
-    if (const auto host = currentHandler(); host.get) return host.get(owner);
+    if (const auto host = handler.get(); host.get) return host.get(owner);
     const std::lock_guard lock(mutex);
     return ownText;
 }
 
 void setClipboardHandler(ClipboardHandler newHandler) {
-    const std::lock_guard lock(mutex);
-    handler = std::move(newHandler);
+    handler.set(std::move(newHandler));
 }
 
 }  // namespace platform

@@ -1,32 +1,14 @@
 #include "platform/dialogs.h"
 
 #include <cstdio>
-#include <mutex>
 #include <utility>
 
+#include "platform/handler_slot.h"
 #include "platform/mixed_text.h"
 
 namespace platform {
 
 namespace {
-
-// Handlers are called outside the lock, so that they may show dialogs themselves.
-template <typename Handler>
-class HandlerSlot {
-  public:
-    void set(Handler next) {
-        const std::lock_guard lock(guard);
-        handler = std::move(next);
-    }
-    Handler get() {
-        const std::lock_guard lock(guard);
-        return handler;
-    }
-
-  private:
-    std::mutex guard;
-    Handler handler;
-};
 
 HandlerSlot<MessageBoxHandler> messageBox;
 HandlerSlot<PrintDialogHandler> printDialog;

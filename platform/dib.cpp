@@ -141,7 +141,7 @@ std::optional<DibLayout> DibLayout::read(const void* info) {
     }
     dib.bitsOffset = at;
 
-    const bool runs = dib.compression == BI_RLE8 || dib.compression == BI_RLE4;
+    const bool runs = dib.isRunLength();
     if (runs && sizeImage == 0) return std::nullopt;
     dib.imageBytes = runs ? sizeImage : dib.rowBytes * dib.height;
     return dib;
@@ -170,9 +170,7 @@ void decodeDibRow(const DibLayout& dib, const std::byte* row, int x, int count, 
             break;
         }
         default: {
-            const bool plain = dib.bitCount == 32 && dib.masks[0] == 0xFF0000 &&
-                               dib.masks[1] == 0xFF00 && dib.masks[2] == 0xFF;
-            if (plain) {
+            if (dib.hasPixels()) {
                 std::memcpy(to, bytes + std::size_t{4} * x, std::size_t{4} * count);
                 break;
             }
@@ -191,7 +189,7 @@ std::shared_ptr<PixelBuffer> decodeDib(const DibLayout& dib, const void* bits) {
     auto pixels = bits ? PixelBuffer::create(dib.width, dib.height, false) : nullptr;
     if (!pixels) return nullptr;
     const PixelView& to = pixels->view;
-    if (dib.compression == BI_RLE8 || dib.compression == BI_RLE4) {
+    if (dib.isRunLength()) {
         std::fill_n(to.data, std::size_t{1} * to.width * to.height, dib.colors[0]);
         decodeRuns(dib, {static_cast<const std::uint8_t*>(bits), dib.imageBytes}, to);
         return pixels;

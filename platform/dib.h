@@ -23,6 +23,12 @@ struct DibLayout {
 
     // Nothing for a header that no DIB can have or whose picture is too large.
     static std::optional<DibLayout> read(const void* info);
+
+    bool isRunLength() const { return compression == BI_RLE8 || compression == BI_RLE4; }
+    // Its rows are those of a PixelView.
+    bool hasPixels() const {
+        return bitCount == 32 && masks == std::array<std::uint32_t, 3>{0xFF0000, 0xFF00, 0xFF};
+    }
 };
 
 // The picture with its top row first; null without memory. Pixels that RLE data skips or never

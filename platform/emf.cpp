@@ -24,8 +24,7 @@ class Metafile : public HandleObject {
 class RecordingCanvas : public EmfRecorder {
   public:
     using EmfRecorder::EmfRecorder;
-    File file;
-    bool toFile = false;
+    File file;  // none for a metafile in memory
 };
 
 std::u16string utf16Description(const char* description) {
@@ -57,7 +56,6 @@ HDC CreateEnhMetaFile(HDC reference, const char* path, const RECT* frame, const 
     if (path) {
         // Opened now, so that a path that cannot be written is refused before the drawing.
         canvas->file = File(path, FileMode::Create);
-        canvas->toFile = true;
         if (!canvas->file) return 0;
     }
     return openDc(std::move(canvas), device);
@@ -68,7 +66,7 @@ HENHMETAFILE CloseEnhMetaFile(HDC dc) {
     auto* canvas = context ? dynamic_cast<RecordingCanvas*>(context->canvas.get()) : nullptr;
     if (!canvas || !closeHandle(dc)) return 0;
     std::vector<std::uint8_t> data = canvas->finish();
-    if (canvas->toFile &&
+    if (canvas->file &&
         (canvas->file.write(data.data(), data.size()) != data.size() || !canvas->file.close()))
         return 0;
     return openMetafile(std::move(data));

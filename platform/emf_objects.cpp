@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "platform/codepage.h"
+#include "platform/dib_pack.h"
 #include "platform/emf_picture.h"
 #include "platform/font.h"
 
@@ -21,7 +22,8 @@ HGDIOBJ makePen(int style, int width, COLORREF color, bool scales, const Transfo
     if (line == kAlternate) line = PS_DOT;
     if (line > PS_INSIDEFRAME) line = PS_SOLID;
     const double scale = std::sqrt(transform.widthScale() * transform.heightScale());
-    const int pixels = scales ? Transform::rounded(std::min(std::abs(double(width)) * scale, 1e6)) : 1;
+    const int pixels =
+        scales ? Transform::rounded(std::min(std::abs(double(width)) * scale, 1e6)) : 1;
     const bool dashed = line >= PS_DASH && line <= PS_DASHDOTDOT;
     const bool geometric = (style & PS_TYPE_MASK) == PS_GEOMETRIC;
     if (pixels <= 1 || (!geometric && (!dashed || width > 1)))
@@ -36,17 +38,8 @@ HGDIOBJ makePen(int style, int width, COLORREF color, bool scales, const Transfo
 HGDIOBJ makePatternBrush(const Record& record) {
     const Picture picture = readPicture(record, 16);
     if (!picture.pixels) return CreateSolidBrush(RGB(128, 128, 128));
-    const PixelView& tile = picture.pixels->view;
-    // Through a packed DIB, the form that brushes are made from.
-    BITMAPINFOHEADER header;
-    header.biWidth = tile.width;
-    header.biHeight = -tile.height;
-    header.biBitCount = 32;
-    const std::size_t rowBytes = 4 * static_cast<std::size_t>(tile.width);
-    std::vector<std::uint8_t> packed(sizeof header + rowBytes * tile.height);
-    std::memcpy(packed.data(), &header, sizeof header);
-    for (int y = 0; y < tile.height; ++y)
-        std::memcpy(packed.data() + sizeof header + rowBytes * y, tile.row(y), rowBytes);
+    const PackedDib dib = packDib(picture.pixels->view);
+    const std::string packed = dib.info + dib.bits;
     return CreateDIBPatternBrushPt(packed.data(), DIB_RGB_COLORS);
 }
 

@@ -106,23 +106,13 @@ RegionPtr Playback::regionOf(const Record& record, std::size_t offset, std::uint
                                    std::min<std::uint64_t>(length, record.size()));
     const std::size_t count =
         std::min<std::size_t>(record.at<std::uint32_t>(offset + 8), rects.size() / sizeof(RECT));
-    RegionPtr region = std::make_shared<Region>(RECT{});
     const Record list(rects);
-    // Joined in pairs of equal size: one after the other would take quadratic time.
-    std::vector<RegionPtr> parts;
+    std::vector<RECT> pixels;
     for (std::size_t i = 0; i < count; ++i) {
         const RECT r = list.at<RECT>(i * sizeof(RECT));
-        parts.push_back(std::make_shared<Region>(
-            ordered(device(POINT{r.left, r.top}), device(POINT{r.right, r.bottom}))));
+        pixels.push_back(ordered(device(POINT{r.left, r.top}), device(POINT{r.right, r.bottom})));
     }
-    while (parts.size() > 1) {
-        std::size_t half = 0;
-        for (std::size_t i = 0; i < parts.size(); i += 2)
-            parts[half++] =
-                i + 1 < parts.size() ? combined(parts[i], parts[i + 1], RGN_OR) : parts[i];
-        parts.resize(half);
-    }
-    return parts.empty() ? region : parts[0];
+    return std::make_shared<Region>(pixels);
 }
 
 void Playback::restore(int level) {
@@ -252,14 +242,11 @@ void Playback::clipping(const Record& record) {
             if (!now.clip) break;
             const POINT zero = all(POINT{0, 0});
             const POINT to = all(record.at<POINT>(8));
-            RegionPtr moved = std::make_shared<Region>(RECT{});
-            for (const RECT& r : now.clip->rects())
-                moved = combined(moved,
-                                 std::make_shared<Region>(
-                                     RECT{r.left + to.x - zero.x, r.top + to.y - zero.y,
-                                          r.right + to.x - zero.x, r.bottom + to.y - zero.y}),
-                                 RGN_OR);
-            setClip(moved);
+            std::vector<RECT> moved = now.clip->rects();
+            for (RECT& r : moved)
+                r = {r.left + to.x - zero.x, r.top + to.y - zero.y, r.right + to.x - zero.x,
+                     r.bottom + to.y - zero.y};
+            setClip(std::make_shared<Region>(moved));
             break;
         }
         case Emr::SelectClipPath: {

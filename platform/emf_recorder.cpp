@@ -7,6 +7,7 @@
 #include "platform/codepage.h"
 #include "platform/dib_pack.h"
 #include "platform/font.h"
+#include "platform/ink.h"
 #include "platform/text_out.h"
 #include "platform/upright_image.h"
 
@@ -33,7 +34,6 @@ class Fields {
         return *this;
     }
     operator const std::string&() const { return bytes; }
-    std::size_t size() const { return bytes.size(); }
 
   private:
     std::string bytes;
@@ -117,7 +117,6 @@ EmfRecorder::EmfRecorder(const DeviceInfo& reference, const RECT* frame, std::u1
     data.insert(data.end(), words.begin(), words.end());
     data.resize((data.size() + 3) / 4 * 4);
     header.size = static_cast<std::uint32_t>(data.size());
-    for (std::uint32_t& object : known.selected) object = 0;
     known.state.stretchMode = 0;  // always told, since players differ in what they begin with
     known.pen = known.state.selectedPen.get();
     known.brush = known.state.selectedBrush.get();
@@ -290,12 +289,8 @@ void EmfRecorder::sync(const DcState& state) {
 // What of the area shows; it counts for the bounds of the picture.
 RECT EmfRecorder::seen(const DcState& state, RECT area, int grow) {
     area = {area.left - grow, area.top - grow, area.right + grow, area.bottom + grow};
-    if (state.clip) {
-        const RECT clip = state.clip->box();
-        area = {std::max(area.left, clip.left), std::max(area.top, clip.top),
-                std::min(area.right, clip.right), std::min(area.bottom, clip.bottom)};
-    }
-    if (area.left >= area.right || area.top >= area.bottom) return {0, 0, 0, 0};
+    if (state.clip) area = intersect(area, state.clip->box());
+    if (isEmpty(area)) return {0, 0, 0, 0};
     if (bounds.left > bounds.right)
         bounds = area;
     else

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "platform/canvas.h"
+#include "platform/ink.h"
 
 namespace platform {
 namespace {
@@ -31,10 +31,6 @@ RECT ordered(int left, int top, int right, int bottom) {
     return {l, t, r, b};
 }
 
-bool isEmpty(const RECT& rect) {
-    return rect.left >= rect.right || rect.top >= rect.bottom;
-}
-
 POINT pixelOf(PointF p) {
     return {static_cast<int>(std::floor(p.x)), static_cast<int>(std::floor(p.y))};
 }
@@ -48,17 +44,6 @@ void continuePath(DeviceContext& dc) {
     const POINT end = continues ? pixelOf(path.points.back()) : POINT{};
     if (!continues || end.x != position.x || end.y != position.y)
         dc.path.moveTo(pixelCentre(position));
-}
-
-void addLines(Outline& path, std::span<const POINT> points) {
-    path.moveTo(pixelCentre(points[0]));
-    for (const POINT& p : points.subspan(1)) path.lineTo(pixelCentre(p));
-}
-
-void addCurves(Outline& path, std::span<const POINT> points) {
-    for (std::size_t i = 0; i + 2 < points.size(); i += 3)
-        path.curveTo(pixelCentre(points[i]), pixelCentre(points[i + 1]),
-                     pixelCentre(points[i + 2]));
 }
 
 int drawArc(HDC dc, EllipseArc::Kind kind, const RECT& box, POINT start, POINT end) {
@@ -133,7 +118,7 @@ int Polyline(HDC dc, const POINT* points, int count) {
     if (!context || !points || count < 2) return 0;
     const auto line = near(points, count);
     if (!context->pathOpen) return context->canvas->polyline(context->state, line);
-    addLines(context->path, line);
+    context->path.addLines(line);
     return 1;
 }
 
@@ -142,7 +127,7 @@ int Polygon(HDC dc, const POINT* points, int count) {
     if (!context || !points || count < 2) return 0;
     const auto corners = near(points, count);
     if (!context->pathOpen) return context->canvas->polygon(context->state, corners);
-    addLines(context->path, corners);
+    context->path.addLines(corners);
     context->path.close();
     return 1;
 }
@@ -153,7 +138,7 @@ int PolyPolygon(HDC dc, const POINT* points, const int* counts, int polygons) {
     if (std::any_of(counts, counts + polygons, [](int n) { return n < 2; })) return 0;
     Outline figures;
     for (int i = 0; i < polygons; points += counts[i++]) {
-        addLines(figures, near(points, counts[i]));
+        figures.addLines(near(points, counts[i]));
         figures.close();
     }
     if (!context->pathOpen) return context->canvas->outline(context->state, figures, true, true);
@@ -167,7 +152,7 @@ int PolyBezier(HDC dc, const POINT* points, std::uint32_t count) {
     const auto curve = near(points, count);
     if (!context->pathOpen) return context->canvas->polyBezier(context->state, curve);
     context->path.moveTo(pixelCentre(curve[0]));
-    addCurves(context->path, std::span(curve).subspan(1));
+    context->path.addCurves(std::span(curve).subspan(1));
     return 1;
 }
 
@@ -178,7 +163,7 @@ int PolyBezierTo(HDC dc, const POINT* points, std::uint32_t count) {
     bool drawn = true;
     if (context->pathOpen) {
         continuePath(*context);
-        addCurves(context->path, curve);
+        context->path.addCurves(curve);
     } else {
         curve.insert(curve.begin(), context->state.position);
         drawn = context->canvas->polyBezier(context->state, curve);

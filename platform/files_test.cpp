@@ -8,6 +8,7 @@
 #include <string>
 
 #include "platform/types.h"
+#include "tests/support/temp_folder.h"
 
 namespace platform {
 namespace {
@@ -16,12 +17,6 @@ namespace fs = std::filesystem;
 
 class Files : public testing::Test {
   protected:
-    Files() {
-        std::string name = fs::temp_directory_path() / "ox-files-XXXXXX";
-        folder = ::mkdtemp(name.data());
-    }
-    ~Files() override { fs::remove_all(folder); }
-
     std::string path(const std::string& name) const { return folder + "/" + name; }
     static bool save(const std::string& name, std::string_view text) {
         return replaceFile(name, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
@@ -35,7 +30,8 @@ class Files : public testing::Test {
             std::distance(fs::directory_iterator(folder), fs::directory_iterator()));
     }
 
-    std::string folder;
+    const ox::test::TempFolder temp;
+    const std::string folder = temp.path();
 };
 
 TEST_F(Files, NamesFromElsewhereFindTheirFile) {

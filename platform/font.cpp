@@ -16,7 +16,8 @@ namespace {
 struct FontIn {
     explicit FontIn(HDC dc) : context(findDc(dc)) {}
     explicit operator bool() const { return context != nullptr; }
-    const Font* operator->() const { return &Font::of(context->state.font()); }
+    const Font& operator*() const { return Font::of(context->state.font()); }
+    const Font* operator->() const { return &**this; }
     const std::shared_ptr<DeviceContext> context;
 };
 
@@ -63,14 +64,13 @@ HFONT CreateFontA(std::int32_t height, std::int32_t width, std::int32_t escapeme
 std::int32_t GetTextExtentPoint32A(HDC dc, const char* text, std::int32_t count, SIZE* extent) {
     const FontIn font(dc);
     if (!font || !extent || count < 0 || (count > 0 && !text)) return 0;
-    return measure(*font.operator->(), drawableText({text, static_cast<std::size_t>(count)}),
-                   extent);
+    return measure(*font, drawableText({text, static_cast<std::size_t>(count)}), extent);
 }
 
 std::int32_t GetTextExtentPoint32W(HDC dc, const char16_t* text, std::int32_t count, SIZE* extent) {
     const FontIn font(dc);
     if (!font || !extent || count < 0 || (count > 0 && !text)) return 0;
-    return measure(*font.operator->(), {text, static_cast<std::size_t>(count)}, extent);
+    return measure(*font, {text, static_cast<std::size_t>(count)}, extent);
 }
 
 std::int32_t GetTextMetricsA(HDC dc, TEXTMETRIC* metrics) {
@@ -86,7 +86,7 @@ std::uint32_t GetOutlineTextMetricsA(HDC dc, std::uint32_t size, OUTLINETEXTMETR
     if (!face || !face->trueType) return 0;
     if (!out) return sizeof *out;
     if (size < sizeof *out) return 0;
-    const auto scale = [&](std::int64_t units) { return scaled(units, *face, *font.operator->()); };
+    const auto scale = [&](std::int64_t units) { return scaled(units, *face, *font); };
     out->otmTextMetrics = font->metrics();
     out->otmEMSquare = static_cast<std::uint32_t>(face->unitsPerEm);
     out->otmAscent = scale(face->typoAscent);

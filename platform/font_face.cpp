@@ -109,8 +109,6 @@ void FontFace::readMetrics() {
     cellDescent = -face_->descender;
     typoDescent = face_->descender;
     maxWidth = face_->max_advance_width;
-    underlinePosition = face_->underline_position;
-    underlineThickness = face_->underline_thickness;
     fixedPitch = advance(glyph(U'i')) == advance(glyph(U'W'));
     trueType = FT_IS_SFNT(face_) != 0;
     japanese = glyph(U'あ') != 0 && glyph(U'漢') != 0;

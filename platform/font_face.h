@@ -47,8 +47,6 @@ class FontFace {
     int typoAscent = 0;
     int typoDescent = 0;
     FT_BBox box{};
-    int underlinePosition = 0;  // of its middle, below 0
-    int underlineThickness = 0;
     double italicAngle = 0;
     bool japanese = false;
     bool symbolic = false;

@@ -33,6 +33,10 @@ bool isMark(char32_t c) {
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
 
+bool isBold(const LOGFONT& font) {
+    return font.lfWeight > 550;
+}
+
 LOGFONT checked(LOGFONT font) {
     font.lfFaceName[sizeof font.lfFaceName - 1] = 0;
     font.lfHeight = std::clamp(font.lfHeight, -kMaxHeight, kMaxHeight);
@@ -83,7 +87,7 @@ Font::Font(const LOGFONT& font) : asked(checked(font)) {
     const bool twin = name.starts_with('@');
     if (twin) name.remove_prefix(1);
     match_ = FontCatalog::get().match(
-        {name, asked.lfWeight > 550, asked.lfItalic != 0, asked.lfCharSet, asked.lfPitchAndFamily});
+        {name, isBold(asked), asked.lfItalic != 0, asked.lfCharSet, asked.lfPitchAndFamily});
     userFace_ = userCharacterFace();
 
     const FontFace* face = match_.own.face;
@@ -215,7 +219,7 @@ TEXTMETRIC Font::metrics() const {
         face ? static_cast<std::int32_t>(std::lround(face->averageWidth * unit)) : height / 2;
     m.tmMaxCharWidth =
         face ? static_cast<std::int32_t>(std::lround(face->maxWidth * unit)) : height;
-    m.tmWeight = asked.lfWeight > 550 ? FW_BOLD : FW_NORMAL;
+    m.tmWeight = isBold(asked) ? FW_BOLD : FW_NORMAL;
     m.tmItalic = asked.lfItalic;
     m.tmUnderlined = asked.lfUnderline;
     m.tmStruckOut = asked.lfStrikeOut;

@@ -3,10 +3,10 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
-#include <mutex>
 #include <utility>
 
 #include "platform/files.h"
+#include "platform/handler_slot.h"
 #include "platform/registry.h"
 
 extern char** environ;
@@ -14,8 +14,7 @@ extern char** environ;
 namespace platform {
 namespace {
 
-std::mutex mutex;
-HelpHandler handler;
+HandlerSlot<HelpHandler> handler;
 
 // Starts the viewer in a session of its own, so that it is nobody's child to wait for.
 bool openInViewer(const std::string& page) {
@@ -39,17 +38,12 @@ bool showHelp(HWND owner, std::string_view file, std::string_view topic) {
     const std::string page =
         resolvePath(folder + "/" + std::string(name) + "/" + std::string(topic));
     if (topic.empty() || !fileExists(page)) return false;
-    HelpHandler host;
-    {
-        const std::lock_guard lock(mutex);
-        host = handler;
-    }
+    const HelpHandler host = handler.get();
     return host ? host(owner, page) : openInViewer(page);
 }
 
 void setHelpHandler(HelpHandler newHandler) {
-    const std::lock_guard lock(mutex);
-    handler = std::move(newHandler);
+    handler.set(std::move(newHandler));
 }
 
 }  // namespace platform

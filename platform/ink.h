@@ -63,8 +63,6 @@ class Clip {
 
     const RECT& box() const { return box_; }
     bool isEmpty() const { return platform::isEmpty(box_); }
-    // The clip is the box itself.
-    bool isRect() const { return !rects_; }
 
     // Calls with each part of `rect` that is open.
     template <typename Call>

@@ -56,6 +56,24 @@ struct NamedMutex::State {
     std::recursive_mutex threads;
     int depth = 0;
     int descriptor = -1;
+
+    // Called with the mutex held, which is given up when the file cannot be locked.
+    bool enter(int operation) {
+        if (depth == 0) {
+            // Reading is enough to lock, so users need no common group.
+            descriptor = openShared(path, O_RDONLY, 0644);
+            if (descriptor < 0 || !lockFile(descriptor, operation)) {
+                const int error = errno;
+                if (descriptor >= 0) ::close(descriptor);
+                descriptor = -1;
+                threads.unlock();
+                errno = error;
+                return false;
+            }
+        }
+        ++depth;
+        return true;
+    }
 };
 
 NamedMutex::NamedMutex(std::string_view name) {
@@ -75,34 +93,13 @@ NamedMutex::~NamedMutex() = default;
 
 bool NamedMutex::lock() {
     state->threads.lock();
-    if (state->depth == 0) {
-        // Reading is enough to lock, so users need no common group.
-        state->descriptor = openShared(state->path, O_RDONLY, 0644);
-        if (state->descriptor < 0 || !lockFile(state->descriptor, LOCK_EX)) {
-            setSystemError(errno);
-            if (state->descriptor >= 0) ::close(state->descriptor);
-            state->descriptor = -1;
-            state->threads.unlock();
-            return false;
-        }
-    }
-    ++state->depth;
-    return true;
+    if (state->enter(LOCK_EX)) return true;
+    setSystemError(errno);
+    return false;
 }
 
 bool NamedMutex::try_lock() {
-    if (!state->threads.try_lock()) return false;
-    if (state->depth == 0) {
-        state->descriptor = openShared(state->path, O_RDONLY, 0644);
-        if (state->descriptor < 0 || !lockFile(state->descriptor, LOCK_EX | LOCK_NB)) {
-            if (state->descriptor >= 0) ::close(state->descriptor);
-            state->descriptor = -1;
-            state->threads.unlock();
-            return false;
-        }
-    }
-    ++state->depth;
-    return true;
+    return state->threads.try_lock() && state->enter(LOCK_EX | LOCK_NB);
 }
 
 void NamedMutex::unlock() {

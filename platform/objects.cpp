@@ -177,9 +177,8 @@ HPEN ExtCreatePen(std::uint32_t style, std::uint32_t width, const LOGBRUSH* brus
     const int line = static_cast<int>(style & PS_STYLE_MASK);
     if (!brush || brush->lbStyle != BS_SOLID || styleCount != 0 || styles) return 0;
     if (line > PS_INSIDEFRAME || (!geometric && width > 1)) return 0;
-    auto pen = makePen(
-        line, std::clamp<int>(std::min<std::uint32_t>(width, kMaxPenWidth), 1, kMaxPenWidth),
-        brush->lbColor);
+    auto pen = makePen(line, static_cast<int>(std::clamp<std::uint32_t>(width, 1, kMaxPenWidth)),
+                       brush->lbColor);
     pen->geometric = geometric;
     pen->cap = static_cast<int>(style & PS_ENDCAP_MASK);
     pen->join = static_cast<int>(style & PS_JOIN_MASK);

@@ -46,16 +46,6 @@ void addArc(Outline& outline, const EllipseShape& ellipse, double from, double s
     }
 }
 
-Outline pointsOutline(std::span<const POINT> points) {
-    Outline outline;
-    outline.verbs.reserve(points.size() + 1);
-    outline.points.reserve(points.size());
-    if (points.empty()) return outline;
-    outline.moveTo(pixelCentre(points[0]));
-    for (const POINT& p : points.subspan(1)) outline.lineTo(pixelCentre(p));
-    return outline;
-}
-
 }  // namespace
 
 void Outline::moveTo(PointF p) {
@@ -75,6 +65,22 @@ void Outline::curveTo(PointF c1, PointF c2, PointF p) {
 
 void Outline::close() {
     verbs.push_back(Verb::close);
+}
+
+void Outline::addLines(std::span<const POINT> line) {
+    moveTo(pixelCentre(line[0]));
+    for (const POINT& p : line.subspan(1)) lineTo(pixelCentre(p));
+}
+
+void Outline::addCurves(std::span<const POINT> curve) {
+    for (std::size_t i = 0; i + 2 < curve.size(); i += 3)
+        curveTo(pixelCentre(curve[i]), pixelCentre(curve[i + 1]), pixelCentre(curve[i + 2]));
+}
+
+void Outline::addPolygon(std::span<const PointF> corners) {
+    moveTo(corners[0]);
+    for (const PointF& p : corners.subspan(1)) lineTo(p);
+    close();
 }
 
 void Outline::append(const Outline& other) {
@@ -132,11 +138,14 @@ RECT insideFrame(const RECT& rect, const Pen& pen) {
 }
 
 bool Canvas::polyline(const DcState& state, std::span<const POINT> points) {
-    return outline(state, pointsOutline(points), false, true);
+    Outline line;
+    line.addLines(points);
+    return outline(state, line, false, true);
 }
 
 bool Canvas::polygon(const DcState& state, std::span<const POINT> points) {
-    Outline figure = pointsOutline(points);
+    Outline figure;
+    figure.addLines(points);
     figure.close();
     return outline(state, figure, true, true);
 }
@@ -144,9 +153,7 @@ bool Canvas::polygon(const DcState& state, std::span<const POINT> points) {
 bool Canvas::polyBezier(const DcState& state, std::span<const POINT> points) {
     Outline curves;
     curves.moveTo(pixelCentre(points[0]));
-    for (std::size_t i = 1; i + 2 < points.size(); i += 3)
-        curves.curveTo(pixelCentre(points[i]), pixelCentre(points[i + 1]),
-                       pixelCentre(points[i + 2]));
+    curves.addCurves(points.subspan(1));
     return outline(state, curves, false, true);
 }
 

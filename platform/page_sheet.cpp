@@ -5,9 +5,8 @@
 #include <cstring>
 #include <functional>
 #include <limits>
-#include <utility>
 
-#include "platform/canvas.h"
+#include "platform/raster_canvas.h"
 
 namespace platform {
 
@@ -140,14 +139,13 @@ class PageSheet final : public Canvas {
   public:
     PageSheet(int width, int height, bool monochrome)
         : width_(width), height_(height), monochrome_(monochrome) {}
-    ~PageSheet() override { dropPixels(); }
 
     void renew(int width, int height) {
         calls_.clear();
         pictureBytes_ = 0;
         painted_ = false;
         if (width != width_ || height != height_) {
-            dropPixels();
+            canvas_.reset();
             width_ = width;
             height_ = height;
             return;
@@ -277,7 +275,7 @@ class PageSheet final : public Canvas {
             return paint().data != nullptr;
         }
         touch(rows);
-        return now(*findDc(dc_)->canvas);
+        return now(*canvas_);
     }
 
     std::shared_ptr<KeptImage> keep(const Image& image) {
@@ -288,36 +286,26 @@ class PageSheet final : public Canvas {
 
     // Without data when there is no memory for the page; what was drawn stays remembered.
     PixelView paint() {
-        if (!dc_ && !makePixels()) return {};
-        const auto memory = findDc(dc_);
+        if (!canvas_ && !makePixels()) return {};
         if (!painted_) {
             painted_ = true;
             for (const Call& call : calls_) {
                 touch(call.rows);
-                call.replay(*memory->canvas, call.state);
+                call.replay(*canvas_, call.state);
             }
             calls_.clear();
             pictureBytes_ = 0;
         }
-        return memory->canvas->pixels();
+        return canvas_->pixels();
     }
 
     bool makePixels() {
-        bitmap_ = CreateBitmap(width_, height_, 1, monochrome_ ? 1 : 32, nullptr);
-        dc_ = bitmap_ ? CreateCompatibleDC(0) : 0;
-        if (!dc_) {
-            DeleteObject(std::exchange(bitmap_, 0));
-            return false;
-        }
-        SelectObject(dc_, bitmap_);
+        auto pixels = PixelBuffer::create(width_, height_, monochrome_);
+        if (!pixels) return false;
+        canvas_ = std::make_unique<RasterCanvas>(std::move(pixels));
         touched_.assign(static_cast<std::size_t>(height_ / kBandRows + 1), true);
         whitenTouched();
         return true;
-    }
-
-    void dropPixels() {
-        if (dc_) DeleteDC(std::exchange(dc_, 0));
-        if (bitmap_) DeleteObject(std::exchange(bitmap_, 0));
     }
 
     void touch(const Rows& rows) {
@@ -330,8 +318,8 @@ class PageSheet final : public Canvas {
     }
 
     void whitenTouched() {
-        if (!dc_) return;
-        const PixelView view = findDc(dc_)->canvas->pixels();
+        if (!canvas_) return;
+        const PixelView view = canvas_->pixels();
         for (std::size_t band = 0; band < touched_.size(); ++band) {
             if (!touched_[band]) continue;
             touched_[band] = false;
@@ -350,8 +338,7 @@ class PageSheet final : public Canvas {
     std::vector<Call> calls_;
     std::size_t pictureBytes_ = 0;
     bool painted_ = false;  // the calls are on the pixels, and further ones go there at once
-    HDC dc_ = 0;
-    HBITMAP bitmap_ = 0;
+    std::unique_ptr<RasterCanvas> canvas_;  // null until somebody looks
     std::vector<bool> touched_;
 };
 

@@ -279,15 +279,7 @@ bool PdfPages::fillRect(const DcState& state, const RECT& rect, const Brush& bru
 }
 
 bool PdfPages::image(const DcState& state, const Image& image) {
-    const Drawing drawing(page, state);
-    const RECT& dest = image.dest;
-    const RECT& part = image.part;
-    const double scaleX = double(dest.right - dest.left) / (part.right - part.left);
-    const double scaleY = double(dest.bottom - dest.top) / (part.bottom - part.top);
-    cairo_translate(page, image.mirrorX ? dest.right : dest.left,
-                    image.mirrorY ? dest.bottom : dest.top);
-    cairo_scale(page, image.mirrorX ? -scaleX : scaleX, image.mirrorY ? -scaleY : scaleY);
-    return paintPicture(page, state, paperPicture(image, true), picturesOnPage) && drawing.done();
+    return skewedImage(state, image, image.corners());
 }
 
 bool PdfPages::skewedImage(const DcState& state, const Image& image,

@@ -47,13 +47,13 @@ class ServiceJob {
 
     // The whole document from the start of the file.
     bool send(File& document, const char* format);
-    // The same in pieces.
+
+  private:
+    bool create();
     bool begin(const char* format);
     bool write(const void* data, std::size_t size);
     bool finish();
 
-  private:
-    bool create();
     std::string printer;
     std::string title;
     ServiceOptions options;

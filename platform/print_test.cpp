@@ -23,6 +23,7 @@
 #include "platform/font.h"
 #include "platform/gdi.h"
 #include "platform/registry.h"
+#include "tests/support/temp_folder.h"
 
 extern char** environ;
 
@@ -45,8 +46,6 @@ std::string outputOf(const std::string& command) {
 class Printing : public testing::Test {
   protected:
     Printing() {
-        std::string name = fs::temp_directory_path() / "ox-print-XXXXXX";
-        folder = ::mkdtemp(name.data());
         ::chmod(folder.c_str(), 0755);  // the print service has a user of its own
         configure("");
         ::cupsSetServer((folder + "/none.sock").c_str());
@@ -54,7 +53,6 @@ class Printing : public testing::Test {
     ~Printing() override {
         ::cupsSetServer(nullptr);
         ::unsetenv("OXELREPORT_SETTINGS");
-        fs::remove_all(folder);
     }
 
     void configure(const std::string& more) {
@@ -80,7 +78,8 @@ class Printing : public testing::Test {
         return job;
     }
 
-    std::string folder;
+    const ox::test::TempFolder temp;
+    const std::string folder = temp.path();
 };
 
 TEST_F(Printing, WithoutAServiceTheBuiltInPrinterIsTheDefault) {

@@ -15,13 +15,6 @@ namespace {
 constexpr std::string_view kPdfPrinter = "OxelReport PDF";
 constexpr std::string_view kXpsPrinter = "Microsoft XPS Document Writer";
 
-std::string folded(std::string_view text) {
-    std::string result(text);
-    for (char& c : result)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
-    return result;
-}
-
 Printer builtIn(Printer::Kind kind) {
     Printer printer;
     printer.kind = kind;
@@ -138,14 +131,14 @@ std::vector<Printer> installedPrinters() {
 }
 
 std::optional<Printer> findPrinter(std::string_view name) {
-    const std::string wanted = folded(name.empty() ? defaultPrinterName() : std::string(name));
+    const std::string wanted = lowered(name.empty() ? defaultPrinterName() : std::string(name));
     std::vector<Printer> printers = installedPrinters();
     // By its name the built-in one is there beside those of the service too.
     if (builtInSwitch() != BuiltIn::Never) printers.push_back(builtIn(Printer::Kind::Pdf));
     if (!wanted.empty())
         for (const Printer& printer : printers)
-            if (folded(printer.facts.name) == wanted ||
-                folded(cp932FromUtf8(printer.facts.name)) == wanted)
+            if (lowered(printer.facts.name) == wanted ||
+                lowered(cp932FromUtf8(printer.facts.name)) == wanted)
                 return printer;
     constexpr std::uint32_t kInvalidPrinterName = 1801;
     SetLastError(kInvalidPrinterName);

@@ -42,10 +42,7 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
     const RECT seen = intersect(image.dest, clip.box());
     if (isEmpty(seen)) return true;
     RowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
-    const int width = image.dest.right - image.dest.left;
-    const int height = image.dest.bottom - image.dest.top;
-    if (width == image.part.right - image.part.left &&
-        height == image.part.bottom - image.part.top && !image.mirrorX && !image.mirrorY) {
+    if (image.keepsSize()) {
         for (int y = seen.top; y < seen.bottom; ++y)
             writer.write(image.source.row(y - image.dest.top + image.part.top) +
                              (seen.left - image.dest.left + image.part.left),
@@ -53,7 +50,7 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
         return true;
     }
     const RECT& dest = image.dest;
-    Resampler picture(image, state.stretchMode, width, height,
+    Resampler picture(image, state.stretchMode, dest.right - dest.left, dest.bottom - dest.top,
                       {seen.left - dest.left, seen.top - dest.top, seen.right - dest.left,
                        seen.bottom - dest.top});
     for (int y = seen.top; y < seen.bottom; ++y)

@@ -80,9 +80,7 @@ void fillBox(const Painter& painter, const std::array<PointF, 4>& corners) {
         return;
     }
     Outline outline;
-    outline.moveTo(corners[0]);
-    for (int i = 1; i < 4; ++i) outline.lineTo(corners[i]);
-    outline.close();
+    outline.addPolygon(corners);
     fillOutline(painter, outline, WINDING);
 }
 

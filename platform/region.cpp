@@ -11,12 +11,17 @@ namespace {
 // Far outside any device, yet safe to subtract.
 constexpr int kFar = 1 << 29;
 
-cairo_region_t* makeRegion(const RECT& r) {
+cairo_rectangle_int_t fromRect(const RECT& r) {
     const auto near = [](int v) { return std::clamp(v, -kFar, kFar); };
     const auto [left, right] = std::minmax({near(r.left), near(r.right)});
     const auto [top, bottom] = std::minmax({near(r.top), near(r.bottom)});
-    const cairo_rectangle_int_t rectangle{left, top, right - left, bottom - top};
-    return cairo_region_create_rectangle(&rectangle);
+    return {left, top, right - left, bottom - top};
+}
+
+cairo_region_t* makeRegion(std::span<const RECT> rects) {
+    std::vector<cairo_rectangle_int_t> rectangles(rects.size());
+    std::transform(rects.begin(), rects.end(), rectangles.begin(), fromRect);
+    return cairo_region_create_rectangles(rectangles.data(), static_cast<int>(rectangles.size()));
 }
 
 RECT toRect(const cairo_rectangle_int_t& r) {
@@ -32,9 +37,22 @@ class RegionObject : public GdiObject {
     std::shared_ptr<const Region> region;
 };
 
+int combineClip(DcState& state, std::shared_ptr<const Region> region, int mode) {
+    auto& clip = state.clip;
+    if (mode == RGN_COPY || (!clip && mode == RGN_AND)) {
+        clip = std::move(region);
+    } else {
+        if (!clip) clip = std::make_shared<const Region>(RECT{-kFar, -kFar, kFar, kFar});
+        clip = Region::combine(*clip, *region, mode);
+    }
+    return clip->type();
+}
+
 }  // namespace
 
-Region::Region(const RECT& rect) : Region(makeRegion(rect)) {}
+Region::Region(const RECT& rect) : Region(std::span(&rect, 1)) {}
+
+Region::Region(std::span<const RECT> rects) : Region(makeRegion(rects)) {}
 
 Region::Region(cairo_region_t* own) : region_(own) {
     if (cairo_region_status(own) != CAIRO_STATUS_SUCCESS) {
@@ -105,30 +123,20 @@ int SelectClipRgn(HDC dc, HRGN region) {
 int ExtSelectClipRgn(HDC dc, HRGN region, int mode) {
     const auto context = findDc(dc);
     if (!context || mode < RGN_AND || mode > RGN_COPY) return ERROR;
-    auto& clip = context->state.clip;
     if (region == 0) {
         if (mode != RGN_COPY) return ERROR;
-        clip = nullptr;
+        context->state.clip = nullptr;
         return SIMPLEREGION;
     }
     const auto object = findHandle<RegionObject>(region);
-    if (!object) return ERROR;
-    if (mode == RGN_COPY || (!clip && mode == RGN_AND)) {
-        clip = object->region;
-    } else {
-        if (!clip) clip = std::make_shared<const Region>(RECT{-kFar, -kFar, kFar, kFar});
-        clip = Region::combine(*clip, *object->region, mode);
-    }
-    return clip->type();
+    return object ? combineClip(context->state, object->region, mode) : ERROR;
 }
 
 int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
     const auto context = findDc(dc);
     if (!context) return ERROR;
-    auto& clip = context->state.clip;
-    auto rect = std::make_shared<const Region>(RECT{left, top, right, bottom});
-    clip = clip ? Region::combine(*clip, *rect, RGN_AND) : std::move(rect);
-    return clip->type();
+    return combineClip(context->state,
+                       std::make_shared<const Region>(RECT{left, top, right, bottom}), RGN_AND);
 }
 
 int GetClipBox(HDC dc, RECT* box) {

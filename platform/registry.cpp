@@ -24,13 +24,6 @@ namespace {
 constexpr std::string_view kCurrentVersionWindows =
     "HKEY_CURRENT_USER\\Software\\Microsoft\\Windows NT\\CurrentVersion\\Windows";
 
-std::string lowered(std::string_view text) {
-    std::string result(text);
-    for (char& c : result)
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
-    return result;
-}
-
 std::string_view trimmed(std::string_view text) {
     constexpr std::string_view kBlanks = " \t\r";
     const std::size_t first = text.find_first_not_of(kBlanks);
@@ -139,14 +132,10 @@ std::string sectionOf(HKEY root, std::string_view key) {
     return section += key;
 }
 
-// The profile's form of a printer: name, driver, port.
-std::string deviceLine(const std::string& printer) {
-    return printer + ",winspool,Ne00:";
-}
-
+// The default printer as profiles have it: name, driver, port.
 std::string defaultDeviceLine() {
     const std::string printer = defaultPrinterName();
-    return printer.empty() ? printer : deviceLine(printer);
+    return printer.empty() ? printer : printer + ",winspool,Ne00:";
 }
 
 std::uint32_t copyOut(std::string_view text, char* buffer, std::uint32_t size) {
@@ -158,6 +147,13 @@ std::uint32_t copyOut(std::string_view text, char* buffer, std::uint32_t size) {
 }
 
 }  // namespace
+
+std::string lowered(std::string_view text) {
+    std::string result(text);
+    for (char& c : result)
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + ('a' - 'A'));
+    return result;
+}
 
 std::string homeFolder() {
     const std::string home = environment("HOME");
@@ -203,13 +199,14 @@ bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
     std::size_t oldStart = std::string::npos;
     std::size_t oldLength = 0;
     bool inSection = false;
+    const std::string wantedSection = lowered(section);
+    const std::string wantedName = lowered(name);
     forEachLine(text, [&](std::string_view lineText, std::size_t start) {
         const Line line = parseLine(lineText);
-        if (line.kind == Line::kSection) inSection = line.name == lowered(section);
+        if (line.kind == Line::kSection) inSection = line.name == wantedSection;
         if (!inSection || line.kind == Line::kOther) return;
         insertAt = start + lineText.size() + 1;
-        if (line.kind == Line::kValue && line.name == lowered(name) &&
-            oldStart == std::string::npos) {
+        if (line.kind == Line::kValue && line.name == wantedName && oldStart == std::string::npos) {
             oldStart = start;
             oldLength = lineText.size() + 1;
         }

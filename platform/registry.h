@@ -32,6 +32,9 @@ std::uint32_t GetProfileStringA(const char* section, const char* entry, const ch
 // Settings of this layer itself, such as [Printing] BuiltInPrinter=0.
 std::optional<std::string> layerSetting(std::string_view section, std::string_view name);
 
+// Small letters for A to Z: names of settings and printers are compared so.
+std::string lowered(std::string_view text);
+
 std::string homeFolder();
 std::string userName();
 

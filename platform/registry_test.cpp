@@ -6,6 +6,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "tests/support/temp_folder.h"
 namespace platform {
 namespace {
 
@@ -13,24 +14,16 @@ constexpr char kService[] = "Software\\Oxel\\OxrSvc";
 
 class Registry : public testing::Test {
   protected:
-    Registry() {
-        std::string name = std::filesystem::temp_directory_path() / "ox-settings-XXXXXX";
-        folder = ::mkdtemp(name.data());
-        path = folder + "/new/settings.ini";
-        ::setenv("OXELREPORT_SETTINGS", path.c_str(), 1);
-    }
-    ~Registry() override {
-        ::unsetenv("OXELREPORT_SETTINGS");
-        std::filesystem::remove_all(folder);
-    }
+    Registry() { ::setenv("OXELREPORT_SETTINGS", path.c_str(), 1); }
+    ~Registry() override { ::unsetenv("OXELREPORT_SETTINGS"); }
     std::string text() const {
         std::ostringstream all;
         all << std::ifstream(path).rdbuf();
         return all.str();
     }
 
-    std::string folder;
-    std::string path;
+    const ox::test::TempFolder temp;
+    const std::string path = temp.path() + "/new/settings.ini";
 };
 
 TEST_F(Registry, ValuesAreWrittenBesideWhatPeopleWroteThemselves) {

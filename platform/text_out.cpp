@@ -105,16 +105,11 @@ bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std:
     if (font.asked.lfStrikeOut) addLine(-font.pixelsPerEm() * 0.3);
 
     if (dc.pathOpen) {
-        const auto addBox = [&](const std::array<PointF, 4>& corners) {
-            dc.path.moveTo(corners[0]);
-            for (int i = 1; i < 4; ++i) dc.path.lineTo(corners[i]);
-            dc.path.close();
-        };
-        if (dc.state.bkMode == OPAQUE) addBox(box);
+        if (dc.state.bkMode == OPAQUE) dc.path.addPolygon(box);
         for (std::size_t i = 0; i < count; ++i)
             for (const auto& glyph : groups[i].glyphs)
                 groups[i].font->addOutline(glyph.index, glyph.origin, dc.path);
-        for (std::size_t i = 0; i < lineCount; ++i) addBox(lines[i]);
+        for (std::size_t i = 0; i < lineCount; ++i) dc.path.addPolygon(lines[i]);
         return true;
     }
 

@@ -368,44 +368,30 @@ bool XpsPages::fillRect(const DcState& state, const RECT& rect, const Brush& bru
     return true;
 }
 
-// `matrix` takes the picture's own pixels to the page.
-void XpsPages::addPicture(const DcState& state, const Image& image, const std::string& matrix) {
+bool XpsPages::image(const DcState& state, const Image& image) {
+    return skewedImage(state, image, image.corners());
+}
+
+bool XpsPages::skewedImage(const DcState& state, const Image& image,
+                           const std::array<POINT, 3>& corners) {
     const PaperPicture picture = paperPicture(image, false);
-    if (!picture.surface) return;
-    const int width = image.part.right - image.part.left;
-    const int height = image.part.bottom - image.part.top;
+    if (!picture.surface) return !failed;
+    const double width = image.part.right - image.part.left;
+    const double height = image.part.bottom - image.part.top;
+    const auto& [a, b, c] = corners;
     const std::string whole = list(0, 0, width, height);
     // The clip is one of the page, so it stands around the turned element.
     const std::string clip = clipAttribute(state);
     if (!clip.empty()) markup += "<Canvas" + clip + ">";
     markup += "<Path" + attribute("Data", boxData(0, 0, width, height)) +
-              attribute("RenderTransform", matrix) +
+              attribute("RenderTransform",
+                        matrixText((b.x - a.x) / width, (b.y - a.y) / width, (c.x - a.x) / height,
+                                   (c.y - a.y) / height, a.x, a.y)) +
               "><Path.Fill><ImageBrush ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
               attribute("ImageSource", picturePart(picture.surface.get())) +
               attribute("Viewbox", whole) + attribute("Viewport", whole) +
               "/></Path.Fill></Path>\n";
     if (!clip.empty()) markup += "</Canvas>\n";
-}
-
-bool XpsPages::image(const DcState& state, const Image& image) {
-    const RECT& dest = image.dest;
-    const double scaleX = double(dest.right - dest.left) / (image.part.right - image.part.left);
-    const double scaleY = double(dest.bottom - dest.top) / (image.part.bottom - image.part.top);
-    addPicture(
-        state, image,
-        matrixText(image.mirrorX ? -scaleX : scaleX, 0, 0, image.mirrorY ? -scaleY : scaleY,
-                   image.mirrorX ? dest.right : dest.left, image.mirrorY ? dest.bottom : dest.top));
-    return !failed;
-}
-
-bool XpsPages::skewedImage(const DcState& state, const Image& image,
-                           const std::array<POINT, 3>& corners) {
-    const double width = image.part.right - image.part.left;
-    const double height = image.part.bottom - image.part.top;
-    const auto& [a, b, c] = corners;
-    addPicture(state, image,
-               matrixText((b.x - a.x) / width, (b.y - a.y) / width, (c.x - a.x) / height,
-                          (c.y - a.y) / height, a.x, a.y));
     return !failed;
 }
 

@@ -46,7 +46,6 @@ class XpsPages : public PageWriter {
     Fill fillOf(const DcState& state, const Brush& brush, int rop2);
     void addPath(const DcState& state, const std::string& data, const std::string& attributes,
                  const Fill& fill);
-    void addPicture(const DcState& state, const Image& image, const std::string& matrix);
     EmbeddedFont* fontOf(const GlyphFont& font);
 
     ZipWriter zip;

@@ -16,6 +16,8 @@
 #include "include/oxrapi101.h"
 #include "platform/window_surface.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/temp_folder.h"
+#include "tests/support/tiff_pages.h"
 
 namespace ox {
 namespace {
@@ -63,23 +65,15 @@ Picture pictureOfBmp(const Bytes& file) {
 }
 
 std::vector<Picture> picturesOfTiff(const Bytes& file) {
-    std::vector<Picture> pages;
-    TIFF* tiff = openTiff(file);
-    if (!tiff) return pages;
-    do {
-        std::uint32_t width = 0, height = 0;
-        TIFFGetField(tiff, TIFFTAG_IMAGEWIDTH, &width);
-        TIFFGetField(tiff, TIFFTAG_IMAGELENGTH, &height);
-        std::vector<std::uint32_t> raster(width * height);
-        TIFFReadRGBAImageOriented(tiff, width, height, raster.data(), ORIENTATION_TOPLEFT, 1);
-        Picture page{static_cast<std::int32_t>(width), static_cast<std::int32_t>(height), {}};
-        for (const std::uint32_t p : raster)
-            page.pixels.insert(page.pixels.end(),
-                               {std::uint8_t(p), std::uint8_t(p >> 8), std::uint8_t(p >> 16)});
-        pages.push_back(std::move(page));
-    } while (TIFFReadDirectory(tiff));
-    TIFFClose(tiff);
-    return pages;
+    std::vector<Picture> pictures;
+    for (const test::TiffPage& page : test::readTiffPages(file)) {
+        Picture& picture = pictures.emplace_back(Picture{
+            static_cast<std::int32_t>(page.width), static_cast<std::int32_t>(page.height), {}});
+        for (const std::uint32_t p : page.pixels)
+            picture.pixels.insert(picture.pixels.end(),
+                                  {std::uint8_t(p), std::uint8_t(p >> 8), std::uint8_t(p >> 16)});
+    }
+    return pictures;
 }
 
 Bytes contentOf(const std::string& path) {
@@ -98,14 +92,11 @@ Bytes documentOf(int job) {
 class JobCalls : public testing::Test {
   protected:
     void SetUp() override {
-        char name[] = "/tmp/oxjobXXXXXX";
-        folder_ = mkdtemp(name);
         test::FormWriter form;
         form.addPage("first");
         form.addPage("second").header.page.paperWidth = 8000;
         form.save(path("a4.oxf"));
     }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
 
     std::string path(const std::string& name) const { return folder_ + "/" + name; }
     int create(int kind, const std::string& output = "") const {
@@ -126,7 +117,8 @@ class JobCalls : public testing::Test {
     }
 
   private:
-    std::string folder_;
+    const test::TempFolder temp_;
+    const std::string folder_ = temp_.path();
 };
 
 TEST_F(JobCalls, APageHasTheSamePixelsInEveryLosslessKind) {

@@ -10,18 +10,14 @@
 #include "engine/job/job_table.h"
 #include "include/oxrapi101.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/temp_folder.h"
 
 namespace ox::test {
 
 class JobTest : public testing::Test {
   protected:
-    JobTest() {
-        char name[] = "/tmp/oxruntimeXXXXXX";
-        folder_ = mkdtemp(name);
-    }
     ~JobTest() override {
         if (job > 0) oxClose(job);
-        std::filesystem::remove_all(folder_);
     }
 
     std::string path(const std::string& name) const { return folder_ + "/" + name; }
@@ -42,7 +38,8 @@ class JobTest : public testing::Test {
     std::int32_t job = 0;
 
   private:
-    std::string folder_;
+    const TempFolder temp_;
+    const std::string folder_ = temp_.path();
 };
 
 }  // namespace ox::test

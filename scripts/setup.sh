@@ -11,9 +11,10 @@ packages=(
     libtiff-tools pngcheck libjpeg-turbo-progs imagemagick
     cups cups-client cups-filters libhpdf-dev libgxps-utils unzip
 )
+installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" 2>/dev/null || true)"
 missing=()
 for package in "${packages[@]}"; do
-    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+    [[ $installed == *" $package:installed "* ]] || missing+=("$package")
 done
 [ ${#missing[@]} -eq 0 ] && exit 0
 sudo=

@@ -10,6 +10,7 @@
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/temp_folder.h"
 
 namespace ox {
 namespace {
@@ -20,8 +21,6 @@ enum class Output { kPng, kPdf, kOldPdf };
 class BarcodePages : public testing::TestWithParam<Output> {
   protected:
     void SetUp() override {
-        char name[] = "/tmp/oxbarcodeXXXXXX";
-        folder_ = mkdtemp(name);
         test::FormWriter form;
         form.header.optionFlags = GetParam() == Output::kOldPdf ? 0 : 1;
         constexpr std::int32_t kSide = 5669;
@@ -36,7 +35,6 @@ class BarcodePages : public testing::TestWithParam<Output> {
         ASSERT_EQ(setForm(*job_, {folder_ + "/form", 1, "", isPng() ? 300 : 100, 0, 0}), 0);
         ASSERT_EQ(startDocument(*job_, "", ""), 0);
     }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
 
     void addPage(const BarcodeCall& call) {
         std::string text;
@@ -62,7 +60,8 @@ class BarcodePages : public testing::TestWithParam<Output> {
   private:
     bool isPng() const { return GetParam() == Output::kPng; }
 
-    std::string folder_;
+    const test::TempFolder temp_;
+    const std::string folder_ = temp_.path();
     std::int32_t handle_ = 0;
     std::shared_ptr<OutputContext> job_;
     int pages_ = 0;

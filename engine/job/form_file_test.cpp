@@ -11,6 +11,7 @@
 #include "engine/job/page_store.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/temp_folder.h"
 
 namespace ox {
 namespace {
@@ -21,12 +22,10 @@ using test::FormWriter;
 class FormFile : public testing::Test {
   protected:
     FormFile() {
-        std::filesystem::create_directories(folder_);
         form_.designer.workFilePath = folder_ + "work";
         addFont("ＭＳ ゴシック");
         addFont("ＭＳ 明朝");
     }
-    ~FormFile() override { std::filesystem::remove_all(folder_); }
 
     void addFont(const char* face) {
         FontEntry font{};
@@ -52,7 +51,8 @@ class FormFile : public testing::Test {
         return all;
     }
 
-    std::string folder_ = "/tmp/form_file_test." + std::to_string(getpid()) + "/";
+    const test::TempFolder temp_;
+    const std::string folder_ = temp_.path() + "/";
     FormModel form_;
 };
 

@@ -14,10 +14,6 @@ constexpr std::size_t kFileHeader = sizeof(platform::BITMAPFILEHEADER);
 // The longest header, colour masks and 256 colours.
 constexpr std::size_t kMostInfo = 1024 + 12 + 1024;
 
-bool isRunLength(const platform::DibLayout& dib) {
-    return dib.compression == platform::BI_RLE8 || dib.compression == platform::BI_RLE4;
-}
-
 // The header that says how long the bits are, which run lengths need and many files leave out.
 void setBitsSize(std::span<std::uint8_t> info, std::uint32_t size) {
     constexpr std::size_t kSizeImage = offsetof(platform::BITMAPINFOHEADER, biSizeImage);
@@ -45,12 +41,12 @@ DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture& picture) {
         return DecodeResult::kBadOffset;
     const auto bits = file.subspan(start.bfOffBits - kFileHeader);
     if (dib->height > kMostPixels / dib->width) return DecodeResult::kTooLarge;
-    if (!isRunLength(*dib) && dib->imageBytes > bits.size()) return DecodeResult::kShortBits;
+    if (!dib->isRunLength() && dib->imageBytes > bits.size()) return DecodeResult::kShortBits;
 
     const bool plain =
         !dib->topDown && dib->bitCount != 16 && dib->compression != platform::BI_BITFIELDS;
     if (!plain) {
-        if (isRunLength(*dib)) return DecodeResult::kShortHeader;  // these are never top-down
+        if (dib->isRunLength()) return DecodeResult::kShortHeader;  // these are never top-down
         // Into the one order and layout that all devices take.
         if (!picture.create(dib->width, dib->height, 32)) return DecodeResult::kTooLarge;
         for (std::int32_t y = 0; y < dib->height; ++y) {
@@ -66,7 +62,7 @@ DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture& picture) {
     picture.header.biBitCount = static_cast<std::uint16_t>(dib->bitCount);
     picture.header.biCompression = dib->compression;
     picture.header.biSizeImage = static_cast<std::uint32_t>(
-        isRunLength(*dib) ? std::max<std::size_t>(bits.size(), 1) : dib->imageBytes);
+        dib->isRunLength() ? std::max<std::size_t>(bits.size(), 1) : dib->imageBytes);
     std::ranges::transform(dib->colors, picture.colours.begin(), [](std::uint32_t pixel) {
         return platform::RGBQUAD{static_cast<std::uint8_t>(pixel),
                                  static_cast<std::uint8_t>(pixel >> 8),

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
 #include "platform/emf.h"
 
 namespace ox {
@@ -23,14 +24,8 @@ bool drawsOnTarget(OutputKind kind) {
     return kind == OutputKind::kWindow || kind == OutputKind::kSpoolTiff || isImageKind(kind);
 }
 
-bool hasShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
-}
-
-// The document of a PDF job is built by its writer; an object that is captured reaches it as a
-// picture afterwards.
 bool mirrorsToPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0 && context.pdfWriter;
+    return reachesPdf(context) && context.pdfWriter;
 }
 
 template <typename Call>

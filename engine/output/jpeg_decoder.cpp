@@ -1,5 +1,3 @@
-#include <csetjmp>
-
 #include "engine/output/picture.h"
 #include "engine/output/picture_io.h"
 
@@ -13,19 +11,10 @@ constexpr std::int64_t kMostScannedPixels = 20 * kMostPixels;
 // Of a progressive picture's coefficients.
 constexpr long kMostLibraryMemory = 512L << 20;
 
-struct JpegError {
-    jpeg_error_mgr manager;
-    std::jmp_buf exit;
-};
-
-void leave(j_common_ptr jpeg) {
-    std::longjmp(reinterpret_cast<JpegError*>(jpeg->err)->exit, 1);
-}
-
 void checkScans(j_common_ptr common) {
     const auto& jpeg = *reinterpret_cast<j_decompress_ptr>(common);
     const std::int64_t pixels = std::int64_t{jpeg.image_width} * jpeg.image_height;
-    if (jpeg.input_scan_number * pixels > kMostScannedPixels) leave(common);
+    if (jpeg.input_scan_number * pixels > kMostScannedPixels) common->err->error_exit(common);
 }
 
 // What the library keeps is released with this, after its jump too.
@@ -35,8 +24,7 @@ struct Decompressor {
     jpeg_progress_mgr progress{};
 
     Decompressor() {
-        jpeg.err = jpeg_std_error(&error.manager);
-        error.manager.error_exit = leave;
+        jpeg.err = jumpOnJpegError(error);
         error.manager.output_message = [](j_common_ptr) {};
         progress.progress_monitor = checkScans;
     }

@@ -1,6 +1,5 @@
 #include "engine/output/page_encoder.h"
 
-#include <csetjmp>
 #include <utility>
 
 #include "engine/output/device.h"
@@ -11,21 +10,12 @@ namespace ox {
 
 namespace {
 
-struct JpegError {
-    jpeg_error_mgr manager;
-    std::jmp_buf exit;
-};
-
 // Only trivial objects may live between setjmp and the library's jump back, so the caller brings
 // the others.
-bool encodeJpegInto(const PagePixels& page, int quality, bool progressive, std::uint8_t* row,
-                    JpegOutput& output) {
+bool encodeJpegInto(const PagePixels& page, int quality, bool progressive, JpegOutput& output) {
     jpeg_compress_struct jpeg{};
     JpegError error;
-    jpeg.err = jpeg_std_error(&error.manager);
-    error.manager.error_exit = [](j_common_ptr common) {
-        std::longjmp(reinterpret_cast<JpegError*>(common->err)->exit, 1);
-    };
+    jpeg.err = jumpOnJpegError(error);
     if (setjmp(error.exit)) {
         jpeg_destroy_compress(&jpeg);
         return false;
@@ -35,18 +25,13 @@ bool encodeJpegInto(const PagePixels& page, int quality, bool progressive, std::
     jpeg.image_width = static_cast<JDIMENSION>(page.width);
     jpeg.image_height = static_cast<JDIMENSION>(page.height);
     jpeg.input_components = 3;
-    jpeg.in_color_space = JCS_RGB;
+    jpeg.in_color_space = JCS_EXT_BGR;
     jpeg_set_defaults(&jpeg);
     jpeg_set_quality(&jpeg, quality, TRUE);
     if (progressive) jpeg_simple_progression(&jpeg);
     jpeg_start_compress(&jpeg, TRUE);
     for (std::int32_t y = 0; y < page.height; ++y) {
-        const std::uint8_t* from = page.row(y);
-        for (std::int32_t x = 0; x < page.width * 3; x += 3) {
-            row[x] = from[x + 2];
-            row[x + 1] = from[x + 1];
-            row[x + 2] = from[x];
-        }
+        JSAMPROW row = const_cast<JSAMPROW>(page.row(y));
         jpeg_write_scanlines(&jpeg, &row, 1);
     }
     jpeg_finish_compress(&jpeg);
@@ -89,9 +74,8 @@ const std::uint8_t* PagePixels::row(std::int32_t y) const {
 
 std::vector<std::uint8_t> encodeJpeg(const PagePixels& page, std::int32_t quality,
                                      bool progressive) {
-    std::vector<std::uint8_t> row(static_cast<std::size_t>(page.width) * 3);
     JpegOutput output;
-    if (!encodeJpegInto(page, quality, progressive, row.data(), output)) return {};
+    if (!encodeJpegInto(page, quality, progressive, output)) return {};
     return std::move(output.data);
 }
 

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "engine/output/picture_io.h"
+#include "tests/support/tiff_pages.h"
 
 namespace ox {
 namespace {
@@ -34,24 +35,6 @@ struct Sample {
     PagePixels pixels() const { return {width, height, bits}; }
 };
 
-// Upright RGBA pixels of every page, as libtiff reads them.
-std::vector<std::vector<std::uint32_t>> readTiffPages(const Bytes& file) {
-    std::vector<std::vector<std::uint32_t>> pages;
-    TIFF* tiff = openTiff(file);
-    if (!tiff) return pages;
-    do {
-        std::uint32_t width = 0, height = 0;
-        TIFFGetField(tiff, TIFFTAG_IMAGEWIDTH, &width);
-        TIFFGetField(tiff, TIFFTAG_IMAGELENGTH, &height);
-        std::vector<std::uint32_t> page(width * height);
-        if (!TIFFReadRGBAImageOriented(tiff, width, height, page.data(), ORIENTATION_TOPLEFT, 1))
-            page.clear();
-        pages.push_back(page);
-    } while (TIFFReadDirectory(tiff));
-    TIFFClose(tiff);
-    return pages;
-}
-
 TEST(PageTiff, KeepsEveryPixelOfEveryPage) {
     const Sample first{7, 5}, second{1001, 300};
     for (const bool compress : {true, false}) {
@@ -59,17 +42,17 @@ TEST(PageTiff, KeepsEveryPixelOfEveryPage) {
         ASSERT_TRUE(tiff.add(first.pixels(), {true, compress}));
         ASSERT_TRUE(tiff.add(second.pixels(), {true, compress}));
         ASSERT_TRUE(tiff.add(first.pixels(), {false, compress}));
-        const auto pages = readTiffPages(tiff.finish());
+        const auto pages = test::readTiffPages(tiff.finish());
         ASSERT_EQ(pages.size(), 3U);
         for (std::int32_t y = 0; y < second.height; ++y) {
             for (std::int32_t x = 0; x < second.width; ++x) {
                 const auto rgb = Sample::rgb(x, y);
-                ASSERT_EQ(pages[1][static_cast<std::size_t>(y * second.width + x)],
+                ASSERT_EQ(pages[1].pixels[static_cast<std::size_t>(y * second.width + x)],
                           0xFF000000U | rgb[0] | rgb[1] << 8 | rgb[2] << 16);
             }
         }
         const std::uint8_t topLeft[] = {255, 0, 0};
-        EXPECT_EQ(pages[2][0] & 0xFF, greyOf(topLeft));
+        EXPECT_EQ(pages[2].pixels[0] & 0xFF, greyOf(topLeft));
     }
 }
 

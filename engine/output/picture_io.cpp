@@ -16,7 +16,7 @@ namespace {
 // libtiff names the picture by this in its messages.
 constexpr const char* kTiffName = "NotTiffFile1";
 
-static_assert(offsetof(JpegOutput, manager) == 0);
+static_assert(offsetof(JpegOutput, manager) == 0 && offsetof(JpegError, manager) == 0);
 
 JpegOutput& outputOf(j_compress_ptr jpeg) {
     return *reinterpret_cast<JpegOutput*>(jpeg->dest);
@@ -142,6 +142,14 @@ TIFF* openQuietly(const char* mode, void* memory, TIFFReadWriteProc read, TIFFRe
 }
 
 }  // namespace
+
+jpeg_error_mgr* jumpOnJpegError(JpegError& error) {
+    jpeg_std_error(&error.manager);
+    error.manager.error_exit = [](j_common_ptr jpeg) {
+        std::longjmp(reinterpret_cast<JpegError*>(jpeg->err)->exit, 1);
+    };
+    return &error.manager;
+}
 
 void writeJpegTo(j_compress_ptr jpeg, JpegOutput& output) {
     output.data.clear();

@@ -9,12 +9,20 @@
 #include <png.h>
 #include <tiffio.h>
 
+#include <csetjmp>
 #include <cstddef>
 #include <cstdint>
 #include <span>
 #include <vector>
 
 namespace ox {
+
+// Fatal errors of libjpeg jump to `exit`, which the caller sets.
+struct JpegError {
+    jpeg_error_mgr manager;
+    std::jmp_buf exit;
+};
+jpeg_error_mgr* jumpOnJpegError(JpegError& error);
 
 // Where a compressor puts its JPEG. Both must outlive it; memory that runs out is its fatal error.
 struct JpegOutput {

@@ -13,10 +13,6 @@ namespace ox {
 
 namespace {
 
-bool usesShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
-}
-
 // Device pixels of a side of the page: by the form's paper, else by the paper given at creation,
 // else ten inches.
 std::int32_t pageSide(const OutputContext& context, std::int32_t paperTwips,
@@ -179,14 +175,14 @@ void resizeShadowPage(OutputContext& context) {
 
 void beginObjectRaster(OutputContext& context, std::int32_t objectKind, std::int32_t fillStyle,
                        bool closed, const ExtendedDrawAttributes* attributes) {
-    if (!usesShadowPage(context)) return;
+    if (!hasShadowPage(context)) return;
     context.dirtyRect = {};
     context.vectorObject = needsRaster(objectKind, fillStyle, closed, attributes) ? 0 : 1;
 }
 
 void growDirtyRect(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
                    std::int32_t height, std::int32_t margin) {
-    if (!usesShadowPage(context)) return;
+    if (!hasShadowPage(context)) return;
     DirtyRect& dirty = context.dirtyRect;
     const std::int32_t right = std::max(dirty.x + dirty.width, x + width + margin);
     const std::int32_t bottom = std::max(dirty.y + dirty.height, y + height + margin);

@@ -16,6 +16,11 @@
 
 namespace ox {
 
+// Whether the pages of the job have one.
+inline bool hasShadowPage(const OutputContext& context) {
+    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
+}
+
 // Results of the platform's StartPage and EndPage on a printer job; 1 and 0 on a PDF job. -1 when
 // there is no page.
 std::int32_t blyStartPage(OutputContext&);

@@ -209,7 +209,7 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int
     if (settings.style == 101) width = std::min(width, 1);
     if (settings.style == 102) height = std::min(height, 1);
     if (width <= 0 || height <= 0) return {};
-    const std::int64_t stride = (std::int64_t{width} * 3 + 3) / 4 * 4;
+    const std::int64_t stride = dib24Stride(width);
     constexpr std::int64_t kMostBytes = std::int64_t{1} << 30;
     if (stride * height > kMostBytes) return {};
 

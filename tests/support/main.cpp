@@ -2,15 +2,11 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
-#include <filesystem>
-#include <string>
+#include "tests/support/temp_folder.h"
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
-    std::string folder = std::filesystem::temp_directory_path() / "oxtestXXXXXX";
-    if (!mkdtemp(folder.data())) return 1;
-    setenv("TEST_TMPDIR", folder.c_str(), 1);
-    const int result = RUN_ALL_TESTS();
-    std::filesystem::remove_all(folder);
-    return result;
+    const ox::test::TempFolder folder;
+    setenv("TEST_TMPDIR", folder.path().c_str(), 1);
+    return RUN_ALL_TESTS();
 }
