@@ -3,11 +3,9 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstring>
 #include <string_view>
 
 #include "engine/job/error_codes.h"
-#include "platform/codepage.h"
 
 namespace ox {
 

@@ -33,7 +33,7 @@ Era eraOf(std::span<const std::string> callerEras, std::int64_t date) {
     Era found;
     for (const std::string& text : callerEras) {
         const std::string_view era = text;
-        if (era.size() != 18 || era[8] != ':' || era[10] != ':' || era[13] != ':') continue;
+        if (era.size() != kEraLength || era[8] != ':' || era[10] != ':' || era[13] != ':') continue;
         const std::int64_t start = toNumber(era.substr(0, 8));
         if (start <= date && start > found.start)
             found = {start, era.substr(9, 1), era.substr(11, 2), era.substr(14, 4)};

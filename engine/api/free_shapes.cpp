@@ -14,6 +14,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/figures.h"
+#include "engine/render/restored.h"
 
 namespace ox {
 
@@ -22,26 +23,11 @@ using platform::RECT;
 
 namespace {
 
-constexpr std::int32_t kLastPdfFill = 11;  // the writer has no patterns beyond the hatches
 constexpr std::size_t kLongestNumber = 10;
 
 POINT toDevice(const OutputContext& context, std::int32_t x, std::int32_t y) {
     return pageTransform(context).point(hundredthMmToTwips(x), hundredthMmToTwips(y));
 }
-
-// The flag must not outlive its shape, whatever happens while it is drawn.
-class PdfCapture {
-  public:
-    PdfCapture(OutputContext& context, bool on) : context_(context) {
-        if (on) context_.pdfCapture = 1;
-    }
-    ~PdfCapture() { context_.pdfCapture = 0; }
-    PdfCapture(const PdfCapture&) = delete;
-    PdfCapture& operator=(const PdfCapture&) = delete;
-
-  private:
-    OutputContext& context_;
-};
 
 // Draws a shape that may be filled: selects what the attributes say, calls draw and brings the
 // shape to a printer or PDF that cannot show its fill. box is in device pixels.
@@ -56,7 +42,8 @@ std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box
     const std::int32_t fill =
         attributes.fillPattern == kSolidInBackColour ? 1 : attributes.fillPattern;
 
-    const PdfCapture capture(context, isPdf && fill > kLastPdfFill);
+    const bool captured = isPdf && fill > kLastPdfFill;
+    const Restored capture(context.pdfCapture, captured ? 1 : 0);
     beginObjectRaster(context, kind, fill, closed, nullptr);
     applyDrawAttributes(context);
 
@@ -75,13 +62,10 @@ std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box
 
     const std::int32_t result = draw();
 
-    if (context.vectorObject == 0 || context.pdfCapture) {
-        const std::int32_t line =
-            attributes.outline ? hundredthMmToPixels(attributes.lineWidth, context.targetDpi) : 0;
+    if (context.vectorObject == 0 || captured)
         growDirtyRect(context, std::min(box.left, box.right), std::min(box.top, box.bottom),
                       std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
-                      line * context.zoom / 100 + 1);
-    }
+                      (attributes.outline ? freePenWidth(context) : 0) + 1);
     const std::int32_t flushed = flushDirtyRect(context);
     return result ? result : flushed;
 }
@@ -95,21 +79,6 @@ std::optional<std::vector<POINT>> readPoints(std::string_view text) {
         if (i % 2) points.push_back({nearPage(numbers.number(i - 1)), nearPage(numbers.number(i))});
     }
     return points;
-}
-
-std::int32_t drawCurve(OutputContext& context, std::span<const POINT> points, bool closed) {
-    const platform::HDC dc = context.targetDc;
-    const std::vector<POINT> curve = smoothCurve(points, closed);
-    if (closed) {
-        devBeginPath(context, dc);
-        devPolyBezier(context, dc, curve);
-        devEndPath(context, dc);
-        devStrokeAndFillPath(context, dc);
-        return kOk;
-    }
-    if (!devPolyBezier(context, dc, curve)) return kCurveNotDrawn;
-    if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) pdfStrokePath(context);
-    return kOk;
 }
 
 }  // namespace
@@ -147,14 +116,11 @@ std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radiu
             const std::int32_t share = style == FreeStyle::kPlain ? 1 : 2;
             const std::int32_t shortest = std::min((box.ex - box.sx) / share,  //
                                                    (box.ey - box.sy) / share);
-            drawRoundedBox(context, pixels,
-                           hundredthMmToPixels(std::min(radius, shortest), context.targetDpi) *
-                               context.zoom / 100,
+            drawRoundedBox(context, pixels, pagePixels(context, std::min(radius, shortest)),
                            corners);
             return kOk;
         }
-        // The PDF writer draws the right and bottom edge of a box, a device leaves them out.
-        const int edge = context.outputKind == OutputKind::kPdf && !context.pdfCapture ? 0 : 1;
+        const std::int32_t edge = deviceEdge(context);
         return devRectangle(context, context.targetDc, pixels.left, pixels.top, pixels.right + edge,
                             pixels.bottom + edge)
                    ? kOk
@@ -180,10 +146,8 @@ std::int32_t drawFreeArc(OutputContext& context, FreeBox box, POINT start, POINT
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     const RECT pixels = devicePixels(context, orderedCorners(box));
     return drawFilled(context, ARC2, pixels, mode != 1, FreeStyle::kPlain, [&]() -> std::int32_t {
-        constexpr decltype(&devArc) kCalls[] = {devArc, devPie, devChord};
-        return kCalls[mode - 1](context, context.targetDc, pixels,
-                                toDevice(context, start.x, start.y),
-                                toDevice(context, end.x, end.y))
+        return drawArcFigure(context, mode, pixels, toDevice(context, start.x, start.y),
+                             toDevice(context, end.x, end.y))
                    ? kOk
                    : kArcNotDrawn;
     });
@@ -201,10 +165,10 @@ std::int32_t drawFreePolygon(OutputContext& context, std::int32_t close, std::in
     const RECT box{left.x, top.y, right.x, bottom.y};
 
     return drawFilled(context, POLYGON2, box, close == 1, FreeStyle::kPlain, [&]() -> std::int32_t {
-        const platform::HDC dc = context.targetDc;
-        if (mode == 0) return drawCurve(context, *points, close == 1);
-        if (close == 1) return devPolygon(context, dc, *points) ? kOk : kPolygonNotDrawn;
-        return devPolyline(context, dc, *points) ? kOk : kPolylineNotDrawn;
+        const bool smooth = mode == 0;
+        if (smooth) points = smoothCurve(*points, close == 1);
+        if (drawOutline(context, *points, close == 1, smooth)) return kOk;
+        return smooth ? kCurveNotDrawn : close == 1 ? kPolygonNotDrawn : kPolylineNotDrawn;
     });
 }
 

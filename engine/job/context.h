@@ -17,7 +17,7 @@
 #include "engine/job/form_model.h"
 #include "engine/job/records.h"
 #include "engine/output/memory_dc.h"
-#include "engine/render/fill_state.h"
+#include "engine/render/selected_tools.h"
 #include "engine/text/text_state.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
@@ -55,6 +55,10 @@ struct DrawState {
     platform::COLORREF savedBkColour = 0;
     std::int32_t savedBkMode = 0;
 };
+
+// A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
+// colons between them.
+constexpr std::size_t kEraLength = 18;
 
 // What a selection replaced in the target and in the shadow page.
 struct ObjectPair {
@@ -151,13 +155,8 @@ struct OutputContext {
     std::int32_t clipY = 0;
     std::int32_t clipWidth = 0;
     std::int32_t clipHeight = 0;
-    // The pen that the objects of a pass left selected, see selectShapePen; -1 is unknown.
-    std::int32_t penWidth = -1;  // device pixels
-    std::int32_t penStyle = -1;
-    std::int32_t penCap = -1;
-    std::int32_t penJoin = -1;
-    std::int64_t penColour = -1;
-    FillState fill;
+    std::optional<PenKey> selectedPen;  // unknown at the start of a pass
+    std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
     std::int32_t groupDepth = 0;
@@ -220,7 +219,7 @@ struct OutputContext {
     std::int32_t textSwitch90 = 0;
     std::int32_t textSwitch91 = 0;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
-    std::vector<std::string> eras;  // 18 bytes each, at most three
+    std::vector<std::string> eras;  // kEraLength each, at most three
     std::string substituteFontList;
     std::string externalCharFile;
     std::string printDataType;

@@ -18,7 +18,6 @@ namespace ox {
 namespace {
 
 constexpr std::int32_t kScreenDpi = 96;
-constexpr std::size_t kEraLength = 18;
 
 void addFirstPage(FormModel& form) {
     form.directory.assign(1, SectionEntry{});

@@ -45,7 +45,6 @@ std::int32_t printedOffset(const OutputContext& context, std::int32_t offset, st
 bool setupDevice(OutputContext& context) {
     if (context.outputKind == OutputKind::kPdf || !context.targetDc) return true;
     const platform::HDC dc = context.targetDc;
-    context.targetDpi = platform::GetDeviceCaps(dc, platform::LOGPIXELSX);
     const int planes = platform::GetDeviceCaps(dc, platform::PLANES);
     if (planes == 0) return false;
     const bool monochrome = planes == 1 && platform::GetDeviceCaps(dc, platform::NUMCOLORS) == 2;

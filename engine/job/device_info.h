@@ -7,7 +7,7 @@
 
 namespace ox {
 
-// Resolution and colours of the target; false when it has no planes, which no device is without.
+// Colours of the target; false when it has no planes, which no device is without.
 bool setupDevice(OutputContext&);
 
 // Makes a printer context the target, with its resolution; false when it has none. The context is

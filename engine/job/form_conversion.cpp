@@ -78,7 +78,7 @@ std::int32_t convertOldForm(std::string_view oldPath, std::string_view newPath) 
         return formLayout(storedVersion).headerBytes > 416 ? kConvertShortLongHeader
                                                            : kConvertShortHeader;
     const std::int32_t version = header.version;
-    if (version >= kFirstNewVersion || (version != 100 && !isKnownFormVersion(version)))
+    if (version >= kFirstNewVersion || (version != kOldestFormat && !isKnownFormVersion(version)))
         return kConvertVersion;
 
     std::vector<SectionEntry> directory;

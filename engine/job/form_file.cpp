@@ -32,7 +32,6 @@ bool copyToWorkFile(std::string_view path, std::string_view workPath) {
 }
 
 std::int32_t checkHeader(const FormHeader& header) {
-    constexpr std::int32_t kOldestFormat = 100;
     if (header.version != kOldestFormat) {
         if (!isKnownFormVersion(header.version) || header.checkValue != formCheckValue(header))
             return kReadVersionOrCheckValue;

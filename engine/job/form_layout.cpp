@@ -41,7 +41,7 @@ FormLayout formLayout(std::int32_t version) {
     if (version >= 701) return {636, 1224, 0, kKindCount};
     if (version >= 501) return {616, 1184, 0, kFirstGenerationKindCount};
     if (version >= 201) return {616, 92, 0, kFirstGenerationKindCount};
-    return {416, 92, version == 100 ? 20 : 0, kFirstGenerationKindCount};
+    return {416, 92, version == kOldestFormat ? 20 : 0, kFirstGenerationKindCount};
 }
 
 bool isKnownFormVersion(std::int32_t version) {

@@ -22,6 +22,8 @@ struct FormLayout {
     std::int32_t kinds;         // record arrays per section
 };
 
+constexpr std::int32_t kOldestFormat = 100;
+
 FormLayout formLayout(std::int32_t version);
 bool isKnownFormVersion(std::int32_t version);  // those with a check value
 

@@ -11,8 +11,6 @@
 namespace ox {
 namespace {
 
-constexpr std::int32_t kOldestFormat = 100;
-
 struct FileStart {
     std::int16_t magic;
     std::int16_t version;

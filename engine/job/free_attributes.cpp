@@ -4,6 +4,7 @@
 #include "engine/job/units.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
+#include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
 #include "engine/render/pens.h"
 
@@ -27,8 +28,7 @@ platform::COLORREF backColour(const OutputContext& context) {
 }  // namespace
 
 std::int32_t freePenWidth(const OutputContext& context) {
-    const std::int64_t width = hundredthMmToPixels(context.attributes.lineWidth, context.targetDpi);
-    return static_cast<std::int32_t>(width * context.zoom / 100);
+    return pagePixels(context, context.attributes.lineWidth);
 }
 
 std::int32_t selectFreePen(OutputContext& context) {

@@ -187,12 +187,7 @@ std::int32_t applySetting(OutputContext& context, std::int32_t key, std::int32_t
 
 std::int32_t setLong(OutputContext& context, std::int32_t key, std::int32_t value) {
     ensurePageOpen(context);
-    const std::int32_t result = applySetting(context, key, value);
-    if (result != kOk) return result;
-    context.penWidth = -1;
-    context.penStyle = -1;
-    context.penColour = -1;
-    return kOk;
+    return applySetting(context, key, value);
 }
 
 }  // namespace ox

@@ -45,10 +45,7 @@ std::int32_t checkRecordText(std::int32_t key, std::string_view text) {
     return good ? kOk : kBadArgument;
 }
 
-// A start date of eight digits, a letter, a name of one character and one of two: 18 bytes with the
-// colons between them.
 std::int32_t addEra(OutputContext& context, std::string_view text) {
-    constexpr std::size_t kEraLength = 18;
     constexpr std::size_t kMostEras = 3;
     std::string era;
     while (!text.empty()) {

@@ -24,6 +24,10 @@ bool drawsOnTarget(OutputKind kind) {
     return kind == OutputKind::kWindow || kind == OutputKind::kSpoolTiff || isImageKind(kind);
 }
 
+bool mirrorsToPdf(const OutputContext& context) {
+    return reachesPdf(context) && context.pdfWriter;
+}
+
 template <typename Call>
 auto firstResult(DcPair dcs, Call call) {
     const auto result = call(dcs.first);
@@ -73,10 +77,6 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 }
 
 }  // namespace
-
-bool mirrorsToPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0 && context.pdfWriter;
-}
 
 DcPair resolveTargetDc(const OutputContext& context, HDC dc) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};

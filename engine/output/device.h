@@ -16,10 +16,13 @@ namespace ox {
 
 constexpr std::int32_t kFineUnitsPerInch = 144000;
 constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
+constexpr std::int32_t kLastPdfFill = 11;     // the PDF writer has no patterns beyond the hatches
 
-// Whether what is drawn goes to the writer of a PDF job: an object that is captured reaches it as a
-// picture afterwards.
-bool mirrorsToPdf(const OutputContext&);
+// Whether drawing goes into a PDF as it is. An object that is captured (context.pdfCapture) gets
+// there as a picture of the shadow page.
+constexpr bool reachesPdf(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
+}
 
 struct DcPair {
     platform::HDC first = 0;

@@ -30,7 +30,7 @@ class FrameGeometry {
         : frame_(frame),
           twoRings_(frame.style >= 3),
           // Without a flat band the frame falls into two equal rings.
-          outerFrom_(frame.flatWidth ? (frame.width - frame.flatWidth) / 2.0 : frame.width / 2.0),
+          outerFrom_((frame.width - frame.flatWidth) / 2.0),
           innerFrom_(outerFrom_ + frame.flatWidth) {}
 
     // By the distance from the outer edge.
@@ -106,8 +106,7 @@ void bevelShadeEllipse(Raster& picture, const BevelFrame& frame) {
         const double rx = width / 2.0 - inset, ry = height / 2.0 - inset;
         return rx > 0 && ry > 0 && dx * dx / (rx * rx) + dy * dy / (ry * ry) < 1;
     };
-    const double outerEnd =
-        frame.flatWidth ? (frame.width - frame.flatWidth) / 2.0 : frame.width / 2.0;
+    const double outerEnd = (frame.width - frame.flatWidth) / 2.0;
     const auto ringAt = [&](double dx, double dy) {
         if (frame.style < 3 || !isInside(outerEnd, dx, dy)) return Ring::kOuter;
         return isInside(outerEnd + frame.flatWidth, dx, dy) ? Ring::kInner : Ring::kFlat;
@@ -157,8 +156,6 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
         const bool clearHatch = isHatch(shape.fillStyle) && shape.bkMode == platform::TRANSPARENT;
         request.backColour = clearHatch ? 0xFFFFFF : shape.backColour;
         request.box = {0, 0, view.width - 1, view.height - 1};
-        request.dpi = view.dpi;
-        request.zoom = view.zoom;
         return selectPatternBrush(context, context.targetDc, attributes, request);
     });
     Mask mask = fill([] { return platform::GetStockObject(platform::BLACK_BRUSH); }).ink();

@@ -3,6 +3,7 @@
 #include "engine/barcode/barcode.h"
 #include "engine/job/token_list.h"
 #include "engine/output/device.h"
+#include "engine/render/canvas.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/graph_object.h"
 #include "engine/render/pictures.h"
@@ -32,19 +33,13 @@ void drawBarcodeObject(OutputContext& context, const BigRecord& record, const st
 
 void drawImagePlaceholder(OutputContext& context, const platform::RECT& box, std::int32_t bkMode) {
     const platform::HDC dc = context.targetDc;
-    const std::int32_t mode = platform::GetBkMode(drawingDc(context));
-    const platform::COLORREF back = platform::GetBkColor(drawingDc(context));
+    const SavedColours saved(context);
     devSetBkColor(context, dc, 0xFFFFFF);
     devSetBkMode(context, dc, bkMode);
-    {
-        const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
-        const SelectedObject brush(context, dc,
-                                   platform::CreateHatchBrush(platform::HS_DIAGCROSS, 0));
-        devSetBrushOrgEx(context, dc, box.left, box.top);
-        devRectangle(context, dc, box.left, box.top, box.right + 1, box.bottom + 1);
-    }
-    devSetBkColor(context, dc, back);
-    devSetBkMode(context, dc, mode);
+    const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
+    const SelectedObject brush(context, dc, platform::CreateHatchBrush(platform::HS_DIAGCROSS, 0));
+    devSetBrushOrgEx(context, dc, box.left, box.top);
+    devRectangle(context, dc, box.left, box.top, box.right + 1, box.bottom + 1);
 }
 
 void drawImageObject(OutputContext& context, const BigRecord& record, const std::string& info,
@@ -71,13 +66,8 @@ void drawImageObject(OutputContext& context, const BigRecord& record, const std:
 
 // A chart removes the clip that the designer draws with.
 void selectDesignerClip(OutputContext& context) {
-    if (context.printMode == 1 || context.clipWidth <= 0) return;
-    const platform::RECT clip = pageTransform(context).box(context.clipX, context.clipY,
-                                                           context.clipWidth, context.clipHeight);
-    const platform::HRGN region =
-        platform::CreateRectRgn(clip.left, clip.top, clip.right, clip.bottom);
-    platform::SelectClipRgn(context.targetDc, region);
-    platform::DeleteObject(region);
+    if (context.printMode != 1 && context.clipWidth > 0)
+        clipCanvas(context, context.clipX, context.clipY, context.clipWidth, context.clipHeight);
 }
 
 void drawGraphObject(OutputContext& context, const BigRecord& record, const std::string& info,

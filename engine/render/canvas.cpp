@@ -280,8 +280,7 @@ std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
     platform::SetBkMode(dc, sample.bkMode);
     platform::SetBkColor(dc, sample.bkColour);
     platform::SetROP2(dc, platform::R2_COPYPEN);
-    const std::int32_t width =
-        sample.lineWidth > 0 ? lineWidthToPixels(context, sample.lineWidth) : 0;
+    const std::int32_t width = lineWidthToPixels(context, sample.lineWidth);
     const std::int32_t style = sample.lineWidth < 0    ? -sample.lineWidth
                                : sample.lineWidth == 0 ? std::int32_t{platform::PS_NULL}
                                                        : std::int32_t{platform::PS_SOLID};

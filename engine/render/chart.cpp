@@ -165,29 +165,6 @@ bool drawChart(OutputContext& context, ChartParams chart) {
     return layout && drawFrame(canvas, chart, *layout) && drawData(canvas, chart, *layout);
 }
 
-// Puts back what the texts and shapes around a chart rely on.
-class SavedColours {
-  public:
-    explicit SavedColours(OutputContext& context)
-        : context_(context),
-          mode_(platform::GetBkMode(drawingDc(context))),
-          back_(platform::GetBkColor(drawingDc(context))),
-          text_(platform::GetTextColor(drawingDc(context))) {}
-    ~SavedColours() {
-        devSetBkMode(context_, context_.targetDc, mode_);
-        devSetBkColor(context_, context_.targetDc, back_);
-        devSetTextColor(context_, context_.targetDc, text_);
-    }
-    SavedColours(const SavedColours&) = delete;
-    SavedColours& operator=(const SavedColours&) = delete;
-
-  private:
-    OutputContext& context_;
-    std::int32_t mode_;
-    COLORREF back_;
-    COLORREF text_;
-};
-
 // Names and markers may reach out of the rectangle.
 void growByChart(OutputContext& context, const ChartParams& chart) {
     const std::int32_t margin = hundredthMmToTwips(context.zoom * 10);

@@ -18,17 +18,11 @@ struct Bar {
     std::int32_t length;  // below 0: from the origin towards the minimum
 };
 
-std::int32_t thicknessOf(const ChartParams& chart, const ChartLayout& layout) {
-    return layout.categoriesShown
-               ? layout.groupSize / (static_cast<std::int32_t>(chart.series.size()) + 2)
-               : layout.groupSize / 3;
-}
-
 // Without categories every series has a group of its own.
 template <typename Draw>
 bool eachBar(const ChartParams& chart, const ChartLayout& layout, const ChartSpan& span,
              Draw draw) {
-    const std::int32_t thickness = thicknessOf(chart, layout);
+    const std::int32_t thickness = barThickness(chart, layout);
     const std::int32_t pitch = layout.categoriesShown ? thickness : layout.groupSize;
     const std::size_t groups = layout.categoriesShown ? chart.categories.size() : 1;
     for (std::size_t group = 0; group < groups; ++group) {
@@ -92,7 +86,7 @@ bool drawSolidFace(ChartCanvas& canvas, COLORREF colour, const std::array<POINT,
 }  // namespace
 
 bool drawHorizontalBars(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
-    const std::int32_t thickness = thicknessOf(chart, layout);
+    const std::int32_t thickness = barThickness(chart, layout);
     canvas.clip(layout.plot);
     const bool done = eachBar(chart, layout, levelSpan(layout), [&](const Bar& bar) {
         if (!selectSeries(canvas, bar.series)) return false;
@@ -105,7 +99,7 @@ bool drawHorizontalBars(ChartCanvas& canvas, const ChartParams& chart, const Cha
 }
 
 bool drawVerticalBars(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
-    const std::int32_t thickness = thicknessOf(chart, layout);
+    const std::int32_t thickness = barThickness(chart, layout);
     canvas.clip(layout.plot);
     const bool done = eachBar(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
         if (!selectSeries(canvas, bar.series)) return false;
@@ -118,7 +112,7 @@ bool drawVerticalBars(ChartCanvas& canvas, const ChartParams& chart, const Chart
 }
 
 bool drawVerticalBars3d(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
-    const std::int32_t thickness = thicknessOf(chart, layout);
+    const std::int32_t thickness = barThickness(chart, layout);
     const std::int32_t dx = thickness * 7 / 20;
     const std::int32_t dy = -(thickness * 6 / 20);
     return eachBar(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
@@ -148,7 +142,7 @@ bool drawVerticalBars3d(ChartCanvas& canvas, const ChartParams& chart, const Cha
 
 bool drawHorizontalBars3d(ChartCanvas& canvas, const ChartParams& chart,
                           const ChartLayout& layout) {
-    const std::int32_t thickness = thicknessOf(chart, layout);
+    const std::int32_t thickness = barThickness(chart, layout);
     const std::int32_t dx = thickness * 7 / 20;
     const std::int32_t dy = -(thickness * 6 / 20);
     // The back edge of the top face then lies on the back wall.

@@ -7,6 +7,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
+#include "engine/render/restored.h"
 #include "platform/font.h"
 
 namespace ox {
@@ -16,8 +17,6 @@ using platform::POINT;
 using platform::RECT;
 
 namespace {
-
-constexpr std::int32_t kLastPdfFill = 11;  // the writer has no patterns beyond the hatches
 
 RECT boundsOf(std::span<const POINT> points) {
     RECT box{points[0].x, points[0].y, points[0].x, points[0].y};
@@ -138,13 +137,8 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
         polygon(points);
         return true;
     }
-    FillRequest request;
-    request.style = fill.style;
-    request.fillColour = static_cast<COLORREF>(fill.colour1);
-    request.backColour = static_cast<COLORREF>(fill.colour2);
-    request.box = boundsOf(points);
-    request.dpi = context_.targetDpi;
-    request.zoom = context_.zoom;
+    const FillRequest request{fill.style, static_cast<COLORREF>(fill.colour1),
+                              static_cast<COLORREF>(fill.colour2), boundsOf(points)};
     setBackground(request.backColour);
     const platform::HBRUSH brush = selectPatternBrush(context_, dc_, attributesOf(fill), request);
     if (!brush) return false;
@@ -158,7 +152,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
         return true;
     }
     // The writer has no gradients and textures: it gets a picture of the face.
-    const std::int32_t before = std::exchange(context_.pdfCapture, 1);
+    const Restored capture(context_.pdfCapture, 1);
     devPolygon(context_, dc_, points);
     context_.dirtyRect = {};
     growDirtyRect(context_, request.box.left, request.box.top,
@@ -166,7 +160,6 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
                   request.box.bottom - request.box.top + 1, 0);
     flushDirtyRect(context_);
     context_.dirtyRect = {};
-    context_.pdfCapture = before;
     return true;
 }
 

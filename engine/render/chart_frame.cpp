@@ -12,19 +12,14 @@ using platform::RECT;
 
 namespace {
 
-constexpr std::int32_t kLegendWidth = 2000;  // 0.01 mm
-constexpr std::int32_t kLegendGap = 100;
-constexpr std::int32_t kLegendMarker = 120;
+constexpr std::int32_t kLegendMarker = 120;  // 0.01 mm
 constexpr platform::COLORREF kWhite = 0xFFFFFF;
 
 // How far the back wall of a 3-D chart is moved against the front.
 POINT depthOf(const ChartParams& chart, const ChartLayout& layout) {
     if (chart.kind != ChartKind::kVerticalBars3d && chart.kind != ChartKind::kHorizontalBars3d)
         return {};
-    const std::int32_t depth =
-        layout.categoriesShown
-            ? layout.groupSize / (static_cast<std::int32_t>(chart.series.size()) + 2)
-            : layout.groupSize / 3;
+    const std::int32_t depth = barThickness(chart, layout);
     return {depth * 16 / 19, -(depth * 11 / 19)};
 }
 
@@ -141,8 +136,14 @@ void drawScaleAcross(ChartCanvas& canvas, const ChartParams& chart, const ChartL
                 x + layout.across.tick(layout.across.steps) + width / 2 + 5, y, chart.xScale.unit);
 }
 
-bool hasPoints(ChartKind kind) {
-    return kind == ChartKind::kLine || kind == ChartKind::kArea;
+// A name under the bottom axis, where it has the middle of its group or its point.
+void drawBottomName(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout,
+                    ChartText font, platform::COLORREF colour, std::int32_t group,
+                    const std::string& name, std::int32_t width) {
+    const bool hasPoints = chart.kind == ChartKind::kLine || chart.kind == ChartKind::kArea;
+    const std::int32_t centre = hasPoints ? -(width / 2) : (layout.groupSize - width) / 2;
+    canvas.text(font, colour, layout.categoryLabel.x + layout.group(group) + centre,
+                layout.categoryLabel.y, name);
 }
 
 }  // namespace
@@ -194,12 +195,8 @@ void drawCategoryLabels(ChartCanvas& canvas, const ChartParams& chart, const Cha
         if (isHorizontal(chart.kind)) {
             drawSideName(canvas, layout, kFont, category.colour, group, category.name);
         } else {
-            const std::int32_t width = canvas.extent(kFont, category.name).cx;
-            const std::int32_t centre =
-                hasPoints(chart.kind) ? -(width / 2) : (layout.groupSize - width) / 2;
-            canvas.text(kFont, category.colour,
-                        layout.categoryLabel.x + layout.group(group) + centre,
-                        layout.categoryLabel.y, category.name);
+            drawBottomName(canvas, chart, layout, kFont, category.colour, group, category.name,
+                           canvas.extent(kFont, category.name).cx);
         }
         ++group;
     }
@@ -213,13 +210,8 @@ void drawSeriesLabels(ChartCanvas& canvas, const ChartParams& chart, const Chart
         if (isHorizontal(chart.kind)) {
             drawSideName(canvas, layout, kFont, series.nameColour, group, series.name);
         } else {
-            const std::int32_t width =
-                std::min(canvas.extent(kFont, series.name).cx, layout.groupSize);
-            const std::int32_t centre =
-                hasPoints(chart.kind) ? -(width / 2) : (layout.groupSize - width) / 2;
-            canvas.text(kFont, series.nameColour,
-                        layout.categoryLabel.x + layout.group(group) + centre,
-                        layout.categoryLabel.y, series.name);
+            drawBottomName(canvas, chart, layout, kFont, series.nameColour, group, series.name,
+                           std::min(canvas.extent(kFont, series.name).cx, layout.groupSize));
         }
         ++group;
     }

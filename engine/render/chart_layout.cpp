@@ -11,8 +11,6 @@ namespace {
 
 constexpr std::int32_t kMargin = 300;  // 0.01 mm
 constexpr std::int32_t kTick = 200;
-constexpr std::int32_t kLegendWidth = 2000;
-constexpr std::int32_t kLegendGap = 100;
 
 // Steps and their lengths in `room` pixels, ticks included. Nothing when they do not fit.
 std::optional<ChartAxis> divide(const ChartScale& scale, std::int64_t room) {
@@ -67,6 +65,12 @@ std::size_t groupCount(const ChartParams& chart, const ChartLayout& layout) {
     // Their points stand on the borders of the groups.
     const bool onBorders = chart.kind == ChartKind::kLine || chart.kind == ChartKind::kArea;
     return onBorders ? count - 1 : count;
+}
+
+std::int32_t barThickness(const ChartParams& chart, const ChartLayout& layout) {
+    return layout.categoriesShown
+               ? layout.groupSize / (static_cast<std::int32_t>(chart.series.size()) + 2)
+               : layout.groupSize / 3;
 }
 
 std::int64_t firstLabel(const ChartScale& scale) {

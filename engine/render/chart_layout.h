@@ -43,8 +43,12 @@ struct ChartLayout {
     std::int32_t group(std::int32_t index) const { return groupSize * index + index; }
 };
 
+constexpr std::int32_t kLegendWidth = 2000;  // 0.01 mm
+constexpr std::int32_t kLegendGap = 100;
+
 bool isHorizontal(ChartKind);
 std::size_t groupCount(const ChartParams&, const ChartLayout&);
+std::int32_t barThickness(const ChartParams&, const ChartLayout&);
 
 // Nothing for a scale without a whole step or with more than there are pixels, and for more groups
 // than there are.

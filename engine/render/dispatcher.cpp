@@ -133,7 +133,6 @@ class SavedState {
     }
     ~SavedState() {
         if (context_.restoreDcState) restoreDrawState(context_);
-        context_.pdfCapture = 0;
         context_.vectorObject = 1;
     }
     SavedState(const SavedState&) = delete;

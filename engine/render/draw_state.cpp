@@ -17,7 +17,6 @@ namespace {
 
 constexpr COLORREF kWhite = 0xFFFFFF;
 constexpr COLORREF kAidColour = 0x800000;  // dark blue
-constexpr std::int32_t kFirstMetricWidth = 65536;
 
 }  // namespace
 
@@ -26,19 +25,23 @@ PageTransform pageTransform(const OutputContext& context) {
             context.originX,      context.originY,      context.zoom,    context.targetDpi};
 }
 
+std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) {
+    const std::int64_t pixels = hundredthMmToPixels(hundredthMm, context.targetDpi);
+    return static_cast<std::int32_t>(pixels * context.zoom / 100);
+}
+
 std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
-    std::int64_t pixels = width;
-    if (width >= kFirstMetricWidth)
-        pixels = hundredthMmToPixels(width - kFirstMetricWidth, context.targetDpi);
-    else if (!isPagedKind(context.outputKind) && context.designDpi > 0)
+    if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
+    std::int64_t pixels = std::max(width, 0);
+    if (!isPagedKind(context.outputKind) && context.designDpi > 0)
         pixels = pixels * context.targetDpi / context.designDpi;
     return static_cast<std::int32_t>(pixels * context.zoom / 100);
 }
 
 void resetPenAndBrush(OutputContext& context) {
     const HDC dc = context.targetDc;
-    context.penWidth = context.penStyle = -1;
-    context.fill.last.reset();
+    context.selectedPen.reset();
+    context.selectedFill.reset();
     devSetBkMode(context, dc, platform::TRANSPARENT);
     devSetTextColor(context, dc, 0);
     devSetBkColor(context, dc, kWhite);
@@ -72,6 +75,18 @@ void restoreDrawState(OutputContext& context) {
             devRestoreObjectDelete(context, dc, std::exchange(*saved, {}));
 }
 
+SavedColours::SavedColours(OutputContext& context)
+    : context_(context),
+      mode_(platform::GetBkMode(drawingDc(context))),
+      back_(platform::GetBkColor(drawingDc(context))),
+      text_(platform::GetTextColor(drawingDc(context))) {}
+
+SavedColours::~SavedColours() {
+    devSetBkMode(context_, context_.targetDc, mode_);
+    devSetBkColor(context_, context_.targetDc, back_);
+    devSetTextColor(context_, context_.targetDc, text_);
+}
+
 bool intersectsClip(const OutputContext& context, std::int32_t x, std::int32_t y,
                     std::int32_t width, std::int32_t height) {
     if (context.clipWidth <= 0) return true;
@@ -96,18 +111,12 @@ void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
         platform::CreateFontA(22000 / context.unitsPerPixel * context.zoom / 100, 0, 0, 0, 400, 0,
                               0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0, 0,
                               "\x82\x6c\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4e"));
-    const HDC drawing = drawingDc(context);
-    const auto mode = platform::GetBkMode(drawing);
-    const COLORREF text = platform::GetTextColor(drawing);
-    const COLORREF back = platform::GetBkColor(drawing);
+    const SavedColours saved(context);
     devSetBkMode(context, dc, platform::OPAQUE);
     devSetTextColor(context, dc, 0);
     devSetBkColor(context, dc, kWhite);
     const PageTransform page = pageTransform(context);
     devTextOutA(context, dc, page.x(x), page.y(y), tokens[0]);
-    devSetBkMode(context, dc, mode);
-    devSetTextColor(context, dc, text);
-    devSetBkColor(context, dc, back);
 }
 
 bool isKeywordField(std::string_view fieldText) {

@@ -11,8 +11,13 @@ namespace ox {
 
 PageTransform pageTransform(const OutputContext&);
 
-// Device pixels of a stored line width of 1 or more: up to 65535 pixels of the design resolution,
-// above that 65536 + hundredths of a millimetre.
+// Device pixels of a length in 0.01 mm at the job's zoom.
+std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
+
+// Stored line widths below this are pixels of the design resolution, the others this plus
+// hundredths of a millimetre.
+constexpr std::int32_t kFirstMetricWidth = 65536;
+// Device pixels of a stored line width; 0 for those below 1.
 std::int32_t lineWidthToPixels(const OutputContext&, std::int32_t width);
 
 // Black on white, transparent, a one-pixel pen and no fill; forgets what was selected before.
@@ -21,6 +26,21 @@ void resetPenAndBrush(OutputContext&);
 // and the pen and brush of that moment back.
 void saveDrawState(OutputContext&);
 void restoreDrawState(OutputContext&);
+
+// Puts back the colours and the background mode that the objects around this one rely on.
+class SavedColours {
+  public:
+    explicit SavedColours(OutputContext&);
+    ~SavedColours();
+    SavedColours(const SavedColours&) = delete;
+    SavedColours& operator=(const SavedColours&) = delete;
+
+  private:
+    OutputContext& context_;
+    std::int32_t mode_;
+    platform::COLORREF back_;
+    platform::COLORREF text_;
+};
 
 // False when a rectangle in twips lies outside the clip rectangle widened by 100 twips. Always true
 // without a clip rectangle.

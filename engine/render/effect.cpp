@@ -8,6 +8,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/render/draw_state.h"
 #include "engine/render/effect_cache.h"
+#include "engine/render/restored.h"
 
 namespace ox {
 
@@ -57,38 +58,20 @@ EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t d
 class PictureTarget {
   public:
     PictureTarget(OutputContext& context, const EffectView& view)
-        : context_(context),
-          memory_(createWhiteDc(view.width, view.height)),
-          kind_(context.outputKind),
-          dc_(context.targetDc),
-          dpi_(context.targetDpi),
-          zoom_(context.zoom),
-          lastFill_(context.fill.last) {
-        context.outputKind = OutputKind::kBitmap;
-        context.targetDc = memory_.dc();
-        context.targetDpi = view.dpi;
-        context.zoom = view.zoom;
-    }
-    ~PictureTarget() {
-        context_.outputKind = kind_;
-        context_.targetDc = dc_;
-        context_.targetDpi = dpi_;
-        context_.zoom = zoom_;
-        context_.fill.last = lastFill_;
-    }
-    PictureTarget(const PictureTarget&) = delete;
-    PictureTarget& operator=(const PictureTarget&) = delete;
+        : memory_(createWhiteDc(view.width, view.height)),
+          kind_(context.outputKind, OutputKind::kBitmap),
+          dc_(context.targetDc, memory_.dc()),
+          dpi_(context.targetDpi, view.dpi),
+          zoom_(context.zoom, view.zoom) {}
 
     MemoryDc& memory() { return memory_; }
 
   private:
-    OutputContext& context_;
     MemoryDc memory_;
-    OutputKind kind_;
-    platform::HDC dc_;
-    std::int32_t dpi_;
-    std::int32_t zoom_;
-    std::optional<FillKey> lastFill_;
+    Restored<OutputKind> kind_;
+    Restored<platform::HDC> dc_;
+    Restored<std::int32_t> dpi_;
+    Restored<std::int32_t> zoom_;
 };
 
 void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
@@ -313,7 +296,7 @@ void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     const platform::BITMAPINFO info = after.info();
     if (context_.outputKind == OutputKind::kMetafiles) {
         writeToMetafile(part, after, changed);
-    } else if (context_.outputKind == OutputKind::kPdf && !context_.pdfCapture) {
+    } else if (reachesPdf(context_)) {
         platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
                                 height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);

@@ -2,6 +2,7 @@
 // with each step, as if the object were drawn out of the page.
 #include <algorithm>
 
+#include "engine/render/draw_state.h"
 #include "engine/render/gradient.h"
 #include "engine/render/object_effects.h"
 #include "engine/render/soft_edge.h"
@@ -84,7 +85,7 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
                        const ExtendedDrawAttributes& a) {
     const POINT direction = kDirections[a.effectKind - 21];
     const auto reach = [&](std::int32_t offset) {
-        return std::max(hundredthMmToPixels(offset, context.targetDpi) * context.zoom / 100, 1) + 1;
+        return std::max(pagePixels(context, offset), 1) + 1;
     };
     RECT region = object.extent(context);
     (direction.x < 0 ? region.left : region.right) += direction.x * reach(a.fadeOffsetX);
@@ -106,10 +107,7 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
 
 EffectPictures softEdge(OutputContext& context, const EffectObject& object,
                         const ExtendedDrawAttributes& a, COLORREF colour) {
-    const std::int32_t soft =
-        hundredthMmToPixels(std::max<std::int32_t>(a.softEdgeWidth, 0), context.targetDpi) *
-            context.zoom / 100 +
-        1;
+    const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.softEdgeWidth, 0)) + 1;
     RECT region = object.extent(context);
     region = {region.left - soft, region.top - soft, region.right + soft, region.bottom + soft};
     const EffectView view = effectView(context, region);

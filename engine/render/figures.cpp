@@ -33,11 +33,11 @@ void drawRoundedBox(OutputContext& context, const platform::RECT& box, std::int3
     devStrokeAndFillPath(context, dc);
 }
 
-void drawArcFigure(OutputContext& context, std::int32_t mode, const platform::RECT& box,
+bool drawArcFigure(OutputContext& context, std::int32_t mode, const platform::RECT& box,
                    POINT start, POINT end) {
-    if (mode == 1) devArc(context, context.targetDc, box, start, end);
-    if (mode == 2) devPie(context, context.targetDc, box, start, end);
-    if (mode == 3) devChord(context, context.targetDc, box, start, end);
+    constexpr decltype(&devArc) kCalls[] = {devArc, devPie, devChord};
+    return mode >= 1 && mode <= 3 &&
+           kCalls[mode - 1](context, context.targetDc, box, start, end) != 0;
 }
 
 void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool closed,
@@ -49,22 +49,19 @@ void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool clo
     drawOutline(context, points, closed, smooth);
 }
 
-void drawOutline(OutputContext& context, std::span<const POINT> points, bool closed, bool smooth) {
+bool drawOutline(OutputContext& context, std::span<const POINT> points, bool closed, bool smooth) {
     const platform::HDC dc = context.targetDc;
-    if (!smooth) {
-        if (closed)
-            devPolygon(context, dc, points);
-        else
-            devPolyline(context, dc, points);
-    } else if (closed) {
-        devBeginPath(context, dc);
-        devPolyBezier(context, dc, points);
-        devEndPath(context, dc);
-        devStrokeAndFillPath(context, dc);
-    } else {
-        devPolyBezier(context, dc, points);
-        if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) pdfStrokePath(context);
+    if (!smooth) return (closed ? devPolygon : devPolyline)(context, dc, points) != 0;
+    if (!closed) {
+        const bool drawn = devPolyBezier(context, dc, points) != 0;
+        if (reachesPdf(context)) pdfStrokePath(context);
+        return drawn;
     }
+    devBeginPath(context, dc);
+    devPolyBezier(context, dc, points);
+    devEndPath(context, dc);
+    devStrokeAndFillPath(context, dc);
+    return true;
 }
 
 std::vector<POINT> smoothCurve(std::span<const POINT> points, bool closed) {

@@ -6,14 +6,14 @@
 #include <span>
 #include <vector>
 
-#include "engine/job/context.h"
+#include "engine/output/device.h"
 
 namespace ox {
 
 // To add to the right and bottom of a rectangle: a device leaves its last column and row out, the
 // PDF writer does not.
 constexpr std::int32_t deviceEdge(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && !context.pdfCapture ? 0 : 1;
+    return reachesPdf(context) ? 0 : 1;
 }
 
 // Corners of `box` with their bit in `corners` (1 top left, 2 top right, 4 bottom left, 8 bottom
@@ -21,16 +21,17 @@ constexpr std::int32_t deviceEdge(const OutputContext& context) {
 void drawRoundedBox(OutputContext&, const platform::RECT& box, std::int32_t radius,
                     std::int32_t corners);
 
-// Mode 1 arc, 2 pie, 3 chord; others draw nothing.
-void drawArcFigure(OutputContext&, std::int32_t mode, const platform::RECT& box,
+// Mode 1 arc, 2 pie, 3 chord; others draw nothing. False when nothing was drawn.
+bool drawArcFigure(OutputContext&, std::int32_t mode, const platform::RECT& box,
                    platform::POINT start, platform::POINT end);
 
 // Straight for kind 1 or up to three points, else smooth. Page points.
 void drawPointFigure(OutputContext&, std::vector<platform::POINT> points, bool closed,
                      std::int32_t curveKind);
 
-// A polygon, or the Bézier points of a curve. Device pixels.
-void drawOutline(OutputContext&, std::span<const platform::POINT> points, bool closed, bool smooth);
+// A polygon, or the Bézier points of a curve. Device pixels. False when it was not drawn; a closed
+// curve always counts as drawn.
+bool drawOutline(OutputContext&, std::span<const platform::POINT> points, bool closed, bool smooth);
 
 // The Bézier points of a smooth curve through more than three page points.
 std::vector<platform::POINT> smoothCurve(std::span<const platform::POINT> points, bool closed);

@@ -169,8 +169,7 @@ std::vector<std::uint8_t> scaleTextureTile(OutputContext& context,
 }
 
 HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
-                    std::int32_t style, COLORREF fillColour, COLORREF backColour, std::int32_t dpi,
-                    std::int32_t zoom) {
+                    std::int32_t style, COLORREF fillColour, COLORREF backColour) {
     std::vector<std::uint8_t> dib = textureDib(style);
     if (dib.empty()) return 0;
     const bool pattern = isPatternTexture(style);
@@ -178,7 +177,8 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
     const std::size_t palette = sizeof(platform::BITMAPINFOHEADER);
     adjustTexturePalette(&dib[palette], style, fillColour, backColour, attributes);
 
-    const auto tile = static_cast<std::int32_t>(std::int64_t{side} * dpi * zoom / 9600);
+    const auto tile =
+        static_cast<std::int32_t>(std::int64_t{side} * context.targetDpi * context.zoom / 9600);
     if (tile < 1) return 0;
     if (tile != side)
         dib = scaleTextureTile(context, dib, side, tile, palette + (pattern ? 2 : 256) * 4);
@@ -204,8 +204,7 @@ HBRUSH selectPatternBrush(OutputContext& context, HDC dc, const ExtendedDrawAttr
         return brush;
     }
     if (style >= 201 && style <= 340) {
-        const HBRUSH brush = textureBrush(context, attributes, style, fillColour, backColour,
-                                          request.dpi, request.zoom);
+        const HBRUSH brush = textureBrush(context, attributes, style, fillColour, backColour);
         if (brush) devSetBrushOrgEx(context, dc, box.left, box.top);
         return brush;
     }
@@ -225,7 +224,7 @@ void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attri
     const bool colour = context.colourMode != 0;
     const FillKey key{request.style, colour ? request.fillColour : 0,
                       colour ? request.backColour : kWhite};
-    if (context.fill.last == key) {
+    if (context.selectedFill == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
         if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, request.style);
         devSetTextColor(context, dc, key.style == kWhiteFill ? kWhite : key.fillColour);
@@ -236,15 +235,14 @@ void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attri
     const HBRUSH brush = selectPatternBrush(context, dc, attributes, request);
     if (!brush) return;
     devSelectObject(context, dc, brush);
-    context.fill.last.reset();
-    if (request.style <= kLastBrushFill) context.fill.last = key;
+    context.selectedFill.reset();
+    if (request.style <= kLastBrushFill) context.selectedFill = key;
 }
 
 HBRUSH createTextureBrush(OutputContext& context, std::int32_t style, COLORREF fillColour,
                           COLORREF backColour) {
     if (!isPatternTexture(style)) return 0;
-    return textureBrush(context, {}, style, fillColour, backColour, context.targetDpi,
-                        context.zoom);
+    return textureBrush(context, {}, style, fillColour, backColour);
 }
 
 std::int32_t drawPattern(OutputContext& context, COLORREF fillColour, COLORREF backColour,
@@ -256,14 +254,8 @@ std::int32_t drawPattern(OutputContext& context, COLORREF fillColour, COLORREF b
     attributes.textureHue = static_cast<std::uint8_t>(hueOffset + 50);
     attributes.textureLightness = static_cast<std::uint8_t>(lightnessOffset + 50);
     attributes.textureSaturation = static_cast<std::uint8_t>(saturationOffset + 50);
-    FillRequest request;
-    request.style = style;
-    request.fillColour = fillColour;
-    request.backColour = backColour;
-    request.box = {x, y, x + width, y + height};
-    request.dpi = context.targetDpi;
-    request.zoom = context.zoom;
-    const HBRUSH brush = selectPatternBrush(context, dc, attributes, request);
+    const HBRUSH brush = selectPatternBrush(
+        context, dc, attributes, {style, fillColour, backColour, {x, y, x + width, y + height}});
     if (!brush) return -1;
     const platform::HGDIOBJ previous = platform::SelectObject(dc, brush);
     platform::Rectangle(dc, 0, 0, width, height);

@@ -29,9 +29,7 @@ struct FillRequest {
     std::int32_t style = 0;
     platform::COLORREF fillColour = 0;
     platform::COLORREF backColour = 0xFFFFFF;
-    platform::RECT box;     // of the shape, device pixels
-    std::int32_t dpi = 96;  // with the zoom, the size of texture tiles
-    std::int32_t zoom = 100;
+    platform::RECT box;  // of the shape, device pixels
 };
 // The brush of any style for a shape, with its origin set; 0 where there is none. The caller
 // selects it, draws and deletes it.

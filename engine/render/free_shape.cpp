@@ -33,7 +33,11 @@ class ShapeObject : public EffectObject {
                 context, shapePenWidth(context, shape_),
                 ink == EffectInk::kFill ? std::int32_t{platform::PS_NULL} : shape_.lineStyle,
                 own ? shape_.foreColour : 0, shape_.cap, shape_.join));
-        const SelectedObject brush(context, dc, createBrush(context, view, ink));
+        const SelectedObject brush(
+            context, dc,
+            createInkBrush(context, ink, attributes_, shape_.bkMode,
+                           {shape_.fillStyle, shape_.foreColour, shape_.backColour,
+                            view.toPicture.box(shape_.x, shape_.y, shape_.width, shape_.height)}));
         ShapeParams shape = shape_;
         if (!own) shape.foreColour = 0;
         drawShapeObject(context, shape, view.toPicture);
@@ -44,26 +48,6 @@ class ShapeObject : public EffectObject {
     }
 
   private:
-    platform::HBRUSH createBrush(OutputContext& context, const EffectView& view,
-                                 EffectInk ink) const {
-        const bool hatch = isHatch(shape_.fillStyle) && shape_.bkMode == platform::TRANSPARENT &&
-                           !hasFrame(attributes_);
-        FillRequest request;
-        request.style = shape_.fillStyle;
-        request.box = view.toPicture.box(shape_.x, shape_.y, shape_.width, shape_.height);
-        request.dpi = view.dpi;
-        request.zoom = view.zoom;
-        if (ink == EffectInk::kOwn) {
-            request.fillColour = shape_.foreColour;
-            request.backColour = shape_.backColour;
-        } else if (ink != EffectInk::kCovering || !hatch) {
-            return platform::GetStockObject(shape_.fillStyle != 0 || ink == EffectInk::kSilhouette
-                                                ? platform::BLACK_BRUSH
-                                                : platform::NULL_BRUSH);
-        }
-        return selectPatternBrush(context, context.targetDc, attributes_, request);
-    }
-
     const ShapeParams& shape_;
     const ExtendedDrawAttributes& attributes_;
 };

@@ -5,9 +5,17 @@
 #include <vector>
 
 #include "engine/job/context.h"
-#include "engine/render/fill_state.h"
 
 namespace ox {
+
+struct GradientSettings {
+    std::int32_t colourMode = 1;  // 1: colour 1 made lighter or darker, 2: colour 1 to colour 2
+    platform::COLORREF colour1 = 0;
+    platform::COLORREF colour2 = 0;
+    std::int32_t lightness = 50;  // of colour mode 1: below 50 darker, above lighter
+    std::int32_t style = 101;     // 101 to 107
+    std::int32_t variant = 1;     // 1 to 4
+};
 
 // One colour channel at step index of count: fast near `from` when it rises, slow when it falls.
 std::int32_t gradientStep(std::int32_t from, std::int32_t to, std::int32_t index,

@@ -164,16 +164,10 @@ void drawLines(OutputContext& context, const GridLayout& layout, const Edges& ed
     GridLines lines(context, colour);
     const RECT& box = edges.box;
     if (lines.select(layout.frameLine)) lines.frame(box);
-    const auto rows = [&] {
-        if (lines.select(edges.horizontalLine))
-            for (const std::int32_t y : edges.horizontal) lines.line(box.left, y, box.right, y);
-    };
-    const auto columns = [&] {
-        if (lines.select(edges.verticalLine))
-            for (const std::int32_t x : edges.vertical) lines.line(x, box.top, x, box.bottom);
-    };
-    rows();
-    columns();
+    if (lines.select(edges.horizontalLine))
+        for (const std::int32_t y : edges.horizontal) lines.line(box.left, y, box.right, y);
+    if (lines.select(edges.verticalLine))
+        for (const std::int32_t x : edges.vertical) lines.line(x, box.top, x, box.bottom);
 }
 
 // A frame of raised bands instead of lines. Sizes are multiples of 0.3 mm.
@@ -365,9 +359,9 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 }
                 const auto n = static_cast<std::int32_t>(k) + 1;
                 fillFieldBackground(context, GRID, index, n, j + 1, x, y, column.width, rowHeight);
-                const auto colour =
-                    context.fields->attribute(GRID, FieldAttributeId::kTextColour, index, n, j + 1);
-                cell.fc = colour ? static_cast<COLORREF>(*colour) : grid->fc;
+                cell.fc = grid->fc;
+                applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
+                              j + 1);
                 setTextColour(context, cell.fc);
                 if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 1);
                 row.draw(context, cell, k);
@@ -467,12 +461,17 @@ class ColumnGrid {
     // Twips; `position` and `size` run along the columns.
     RECT cellBox(std::int32_t position, std::int32_t size, std::int32_t row) const {
         if (layout_.vertical) {
-            const std::int32_t left =
-                part(grid_.width, layout_.rows - row - 1, layout_.rows) + grid_.sx;
+            const std::int32_t left = endOfRows(row + 1);
             return {left, position, left + grid_.width / layout_.rows, position + size};
         }
-        const std::int32_t top = part(grid_.height, row, layout_.rows) + grid_.sy;
+        const std::int32_t top = endOfRows(row);
         return {position, top, position + size, top + grid_.height / layout_.rows};
+    }
+
+    // Where the first rows end: below them, in a vertical grid on their left.
+    std::int32_t endOfRows(std::int32_t rows) const {
+        return layout_.vertical ? part(grid_.width, layout_.rows - rows, layout_.rows) + grid_.sx
+                                : part(grid_.height, rows, layout_.rows) + grid_.sy;
     }
 
     void setTextBox(Text2Record& cell, const GridColumn& column, const RECT& box) const {
@@ -499,9 +498,7 @@ class ColumnGrid {
         filledRows_ = std::max(filledRows_, r + 1);
 
         const auto override = [&](FieldAttributeId id, auto& member) {
-            const auto found = context_.fields->attribute(GRID, id, index_, n, r + 1);
-            if (found) member = static_cast<std::remove_reference_t<decltype(member)>>(*found);
-            return found.has_value();
+            return applyOverride(context_, GRID, index_, id, member, n, r + 1);
         };
         bool font = override(FieldAttributeId::kFontSize, cell.fontSize);
         font |= override(FieldAttributeId::kBold, cell.bold);
@@ -523,19 +520,13 @@ class ColumnGrid {
     // Of the rows that count.
     RECT extent(std::int32_t rows) const {
         RECT box{grid_.sx, grid_.sy, grid_.sx + grid_.width, grid_.sy + grid_.height};
-        if (layout_.vertical)
-            box.left = part(grid_.width, layout_.rows - rows, layout_.rows) + grid_.sx;
-        else
-            box.bottom = part(grid_.height, rows, layout_.rows) + grid_.sy;
+        (layout_.vertical ? box.left : box.bottom) = endOfRows(rows);
         return box;
     }
 
     void drawEdges(std::int32_t rows) {
         std::vector<std::int32_t> rowEdges, columnEdges;
-        for (std::int32_t i = 1; i < rows; ++i)
-            rowEdges.push_back(layout_.vertical
-                                   ? part(grid_.width, layout_.rows - i, layout_.rows) + grid_.sx
-                                   : part(grid_.height, i, layout_.rows) + grid_.sy);
+        for (std::int32_t i = 1; i < rows; ++i) rowEdges.push_back(endOfRows(i));
         std::int32_t position = layout_.vertical ? grid_.sy : grid_.sx;
         for (std::size_t k = 0; k + 1 < layout_.columns.size(); ++k)
             columnEdges.push_back(position += layout_.columns[k].width);

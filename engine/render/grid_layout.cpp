@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/job/grid_text.h"
+#include "engine/render/draw_state.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -46,12 +47,11 @@ GridLayout::GridLayout(const std::string& parameters) {
 }
 
 GridLine gridLine(std::int32_t kind) {
-    constexpr std::int32_t kMetric = 65536;  // hundredths of a millimetre follow
     if (kind <= 0) return {platform::PS_DOT, 0};
     if (kind <= 5) return {platform::PS_SOLID, kind};
-    if (kind <= 10) return {platform::PS_SOLID, kMetric + 20 * (kind - 5)};
+    if (kind <= 10) return {platform::PS_SOLID, kFirstMetricWidth + 20 * (kind - 5)};
     if (kind <= 14) return {kind - 10, 0};
-    if (kind <= 19) return {platform::PS_SOLID, kMetric + 10 + 20 * (kind - 15)};
+    if (kind <= 19) return {platform::PS_SOLID, kFirstMetricWidth + 10 + 20 * (kind - 15)};
     return {platform::PS_NULL, 0};
 }
 

@@ -12,7 +12,7 @@ namespace {
 // A stored line width as a margin in twips.
 std::int32_t lineWidthTwips(const OutputContext& context, std::int32_t width) {
     if (context.outputKind == OutputKind::kPrinter || width <= 0) return 0;
-    if (width > 0xFFFF) return hundredthMmToTwips(width - 0x10000);
+    if (width >= kFirstMetricWidth) return hundredthMmToTwips(width - kFirstMetricWidth);
     if (context.designDpi <= 0) return 0;
     return hundredthMmToTwips(
         pixelsToHundredthMm(width * context.targetDpi / context.designDpi, context.targetDpi));

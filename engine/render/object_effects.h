@@ -5,6 +5,7 @@
 
 #include "engine/job/records.h"
 #include "engine/render/effect.h"
+#include "engine/render/fill.h"
 
 namespace ox {
 
@@ -31,6 +32,10 @@ constexpr bool hasFrame(const ExtendedDrawAttributes& a) {
 constexpr bool hasEffects(const ExtendedDrawAttributes& a) {
     return hasShadow(a) || hasFade(a) || hasFrame(a);
 }
+
+// The brush of a shape or text for the ink that an effect asks for.
+platform::HBRUSH createInkBrush(OutputContext&, EffectInk, const ExtendedDrawAttributes&,
+                                std::int32_t bkMode, const FillRequest& own);
 
 // Without colour everything is black on white.
 constexpr platform::COLORREF effectColour(const OutputContext& context, platform::COLORREF colour) {

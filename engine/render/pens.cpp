@@ -2,6 +2,7 @@
 
 #include "engine/job/units.h"
 #include "engine/output/device.h"
+#include "engine/render/draw_state.h"
 
 namespace ox {
 
@@ -25,22 +26,17 @@ platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width,
 bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
                     platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
     if (context.colourMode == 0) colour = 0;
-    if (width == context.penWidth && style == context.penStyle && cap == context.penCap &&
-        join == context.penJoin && colour == context.penColour)
-        return true;
+    const PenKey key{width, style, colour, cap, join};
+    if (context.selectedPen == key) return true;
     const platform::HPEN pen = createStyledPen(context, width, style, colour, cap, join);
     if (!pen) return false;
     devSelectObject(context, context.targetDc, pen);
-    context.penWidth = width;
-    context.penStyle = style;
-    context.penCap = cap;
-    context.penJoin = join;
-    context.penColour = colour;
+    context.selectedPen = key;
     return true;
 }
 
 std::int32_t sizeTo96Dpi(const OutputContext& context, std::int32_t width) {
-    if (width > 0xFFFF) return hundredthMmToPixels(width - 0x10000, 96);
+    if (width >= kFirstMetricWidth) return hundredthMmToPixels(width - kFirstMetricWidth, 96);
     return context.designDpi > 0 ? width * 96 / context.designDpi : width;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/output/picture.h"
 #include "engine/output/shadow_page.h"
+#include "engine/render/restored.h"
 #include "platform/codepage.h"
 #include "platform/emf.h"
 #include "platform/mixed_text.h"
@@ -126,7 +127,7 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
                    picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
-    if (mirrorsToPdf(context))
+    if (reachesPdf(context))
         pdfDrawDib(context, name, place.x, place.y, place.width, place.height, picture.dib(),
                    request.rasterOp);
 
@@ -165,11 +166,7 @@ void playMetafile(OutputContext& context, const Metafile& metafile, const Pictur
         return;
     }
     // The PDF writer cannot play it: it becomes a picture of the page.
-    struct Capture {
-        OutputContext& context;
-        const std::int32_t before = std::exchange(context.pdfCapture, 1);
-        ~Capture() { context.pdfCapture = before; }
-    } const capture{context};
+    const Restored capture(context.pdfCapture, 1);
     devPlayEnhMetaFile(context, request.dc, metafile.handle(), box);
     copyFromShadowPage(context, {std::min(box.left, box.right), std::min(box.top, box.bottom),
                                  std::abs(request.width), std::abs(request.height)});

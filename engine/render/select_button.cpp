@@ -11,6 +11,7 @@
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/render/draw_state.h"
+#include "engine/render/restored.h"
 
 namespace ox {
 
@@ -150,14 +151,13 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
         const std::string name = "selbutton" + std::to_string(button.style) +
                                  (checked ? "1" : "0") + std::to_string(button.size);
         pdfDrawDib(context, name, box.left, box.top, width, height, picture, platform::SRCAND);
-        // The page below learns of it as well, in case a later object is captured from there.
-        context.pdfCapture = 1;
     }
+    // The page below a PDF learns of it as well, in case a later object is captured from there.
+    const Restored shadowPageOnly(context.pdfCapture, 1);
     devSetStretchBltMode(context, context.targetDc, platform::HALFTONE);
     devStretchDIBits(context, context.targetDc, box.left, box.top, width, height, 0, 0, kSide,
                      kSide, bits, reinterpret_cast<const platform::BITMAPINFO*>(dib.data()),
                      platform::SRCCOPY);
-    context.pdfCapture = 0;
 }
 
 // Where the button lies in its field, in device pixels; nothing for codes that are unknown.
@@ -185,8 +185,7 @@ std::optional<platform::RECT> placeButton(const OutputContext& context, const Da
 // 0, or -1 when the pen cannot be made.
 std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::COLORREF colour,
                       const platform::RECT& box) {
-    const std::int32_t width =
-        hundredthMmToPixels((penCode - 10) * 20, context.targetDpi) * context.zoom / 100;
+    const std::int32_t width = pagePixels(context, (penCode - 10) * 20);
     if (context.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(context, 0);
         pdfSetLineJoin(context, 0);

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/render/draw_state.h"
 #include "engine/render/object_effects.h"
 #include "engine/render/soft_edge.h"
 
@@ -16,10 +17,6 @@ constexpr POINT kSides[10] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1},  {-1, -1},
                               {1, -1},  {1, 1},  {-1, 1}, {1, -1}, {-1, -1}};
 constexpr std::int32_t kLeaningLeft = 5;
 constexpr std::int32_t kLeaningRight = 6;
-
-std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) {
-    return hundredthMmToPixels(hundredthMm, context.targetDpi) * context.zoom / 100;
-}
 
 COLORREF shadowColour(const OutputContext& context, const ExtendedDrawAttributes& a) {
     const COLORREF colour = effectColour(context, a.shadowColor);

@@ -14,14 +14,9 @@ using platform::RECT;
 
 namespace {
 
-bool reachesPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && !context.pdfCapture;
-}
-
 LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
-    const std::int32_t width = std::max(shape.lineWidth, 0);
-    return {sizeTo96Dpi(context, std::max(width, 1)),
-            width > 0 ? lineWidthToPixels(context, width) : 0, shape.lineStyle, shape.cap,
+    return {sizeTo96Dpi(context, std::max(shape.lineWidth, 1)),
+            lineWidthToPixels(context, shape.lineWidth), shape.lineStyle, shape.cap,
             context.colourMode != 0 ? shape.foreColour : 0};
 }
 
@@ -42,9 +37,7 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
         const std::int32_t radius =
             std::min({shape.cornerRadius, twipsToHundredthMm(std::abs(shape.width)) / 2,
                       twipsToHundredthMm(std::abs(shape.height)) / 2});
-        drawRoundedBox(context, box,
-                       hundredthMmToPixels(radius, context.targetDpi) * context.zoom / 100,
-                       shape.cornerMask);
+        drawRoundedBox(context, box, pagePixels(context, radius), shape.cornerMask);
         return;
     }
     const std::int32_t edge = deviceEdge(context);
@@ -110,8 +103,7 @@ std::int32_t lineReach(const OutputContext& context, const ShapeParams& shape) {
 }  // namespace
 
 std::int32_t shapePenWidth(const OutputContext& context, const ShapeParams& shape) {
-    const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
-    return stored > 0 ? lineWidthToPixels(context, stored) : 0;
+    return lineWidthToPixels(context, shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth);
 }
 
 RECT shapeExtent(const OutputContext& context, const ShapeParams& shape) {

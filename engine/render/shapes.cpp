@@ -9,7 +9,6 @@
 #include "engine/render/draw_state.h"
 #include "engine/render/figures.h"
 #include "engine/render/fill.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
 #include "engine/render/restored.h"
 
@@ -50,9 +49,10 @@ Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& rec
 template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
     const platform::HDC dc = context.targetDc;
-    const PdfCapture capture(context, shape.fill > kLastPdfFill);
+    const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
+    const Restored capture(context.pdfCapture, captured ? 1 : 0);
     // A PDF shows these shapes in colour even where the form is monochrome.
-    const Restored colours(context.colourMode, context.pdfCapture ? 1 : context.colourMode);
+    const Restored colours(context.colourMode, captured ? 1 : context.colourMode);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
     devSetBkMode(context, dc, shape.bkMode);
     devSetBkColor(context, dc, context.colourMode != 0 ? shape.bc : kWhite);
@@ -61,20 +61,11 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     const std::int32_t style = stored == 0  ? platform::PS_NULL
                                : stored < 0 ? -std::max(stored, -platform::PS_NULL)
                                             : 0;
-    const std::int32_t width = stored > 0 ? lineWidthToPixels(context, stored) : 0;
+    const std::int32_t width = lineWidthToPixels(context, stored);
     if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
-    if (!shape.isLine()) {
-        FillRequest request;
-        request.style = shape.fill;
-        request.fillColour = shape.fc;
-        request.backColour = shape.bc;
-        request.box = shape.box;
-        request.dpi = context.targetDpi;
-        request.zoom = context.zoom;
-        selectShapeFill(context, {}, request);
-    }
+    if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
-    if (context.outputKind == OutputKind::kPdf && !context.pdfCapture) {
+    if (reachesPdf(context)) {
         pdfSetLineCap(context, shape.pdfCap);
         if (shape.isLine()) {
             pdfSetPenColor(context, shape.fc);
@@ -87,7 +78,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     }
 
     draw();
-    if (context.pdfCapture)
+    if (captured)
         growDirtyRect(context, shape.box.left, shape.box.top, shape.box.right - shape.box.left + 1,
                       shape.box.bottom - shape.box.top + 1, width);
     flushDirtyRect(context);
@@ -107,10 +98,10 @@ const Record* visibleRecord(const OutputContext& context, std::int32_t kind, std
 std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
     const auto* record = visibleRecord<LineRecord>(context, LINE, index);
     if (!record) return 0;
-    return drawShape(context, shapeOf(context, LINE, *record), [&] {
+    const Shape shape = shapeOf(context, LINE, *record);
+    return drawShape(context, shape, [&] {
         const platform::HDC dc = context.targetDc;
-        const RECT box =
-            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        const RECT& box = shape.box;
         devMoveToEx(context, dc, box.left, box.top);
         devLineTo(context, dc, box.right, box.bottom);
         if (context.outputKind == OutputKind::kPdf)
@@ -128,8 +119,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
     shape.fill = record->fpat;
     if (!round) shape.pdfCap = shape.pdfJoin = 1;
     return drawShape(context, shape, [&] {
-        const RECT box =
-            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        const RECT& box = shape.box;
         if (!round) {
             const std::int32_t edge = deviceEdge(context);
             devRectangle(context, context.targetDc, box.left, box.top, box.right + edge,
@@ -137,9 +127,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
             return;
         }
         const std::int32_t corner = std::min({record->round, record->width, record->height});
-        drawRoundedBox(context, box,
-                       hundredthMmToPixels(corner, context.targetDpi) * context.zoom / 100,
-                       record->cornerMask);
+        drawRoundedBox(context, box, pagePixels(context, corner), record->cornerMask);
     });
 }
 
@@ -149,8 +137,7 @@ std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
     Shape shape = shapeOf(context, CIRCLE, *record);
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
-        const RECT box =
-            pageTransform(context).box(record->sx, record->sy, record->width, record->height);
+        const RECT& box = shape.box;
         devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
     });
 }
@@ -162,8 +149,7 @@ std::int32_t drawArcObject(OutputContext& context, std::int32_t index) {
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
         const PageTransform page = pageTransform(context);
-        drawArcFigure(context, record->arcMode,
-                      page.box(record->sx, record->sy, record->width, record->height),
+        drawArcFigure(context, record->arcMode, shape.box,
                       page.point(record->sx + record->startX, record->sy + record->startY),
                       page.point(record->sx + record->endX, record->sy + record->endY));
     });

@@ -11,7 +11,6 @@
 #include "engine/render/free_shape.h"
 #include "engine/render/object_clip.h"
 #include "engine/render/object_effects.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/pens.h"
 #include "engine/render/shapes.h"
 
@@ -63,14 +62,8 @@ void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
 
 void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& box,
                 const ExtendedDrawAttributes& attributes) {
-    FillRequest request;
-    request.style = shape.fillStyle;
-    request.fillColour = shape.foreColour;
-    request.backColour = shape.backColour;
-    request.box = box;
-    request.dpi = context.targetDpi;
-    request.zoom = context.zoom;
-    selectShapeFill(context, attributes, request);
+    selectShapeFill(context, attributes,
+                    {shape.fillStyle, shape.foreColour, shape.backColour, box});
     drawShapeObject(context, shape, pageTransform(context));
 }
 

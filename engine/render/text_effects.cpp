@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "engine/output/device.h"
+#include "engine/render/draw_state.h"
 #include "engine/render/fill.h"
 #include "engine/render/object_effects.h"
-#include "engine/render/pdf_capture.h"
 #include "engine/render/text_bevel.h"
 #include "engine/text/text.h"
 
@@ -49,9 +49,7 @@ class PictureFont {
 
 RECT GlyphObject::extent(const OutputContext& context) const {
     const std::int32_t pen =
-        drawsAsPaths(record_, font_)
-            ? hundredthMmToPixels(record_.outlineWidth, context.targetDpi) * context.zoom / 100
-            : 0;
+        drawsAsPaths(record_, font_) ? pagePixels(context, record_.outlineWidth) : 0;
     if (glyphs_.empty()) return {};
     RECT all = glyphs_[0].extent;
     for (const EffectGlyph& glyph : glyphs_)
@@ -72,30 +70,13 @@ void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) co
     }
 }
 
-platform::HBRUSH GlyphObject::createBrush(OutputContext& context, const EffectView& view,
-                                          EffectInk ink) const {
-    const bool own = ink == EffectInk::kOwn;
-    const bool hatch = isHatch(record_.fpat) && record_.bmode == platform::TRANSPARENT &&
-                       !hasFrame(record_.attributes);
-    if (!own && (ink != EffectInk::kCovering || !hatch))
-        return platform::GetStockObject(record_.fpat != 0 || ink == EffectInk::kSilhouette
-                                            ? platform::BLACK_BRUSH
-                                            : platform::NULL_BRUSH);
-    FillRequest request;
-    request.style = record_.fpat;
-    if (own) {
-        request.fillColour = record_.fc;
-        request.backColour = record_.bc;
-    }
+RECT GlyphObject::fillBox(const OutputContext& context, const EffectView& view) const {
     const RECT box = extent(context);
     const auto pixel = [&](std::int32_t place, std::int32_t corner) {
         return static_cast<std::int32_t>((place - corner) * view.scale);
     };
-    request.box = {pixel(box.left, view.page.left), pixel(box.top, view.page.top),
-                   pixel(box.right, view.page.left), pixel(box.bottom, view.page.top)};
-    request.dpi = view.dpi;
-    request.zoom = view.zoom;
-    return selectPatternBrush(context, context.targetDc, record_.attributes, request);
+    return {pixel(box.left, view.page.left), pixel(box.top, view.page.top),
+            pixel(box.right, view.page.left), pixel(box.bottom, view.page.top)};
 }
 
 void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk ink) const {
@@ -110,7 +91,10 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     Text2Record record = record_;
     if (!own) record.fc = record.outlineColor = 0;
     const SelectedObject pen(context, dc, createTextLinePen(context, record, view.dpi, view.zoom));
-    const SelectedObject brush(context, dc, createBrush(context, view, ink));
+    const SelectedObject brush(
+        context, dc,
+        createInkBrush(context, ink, record_.attributes, record_.bmode,
+                       {record_.fpat, record_.fc, record_.bc, fillBox(context, view)}));
     devBeginPath(context, dc);
     writeGlyphs(context, view);
     devEndPath(context, dc);

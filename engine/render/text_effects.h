@@ -40,7 +40,7 @@ class GlyphObject : public EffectObject {
 
   private:
     void writeGlyphs(OutputContext&, const EffectView&) const;
-    platform::HBRUSH createBrush(OutputContext&, const EffectView&, EffectInk) const;
+    platform::RECT fillBox(const OutputContext&, const EffectView&) const;
 
     const Text2Record& record_;
     const TextFont& font_;

@@ -30,16 +30,9 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
     const bool colour = context.colourMode != 0;
     devSetBkMode(context, dc, platform::TRANSPARENT);
 
-    if (fillsCharacters) {
-        FillRequest request;
-        request.style = record.fpat;
-        request.fillColour = record.fc;
-        request.backColour = record.bc;
-        request.box = box;
-        request.dpi = context.targetDpi;
-        request.zoom = context.zoom;
-        selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{}, request);
-    }
+    if (fillsCharacters)
+        selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{},
+                        {record.fpat, record.fc, record.bc, box});
     // After the brush, which sets a text colour of its own.
     devSetTextColor(context, dc, colour ? record.fc : 0);
     selectTextFonts(context, textFontOf(context, record));
@@ -90,15 +83,9 @@ void drawDesignAids(OutputContext& context, ObjectKind kind, std::int32_t index,
 }
 
 // Overrides of a field in a copy of its record; the stored one stays as it is.
-void applyOverride(const OutputContext& context, ObjectKind kind, FieldAttributeId id,
-                   std::int32_t index, auto& member) {
-    if (const auto value = context.fields->attribute(kind, id, index))
-        member = static_cast<std::remove_reference_t<decltype(member)>>(*value);
-}
-
 void applyOverrides(const OutputContext& context, std::int32_t index, Data2Record& record) {
     const auto apply = [&](FieldAttributeId id, auto& member) {
-        applyOverride(context, DATA2, id, index, member);
+        applyOverride(context, DATA2, index, id, member);
     };
     apply(FieldAttributeId::kTextColour, record.fc);
     apply(FieldAttributeId::kFontSize, record.fontSize);
@@ -113,9 +100,8 @@ void applyOverrides(const OutputContext& context, std::int32_t index, Data2Recor
 
 template <class Record>
 bool isInClip(const OutputContext& context, const Record& record) {
-    constexpr std::int32_t kMetric = 0x10000;  // hundredths of a millimetre follow
     return objectInClip(context, {record.sx, record.sy, record.width, record.height},
-                        kMetric + record.outlineWidth, false, record.attributes);
+                        kFirstMetricWidth + record.outlineWidth, false, record.attributes);
 }
 
 template <class Write>
@@ -199,7 +185,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
     const DataValue* value = print ? context.fields->data(DATA, index) : nullptr;
     if (value || !print) {
         DataRecord record = *stored;
-        applyOverride(context, DATA, FieldAttributeId::kTextColour, index, record.fc);
+        applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
         fillFieldBackground(context, DATA, index, 0, 0, record.sx, record.sy, record.width,
                             record.height);
         drawText(context, DATA, record,

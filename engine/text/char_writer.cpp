@@ -56,7 +56,7 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
       text_(text),
       scale_(context),
       asPaths_(asPaths),
-      toPdf_(mirrorsToPdf(context)) {}
+      toPdf_(reachesPdf(context)) {}
 
 CharWriter::~CharWriter() {
     if (substituteSelected_) selectPdfFace(false);

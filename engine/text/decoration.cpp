@@ -25,7 +25,7 @@ class DecorationPen {
     DecorationPen(OutputContext& context, const TextRecord& record, std::int32_t kind)
         : context_(context),
           vertical_(isVerticalDirection(record.direction)),
-          pdf_(mirrorsToPdf(context)),
+          pdf_(reachesPdf(context)),
           pen_(0) {
         const std::int32_t style = kind < kSingle ? kind : platform::PS_SOLID;
         const std::int32_t pixels =

@@ -177,7 +177,7 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
                              std::u16string_view text, std::span<const TextChar> chars) {
     const auto [x, y] = pageTransform(context).point(record.sx, record.sy);
     devTextOutW(context, context.targetDc, x, y, text);
-    if (!mirrorsToPdf(context)) return kOk;
+    if (!reachesPdf(context)) return kOk;
     const PixelScale scale(context);
     std::int64_t along = 0;
     for (const TextChar& c : chars) {

@@ -199,15 +199,7 @@ public final class Oxalib101 {
     public static native int DrawEllipse(int handle, int sx, int sy, int ex, int ey);
 
     public static native int DrawArc(
-            int handle,
-            int sx,
-            int sy,
-            int ex,
-            int ey,
-            int startX,
-            int startY,
-            int endX,
-            int endY,
+            int handle, int sx, int sy, int ex, int ey, int startX, int startY, int endX, int endY,
             int mode);
 
     public static native int DrawPolygon(int handle, int close, int mode, String points);
@@ -219,60 +211,21 @@ public final class Oxalib101 {
             int handle, int sx, int sy, int ex, int ey, int dpi, int mode, int size, byte[] data);
 
     public static native int DrawGraph(
-            int handle,
-            int kind,
-            int x,
-            int y,
-            int width,
-            int height,
-            String data,
-            String fontInfo,
-            String numInfo,
-            String info1,
-            String info2);
+            int handle, int kind, int x, int y, int width, int height, String data,
+            String fontInfo, String numInfo, String info1, String info2);
 
     public static native String DrawBarcode(
-            int handle,
-            int sx,
-            int sy,
-            int barHeight,
-            String barSize,
-            int charGap,
-            int kind,
-            int checkDigit,
-            int angle,
-            String data);
+            int handle, int sx, int sy, int barHeight, String barSize, int charGap, int kind,
+            int checkDigit, int angle, String data);
 
     public static native int SetFont(
             int handle, String face, int size, int italic, int bold, int scale, int angle);
 
     public static native int DrawText(
-            int handle,
-            int sx,
-            int sy,
-            int ex,
-            int ey,
-            int charPitch,
-            int linePitch,
-            int align,
-            int direction,
-            int lineFeed,
-            int kinsoku,
-            int wordWrap,
-            String text);
+            int handle, int sx, int sy, int ex, int ey, int charPitch, int linePitch, int align,
+            int direction, int lineFeed, int kinsoku, int wordWrap, String text);
 
     public static native int DrawTextW(
-            int handle,
-            int sx,
-            int sy,
-            int ex,
-            int ey,
-            int charPitch,
-            int linePitch,
-            int align,
-            int direction,
-            int lineFeed,
-            int kinsoku,
-            int wordWrap,
-            String text);
+            int handle, int sx, int sy, int ex, int ey, int charPitch, int linePitch, int align,
+            int direction, int lineFeed, int kinsoku, int wordWrap, String text);
 }
