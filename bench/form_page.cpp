@@ -3,8 +3,8 @@
 
 #include <functional>
 
-#include "engine/render/dispatcher.h"
-#include "engine/render/test_job.h"
+#include "engine/objects/dispatcher.h"
+#include "tests/support/test_job.h"
 
 namespace {
 

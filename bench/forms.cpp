@@ -4,11 +4,11 @@
 
 #include <filesystem>
 
-#include "engine/job/calculated_fields.h"
-#include "engine/job/field_names.h"
-#include "engine/job/form_file.h"
-#include "engine/job/form_file_source.h"
-#include "engine/job/form_reader.h"
+#include "engine/form/calculated_fields.h"
+#include "engine/form/field_names.h"
+#include "engine/form/form_file.h"
+#include "engine/form/form_file_source.h"
+#include "engine/form/form_reader.h"
 #include "tests/support/form_writer.h"
 
 namespace {

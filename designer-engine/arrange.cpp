@@ -7,7 +7,7 @@
 #include "designer-engine/new_object.h"
 #include "designer-engine/page_edit.h"
 #include "designer-engine/selection.h"
-#include "engine/job/section_check.h"
+#include "engine/form/section_check.h"
 
 namespace ox {
 namespace {

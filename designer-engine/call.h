@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-#include "engine/job/context.h"
 #include "engine/job/job_table.h"
+#include "engine/output/context.h"
 #include "include/oxedit101.h"
 
 #define OX_API extern "C" __attribute__((visibility("default")))

@@ -1,8 +1,9 @@
 // The calls that draw on the canvas and its rulers.
 #include "designer-engine/call.h"
-#include "engine/render/canvas.h"
-#include "engine/render/dispatcher.h"
-#include "engine/render/rulers.h"
+#include "designer-engine/canvas.h"
+#include "designer-engine/rulers.h"
+#include "engine/objects/dispatcher.h"
+#include "engine/paint/object_clip.h"
 
 using namespace ox;
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "designer-engine/objects.h"
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

@@ -4,7 +4,7 @@
 //     line.length(field)              the length of the text or the number of points
 #pragma once
 
-#include "engine/job/records.h"
+#include "engine/form/records.h"
 
 namespace ox {
 

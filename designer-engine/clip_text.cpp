@@ -4,11 +4,11 @@
 #include <utility>
 
 #include "designer-engine/clip_fields.h"
+#include "designer-engine/default_attributes.h"
+#include "designer-engine/second_generation.h"
 #include "designer-engine/selection.h"
-#include "engine/job/default_attributes.h"
-#include "engine/job/second_generation.h"
-#include "engine/job/section_check.h"
-#include "engine/job/token_list.h"
+#include "engine/form/section_check.h"
+#include "engine/form/token_list.h"
 
 namespace ox {
 namespace {

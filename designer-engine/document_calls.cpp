@@ -3,10 +3,10 @@
 #include <iterator>
 
 #include "designer-engine/call.h"
+#include "designer-engine/designer_document.h"
+#include "designer-engine/form_conversion.h"
 #include "designer-engine/selection.h"
-#include "engine/job/designer_document.h"
-#include "engine/job/form_conversion.h"
-#include "engine/job/form_password.h"
+#include "engine/form/form_password.h"
 
 using namespace ox;
 

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/text/external_chars.h"
 #include "platform/codepage.h"

@@ -4,9 +4,9 @@
 
 #include "designer-engine/call.h"
 #include "engine/api/form_queries.h"
-#include "engine/job/cut_text.h"
-#include "engine/job/field_names.h"
-#include "engine/job/form_fonts.h"
+#include "engine/form/cut_text.h"
+#include "engine/form/field_names.h"
+#include "engine/form/form_fonts.h"
 
 using namespace ox;
 

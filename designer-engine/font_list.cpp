@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "engine/job/cut_text.h"
+#include "engine/form/cut_text.h"
 #include "platform/font.h"
 
 namespace ox {

@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <vector>
 
-#include "engine/job/cut_text.h"
+#include "engine/form/cut_text.h"
 #include "platform/files.h"
 #include "platform/font.h"
 #include "platform/gdi.h"

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "engine/job/records.h"
+#include "engine/form/records.h"
 #include "include/oxedit101.h"
 
 namespace ox {

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "designer-engine/page_edit.h"
-#include "engine/job/records.h"
+#include "engine/form/records.h"
 
 namespace ox {
 

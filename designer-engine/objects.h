@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "engine/job/section_slot.h"
+#include "engine/form/section_slot.h"
 
 namespace ox {
 

@@ -7,7 +7,7 @@
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
 #include "designer-engine/selection.h"
-#include "engine/render/effect_cache.h"
+#include "engine/paint/effect_cache.h"
 
 namespace ox {
 namespace {

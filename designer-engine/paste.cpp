@@ -6,8 +6,8 @@
 #include "designer-engine/call.h"
 #include "designer-engine/clip_text.h"
 #include "designer-engine/selection.h"
-#include "engine/job/field_names.h"
-#include "engine/job/section_check.h"
+#include "engine/form/field_names.h"
+#include "engine/form/section_check.h"
 #include "platform/clipboard.h"
 
 namespace ox {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "engine/output/picture.h"
+#include "engine/picture/picture.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

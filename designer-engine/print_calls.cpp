@@ -2,7 +2,7 @@
 #include <string>
 
 #include "designer-engine/call.h"
-#include "engine/job/cut_text.h"
+#include "engine/form/cut_text.h"
 #include "engine/output/dev_mode_text.h"
 #include "engine/output/shadow_page.h"
 #include "platform/dialogs.h"

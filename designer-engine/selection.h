@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "designer-engine/objects.h"
-#include "engine/job/form_model.h"
+#include "engine/form/form_model.h"
 
 namespace ox {
 

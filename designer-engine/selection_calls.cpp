@@ -5,7 +5,7 @@
 #include "designer-engine/call.h"
 #include "designer-engine/hit.h"
 #include "designer-engine/selection.h"
-#include "engine/job/token_list.h"
+#include "engine/form/token_list.h"
 
 using namespace ox;
 

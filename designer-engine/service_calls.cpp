@@ -10,9 +10,9 @@
 #include "designer-engine/picture_size.h"
 #include "engine/api/field_setters.h"
 #include "engine/barcode/barcode.h"
-#include "engine/job/calculated_fields.h"
-#include "engine/render/fill.h"
-#include "engine/render/gradient.h"
+#include "engine/form/calculated_fields.h"
+#include "engine/paint/fill.h"
+#include "engine/paint/gradient.h"
 #include "platform/clipboard.h"
 #include "platform/help.h"
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/job/error_codes.h"
+#include "engine/form/error_codes.h"
 
 namespace ox {
 

@@ -1,5 +1,6 @@
 #include "engine/barcode/barcode.h"
-#include "engine/job/units.h"
+#include "engine/form/units.h"
+#include "engine/job/page_cycle.h"
 #include "include/oxrapi101.h"
 #include "runtime/answer.h"
 #include "runtime/call.h"
@@ -38,9 +39,10 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
         if (const auto settled = settledBarcodeCall(call); settled && *settled < 0) return *settled;
         if (!given.data || (hasText && !given.text)) return kBadArgument;
         if (call.data.empty()) return kOk;
-        return withJob(handle, [&](OutputContext& job) {
+        return withJob(handle, [&](OutputContext& job) -> std::int32_t {
             call.barSize = callerText(job, given.barSize);
             call.data = callerText(job, given.data);
+            if (const std::int32_t error = ensurePageOpen(job)) return error;
             return draw(job, call);
         });
     });

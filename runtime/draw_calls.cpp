@@ -1,9 +1,9 @@
+#include "engine/api/free_charts.h"
 #include "engine/api/free_pictures.h"
 #include "engine/api/free_shapes.h"
 #include "engine/api/free_text.h"
-#include "engine/job/units.h"
-#include "engine/render/chart.h"
-#include "engine/render/pictures.h"
+#include "engine/form/units.h"
+#include "engine/objects/pictures.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 

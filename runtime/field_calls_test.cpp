@@ -1,4 +1,4 @@
-#include "engine/job/field_order.h"
+#include "engine/form/field_order.h"
 #include "platform/codepage.h"
 #include "runtime/test_job.h"
 

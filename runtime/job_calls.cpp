@@ -1,4 +1,4 @@
-#include "engine/job/draw_form.h"
+#include "engine/api/draw_form.h"
 #include "engine/job/job.h"
 #include "engine/job/job_form.h"
 #include "engine/job/open_error.h"

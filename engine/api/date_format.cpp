@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/api/field_format.h"
-#include "engine/job/token_list.h"
+#include "engine/form/token_list.h"
 #include "platform/codepage.h"
 
 namespace ox {

@@ -1,8 +1,8 @@
 #include <optional>
 
 #include "engine/api/field_setters.h"
-#include "engine/job/field_names.h"
-#include "engine/job/field_order.h"
+#include "engine/form/field_names.h"
+#include "engine/form/field_order.h"
 #include "engine/job/page_cycle.h"
 
 namespace ox {

@@ -1,7 +1,7 @@
 #include "engine/api/field_format.h"
 
-#include "engine/job/cut_text.h"
-#include "engine/job/error_codes.h"
+#include "engine/form/cut_text.h"
+#include "engine/form/error_codes.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 

@@ -16,7 +16,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

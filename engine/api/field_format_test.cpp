@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/job/error_codes.h"
+#include "engine/form/error_codes.h"
 #include "platform/codepage.h"
 
 namespace ox {

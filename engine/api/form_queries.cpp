@@ -5,10 +5,10 @@
 #include <optional>
 #include <vector>
 
-#include "engine/job/field_names.h"
-#include "engine/job/graph_text.h"
-#include "engine/job/grid_text.h"
-#include "engine/job/units.h"
+#include "engine/form/field_names.h"
+#include "engine/form/graph_text.h"
+#include "engine/form/grid_text.h"
+#include "engine/form/units.h"
 #include "engine/text/text.h"
 #include "platform/print.h"
 

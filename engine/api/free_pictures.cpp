@@ -1,7 +1,7 @@
 #include "engine/api/free_pictures.h"
 
 #include "engine/job/page_cycle.h"
-#include "engine/render/pictures.h"
+#include "engine/objects/pictures.h"
 
 namespace ox {
 namespace {

@@ -5,16 +5,16 @@
 #include <optional>
 #include <vector>
 
+#include "engine/form/token_list.h"
+#include "engine/form/units.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/page_cycle.h"
-#include "engine/job/token_list.h"
-#include "engine/job/units.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/pdf_calls.h"
+#include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
-#include "engine/render/draw_state.h"
-#include "engine/render/figures.h"
-#include "engine/render/restored.h"
+#include "engine/paint/figures.h"
 
 namespace ox {
 

@@ -1,8 +1,8 @@
 #include "engine/api/free_text.h"
 
+#include "engine/form/units.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/page_cycle.h"
-#include "engine/job/units.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"

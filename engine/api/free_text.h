@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "engine/api/free_shapes.h"
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "engine/api/field_format.h"
-#include "engine/job/error_codes.h"
+#include "engine/form/error_codes.h"
 
 namespace ox {
 namespace {

@@ -3,12 +3,11 @@
 #include <array>
 
 #include "engine/barcode/drawers.h"
-#include "engine/job/context.h"
-#include "engine/job/page_cycle.h"
-#include "engine/job/units.h"
+#include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/pdf_calls.h"
-#include "engine/render/draw_state.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -133,10 +132,6 @@ std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std
         if (isMatrixKind(call.kind)) return 0;
         draw = false;
     }
-    // A designer document has no pages to open.
-    if (context->restoreDcState == 0)
-        if (const std::int32_t error = ensurePageOpen(*context)) return error;
-
     BarcodeParams params = draw ? drawingParams(*context, call) : measuringParams(call);
     params.barHeight = toDevice(call.barHeight, 1, params.zoom, params.dpi);
     params.charGap = toDevice(call.charGap, 1, params.zoom, params.dpi);

@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/job/error_codes.h"
+#include "engine/form/error_codes.h"
 
 namespace ox {
 

@@ -39,6 +39,7 @@ class BarcodePages : public testing::TestWithParam<Output> {
     void addPage(const BarcodeCall& call) {
         std::string text;
         std::int32_t width = 0;
+        ASSERT_EQ(ensurePageOpen(*job_), 0);
         EXPECT_GE(blyDrawBarcode(job_.get(), call, text, width, true), 0);
         EXPECT_EQ(endPage(*job_), 0);
         if (isPng())

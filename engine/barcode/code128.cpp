@@ -7,7 +7,7 @@
 #include "engine/barcode/check_digits.h"
 #include "engine/barcode/drawers.h"
 #include "engine/barcode/options.h"
-#include "engine/job/token_list.h"
+#include "engine/form/token_list.h"
 
 namespace ox {
 

@@ -3,7 +3,7 @@
 
 #include "engine/barcode/barcode.h"
 #include "engine/barcode/params.h"
-#include "engine/job/token_list.h"
+#include "engine/form/token_list.h"
 
 namespace ox {
 

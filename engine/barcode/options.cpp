@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/job/token_list.h"
+#include "engine/form/token_list.h"
 #include "platform/codepage.h"
 
 namespace ox {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/job/units.h"
+#include "engine/form/units.h"
 #include "engine/output/device.h"
 
 namespace ox {

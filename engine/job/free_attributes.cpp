@@ -1,12 +1,12 @@
 #include "engine/job/free_attributes.h"
 
-#include "engine/job/error_codes.h"
-#include "engine/job/units.h"
+#include "engine/form/error_codes.h"
+#include "engine/form/units.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/pdf_calls.h"
-#include "engine/render/draw_state.h"
-#include "engine/render/fill.h"
-#include "engine/render/pens.h"
+#include "engine/paint/fill.h"
+#include "engine/paint/pens.h"
 
 namespace ox {
 

@@ -10,8 +10,8 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
+#include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/render/fill.h"
 #include "platform/files.h"
 #include "platform/print.h"
 

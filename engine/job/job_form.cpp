@@ -3,17 +3,19 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/form/file_lookup.h"
+#include "engine/form/form_file_source.h"
+#include "engine/form/form_reader.h"
+#include "engine/form/units.h"
 #include "engine/job/device_info.h"
-#include "engine/job/file_lookup.h"
-#include "engine/job/form_file_source.h"
-#include "engine/job/form_reader.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
-#include "engine/job/units.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "platform/codepage.h"
+
+#include "engine/text/text.h"
 
 namespace ox {
 
@@ -126,12 +128,6 @@ std::int32_t changeRunningPage(OutputContext& context) {
 }
 
 }  // namespace
-
-void setLineBreakLists(OutputContext& context) {
-    const FormHeader& header = context.form.header;
-    context.drawState.lineHeadCharsW = platform::utf16From932(header.lineHeadKinsoku);
-    context.drawState.lineEndCharsW = platform::utf16From932(header.lineEndKinsoku);
-}
 
 std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 
@@ -25,9 +25,6 @@ struct FormRequest {
 // kFileTooShort, kNotAForm, kUnknownVersion, kNoMemory (a wrong check value), kNoSection,
 // kNoPageKey.
 std::int32_t setForm(OutputContext&, const FormRequest&);
-
-// Gives text layout the form's characters that may not begin or end a line.
-void setLineBreakLists(OutputContext&);
 
 // Takes the named section of the current variable-length form when it still fits on the page; else
 // kSectionDoesNotFit, and nothing has changed.

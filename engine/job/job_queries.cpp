@@ -1,6 +1,6 @@
+#include "engine/form/units.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
-#include "engine/job/units.h"
 #include "platform/gdi.h"
 
 namespace ox {

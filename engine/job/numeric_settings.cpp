@@ -1,10 +1,10 @@
 #include <string>
 
+#include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
-#include "engine/job/units.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"

@@ -4,16 +4,16 @@
 #include <limits>
 #include <optional>
 
-#include "engine/job/cut_text.h"
+#include "engine/form/cut_text.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/page_encoder.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
-#include "engine/render/draw_state.h"
 #include "platform/files.h"
 #include "platform/print.h"
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/job/units.h"
+#include "engine/form/units.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
 #include "platform/files.h"

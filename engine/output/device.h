@@ -9,7 +9,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
 
 namespace ox {

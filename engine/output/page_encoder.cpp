@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "engine/output/device.h"
-#include "engine/output/picture_io.h"
+#include "engine/picture/picture_io.h"
 #include "platform/files.h"
 
 namespace ox {

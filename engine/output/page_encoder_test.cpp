@@ -4,7 +4,7 @@
 
 #include <array>
 
-#include "engine/output/picture_io.h"
+#include "engine/picture/picture_io.h"
 #include "tests/support/tiff_pages.h"
 
 namespace ox {

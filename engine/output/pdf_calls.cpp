@@ -1,6 +1,6 @@
 #include "engine/output/pdf_calls.h"
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
 #include "platform/font.h"

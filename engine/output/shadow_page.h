@@ -12,7 +12,7 @@
 
 #include <cstdint>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

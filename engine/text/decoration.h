@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <span>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 #include "engine/text/line_layout.h"
 
 namespace ox {

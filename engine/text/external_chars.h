@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

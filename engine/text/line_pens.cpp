@@ -1,5 +1,5 @@
-#include "engine/job/units.h"
-#include "engine/render/pens.h"
+#include "engine/form/units.h"
+#include "engine/paint/pens.h"
 #include "engine/text/text.h"
 
 namespace ox {

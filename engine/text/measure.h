@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 #include "engine/text/text_chars.h"
 
 namespace ox {

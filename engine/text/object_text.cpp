@@ -112,4 +112,10 @@ std::int32_t drawData2ObjectString(OutputContext& context, std::int32_t index,
     return drawStoredText(context, layout, dataText(context, DATA2, index, record, value));
 }
 
+void setLineBreakLists(OutputContext& context) {
+    const FormHeader& header = context.form.header;
+    context.drawState.lineHeadCharsW = platform::utf16From932(header.lineHeadKinsoku);
+    context.drawState.lineEndCharsW = platform::utf16From932(header.lineEndKinsoku);
+}
+
 }  // namespace ox

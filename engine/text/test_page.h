@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/job/units.h"
+#include "engine/form/units.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
 #include "engine/output/pdf_calls.h"

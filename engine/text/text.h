@@ -12,7 +12,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/job/context.h"
+#include "engine/output/context.h"
 
 namespace ox {
 
@@ -33,6 +33,9 @@ std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 // PDF writer refuses the face: texts are drawn all the same, and context.text.refusedFace keeps the
 // first such face.
 std::int32_t selectTextFonts(OutputContext&, const TextFont&);
+
+// The form's characters that may not begin or end a line are in use from here on.
+void setLineBreakLists(OutputContext&);
 
 // The text of an object of the current section. The record is the stored one or a working copy with
 // the overrides of a field; index is where the text itself is stored. value is the field's value,

@@ -3,15 +3,15 @@
 #include <vector>
 
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/pdf_calls.h"
-#include "engine/render/deformed_text.h"
-#include "engine/render/draw_state.h"
-#include "engine/render/text_effects.h"
 #include "engine/text/char_writer.h"
 #include "engine/text/decoration.h"
+#include "engine/text/deformed_text.h"
 #include "engine/text/line_layout.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
+#include "engine/text/text_effects.h"
 #include "platform/codepage.h"
 
 namespace ox {

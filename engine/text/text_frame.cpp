@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/render/draw_state.h"
+#include "engine/output/draw_state.h"
 #include "engine/text/text.h"
 
 namespace ox {

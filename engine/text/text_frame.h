@@ -7,8 +7,8 @@
 
 #include <cstdint>
 
-#include "engine/job/context.h"
-#include "engine/job/units.h"
+#include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/text/line_break.h"
 
 namespace ox {

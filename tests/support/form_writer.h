@@ -29,9 +29,9 @@
 #include <utility>
 #include <vector>
 
-#include "engine/job/default_attributes.h"
-#include "engine/job/form_check_value.h"
-#include "engine/job/records.h"
+#include "designer-engine/default_attributes.h"
+#include "engine/form/form_check_value.h"
+#include "engine/form/records.h"
 
 namespace ox::test {
 

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/output/picture_io.h"
+#include "engine/picture/picture_io.h"
 
 namespace ox::test {
 

@@ -1,0 +1,291 @@
+#include "designer-engine/canvas.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/form/units.h"
+#include "engine/output/draw_state.h"
+#include "engine/paint/figures.h"
+#include "engine/paint/fill.h"
+#include "platform/gdi.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::HDC;
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+constexpr std::int32_t kHalfMark = 3;  // pixels
+
+void invertMark(HDC dc, POINT at) {
+    const RECT mark{at.x - kHalfMark, at.y - kHalfMark, at.x + kHalfMark, at.y + kHalfMark};
+    platform::InvertRect(dc, &mark);
+}
+
+// Marks on one pixel would take each other away.
+void markEnds(HDC dc, POINT from, POINT to) {
+    invertMark(dc, from);
+    if (from.x != to.x || from.y != to.y) invertMark(dc, to);
+}
+
+void markCorners(HDC dc, POINT from, POINT to) {
+    markEnds(dc, from, to);
+    if (from.x == to.x || from.y == to.y) return;
+    invertMark(dc, {to.x, from.y});
+    invertMark(dc, {from.x, to.y});
+}
+
+void markObject(const OutputContext& context, std::int32_t kind, std::int32_t index) {
+    const SectionSlot& section = context.form.section();
+    const PageTransform page = pageTransform(context);
+    const HDC dc = context.targetDc;
+    const auto corners = [&](const auto& record) {
+        markCorners(dc, page.point(record.sx, record.sy),
+                    page.point(record.sx + record.width, record.sy + record.height));
+    };
+    if (const auto* line = section.record<Line2Record>(kind, index)) {
+        markEnds(dc, page.point(line->sx, line->sy),
+                 page.point(line->sx + line->width, line->sy + line->height));
+    } else if (const auto* arc = section.record<Arc2Record>(kind, index)) {
+        corners(*arc);
+        invertMark(dc, page.point(arc->sx + arc->startX, arc->sy + arc->startY));
+        invertMark(dc, page.point(arc->sx + arc->endX, arc->sy + arc->endY));
+    } else if (section.record<Polygon2Record>(kind, index)) {
+        const platform::HBRUSH black = platform::GetStockObject(platform::BLACK_BRUSH);
+        for (const POINT& point : section.points(kind, index)) {
+            const POINT at = page.point(point.x, point.y);
+            const RECT mark{at.x - kHalfMark, at.y - kHalfMark, at.x + kHalfMark, at.y + kHalfMark};
+            platform::FillRect(dc, &mark, black);
+        }
+    } else if (const auto* group = section.record<GroupRecord>(kind, index)) {
+        corners(*group);
+    } else if (const auto* grid = section.record<GridRecord>(kind, index)) {
+        corners(*grid);
+    } else if (const auto* big = section.record<BigRecord>(kind, index)) {
+        corners(*big);
+    } else if (const auto* box = section.record<Box2Record>(kind, index)) {
+        corners(*box);
+    } else if (const auto* circle = section.record<Circle2Record>(kind, index)) {
+        corners(*circle);
+    } else if (const auto* text = section.record<TextRecord>(kind, index); text && kind >= TEXT2) {
+        corners(*text);
+    }
+}
+
+// Draws with the pen on the canvas; draw(dc, transform).
+template <class Draw>
+std::int32_t drawFigure(const OutputContext& context, const FigurePen& pen, Draw&& draw) {
+    const HDC dc = context.targetDc;
+    platform::SetBkMode(dc, pen.bkMode);
+    platform::SetBkColor(dc, pen.bkColour);
+    platform::SetROP2(dc, pen.rop2);
+    const CanvasPen selected(dc, pen.style, pen.width, pen.colour);
+    if (!selected) return kCanvasNoPen;
+    draw(dc, pageTransform(context));
+    return kCanvasDone;
+}
+
+// Holds a brush of fill.h on a device context.
+class CanvasBrush {
+  public:
+    CanvasBrush(HDC dc, platform::HBRUSH brush)
+        : dc_(dc), brush_(brush), previous_(brush ? platform::SelectObject(dc, brush) : 0) {}
+    ~CanvasBrush() {
+        if (previous_) platform::SelectObject(dc_, previous_);
+        if (brush_) platform::DeleteObject(brush_);
+    }
+    CanvasBrush(const CanvasBrush&) = delete;
+    CanvasBrush& operator=(const CanvasBrush&) = delete;
+
+  private:
+    HDC dc_;
+    platform::HBRUSH brush_;
+    platform::HGDIOBJ previous_;
+};
+
+}  // namespace
+
+CanvasPen::CanvasPen(HDC dc, std::int32_t style, std::int32_t width, COLORREF colour)
+    : dc_(dc), pen_(platform::CreatePen(style, width, colour)) {
+    if (pen_) previous_ = platform::SelectObject(dc, pen_);
+}
+
+CanvasPen::~CanvasPen() {
+    if (previous_) platform::SelectObject(dc_, previous_);
+    if (pen_) platform::DeleteObject(pen_);
+}
+
+void canvasLine(HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2) {
+    platform::MoveToEx(dc, x1, y1, nullptr);
+    platform::LineTo(dc, x2, y2);
+}
+
+void clearCanvas(OutputContext& context) {
+    constexpr COLORREF kWhite = 0xFFFFFF;
+    if (!context.targetDc) return;
+    const DesignerState& designer = context.form.designer;
+    const RECT canvas{0, 0, twipsToPixels(designer.canvasWidth, context.targetDpi) + 1,
+                      twipsToPixels(designer.canvasHeight, context.targetDpi) + 1};
+    platform::SetBkMode(context.targetDc, platform::OPAQUE);
+    const platform::HBRUSH paper = designer.paperColour == kWhite
+                                       ? platform::GetStockObject(platform::WHITE_BRUSH)
+                                       : platform::CreateSolidBrush(designer.paperColour);
+    platform::FillRect(context.targetDc, &canvas, paper);
+    platform::DeleteObject(paper);
+}
+
+RuledArea ruledArea(const OutputContext& context, bool forRulers) {
+    const FormModel& form = context.form;
+    const PageParameters& page = form.page();
+    const SectionHeader& section = form.section().header;
+    RuledArea area{page.areaWidth,  page.areaHeight,      page.gridPitchX,
+                   page.gridPitchY, page.gridPitchIndexX, page.gridPitchIndexY};
+    if (form.isVariableLength()) {
+        area.height = section.labelHeight;
+    } else if (section.labelMode != 0 && context.printMode == 0) {
+        area.width = section.labelWidth + (forRulers ? 2 * std::int64_t{page.marginLeft} : 0);
+        area.height = section.labelHeight + (forRulers ? 2 * std::int64_t{page.marginTop} : 0);
+    }
+    if (area.pitchX <= 0 || area.pitchY <= 0 || context.unitsPerPixel <= 0)
+        throw std::domain_error("no grid");
+    return area;
+}
+
+std::int32_t acrossPixels(const OutputContext& context, std::int64_t place) {
+    const std::int64_t scroll = std::int64_t{context.scrollX} - context.originX;
+    return static_cast<std::int32_t>((place * context.zoom / 100 - scroll * 100) /
+                                     context.unitsPerPixel);
+}
+
+std::int32_t downPixels(const OutputContext& context, std::int64_t place) {
+    return static_cast<std::int32_t>(
+        (place * context.zoom / 100 - std::int64_t{context.scrollY} * 100) / context.unitsPerPixel);
+}
+
+std::int32_t drawCanvasGrid(OutputContext& context, bool onPaper) {
+    const RuledArea area = ruledArea(context, false);
+    const DesignerState& designer = context.form.designer;
+    const PageTransform page = pageTransform(context);
+    const HDC dc = context.targetDc;
+    platform::SetROP2(dc, platform::R2_COPYPEN);
+    const CanvasPen pen(dc, platform::PS_SOLID, 0, onPaper ? 0 : designer.gridColour);
+    if (!pen) return kCanvasNoPen;
+
+    const auto within = [&](std::int32_t pixel, std::int32_t canvas) {
+        if (onPaper) return pixel;
+        return std::clamp(pixel, 0, std::max(twipsToPixels(canvas, context.targetDpi), 0));
+    };
+    const std::int32_t top = within(page.y(0), designer.canvasHeight);
+    const std::int32_t bottom =
+        within(page.y(static_cast<std::int32_t>(area.height)), designer.canvasHeight);
+    for (std::int64_t place = 0; place / 100 < area.width; place += area.pitchX) {
+        const std::int32_t x = acrossPixels(context, place);
+        canvasLine(dc, x, top, x, bottom);
+    }
+    const std::int32_t right = page.x(static_cast<std::int32_t>(area.width));
+    canvasLine(dc, right, top, right, bottom);
+
+    const std::int32_t from = within(page.x(0), designer.canvasWidth);
+    const std::int32_t to = within(right, designer.canvasWidth);
+    for (std::int64_t place = 0; place / 100 < area.height; place += area.pitchY) {
+        const std::int32_t y = downPixels(context, place);
+        canvasLine(dc, from, y, to, y);
+    }
+    const std::int32_t last = page.y(static_cast<std::int32_t>(area.height));
+    canvasLine(dc, from, last, to, last);
+    return kCanvasDone;
+}
+
+std::int32_t drawSelectionMarks(OutputContext& context) {
+    const SectionSlot& section = context.form.section();
+    if (section.count(DRAW_LIST) == 0) return -1;
+    for (const DrawListEntry& entry : section.drawList()) {
+        const auto* record = section.record<RecordHead>(entry.obj, entry.nptr);
+        if (record && record->select == 1) markObject(context, entry.obj, entry.nptr);
+    }
+    return kCanvasDone;
+}
+
+std::int32_t drawLineFigure(OutputContext& context, POINT from, POINT to, const FigurePen& pen) {
+    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
+        const POINT end = page.point(to.x, to.y);
+        canvasLine(dc, page.x(from.x), page.y(from.y), end.x, end.y);
+        platform::LineTo(dc, end.x + 1, end.y);  // the end pixel as well
+    });
+}
+
+std::int32_t drawBoxFigure(OutputContext& context, POINT from, POINT to, const FigurePen& pen) {
+    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
+        const POINT a = page.point(from.x, from.y);
+        const POINT b = page.point(to.x, to.y);
+        const POINT outline[] = {a, {b.x, a.y}, b, {a.x, b.y}, a};
+        platform::Polyline(dc, outline, std::size(outline));
+    });
+}
+
+std::int32_t drawEllipseFigure(OutputContext& context, POINT from, POINT to, const FigurePen& pen) {
+    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
+        const CanvasBrush hollow(dc, createFillBrush(context, dc, 0, pen.colour));
+        platform::Ellipse(dc, page.x(from.x), page.y(from.y), page.x(to.x) + 1, page.y(to.y) + 1);
+    });
+}
+
+std::int32_t drawArcOfFigure(OutputContext& context, POINT from, POINT to, POINT start, POINT end,
+                             const FigurePen& pen) {
+    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
+        platform::Arc(dc, page.x(from.x), page.y(from.y), page.x(to.x), page.y(to.y),
+                      page.x(start.x), page.y(start.y), page.x(end.x), page.y(end.y));
+    });
+}
+
+std::int32_t drawPolygonFigure(OutputContext& context, const FigurePen& pen) {
+    return drawFigure(context, pen, [&](HDC dc, const PageTransform&) {
+        const CanvasBrush hollow(dc, platform::GetStockObject(platform::HOLLOW_BRUSH));
+        const PolygonPointBuffer& buffer = context.form.designer.polygon;
+        std::vector<POINT> points = buffer.points;
+        for (POINT& point : points) {
+            point.x += buffer.moveX;
+            point.y += buffer.moveY;
+        }
+        if (!points.empty())
+            drawPointFigure(context, std::move(points), buffer.closed == 1, buffer.curve);
+    });
+}
+
+std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
+    if (context.colourMode == 0) {
+        sample.colour = 0;
+        sample.bkColour = 0xFFFFFF;
+    }
+    platform::SetBkMode(dc, sample.bkMode);
+    platform::SetBkColor(dc, sample.bkColour);
+    platform::SetROP2(dc, platform::R2_COPYPEN);
+    const std::int32_t width = lineWidthToPixels(context, sample.lineWidth);
+    const std::int32_t style = sample.lineWidth < 0    ? -sample.lineWidth
+                               : sample.lineWidth == 0 ? std::int32_t{platform::PS_NULL}
+                                                       : std::int32_t{platform::PS_SOLID};
+    const CanvasPen pen(dc, style, width, sample.colour);
+    if (!pen) return kCanvasNoPen;
+    const CanvasBrush brush(dc, createFillBrush(context, dc, sample.fillStyle, sample.colour));
+
+    const std::int32_t dpi = context.targetDpi;
+    const RECT box{twipsToPixels(sample.x, dpi), twipsToPixels(sample.y, dpi),
+                   twipsToPixels(sample.x + sample.width, dpi),
+                   twipsToPixels(sample.y + sample.height, dpi)};
+    if (sample.round == 0) {
+        platform::Rectangle(dc, box.left, box.top, box.right + 1, box.bottom + 1);
+        return kCanvasDone;
+    }
+    const std::int32_t radius = std::min({sample.round, twipsToHundredthMm(sample.width / 2),
+                                          twipsToHundredthMm(sample.height / 2)});
+    const HDC canvas = std::exchange(context.targetDc, dc);
+    drawRoundedBox(context, box, hundredthMmToPixels(radius, dpi), sample.cornerMask);
+    context.targetDc = canvas;
+    return kCanvasDone;
+}
+
+}  // namespace ox

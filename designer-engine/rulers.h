@@ -1,0 +1,17 @@
+// The two rulers beside the canvas of a designer document, each on a device context of its own.
+#pragma once
+
+#include <cstdint>
+
+#include "designer-engine/canvas.h"
+
+namespace ox {
+
+// background: a system colour, 15 is the face of buttons.
+std::int32_t drawHorizontalRuler(OutputContext&, std::int32_t background);
+std::int32_t drawVerticalRuler(OutputContext&, std::int32_t background);
+
+// A line across each ruler where the mouse is.
+std::int32_t drawRulerCursor(OutputContext&, platform::POINT at, const FigurePen&);
+
+}  // namespace ox

@@ -1,0 +1,253 @@
+#include "engine/chart/chart.h"
+
+#include <algorithm>
+
+#include "engine/chart/chart_canvas.h"
+#include "engine/chart/chart_drawers.h"
+#include "engine/chart/chart_layout.h"
+#include "engine/form/cut_text.h"
+#include "engine/form/token_list.h"
+#include "engine/form/units.h"
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/output/shadow_page.h"
+
+namespace ox {
+
+using platform::COLORREF;
+
+namespace {
+
+constexpr std::size_t kSeriesItems = 7;
+constexpr std::size_t kCategoryItems = 2;
+
+// The items of one argument, numbered from 1.
+class ChartList {
+  public:
+    explicit ChartList(std::string_view text)
+        : tokens_(unified(text)), size_(text.empty() ? 0 : tokens_.size()) {}
+
+    std::size_t size() const { return size_; }
+    bool isGiven(std::size_t item) const { return !token(item).empty(); }
+    std::int32_t number(std::size_t item, std::int32_t otherwise = 0) const {
+        return isGiven(item) ? toNumber(token(item)) : otherwise;
+    }
+    COLORREF colour(std::size_t item, COLORREF otherwise, bool inColour) const {
+        const std::int32_t value = number(item, -1);
+        return inColour && value >= 0 ? static_cast<COLORREF>(value) : otherwise;
+    }
+    std::string_view text(std::size_t item) const { return token(item); }
+
+  private:
+    // Neither separator occurs inside a two-byte character.
+    static std::string unified(std::string_view text) {
+        std::string list(text);
+        std::ranges::replace(list, ',', '\t');
+        return list;
+    }
+    std::string_view token(std::size_t item) const {
+        return tokens_[static_cast<std::int64_t>(item) - 1];
+    }
+
+    TokenList tokens_;
+    std::size_t size_;
+};
+
+ChartScale readScale(const ChartList& list, bool inColour) {
+    return {list.number(1), list.number(2), list.number(3), list.colour(4, 0, inColour),
+            chartName(list.text(5))};
+}
+
+ChartFont readFont(const ChartList& list, std::size_t item) {
+    return {chartFace(list.text(item)), list.number(item + 1)};
+}
+
+ChartFill readFill(const ChartList& list, std::size_t item) {
+    const auto at = [&](std::size_t i) { return list.number(item + i); };
+    return {at(0), at(1), at(2), at(3), at(4), at(5), at(6), at(7), at(8), at(9), at(10)};
+}
+
+void readScatter(const GraphRequest& request, bool inColour, ChartParams& chart) {
+    chart.xScale = readScale(ChartList(request.info1), inColour);
+    const ChartList marker(request.info2);
+    const auto atLeastOne = [](std::int32_t value) { return value == 0 ? 1 : value; };
+    chart.scatter.markerKind = atLeastOne(marker.number(1));
+    chart.scatter.colour = marker.colour(2, 0, inColour);
+    chart.scatter.divisor = atLeastOne(marker.number(3));
+    chart.scatter.points = scatterPoints(chart.data);
+}
+
+void readSeries(const GraphRequest& request, bool inColour, ChartParams& chart) {
+    const ChartList series(request.info1);
+    for (std::size_t first = 1; first <= series.size(); first += kSeriesItems)
+        chart.series.push_back(
+            {chartName(series.text(first)), series.colour(first + 1, 0, inColour),
+             series.colour(first + 2, 0xFFFFFF, inColour), series.colour(first + 3, 0, inColour),
+             series.number(first + 4), series.number(first + 5), series.number(first + 6)});
+    const ChartList categories(request.info2);
+    for (std::size_t first = 1; first <= categories.size(); first += kCategoryItems)
+        chart.categories.push_back(
+            {chartName(categories.text(first)), categories.colour(first + 1, 0, inColour)});
+}
+
+bool isRound(ChartKind kind) {
+    return kind == ChartKind::kPie || kind == ChartKind::kPie3d || kind == ChartKind::kRadar;
+}
+
+bool isDrawableScale(const ChartScale& scale) {
+    return scale.max > scale.min && scale.step >= 1;
+}
+
+bool validateChart(const OutputContext& context, const ChartParams& chart) {
+    const bool pie = chart.kind == ChartKind::kPie || chart.kind == ChartKind::kPie3d;
+    if (context.zoom <= 0 || context.targetDpi <= 0 || chart.width <= 0 || chart.height <= 0)
+        return false;
+    if (!pie && !isDrawableScale(chart.scale)) return false;
+    if (chart.kind == ChartKind::kScatter)
+        return isDrawableScale(chart.xScale) && !chart.scatter.points.empty() &&
+               chart.scatter.divisor > 0;
+    return !chart.series.empty() &&
+           (chart.kind != ChartKind::kRadar || chart.categories.size() >= 2);
+}
+
+bool drawFrame(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    if (isRound(chart.kind)) {
+        if (layout.categoriesShown && chart.legend) drawChartLegend(canvas, chart, layout);
+        return true;
+    }
+    if (!drawChartAxes(canvas, chart, layout)) return false;
+    drawValueLabels(canvas, chart, layout);
+    if (layout.categoriesShown || chart.kind == ChartKind::kScatter)
+        drawCategoryLabels(canvas, chart, layout);
+    else
+        drawSeriesLabels(canvas, chart, layout);
+    if (layout.categoriesShown && chart.legend) drawChartLegend(canvas, chart, layout);
+    return true;
+}
+
+bool drawData(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    switch (chart.kind) {
+        case ChartKind::kHorizontalBars:
+            return drawHorizontalBars(canvas, chart, layout);
+        case ChartKind::kVerticalBars:
+            return drawVerticalBars(canvas, chart, layout);
+        case ChartKind::kPie:
+            return drawPieChart(canvas, chart, layout);
+        case ChartKind::kRadar:
+            return drawRadarChart(canvas, chart, layout);
+        case ChartKind::kArea:
+            return drawAreaChart(canvas, chart, layout);
+        case ChartKind::kScatter:
+            return drawScatterChart(canvas, chart, layout);
+        case ChartKind::kLine:
+            return drawLineChart(canvas, chart, layout);
+        case ChartKind::kHorizontalBars3d:
+            return drawHorizontalBars3d(canvas, chart, layout);
+        case ChartKind::kVerticalBars3d:
+            return drawVerticalBars3d(canvas, chart, layout);
+        case ChartKind::kPie3d:
+            return drawPieChart3d(canvas, chart, layout);
+    }
+    return false;
+}
+
+bool drawChart(OutputContext& context, ChartParams chart) {
+    // The points of lines and areas stand on the borders of groups: one alone has no place.
+    if ((chart.kind == ChartKind::kLine || chart.kind == ChartKind::kArea) &&
+        chart.categories.size() == 1)
+        chart.categories.clear();
+    if (!validateChart(context, chart)) return false;
+    ChartCanvas canvas(context);
+    if (!canvas.createFonts(chart)) return false;
+    const auto layout =
+        isRound(chart.kind) ? layoutRoundChart(canvas, chart) : layoutAxisChart(canvas, chart);
+    return layout && drawFrame(canvas, chart, *layout) && drawData(canvas, chart, *layout);
+}
+
+// Names and markers may reach out of the rectangle.
+void growByChart(OutputContext& context, const ChartParams& chart) {
+    const std::int32_t margin = hundredthMmToTwips(context.zoom * 10);
+    const platform::RECT box = pageTransform(context).box(
+        chart.x - margin, chart.y - margin, chart.width + 2 * margin, chart.height + 2 * margin);
+    growDirtyRect(context, box.left, box.top, box.right - box.left, box.bottom - box.top, 0);
+}
+
+}  // namespace
+
+void setChartRect(ChartParams& chart, std::int32_t x, std::int32_t y, std::int32_t width,
+                  std::int32_t height) {
+    const auto twips = [](std::int32_t hundredthMm) {
+        return static_cast<std::int32_t>(std::int64_t{hundredthMm} * 1440 / 2540);
+    };
+    chart.x = twips(x);
+    chart.y = twips(y);
+    chart.width = twips(width);
+    chart.height = twips(height);
+}
+
+ChartParams chartParams(const OutputContext& context, const GraphRequest& request) {
+    const bool inColour = context.colourMode != 0;
+    const bool scatter = request.kind == static_cast<std::int32_t>(ChartKind::kScatter);
+    ChartParams chart;
+    chart.kind = static_cast<ChartKind>(request.kind);
+    setChartRect(chart, request.x, request.y, request.width, request.height);
+
+    const ChartList numbers(request.numInfo);
+    chart.scale = readScale(numbers, inColour);
+    chart.legend = numbers.number(6) == 1;
+    if (numbers.isGiven(7)) {
+        chart.wallFill = readFill(numbers, 7);
+        chart.floorFill = readFill(numbers, 18);
+    }
+    const ChartList fonts(request.fontInfo);
+    chart.valueFont = readFont(fonts, 1);
+    if (!scatter) chart.seriesFont = readFont(fonts, 3);
+    chart.categoryFont = readFont(fonts, scatter ? 3 : 5);
+
+    chart.data = chartData(request.data);
+    if (scatter)
+        readScatter(request, inColour, chart);
+    else
+        readSeries(request, inColour, chart);
+    return chart;
+}
+
+std::vector<std::int32_t> chartData(std::string_view text) {
+    const ChartList list(text);
+    std::vector<std::int32_t> data(list.size());
+    for (std::size_t i = 0; i < data.size(); ++i) data[i] = list.number(i + 1);
+    return data;
+}
+
+std::vector<platform::POINT> scatterPoints(const std::vector<std::int32_t>& data) {
+    std::vector<platform::POINT> points(data.size() / 2);
+    for (std::size_t i = 0; i < points.size(); ++i) points[i] = {data[2 * i], data[2 * i + 1]};
+    return points;
+}
+
+std::string chartName(std::string_view text) {
+    return std::string(cutText(text, 30));
+}
+
+std::string chartFace(std::string_view text) {
+    return std::string(cutText(text, 31));
+}
+
+std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
+    constexpr std::size_t kMostValues = 1'000'000;
+    if (chart.series.size() * chart.categories.size() > kMostValues) return kNoMemory;
+    devSetMapMode(context, context.targetDc, platform::MM_TEXT);
+    beginObjectRaster(context, kRasterGraph, 0, false, nullptr);
+    bool drawn = false;
+    {
+        const SavedColours saved(context);
+        drawn = drawChart(context, chart);
+    }
+    growByChart(context, chart);
+    const std::int32_t flushed = flushDirtyRect(context);
+    context.vectorObject = 1;
+    if (!context.text.refusedFace.empty()) return kFontNotEmbeddable;
+    return drawn ? flushed : kChartNotDrawn;
+}
+
+}  // namespace ox

@@ -1,0 +1,136 @@
+// Business charts of ten kinds, drawn into a rectangle of the page from lists of values, names and
+// colours.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/output/context.h"
+
+namespace ox {
+
+enum class ChartKind : std::int32_t {
+    kHorizontalBars = 1,
+    kVerticalBars = 2,
+    kPie = 3,
+    kRadar = 4,
+    kArea = 5,  // stacked
+    kScatter = 6,
+    kLine = 7,
+    kHorizontalBars3d = 8,
+    kVerticalBars3d = 9,
+    kPie3d = 10,
+};
+
+// A fill as form objects have it (fill.h).
+struct ChartFill {
+    std::int32_t style = -1;  // below 0: the chart's own grey
+    std::int32_t colour1 = 0;
+    std::int32_t colour2 = 0;
+    std::int32_t textureHue = 0;  // offsets, -50 to 50
+    std::int32_t textureLightness = 0;
+    std::int32_t textureSaturation = 0;
+    std::int32_t gradientMode = 0;
+    std::int32_t gradientLightness = 0;
+    std::int32_t gradientColour1 = 0;
+    std::int32_t gradientColour2 = 0;
+    std::int32_t gradientVariant = 0;
+};
+
+struct ChartScale {
+    std::int32_t min = 0;
+    std::int32_t max = 0;
+    std::int32_t step = 0;
+    platform::COLORREF colour = 0;
+    std::string unit;
+};
+
+struct ChartFont {
+    std::string face;
+    std::int32_t size = 0;  // points
+};
+
+struct ChartSeries {
+    std::string name;
+    platform::COLORREF foreColour = 0;         // lines, outlines, solid fills and hatches
+    platform::COLORREF backColour = 0xFFFFFF;  // behind hatches
+    platform::COLORREF nameColour = 0;
+    std::int32_t fillKind = 0;    // 0 to 11 as for objects, 12 black
+    std::int32_t penStyle = 0;    // 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot
+    std::int32_t markerKind = 0;  // 0 none, 1 square, 2 circle, 3 and 4 triangles, 5 diamond
+};
+
+struct ChartCategory {
+    std::string name;
+    platform::COLORREF colour = 0;
+};
+
+struct ScatterPoints {
+    std::vector<platform::POINT> points;
+    std::int32_t markerKind = 1;
+    platform::COLORREF colour = 0;
+    std::int32_t divisor = 1;  // the points are in units of one divisor-th of a scale unit
+};
+
+// Texts are in code page 932.
+struct ChartParams {
+    ChartKind kind = ChartKind::kVerticalBars;
+    std::int32_t x = 0;  // the rectangle in twips
+    std::int32_t y = 0;
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    ChartScale scale;
+    ChartScale xScale;  // scatter only
+    bool legend = false;
+    ChartFill wallFill;  // of the 3-D bars
+    ChartFill floorFill;
+    ChartFont seriesFont;
+    ChartFont categoryFont;  // of a scatter chart: its X axis
+    ChartFont valueFont;
+    std::vector<ChartSeries> series;
+    std::vector<ChartCategory> categories;
+    std::vector<std::int32_t> data;  // a row of series values for each category
+    ScatterPoints scatter;
+
+    // Without categories each series has one value.
+    std::int64_t value(std::size_t seriesIndex, std::size_t category = 0) const {
+        const std::size_t at = category * series.size() + seriesIndex;
+        return at < data.size() ? data[at] : 0;
+    }
+};
+
+struct GraphRequest {
+    std::int32_t kind = 0;  // a ChartKind
+    std::int32_t x = 0;     // the rectangle in 0.01 mm
+    std::int32_t y = 0;
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    // Items separated by commas or TABs, in code page 932.
+    std::string_view data;
+    std::string_view fontInfo;
+    std::string_view numInfo;
+    std::string_view info1;
+    std::string_view info2;
+};
+
+constexpr std::int32_t kChartNotDrawn = -67;
+
+// The lists of a request as parameters; the chart of a form object fills them itself.
+ChartParams chartParams(const OutputContext&, const GraphRequest&);
+// The pieces of such parameters: numbers out of a list, pairs of them as points, and texts cut to
+// what fits, never within a character.
+std::vector<std::int32_t> chartData(std::string_view list);
+std::vector<platform::POINT> scatterPoints(const std::vector<std::int32_t>& data);
+std::string chartName(std::string_view text);
+std::string chartFace(std::string_view text);
+// The rectangle of a request.
+void setChartRect(ChartParams&, std::int32_t x, std::int32_t y, std::int32_t width,
+                  std::int32_t height);
+
+// Draws on the open page and brings the chart to the printer. kOk, kNoMemory, kChartNotDrawn or
+// kFontNotEmbeddable: drawn all the same, context.text.refusedFace names the face.
+std::int32_t placeChart(OutputContext&, const ChartParams&);
+
+}  // namespace ox

@@ -1,0 +1,175 @@
+// Bar charts, flat and in 3-D.
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "engine/chart/chart_drawers.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::POINT;
+
+namespace {
+
+struct Bar {
+    const ChartSeries& series;
+    std::int32_t offset;  // of its near edge from the start of the groups
+    std::int32_t length;  // below 0: from the origin towards the minimum
+};
+
+// Without categories every series has a group of its own.
+template <typename Draw>
+bool eachBar(const ChartParams& chart, const ChartLayout& layout, const ChartSpan& span,
+             Draw draw) {
+    const std::int32_t thickness = barThickness(chart, layout);
+    const std::int32_t pitch = layout.categoriesShown ? thickness : layout.groupSize;
+    const std::size_t groups = layout.categoriesShown ? chart.categories.size() : 1;
+    for (std::size_t group = 0; group < groups; ++group) {
+        for (std::size_t s = 0; s < chart.series.size(); ++s) {
+            const std::int32_t offset = layout.group(static_cast<std::int32_t>(group)) +
+                                        pitch * static_cast<std::int32_t>(s);
+            if (!draw(
+                    Bar{chart.series[s], offset, span.length(chart.value(s, group), chart.scale)}))
+                return false;
+        }
+    }
+    return true;
+}
+
+// A face whose hatches run along with it: drawn upright, then laid onto the corners (upper left,
+// upper right and lower left of the upright picture).
+bool drawSlantedFace(ChartCanvas& canvas, const ChartSeries& series, COLORREF fill, COLORREF back,
+                     const std::array<POINT, 4>& face, const POINT (&corners)[3],
+                     platform::SIZE size) {
+    constexpr std::int64_t kLargestPicture = 10'000'000;  // pixels
+    OutputContext& context = canvas.context();
+    const bool pictures = context.outputKind != OutputKind::kPdf && context.highSpeedPrint == 0 &&
+                          size.cx > 0 && size.cy > 0 &&
+                          std::int64_t{size.cx} * size.cy <= kLargestPicture;
+    const MemoryDc memory = pictures ? createMemoryDc(context, size.cx, size.cy) : MemoryDc();
+    if (!memory) {
+        canvas.setBackground(back);
+        if (!canvas.selectChartPen(series.penStyle, series.foreColour) ||
+            !canvas.selectChartBrush(series.fillKind, fill))
+            return false;
+        canvas.polygon(face);
+        return true;
+    }
+    const platform::HDC dc = memory.dc();
+    const platform::HBRUSH brush = chartBrush(context, series.fillKind, fill);
+    const platform::HPEN pen = platform::CreatePen(series.penStyle, 0, series.foreColour);
+    if (brush && pen) {
+        fillBitmapWhite(dc, size.cx, size.cy);
+        platform::SetBkMode(dc, platform::OPAQUE);
+        platform::SetBkColor(dc, back);
+        const platform::HGDIOBJ oldBrush = platform::SelectObject(dc, brush);
+        const platform::HGDIOBJ oldPen = platform::SelectObject(dc, pen);
+        platform::Rectangle(dc, 0, 0, size.cx, size.cy);
+        platform::SelectObject(dc, oldPen);
+        platform::SelectObject(dc, oldBrush);
+        devPlgBlt(context, context.targetDc, corners, dc, 0, 0, size.cx, size.cy);
+    }
+    if (brush) platform::DeleteObject(brush);
+    if (pen) platform::DeleteObject(pen);
+    return brush && pen;
+}
+
+bool drawSolidFace(ChartCanvas& canvas, COLORREF colour, const std::array<POINT, 4>& face) {
+    if (!canvas.selectChartPen(platform::PS_SOLID, colour) ||
+        !canvas.selectChartBrush(kSolidChartFill, colour))
+        return false;
+    canvas.polygon(face);
+    return true;
+}
+
+}  // namespace
+
+bool drawHorizontalBars(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    const std::int32_t thickness = barThickness(chart, layout);
+    canvas.clip(layout.plot);
+    const bool done = eachBar(chart, layout, levelSpan(layout), [&](const Bar& bar) {
+        if (!selectSeries(canvas, bar.series)) return false;
+        const std::int32_t top = layout.plot.bottom - 2 * thickness - bar.offset;
+        canvas.rectangle(layout.originX, top, layout.originX + bar.length, top + thickness);
+        return true;
+    });
+    canvas.endClip();
+    return done;
+}
+
+bool drawVerticalBars(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    const std::int32_t thickness = barThickness(chart, layout);
+    canvas.clip(layout.plot);
+    const bool done = eachBar(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
+        if (!selectSeries(canvas, bar.series)) return false;
+        const std::int32_t left = layout.plot.left + thickness + bar.offset;
+        canvas.rectangle(left, layout.originY, left + thickness, layout.originY - bar.length);
+        return true;
+    });
+    canvas.endClip();
+    return done;
+}
+
+bool drawVerticalBars3d(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    const std::int32_t thickness = barThickness(chart, layout);
+    const std::int32_t dx = thickness * 7 / 20;
+    const std::int32_t dy = -(thickness * 6 / 20);
+    return eachBar(chart, layout, uprightSpan(layout), [&](const Bar& bar) {
+        if (bar.length == 0) return true;
+        const ChartSeries& series = bar.series;
+        const std::int32_t left = layout.plot.left + thickness + bar.offset;
+        const std::int32_t right = left + thickness;
+        const std::int32_t bottom = layout.originY - std::min(bar.length, 0) + dy;
+        const std::int32_t top = layout.originY - std::max(bar.length, 0) + dy;
+        if (!drawSlantedFace(canvas, series, shadeColor(series.foreColour, -25),
+                             shadeColor(series.backColour, -25),
+                             {{{right, bottom},
+                               {right + dx, bottom + dy},
+                               {right + dx, top + dy},
+                               {right, top}}},
+                             {{right, bottom}, {right + dx, bottom + dy}, {right, top}},
+                             {right - left, bottom - top}) ||
+            !drawSolidFace(
+                canvas, shadeColor(series.foreColour, -15),
+                {{{left, top}, {right, top}, {right + dx, top + dy}, {left + dx, top + dy}}}) ||
+            !selectSeries(canvas, series))
+            return false;
+        canvas.rectangle(left, bottom, right, top);
+        return true;
+    });
+}
+
+bool drawHorizontalBars3d(ChartCanvas& canvas, const ChartParams& chart,
+                          const ChartLayout& layout) {
+    const std::int32_t thickness = barThickness(chart, layout);
+    const std::int32_t dx = thickness * 7 / 20;
+    const std::int32_t dy = -(thickness * 6 / 20);
+    // The back edge of the top face then lies on the back wall.
+    const std::int32_t moved = thickness * 16 / 19 - dx;
+    return eachBar(chart, layout, levelSpan(layout), [&](const Bar& bar) {
+        if (bar.length == 0) return true;
+        const ChartSeries& series = bar.series;
+        const std::int32_t top = layout.plot.bottom - 2 * thickness - bar.offset;
+        const std::int32_t bottom = top + thickness;
+        const std::int32_t left = layout.originX + std::min(bar.length, 0) + moved;
+        const std::int32_t right = layout.originX + std::max(bar.length, 0) + moved;
+        if (!drawSlantedFace(
+                canvas, series, shadeColor(series.foreColour, -15),
+                shadeColor(series.backColour, -25),
+                {{{left + dx, top + dy}, {right + dx, top + dy}, {right, top}, {left, top}}},
+                {{left + dx, top + dy}, {right + dx, top + dy}, {left, top}},
+                {right - left, bottom - top}) ||
+            !drawSolidFace(canvas, shadeColor(series.foreColour, -25),
+                           {{{right + dx, top + dy},
+                             {right, top},
+                             {right, bottom - 1},
+                             {right + dx, bottom + dy - 1}}}) ||
+            !selectSeries(canvas, series))
+            return false;
+        canvas.rectangle(left, top, right, bottom);
+        return true;
+    });
+}
+
+}  // namespace ox

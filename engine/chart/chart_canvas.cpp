@@ -1,0 +1,271 @@
+#include "engine/chart/chart_canvas.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/output/draw_state.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/restored.h"
+#include "engine/output/shadow_page.h"
+#include "engine/paint/fill.h"
+#include "platform/font.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+RECT boundsOf(std::span<const POINT> points) {
+    RECT box{points[0].x, points[0].y, points[0].x, points[0].y};
+    for (const POINT& point : points)
+        box = {std::min(box.left, point.x), std::min(box.top, point.y),
+               std::max(box.right, point.x), std::max(box.bottom, point.y)};
+    return box;
+}
+
+ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
+    const auto byte = [](std::int32_t value) { return static_cast<std::uint8_t>(value); };
+    ExtendedDrawAttributes attributes{};
+    attributes.textureHue = byte(fill.textureHue + 50);
+    attributes.textureLightness = byte(fill.textureLightness + 50);
+    attributes.textureSaturation = byte(fill.textureSaturation + 50);
+    attributes.gradientMode = byte(fill.gradientMode);
+    attributes.gradientLightness = byte(fill.gradientLightness);
+    attributes.gradientVariant = byte(fill.gradientVariant);
+    attributes.gradientColor1 = static_cast<COLORREF>(fill.gradientColour1);
+    attributes.gradientColor2 = static_cast<COLORREF>(fill.gradientColour2);
+    return attributes;
+}
+
+}  // namespace
+
+platform::HBRUSH chartBrush(OutputContext& context, std::int32_t kind, COLORREF colour) {
+    if (kind == kBlackChartFill) return platform::GetStockObject(platform::BLACK_BRUSH);
+    return kind < kBlackChartFill ? createFillBrush(context, context.targetDc, kind, colour) : 0;
+}
+
+ChartCanvas::ChartCanvas(OutputContext& context)
+    : context_(context),
+      dc_(context.targetDc),
+      isPdf_(context.outputKind == OutputKind::kPdf),
+      pen_(context, dc_, platform::CreatePen(platform::PS_SOLID, 1, 0)),
+      brush_(context, dc_, platform::CreateSolidBrush(0)) {}
+
+ChartCanvas::~ChartCanvas() {
+    if (!selectedFont_) return;
+    const DcPair dcs = resolveTextDc(context_, dc_);
+    if (dcs.first) platform::SelectObject(dcs.first, savedFont_.first);
+    if (dcs.second) platform::SelectObject(dcs.second, savedFont_.second);
+}
+
+std::int32_t ChartCanvas::length(std::int32_t hundredthMm) const {
+    return static_cast<std::int32_t>(std::int64_t{hundredthMm} * context_.zoom / 100 *
+                                     context_.targetDpi / 2540);
+}
+
+RECT ChartCanvas::rectOf(const ChartParams& chart) const {
+    const auto size = [this](std::int32_t twips) {
+        return static_cast<std::int32_t>(std::int64_t{twips} * context_.zoom / 100 *
+                                         context_.targetDpi / 1440);
+    };
+    const PageTransform page = pageTransform(context_);
+    return {page.x(chart.x), page.y(chart.y), size(chart.width), size(chart.height)};
+}
+
+bool ChartCanvas::selectChartPen(std::int32_t style, COLORREF colour) {
+    const platform::HPEN pen = platform::CreatePen(style, 0, colour);
+    if (!pen) return false;
+    devSelectObject(context_, dc_, pen);
+    penStyle_ = style;
+    penColour_ = colour;
+    return true;
+}
+
+bool ChartCanvas::selectChartBrush(std::int32_t kind, COLORREF colour) {
+    const platform::HBRUSH brush = chartBrush(context_, kind, colour);
+    if (!brush) return false;
+    devSelectObject(context_, dc_, brush);
+    fillKind_ = kind == kBlackChartFill ? kSolidChartFill : kind;
+    fillColour_ = kind == kBlackChartFill ? 0 : colour;
+    return true;
+}
+
+void ChartCanvas::setBackground(COLORREF colour) {
+    devSetBkMode(context_, dc_, platform::OPAQUE);
+    devSetBkColor(context_, dc_, colour);
+}
+
+void ChartCanvas::usePdfPen() {
+    pdfSetFillStyle(context_, 0);
+    pdfSetLineCap(context_, 2);
+    pdfSetLineJoin(context_, 2);
+    pdfSetPenColor(context_, penColour_);
+    pdfSetLineWidth(context_, 0);
+    pdfSetDash(context_, penStyle_);
+}
+
+void ChartCanvas::usePdfBrush() {
+    pdfSetDash(context_, platform::PS_NULL);
+    pdfSetBrushColor(context_, fillColour_);
+    pdfSetFillStyle(context_, fillKind_);
+}
+
+void ChartCanvas::rectangle(std::int32_t left, std::int32_t top, std::int32_t right,
+                            std::int32_t bottom) {
+    figure([&] { devRectangle(context_, dc_, left, top, right, bottom); });
+}
+
+void ChartCanvas::ellipse(const RECT& box) {
+    figure([&] { devEllipse(context_, dc_, box.left, box.top, box.right, box.bottom); });
+}
+
+void ChartCanvas::pie(const RECT& box, POINT start, POINT end) {
+    figure([&] { devPie(context_, dc_, box, start, end); });
+}
+
+void ChartCanvas::polygon(std::span<const POINT> points) {
+    figure([&] { devPolygon(context_, dc_, points); });
+}
+
+bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
+                          std::int32_t otherwise) {
+    if (fill.style < 0) {
+        if (!selectChartBrush(otherwise, 0)) return false;
+        polygon(points);
+        return true;
+    }
+    const FillRequest request{fill.style, static_cast<COLORREF>(fill.colour1),
+                              static_cast<COLORREF>(fill.colour2), boundsOf(points)};
+    setBackground(request.backColour);
+    const platform::HBRUSH brush = selectPatternBrush(context_, dc_, attributesOf(fill), request);
+    if (!brush) return false;
+    const SelectedObject selected(context_, dc_, brush);
+    if (!isPdf_ || fill.style <= kLastPdfFill) {
+        const std::int32_t kind = std::exchange(fillKind_, fill.style);
+        const COLORREF colour = std::exchange(fillColour_, request.fillColour);
+        polygon(points);
+        fillKind_ = kind;
+        fillColour_ = colour;
+        return true;
+    }
+    // The writer has no gradients and textures: it gets a picture of the face.
+    const Restored capture(context_.pdfCapture, 1);
+    devPolygon(context_, dc_, points);
+    context_.dirtyRect = {};
+    growDirtyRect(context_, request.box.left, request.box.top,
+                  request.box.right - request.box.left + 1,
+                  request.box.bottom - request.box.top + 1, 0);
+    flushDirtyRect(context_);
+    context_.dirtyRect = {};
+    return true;
+}
+
+void ChartCanvas::line(std::span<const POINT> points) {
+    if (isPdf_) usePdfPen();
+    devPolyline(context_, dc_, points);
+}
+
+void ChartCanvas::line(POINT from, POINT to) {
+    const POINT points[] = {from, to};
+    line(points);
+}
+
+void ChartCanvas::clip(const RECT& rect) {
+    const platform::HRGN region =
+        platform::CreateRectRgn(rect.left, rect.top, rect.right, rect.bottom);
+    devSelectClipRgn(context_, dc_, region);
+    platform::DeleteObject(region);
+    if (isPdf_) pdfBeginClip(context_, rect);
+}
+
+void ChartCanvas::endClip() {
+    devSelectClipRgn(context_, dc_, 0);
+    if (isPdf_) pdfEndClip(context_);
+}
+
+bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int32_t pdfHeight) {
+    // Whole points at the zoom would be too coarse: an image job zooms a printer's page to 16 %.
+    const std::int64_t height =
+        std::int64_t{wanted.size} * context_.zoom * context_.targetDpi / (100 * 72);
+    Font& made = fontOf(which);
+    made.font = OwnedFont(
+        platform::CreateFontA(static_cast<std::int32_t>(height), 0, 0, 0, platform::FW_NORMAL, 0, 0,
+                              0, platform::DEFAULT_CHARSET, 0, 0, 0, 0, wanted.face.c_str()));
+    if (!made.font) return false;
+    made.face = wanted.face;
+    made.pdfHeight = pdfHeight;
+    made.digit = extent(which, "0");
+    return true;
+}
+
+bool ChartCanvas::createFonts(const ChartParams& chart) {
+    const auto [series, category, value] =
+        std::tie(chart.seriesFont, chart.categoryFont, chart.valueFont);
+    const auto isGiven = [](const ChartFont& font) { return !font.face.empty() && font.size > 0; };
+    if (isGiven(series) && !createFont(ChartText::kSeries, series, series.size * 10)) return false;
+    if (!value.face.empty() && !createFont(ChartText::kValue, value, value.size * 10)) return false;
+    return !isGiven(category) || createFont(ChartText::kCategory, category, category.size * 9);
+}
+
+void ChartCanvas::useFont(ChartText which) {
+    if (selectedFont_ == which) return;
+    const Font& font = fontOf(which);
+    const DcPair dcs = resolveTextDc(context_, dc_);
+    const ObjectPair replaced{dcs.first ? platform::SelectObject(dcs.first, font.font.get()) : 0,
+                              dcs.second ? platform::SelectObject(dcs.second, font.font.get()) : 0};
+    if (!selectedFont_) savedFont_ = replaced;
+    selectedFont_ = which;
+    if (isPdf_ && pdfSelectFont(context_, dc_, font.face, font.pdfHeight, 0, 0, 100, 0) != 0 &&
+        context_.text.refusedFace.empty())
+        context_.text.refusedFace = font.face;
+}
+
+platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {
+    useFont(which);
+    platform::SIZE size;
+    platform::GetTextExtentPoint32A(drawingDc(context_), text.data(),
+                                    static_cast<std::int32_t>(text.size()), &size);
+    return size;
+}
+
+void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::int32_t y,
+                       std::string_view text) {
+    useFont(which);
+    devSetBkMode(context_, dc_, platform::TRANSPARENT);
+    devSetTextColor(context_, dc_, colour);
+    if (isPdf_) pdfTextOutByChars(context_, drawingDc(context_), x, y, text);
+    devTextOutA(context_, dc_, x, y, text);
+}
+
+bool drawChartMarker(ChartCanvas& canvas, POINT at, std::int32_t size, std::int32_t kind,
+                     COLORREF backColour, COLORREF foreColour, std::int32_t fillKind) {
+    if (kind < 1 || kind > 5) return true;
+    if (!canvas.selectChartPen(platform::PS_SOLID, foreColour) ||
+        !canvas.selectChartBrush(fillKind, foreColour))
+        return false;
+    canvas.setBackground(backColour);
+    const std::int32_t h = size / 2;
+    const auto [x, y] = at;
+    switch (kind) {
+        case 1:
+            canvas.rectangle(x - h, y - h, x + h, y + h);
+            break;
+        case 2:
+            canvas.ellipse({x - h, y - h, x + h, y + h});
+            break;
+        case 3:
+            canvas.polygon(std::array<POINT, 3>{{{x, y - h}, {x - h, y + h}, {x + h, y + h}}});
+            break;
+        case 4:
+            canvas.polygon(std::array<POINT, 3>{{{x - h, y - h}, {x, y + h}, {x + h, y - h}}});
+            break;
+        default:
+            canvas.polygon(std::array<POINT, 4>{{{x, y - h}, {x - h, y}, {x, y + h}, {x + h, y}}});
+    }
+    return true;
+}
+
+}  // namespace ox

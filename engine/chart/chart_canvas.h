@@ -1,0 +1,107 @@
+// What all chart drawers share: lengths, pens, brushes, figures and the three fonts of a chart. On
+// a PDF job every figure also reaches the PDF writer, the filling and the outline one by one.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "engine/chart/chart.h"
+#include "engine/output/device.h"
+
+namespace ox {
+
+constexpr std::int32_t kSolidChartFill = 1;
+constexpr std::int32_t kGreyChartFill = 3;
+constexpr std::int32_t kLightGreyChartFill = 4;
+constexpr std::int32_t kWhiteChartFill = 5;
+constexpr std::int32_t kBlackChartFill = 12;
+
+// The brush of a chart fill, 0 to 11 as for objects and 12 black; 0 for others. The caller owns it.
+platform::HBRUSH chartBrush(OutputContext&, std::int32_t kind, platform::COLORREF colour);
+
+enum class ChartText { kSeries, kValue, kCategory };
+
+class ChartCanvas {
+  public:
+    // The pen and the brush that are selected come back with the destructor.
+    explicit ChartCanvas(OutputContext&);
+    ~ChartCanvas();
+    ChartCanvas(const ChartCanvas&) = delete;
+    ChartCanvas& operator=(const ChartCanvas&) = delete;
+
+    OutputContext& context() const { return context_; }
+    std::int32_t length(std::int32_t hundredthMm) const;  // device pixels at the zoom
+    platform::RECT rectOf(const ChartParams&) const;      // right and bottom: width and height
+
+    // One pixel wide on devices with pixels. False when it cannot be made.
+    bool selectChartPen(std::int32_t style, platform::COLORREF colour);
+    bool selectChartBrush(std::int32_t kind, platform::COLORREF colour);
+    void setBackground(platform::COLORREF colour);  // opaque, behind hatches and dashes
+
+    // Outlined with the pen and filled with the brush.
+    void rectangle(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom);
+    void ellipse(const platform::RECT& box);
+    void pie(const platform::RECT& box, platform::POINT start, platform::POINT end);
+    void polygon(std::span<const platform::POINT>);
+    // Any figure: draws by device calls, and is called once more for the outline in a PDF.
+    template <typename Draw>
+    void figure(Draw draw) {
+        if (!isPdf_) return draw();
+        usePdfBrush();
+        draw();
+        usePdfPen();
+        draw();
+    }
+    // With a fill of form objects; `otherwise` is the chart fill when it has none.
+    bool polygon(std::span<const platform::POINT>, const ChartFill&, std::int32_t otherwise);
+    void line(std::span<const platform::POINT>);
+    void line(platform::POINT from, platform::POINT to);
+
+    void clip(const platform::RECT&);
+    void endClip();
+
+    bool createFonts(const ChartParams&);
+    bool hasFont(ChartText which) const { return fontOf(which).font.get() != 0; }
+    platform::SIZE digit(ChartText which) const { return fontOf(which).digit; }  // 0 without font
+    platform::SIZE extent(ChartText which, std::string_view text);
+    // The top left corner of the text; nothing behind the letters.
+    void text(ChartText which, platform::COLORREF colour, std::int32_t x, std::int32_t y,
+              std::string_view text);
+
+  private:
+    struct Font {
+        OwnedFont font;
+        std::string face;
+        std::int32_t pdfHeight = 0;  // tenths of a point
+        platform::SIZE digit;
+    };
+    Font& fontOf(ChartText which) { return fonts_[static_cast<std::size_t>(which)]; }
+    const Font& fontOf(ChartText which) const { return fonts_[static_cast<std::size_t>(which)]; }
+    bool createFont(ChartText which, const ChartFont&, std::int32_t pdfHeight);
+    void useFont(ChartText which);
+    void usePdfPen();
+    void usePdfBrush();
+
+    OutputContext& context_;
+    const platform::HDC dc_;
+    const bool isPdf_;
+    const SelectedObject pen_;
+    const SelectedObject brush_;
+    std::int32_t penStyle_ = 0;
+    platform::COLORREF penColour_ = 0;
+    std::int32_t fillKind_ = kSolidChartFill;
+    platform::COLORREF fillColour_ = 0;
+    std::array<Font, 3> fonts_;
+    std::optional<ChartText> selectedFont_;
+    ObjectPair savedFont_;
+};
+
+// Centred on the point. Kinds as in ChartSeries.
+bool drawChartMarker(ChartCanvas&, platform::POINT at, std::int32_t size, std::int32_t kind,
+                     platform::COLORREF backColour, platform::COLORREF foreColour,
+                     std::int32_t fillKind);
+
+}  // namespace ox

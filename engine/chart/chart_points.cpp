@@ -1,0 +1,245 @@
+// Charts whose values are points: areas, lines, scattered points and radar.
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/chart/chart_drawers.h"
+
+namespace ox {
+
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+constexpr std::int32_t kMarkerSize = 150;  // 0.01 mm
+constexpr std::int32_t kScatterMarkerSize = 120;
+constexpr std::int32_t kClipReach = 5;  // pixels, for the right half of the last points
+
+RECT pointClip(const ChartLayout& layout, std::int32_t reach) {
+    const RECT& plot = layout.plot;
+    return {plot.left - reach, plot.top - reach, plot.right + reach + kClipReach,
+            plot.bottom + reach};
+}
+
+std::int32_t pointX(const ChartLayout& layout, std::size_t group) {
+    return layout.categoryLabel.x + layout.group(static_cast<std::int32_t>(group));
+}
+
+// Unlike a bar, a line or area goes on beyond the end of the scale at 0, where the clip ends it.
+std::int32_t pointY(const ChartLayout& layout, const ChartScale& scale, std::int64_t value) {
+    // Sums beyond every scale, which would not stand the multiplication.
+    constexpr std::int64_t kMostValue = 1'000'000'000'000;
+    constexpr std::int64_t kFar = 1'000'000;
+    value = std::clamp(value, -kMostValue, kMostValue);
+    const ChartSpan span = uprightSpan(layout);
+    const std::int64_t min = scale.min, max = scale.max;
+    std::int64_t height = 0;
+    if (min >= 0)
+        height = (value >= 0 ? value - min : value) * span.full / (max - min);
+    else if (max <= 0)
+        height = (value >= 0 ? value : value - max) * span.full / (max - min);
+    else
+        height = value >= 0 ? value * span.positive / max : value * span.negative / -min;
+    return layout.originY - static_cast<std::int32_t>(std::clamp(height, -kFar, kFar));
+}
+
+bool drawMarkers(ChartCanvas& canvas, const ChartSeries& series, const std::vector<POINT>& points) {
+    return std::ranges::all_of(points, [&](POINT point) {
+        return drawChartMarker(canvas, point, canvas.length(kMarkerSize), series.markerKind,
+                               series.backColour, series.foreColour, series.fillKind);
+    });
+}
+
+bool drawSeriesLine(ChartCanvas& canvas, const ChartSeries& series,
+                    const std::vector<POINT>& points) {
+    if (!canvas.selectChartPen(series.penStyle, series.foreColour)) return false;
+    canvas.setBackground(series.backColour);
+    canvas.line(points);
+    return true;
+}
+
+// One line for each series; without categories one through all series, in the style of the first.
+std::vector<std::vector<POINT>> linesOf(const ChartParams& chart, const ChartLayout& layout) {
+    std::vector<std::vector<POINT>> lines(layout.categoriesShown ? chart.series.size() : 1);
+    const std::size_t groups =
+        layout.categoriesShown ? chart.categories.size() : chart.series.size();
+    for (std::size_t line = 0; line < lines.size(); ++line)
+        for (std::size_t group = 0; group < groups; ++group)
+            lines[line].push_back(
+                {pointX(layout, group),
+                 pointY(layout, chart.scale,
+                        layout.categoriesShown ? chart.value(line, group) : chart.value(group))});
+    return lines;
+}
+
+}  // namespace
+
+bool drawAreaChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    const bool stacked = layout.categoriesShown;
+    const std::size_t groups = stacked ? chart.categories.size() : chart.series.size();
+    std::vector<std::int64_t> heights(groups);
+    for (std::size_t group = 0; group < groups; ++group) {
+        if (!stacked) heights[group] = chart.value(group);
+        for (std::size_t s = 0; stacked && s < chart.series.size(); ++s)
+            heights[group] += chart.value(s, group);
+    }
+
+    std::vector<POINT> area(groups + 2);
+    area[0] = {layout.plot.right, layout.originY};
+    area[1] = {layout.plot.left, layout.originY};
+    canvas.clip(pointClip(layout, 0));
+    // The highest one first: each lower one covers it.
+    bool done = true;
+    for (std::size_t s = stacked ? chart.series.size() : 1; done && s-- > 0;) {
+        for (std::size_t group = 0; group < groups; ++group) {
+            area[group + 2] = {pointX(layout, group), pointY(layout, chart.scale, heights[group])};
+            if (stacked) heights[group] -= chart.value(s, group);
+        }
+        area.back().x = layout.plot.right;
+        done = selectSeries(canvas, chart.series[s]);
+        if (done) canvas.polygon(area);
+    }
+    canvas.endClip();
+    return done;
+}
+
+bool drawLineChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    const auto lines = linesOf(chart, layout);
+    bool done = true;
+    canvas.clip(pointClip(layout, 0));
+    for (std::size_t i = 0; done && i < lines.size(); ++i)
+        done = drawSeriesLine(canvas, chart.series[i], lines[i]);
+    canvas.endClip();
+    canvas.clip(pointClip(layout, canvas.length(kMarkerSize)));
+    for (std::size_t i = 0; done && i < lines.size(); ++i)
+        done = drawMarkers(canvas, chart.series[i], lines[i]);
+    canvas.endClip();
+    return done;
+}
+
+bool drawScatterChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    const ScatterPoints& scatter = chart.scatter;
+    const ChartSpan across = levelSpan(layout);
+    const ChartSpan upwards = uprightSpan(layout);
+    const std::int32_t size = canvas.length(kScatterMarkerSize);
+    canvas.clip(layout.plot);
+    const bool done = std::ranges::all_of(scatter.points, [&](POINT point) {
+        const POINT at{layout.originX + across.length(point.x, chart.xScale, scatter.divisor),
+                       layout.originY - upwards.length(point.y, chart.scale, scatter.divisor)};
+        return drawChartMarker(canvas, at, size, scatter.markerKind, scatter.colour, scatter.colour,
+                               kBlackChartFill);
+    });
+    canvas.endClip();
+    return done;
+}
+
+namespace {
+
+// The angles of the axes: whole degrees that add up to a full turn, the first at the top.
+std::vector<std::int32_t> radarAngles(std::int32_t count) {
+    const std::int32_t step = (3600 / count + 5) / 10;
+    const std::int32_t missing = 360 - step * count;
+    std::vector<std::int32_t> angles{0};
+    for (std::int32_t i = 0; i < count; ++i) {
+        const std::int32_t change = i < std::abs(missing) ? (missing > 0 ? 1 : -1) : 0;
+        angles.push_back(angles.back() + step + change);
+    }
+    return angles;
+}
+
+struct Radar {
+    ChartCanvas& canvas;
+    const ChartParams& chart;
+    const ChartLayout& layout;
+    std::int32_t half;  // of a tick
+
+    POINT at(std::int32_t angle, std::int32_t radius) const {
+        const POINT offset = polarPoint(angle, radius);
+        return {layout.originX + offset.x, layout.originY + offset.y};
+    }
+
+    void drawName(std::int32_t angle, POINT end, const ChartCategory& category) const {
+        constexpr ChartText kFont = ChartText::kCategory;
+        if (!canvas.hasFont(kFont)) return;
+        const auto [width, height] = canvas.extent(kFont, category.name);
+        POINT to = end;
+        if (angle % 360 == 0)
+            to = {end.x - width / 2, end.y - height - 3 * half};
+        else if (angle == 180)
+            to = {end.x - width / 2, end.y + half};
+        else
+            to.x = angle < 180 ? end.x + half : end.x - half - width;
+        canvas.text(kFont, category.colour, to.x, to.y, category.name);
+    }
+
+    void drawTick(std::int32_t angle, POINT at) const {
+        POINT reach{half, half};
+        if (angle % 180 == 0)
+            reach = {half, 0};
+        else if (angle % 90 == 0)
+            reach = {0, half};
+        else if ((angle > 90 && angle < 180) || angle > 270)
+            reach = {half, -half};
+        canvas.line({at.x - reach.x, at.y - reach.y}, {at.x + reach.x, at.y + reach.y});
+    }
+
+    void drawScale(std::int32_t ring, POINT at) const {
+        constexpr ChartText kFont = ChartText::kValue;
+        if (!canvas.hasFont(kFont)) return;
+        const ChartScale& scale = chart.scale;
+        const std::string label = std::to_string(std::int64_t{scale.step} * ring + scale.min);
+        const auto [width, height] = canvas.extent(kFont, label);
+        const POINT to{at.x - half - width, at.y - height / 2};
+        canvas.text(kFont, scale.colour, to.x, to.y, label);
+        if (ring == layout.value.steps)
+            canvas.text(kFont, scale.colour, to.x - half - canvas.extent(kFont, scale.unit).cx,
+                        to.y, scale.unit);
+    }
+};
+
+}  // namespace
+
+bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
+    const auto count = static_cast<std::int32_t>(chart.categories.size());
+    const std::vector<std::int32_t> angles = radarAngles(count);
+    const std::int32_t radius = (layout.plot.right - layout.plot.left) / 2;
+    const OutputContext& context = canvas.context();
+    const Radar radar{canvas, chart, layout,
+                      context.outputKind == OutputKind::kPdf
+                          ? 2
+                          : context.targetDpi * context.zoom / 100 * 2 / 96};
+
+    canvas.setBackground(0xFFFFFF);
+    if (!canvas.selectChartPen(platform::PS_SOLID, 0)) return false;
+    for (std::int32_t axis = 1; axis <= count; ++axis) {
+        const std::int32_t angle = angles[static_cast<std::size_t>(axis)];
+        const POINT end = radar.at(angle, radius);
+        canvas.line({layout.originX, layout.originY}, end);
+        radar.drawName(angle, end, chart.categories[static_cast<std::size_t>(axis % count)]);
+        for (std::int32_t ring = 1; ring <= layout.value.steps; ++ring) {
+            const POINT at = radar.at(angle, layout.value.tick(ring) - 1);
+            radar.drawTick(angle, at);
+            if (axis == count) radar.drawScale(ring, at);
+        }
+    }
+
+    std::vector<POINT> points(static_cast<std::size_t>(count));
+    for (std::size_t s = 0; s < chart.series.size(); ++s) {
+        for (std::size_t c = 0; c < points.size(); ++c) {
+            const std::int64_t distance = (chart.value(s, c) - chart.scale.min) * radius;
+            constexpr std::int64_t kFar = 1'000'000;
+            points[c] = radar.at(angles[c], static_cast<std::int32_t>(std::clamp(
+                                                distance / layout.ringRange, -kFar, kFar)));
+        }
+        std::vector<POINT> closed = points;
+        closed.push_back(points.front());
+        if (!drawSeriesLine(canvas, chart.series[s], closed) ||
+            !drawMarkers(canvas, chart.series[s], points))
+            return false;
+    }
+    return true;
+}
+
+}  // namespace ox

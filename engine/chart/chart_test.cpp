@@ -1,0 +1,178 @@
+#include "engine/api/free_charts.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/chart/chart_layout.h"
+#include "engine/output/draw_state.h"
+#include "platform/codepage.h"
+#include "tests/support/test_job.h"
+
+namespace ox {
+namespace {
+
+// Lists are written in UTF-8 here.
+struct Lists {
+    std::int32_t kind;
+    std::string data;
+    std::string numInfo;
+    std::string info1;
+    std::string info2;
+};
+
+std::int32_t draw(OutputContext& context, const Lists& lists, std::int32_t x, std::int32_t y,
+                  std::int32_t width, std::int32_t height) {
+    const std::string fonts =
+        platform::cp932FromUtf8("ＭＳ ゴシック,9,ＭＳ ゴシック,9,ＭＳ ゴシック,9");
+    const std::string info1 = platform::cp932FromUtf8(lists.info1);
+    const std::string info2 = platform::cp932FromUtf8(lists.info2);
+    const std::string numbers = platform::cp932FromUtf8(lists.numInfo);
+    return drawGraph(context,
+                     {lists.kind, x, y, width, height, lists.data, fonts, numbers, info1, info2});
+}
+
+// Red, green and blue series with their hatches, pens and markers.
+const std::string kSeries =
+    "東京,255,16777215,0,1,0,1,大阪,32768,13434828,0,6,1,2,福岡,16711680,16777215,0,10,2,5";
+const std::string kMonths = "４月,0,５月,0,６月,0,７月,255";
+const std::string kSales =
+    "12500000,8000000,3000000,9500000,11000000,4500000,14000000,6000000,7500000,5000000,2500000,"
+    "10000000";
+
+const Lists kKinds[] = {
+    {1, kSales, "0,15000000,5000000,0,円,1", kSeries, kMonths},
+    {2, kSales, "0,15000000,5000000,0,円,1", kSeries, kMonths},
+    {3, "45,30,25", "0,0,0,0,,1", kSeries, ""},
+    {4, kSales, "0,15000000,5000000,0,円,1", kSeries, kMonths},
+    {5, kSales, "0,30000000,10000000,0,円,1", kSeries, kMonths},
+    {6, "1500,2000,2500,3500,4000,1000,5500,6000,7000,7500", "0,8,2,0,個", "0,8,2,0,cm",
+     "5,255,1000"},
+    {7, kSales, "0,15000000,5000000,0,円,1", kSeries, kMonths},
+    {8, kSales, "0,15000000,5000000,0,円,1", kSeries, kMonths},
+    {9, kSales, "0,15000000,5000000,0,円,1", kSeries, kMonths},
+    {10, "45,30,25", "0,0,0,0,,1", kSeries, ""},
+};
+
+const std::string kProfit = "-300,500,200,-150,800,-50,950,-400,100,400,700,1300";
+
+const Lists kSpecialCases[] = {
+    // Scales across and below 0, with partial steps at both ends.
+    {2, kProfit, "-450,1000,200,0,百万円,1", kSeries, kMonths},
+    {1, kProfit, "-450,1000,200,0,百万円,1", kSeries, kMonths},
+    {9, kProfit, "-450,1000,200,0,百万円,1,101,255,0,0,0,0,2,50,16777215,16744448,1", kSeries,
+     kMonths},
+    {8, kProfit, "-450,1000,200,0,百万円,1,305,255,0,0,0,0,2,50,0,0,1,6,255,65535", kSeries,
+     kMonths},
+    {7, kProfit, "-450,1000,200,0,百万円,1", kSeries, kMonths},
+    {6, "-3,-2,4,5,7,-4,2,8", "-5,10,5,0,個", "-4,8,2,0,cm", "3,16711680,1"},
+    // Without categories.
+    {2, "12,7,9", "0,12,4,0,台,1", kSeries, ""},
+    {7, "12,7,9", "0,12,4,0,台,1", kSeries, ""},
+    {10, "100", "0,0,0,0,,1", "全部,255,0,0,1", ""},
+    {4, "5,3,4,2,5,1,4,4,2,5,3,3,2,4,5,1,4,3,2,5,3", "0,5,2,0,点,1", kSeries,
+     "価格,0,品質,0,納期,0,対応,0,提案,0,信頼,0,技術,0"},
+};
+
+void drawGallery(const std::string& name, std::span<const Lists> charts) {
+    for (const auto& [kind, end] : {std::pair{OutputKind::kPng, ".png"},
+                                    {OutputKind::kPdf, ".pdf"},
+                                    {OutputKind::kPrinter, "-printed.pdf"}}) {
+        TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 200 : 100);
+        std::int32_t i = 0;
+        for (const Lists& chart : charts) {
+            EXPECT_EQ(draw(job.context(), chart, i % 2 * 9500, i / 2 * 5450, 9300, 5300), kOk)
+                << chart.kind;
+            ++i;
+        }
+        TestJob::save(name + end, job.finish());
+    }
+}
+
+TEST(ChartGallery, ShowsEveryKind) {
+    drawGallery("charts", kKinds);
+}
+
+TEST(ChartGallery, ShowsSpecialScalesAndFills) {
+    drawGallery("charts-special", kSpecialCases);
+}
+
+// The most pixels of the colour in one row, or in one column, of a part of the page.
+std::int32_t longest(const TestPixels& page, const platform::RECT& part, platform::COLORREF colour,
+                     bool level) {
+    std::vector<std::int32_t> counts(std::size_t(std::max(page.width(), page.height())));
+    for (std::int32_t y = part.top; y < part.bottom; ++y)
+        for (std::int32_t x = part.left; x < part.right; ++x)
+            counts[std::size_t(level ? y : x)] += page.at(x, y) == colour;
+    return std::ranges::max(counts);
+}
+
+TEST(Chart, BarsKeepTheProportionOfYenAmountsAtEveryResolution) {
+    const std::string series = "a,255,0,0,1,0,0,b,65280,0,0,1,0,0,c,16711680,0,0,1,0,0";
+    for (const std::int32_t zoom : {100, 625}) {  // 96 and 600 dots an inch
+        TestJob job(OutputKind::kPng, TestJob::emptyForm(), zoom);
+        const std::int32_t kinds[] = {1, 2, 8, 9};
+        for (std::int32_t i = 0; i < 4; ++i)
+            ASSERT_EQ(
+                draw(job.context(),
+                     {kinds[i], "20000000,12500000,3000000", "0,20000000,5000000", series, ""},
+                     i % 2 * 9000, i / 2 * 9000, 8500, 8500),
+                kOk);
+        const PageTransform transform = pageTransform(job.context());
+        const TestPixels page = job.pixels("bars.png");
+        for (std::int32_t i = 0; i < 4; ++i) {
+            const platform::RECT part = transform.box(i % 2 * 5103, i / 2 * 5103, 5000, 5000);
+            const bool level = isHorizontal(static_cast<ChartKind>(kinds[i]));
+            const double full = longest(page, part, 0x0000FF, level);
+            EXPECT_GT(full, 2 * zoom);
+            EXPECT_NEAR(longest(page, part, 0x00FF00, level), full * 12.5 / 20, 2) << kinds[i];
+            EXPECT_NEAR(longest(page, part, 0xFF0000, level), full * 3 / 20, 2) << kinds[i];
+        }
+    }
+}
+
+TEST(Chart, TellsWhyItIsNotDrawn) {
+    TestJob job;
+    const std::string scale = "0,100,10";
+    for (const auto& [lists, result] : {
+             std::pair{Lists{11, "1", scale, "a", ""}, std::int32_t{kBadArgument}},
+             {{2, "", "", "", ""}, kOk},  // no data: nothing to draw
+             {{2, "1", "", "a", ""}, kBadArgument},
+             {{4, "1", scale, "a", ""}, kBadArgument},  // radar without categories
+             {{4, "1,2", scale, "a", "x,0"}, kChartNotDrawn},
+             {{2, "1", "0,100,0", "a", ""}, kChartNotDrawn},
+             {{3, "1", "0,100,0", "a,0,0,0,1", ""}, kOk},  // a pie has no scale
+             {{3, "0", scale, "a,0,0,0,1", ""}, kChartNotDrawn},
+             {{7, "1", scale, "a", "x,0"}, kChartNotDrawn},  // a single point
+             {{2, "1", "0,2000000000,1", "a", ""}, kChartNotDrawn},
+             {{2, "1", "-2147483648,2147483647,1", "a", ""}, kChartNotDrawn},
+             {{2, "1", scale, std::string(20000, ','), std::string(20000, ',')}, kNoMemory},
+             {{6, "2147483647,-2147483648", "0,10,1", "0,10,1", "1,0,2147483647"}, kOk},
+             {{2, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
+             {{9, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
+             {{5, "2147483647,2147483647", "1,2,1", "a,0,0,0,1", "x,0,y,0"}, kOk},
+         })
+        EXPECT_EQ(draw(job.context(), lists, 0, 0, 10000, 10000), result)
+            << lists.kind << " " << lists.numInfo << " " << lists.data;
+}
+
+TEST(Chart, ListsKeepTheirOrderAndDefaults) {
+    TestJob job;
+    GraphRequest request{2, 0, 0, 2540, 2540, "1,2,3", "", "0,9,3", "", ""};
+    request.info1 = "a,255,65280,0,6,1,2\tb";
+    ChartParams chart = chartParams(job.context(), request);
+    ASSERT_EQ(chart.series.size(), 2U);
+    EXPECT_EQ(chart.series[0].foreColour, 255U);
+    EXPECT_EQ(chart.series[1].name, "b");
+    EXPECT_EQ(chart.series[1].backColour, 0xFFFFFFU);
+    EXPECT_EQ(chart.value(1), 2);
+    EXPECT_EQ(chart.width, 1440);
+
+    job.context().colourMode = 0;
+    chart = chartParams(job.context(), request);
+    EXPECT_EQ(chart.series[0].foreColour, 0U);
+    EXPECT_EQ(chart.series[0].backColour, 0xFFFFFFU);
+}
+
+}  // namespace
+}  // namespace ox

@@ -1,0 +1,63 @@
+// From values and colours of a chart to pixels and pens.
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "engine/chart/chart_drawers.h"
+#include "engine/paint/colour.h"
+
+namespace ox {
+
+bool selectSeries(ChartCanvas& canvas, const ChartSeries& series) {
+    if (!canvas.selectChartPen(series.penStyle, series.foreColour) ||
+        !canvas.selectChartBrush(series.fillKind, series.foreColour))
+        return false;
+    canvas.setBackground(series.backColour);
+    return true;
+}
+
+platform::COLORREF shadeColor(platform::COLORREF colour, std::int32_t percent) {
+    Hls hls = rgbToHls(colour);
+    hls.lightness =
+        static_cast<std::int16_t>(std::clamp(hls.lightness + percent * 255 / 100, 0, 255));
+    return hlsToRgb(hls);
+}
+
+platform::POINT polarPoint(std::int32_t degrees, std::int32_t radius) {
+    constexpr double kPi = 3.1415926535;
+    const double angle = degrees * kPi / 180;
+    return {static_cast<std::int32_t>(radius * std::sin(angle)),
+            -static_cast<std::int32_t>(radius * std::cos(angle))};
+}
+
+ChartSpan::ChartSpan(std::int32_t minEnd, std::int32_t origin, std::int32_t maxEnd)
+    : full(std::abs(maxEnd - minEnd)),
+      positive(std::abs(maxEnd - origin)),
+      negative(std::abs(origin - minEnd)) {}
+
+std::int32_t ChartSpan::length(std::int64_t value, const ChartScale& scale,
+                               std::int64_t unit) const {
+    // Amounts in yen times pixels of a printer, in thousandths: more than 64 bits.
+    __extension__ using Wide = __int128;
+    // Far outside every page, and within what devices can count.
+    constexpr Wide kFar = 1'000'000;
+    const std::int64_t min = scale.min;
+    const std::int64_t max = scale.max;
+    const auto share = [&](std::int64_t part, std::int64_t pixels, std::int64_t range) {
+        return static_cast<std::int32_t>(
+            std::clamp(Wide{part} * pixels / range / unit, -kFar, kFar));
+    };
+    if (min >= 0) return value > 0 ? share(value - min * unit, full, max - min) : 0;
+    if (max <= 0) return value < 0 ? share(value - max * unit, full, max - min) : 0;
+    return value >= 0 ? share(value, positive, max) : share(value, negative, -min);
+}
+
+ChartSpan uprightSpan(const ChartLayout& layout) {
+    return {layout.plot.bottom, layout.originY, layout.plot.top};
+}
+
+ChartSpan levelSpan(const ChartLayout& layout) {
+    return {layout.plot.left, layout.originX, layout.plot.right};
+}
+
+}  // namespace ox

@@ -1,0 +1,17 @@
+// Charts of a form, whose parameters stand in the object's text.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/chart/chart.h"
+
+namespace ox {
+
+// Without values of the job, the chart shows those in its text. Nothing when there are none at all.
+std::optional<ChartParams> chartFromInfo(const OutputContext&, const BigRecord&,
+                                         const std::string& info,
+                                         std::optional<std::string_view> values);
+
+}  // namespace ox

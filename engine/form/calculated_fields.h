@@ -1,0 +1,26 @@
+// Data fields whose value is an expression over other fields of the section.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/form/field_values.h"
+#include "engine/form/section_slot.h"
+
+namespace ox {
+
+// The TAB-separated text of a data field has an expression.
+bool hasFormula(std::string_view fieldText);
+
+// Takes a result as a caller's value for the field: checked and formatted by its mask.
+using StoreFieldText = std::function<void(std::string_view name, const std::string& text)>;
+
+// Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
+// with the same number only the first. A result is seen by the fields after it. Names mean fields
+// of the same kind. Order numbers outside 1 to 3000 become 0 in the records.
+void calculateFields(SectionSlot& section, ObjectKind kind, const FieldSource& values,
+                     const StoreFieldText& store);
+
+}  // namespace ox

@@ -1,0 +1,101 @@
+// The values and per-field overrides that a caller sets for the fields of one page or label.
+// Drawers read them through FieldSource, because the viewer supplies the same answers from a
+// document.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <tuple>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/form/records.h"
+
+namespace ox {
+
+struct DataValue {
+    std::string text;                    // code page 932
+    std::optional<std::u16string> wide;  // preferred over text where present
+
+    bool hasValue() const { return wide.has_value() || !text.empty(); }
+};
+
+constexpr int kGridRows = 100;
+
+constexpr char kCellSeparator = 7;  // between the cells of a row
+
+struct GridValue {
+    std::array<std::optional<std::string>, kGridRows> rows;
+    std::array<std::optional<std::u16string>, kGridRows> wideRows;
+};
+
+// Barcode text, picture file name, picture bytes or graph data.
+struct BigValue {
+    bool isBytes = false;
+    std::string data;
+};
+
+enum class FieldAttributeId : std::int32_t {
+    kFontSize = 1,
+    kBold = 2,
+    kItalic = 3,
+    kAlignment = 4,
+    kUnderline = 5,
+    kStrikeOut = 6,
+    kTextColour = 7,
+    kBackgroundColour = 8,
+    kLineDistance = 9,
+    kOutlineColour = 10,
+};
+
+// Answers by object kind and index of a field's first record; null or nothing where no value is
+// set.
+class FieldSource {
+  public:
+    virtual ~FieldSource() = default;
+    virtual const DataValue* data(ObjectKind kind, std::int32_t record) const = 0;
+    virtual const GridValue* grid(std::int32_t record) const = 0;
+    virtual const BigValue* big(std::int32_t record) const = 0;
+    // Column and row count from 1 and matter for grids only; an override for 0 counts for any cell.
+    virtual std::optional<std::int32_t> attribute(ObjectKind kind, FieldAttributeId id,
+                                                  std::int32_t record, std::int32_t column = 0,
+                                                  std::int32_t row = 0) const = 0;
+};
+
+class FieldValues final : public FieldSource {
+  public:
+    const DataValue* data(ObjectKind kind, std::int32_t record) const override;
+    const GridValue* grid(std::int32_t record) const override;
+    const BigValue* big(std::int32_t record) const override;
+    std::optional<std::int32_t> attribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
+                                          std::int32_t column = 0,
+                                          std::int32_t row = 0) const override;
+
+    DataValue& editData(ObjectKind kind, std::int32_t record) { return data_[{kind, record}]; }
+    GridValue& editGrid(std::int32_t record) { return grids_[record]; }
+    BigValue& editBig(std::int32_t record) { return bigs_[record]; }
+    // Where several overrides count for a field or cell, the one that was set first wins.
+    void setAttribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
+                      std::int32_t column, std::int32_t row, std::int32_t value);
+
+    void clearAttributes() { attributes_.clear(); }
+    void clear();  // values and attributes
+
+  private:
+    using AttributeKey =
+        std::tuple<ObjectKind, FieldAttributeId, std::int32_t, std::int32_t, std::int32_t>;
+
+    std::map<std::pair<ObjectKind, std::int32_t>, DataValue> data_;
+    std::unordered_map<std::int32_t, GridValue> grids_;
+    std::unordered_map<std::int32_t, BigValue> bigs_;
+    struct Attribute {
+        std::size_t order;  // of its setting
+        std::int32_t value;
+    };
+    std::map<AttributeKey, Attribute> attributes_;
+};
+
+}  // namespace ox

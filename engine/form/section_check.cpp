@@ -1,0 +1,128 @@
+#include "engine/form/section_check.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+namespace ox {
+namespace {
+
+// Follows references from the draw list down. Every record may belong to one object only, which
+// keeps the work linear whatever lengths and members a damaged file claims.
+class Repair {
+  public:
+    explicit Repair(SectionSlot& section) : section_(section) {
+        for (std::int32_t kind = 0; kind < kKindCount; ++kind)
+            taken_[kind].resize(section.count(kind));
+    }
+
+    bool claim(std::int32_t kind, std::int32_t index, int nesting = 0) {
+        const std::int64_t run = section_.recordsNeeded(kind, index);
+        if (run == 0 || nesting > kMaxGroupNesting) return false;
+        if (run > section_.count(kind) - index) {
+            section_.record<RecordHead>(kind, index)->valid = 0;
+            return false;
+        }
+        const auto first = taken_[kind].begin() + index;
+        if (std::find(first, first + run, true) != first + run) return false;
+        std::fill(first, first + run, true);
+        section_.record<RecordHead>(kind, index)->group = nesting > 0;
+        if (kind == GROUP) claimMembers(index, nesting);
+        return true;
+    }
+
+  private:
+    void claimMembers(std::int32_t groupIndex, int nesting) {
+        const std::vector<ObjectRef> members = section_.members(groupIndex);
+        const std::int32_t oldRun = section_.recordRun(GROUP, groupIndex);
+        std::int32_t kept = 0;
+        for (const ObjectRef& member : members) {
+            if (!claim(member.kind, member.index, nesting + 1)) continue;
+            auto* piece = section_.place<GroupRecord>(GROUP, groupIndex + kept / kGroupPiece);
+            piece->memberKinds[kept % kGroupPiece] = static_cast<std::int16_t>(member.kind);
+            piece->memberIndexes[kept % kGroupPiece] = member.index;
+            ++kept;
+        }
+        if (kept == static_cast<std::int32_t>(members.size())) return;
+        section_.record<GroupRecord>(GROUP, groupIndex)->num = kept;
+        for (std::int32_t i = section_.recordRun(GROUP, groupIndex); i < oldRun; ++i)
+            section_.place<GroupRecord>(GROUP, groupIndex + i)->valid = 0;
+    }
+
+    SectionSlot& section_;
+    std::array<std::vector<bool>, kKindCount> taken_;
+};
+
+// Some 176 metres. Drawing adds places and scales them to pixels in 32 bits.
+constexpr std::int32_t kFarthest = 10'000'000;
+
+void limit(std::int32_t& length) {
+    length = std::clamp(length, -kFarthest, kFarthest);
+}
+
+template <class Record>
+void limitRecord(Record& record) {
+    if constexpr (requires { record.width; })
+        for (std::int32_t* length : {&record.sx, &record.sy, &record.width, &record.height})
+            limit(*length);
+    if constexpr (requires { record.lwidth; }) limit(record.lwidth);
+    if constexpr (requires { record.round; }) limit(record.round);
+    if constexpr (requires { record.startX; })
+        for (std::int32_t* place : {&record.startX, &record.startY, &record.endX, &record.endY})
+            limit(*place);
+    if constexpr (requires { record.pointX; })
+        for (int i = 0; i < kPolygonPiece; ++i) {
+            limit(record.pointX[i]);
+            limit(record.pointY[i]);
+        }
+}
+
+// The last label of a sheet is as far away as all of them are wide.
+void limitLabels(SectionHeader& header) {
+    constexpr std::int32_t kLongest = 1'000'000;
+    constexpr std::int32_t kMost = 1000;
+    for (std::int32_t* length :
+         {&header.labelWidth, &header.labelHeight, &header.labelGapX, &header.labelGapY})
+        *length = std::clamp(*length, -kLongest, kLongest);
+    for (std::int32_t* count : {&header.labelsAcross, &header.labelsDown})
+        *count = std::clamp(*count, 0, kMost);
+}
+
+}  // namespace
+
+void limitLengths(std::int32_t kind, std::span<std::byte> records) {
+    withRecordType(kind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        auto* record = reinterpret_cast<Record*>(records.data());
+        for (std::size_t i = 0; i < records.size() / sizeof(Record); ++i) limitRecord(record[i]);
+    });
+}
+
+void limitPage(PageParameters& page) {
+    for (std::int32_t* length :
+         {&page.paperWidth, &page.paperHeight, &page.areaWidth, &page.areaHeight, &page.marginLeft,
+          &page.marginTop, &page.gridPitchX, &page.gridPitchY})
+        limit(*length);
+}
+
+void repairSection(SectionSlot& section) {
+    limitPage(section.header.page);
+    limitLabels(section.header);
+
+    Repair repair(section);
+    const auto entries = section.records<DRAW_LIST>();
+    const std::size_t used = section.drawList().size();
+    std::size_t kept = 0;
+    for (std::size_t i = 0; i < used; ++i)
+        if (repair.claim(entries[i].obj, entries[i].nptr)) entries[kept++] = entries[i];
+    std::fill(entries.begin() + kept, entries.begin() + used, DrawListEntry{});
+    section.drawListUsed = static_cast<std::int32_t>(kept);
+
+    for (std::int32_t kind = 1; kind < kKindCount; ++kind) {
+        for (std::int32_t i = 0; i < section.count(kind); ++i)
+            if (auto* record = section.place<RecordHead>(kind, i)) record->select = 0;
+        limitLengths(kind, section.bytes(kind));
+    }
+}
+
+}  // namespace ox

@@ -1,0 +1,24 @@
+// Rebuilds a section so that it holds exactly the objects that its draw list reaches, in drawing
+// order and without free records between them.
+#pragma once
+
+#include "engine/form/form_model.h"
+#include "engine/form/section_slot.h"
+
+namespace ox {
+
+// Records in use that neither the draw list nor a group names.
+enum class Orphans {
+    kRefuse,  // leave the section as it is
+    kDrop,
+};
+
+// Follows one object to its new index when given. False when the draw list does not agree with the
+// records; the section is then unchanged.
+bool compactSection(SectionSlot& section, Orphans orphans, ObjectRef* follow = nullptr);
+
+// The same for the page that is edited: the undo steps go with the old record numbers, the
+// selected object is followed.
+bool compactCurrentSection(FormModel& form, Orphans orphans);
+
+}  // namespace ox

@@ -1,0 +1,118 @@
+#include "engine/objects/big_objects.h"
+
+#include "engine/barcode/barcode.h"
+#include "engine/chart/graph_object.h"
+#include "engine/form/token_list.h"
+#include "engine/objects/pictures.h"
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/paint/object_clip.h"
+
+namespace ox {
+
+namespace {
+
+// In the designer a field has no value yet.
+bool isSample(const OutputContext& context, const BigRecord& record) {
+    return context.printMode != 1 && record.fixed == 0;
+}
+
+void drawBarcodeObject(OutputContext& context, const BigRecord& record, const std::string& info,
+                       const BigValue* value) {
+    std::optional<std::string> data;
+    if (value) data = value->data;
+    BarcodeCall call = barcodeCallFromInfo(info, data);
+    if (!value && record.fixed == 0)
+        if (const auto sample = barcodeSampleData(call.kind)) call.data = *sample;
+    call.sx = twipsToHundredthMm(record.sx);
+    call.sy = twipsToHundredthMm(record.sy);
+    std::string text;
+    std::int32_t width = 0;
+    blyDrawBarcode(&context, call, text, width, true);
+}
+
+void drawImagePlaceholder(OutputContext& context, const platform::RECT& box, std::int32_t bkMode) {
+    const platform::HDC dc = context.targetDc;
+    const SavedColours saved(context);
+    devSetBkColor(context, dc, 0xFFFFFF);
+    devSetBkMode(context, dc, bkMode);
+    const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
+    const SelectedObject brush(context, dc, platform::CreateHatchBrush(platform::HS_DIAGCROSS, 0));
+    devSetBrushOrgEx(context, dc, box.left, box.top);
+    devRectangle(context, dc, box.left, box.top, box.right + 1, box.bottom + 1);
+}
+
+void drawImageObject(OutputContext& context, const BigRecord& record, const std::string& info,
+                     const BigValue* value) {
+    constexpr std::int32_t kTransparent = 1;
+    const TokenList tokens(info);
+    const std::int32_t mode = tokens.number(1) == kTransparent ? kTransparent : platform::OPAQUE;
+    const platform::RECT box =
+        pageTransform(context).box(record.sx, record.sy, record.width, record.height);
+    if (isSample(context, record)) return drawImagePlaceholder(context, box, mode);
+
+    PictureRequest request =
+        pictureRequest(context, box, tokens.number(2),
+                       mode == kTransparent ? platform::SRCAND : platform::SRCCOPY);
+    if (record.fixed != 0) request.fitMode = 1;
+    if (value && value->isBytes) {
+        const auto* bytes = reinterpret_cast<const std::uint8_t*>(value->data.data());
+        drawDibData(context, {bytes, value->data.size()}, request);
+        return;
+    }
+    const std::string name = value ? value->data : std::string(tokens[3]);
+    if (!name.empty()) drawImageFile(context, name, request);
+}
+
+// A chart removes the clip that the designer draws with.
+void selectDesignerClip(OutputContext& context) {
+    if (context.printMode != 1 && context.clipWidth > 0)
+        clipCanvas(context, context.clipX, context.clipY, context.clipWidth, context.clipHeight);
+}
+
+void drawGraphObject(OutputContext& context, const BigRecord& record, const std::string& info,
+                     const BigValue* value) {
+    std::optional<std::string_view> values;
+    if (value) values = value->data;
+    constexpr std::int32_t kScatter = static_cast<std::int32_t>(ChartKind::kScatter);
+    if (isSample(context, record) && TokenList(info).number(1) == kScatter) values = "0,0";
+    if (const auto chart = chartFromInfo(context, record, info, values)) {
+        placeChart(context, *chart);
+        selectDesignerClip(context);
+    }
+}
+
+void drawByKind(OutputContext& context, const BigRecord& record, const std::string& info,
+                const BigValue* value) {
+    switch (record.bigKind) {
+        case kBarcode:
+            return drawBarcodeObject(context, record, info, value);
+        case kImage:
+            return drawImageObject(context, record, info, value);
+        case kGraph:
+            return drawGraphObject(context, record, info, value);
+    }
+}
+
+}  // namespace
+
+std::int32_t drawBigObject(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<BigRecord>(BIG, index);
+    // The names and markers of a chart may reach into the clip rectangle from outside.
+    if (!record || (record->bigKind != kGraph && !intersectsClip(context, record->sx, record->sy,
+                                                                 record->width, record->height)))
+        return 0;
+    const bool print = context.printMode == 1;
+    const bool field = record->fixed == 0;
+    if (print && field && context.markFields)
+        drawFieldMarker(context, record->sx, record->sy, record->width, record->height);
+    const std::string info = context.form.section().text(BIG, index);
+    const BigValue* value = print && field ? context.fields->big(index) : nullptr;
+    const bool records = print && (isRecordingKind(context.outputKind) ||
+                                   context.outputKind == OutputKind::kRecordFile);
+    if ((value || !print || !field) && !records) drawByKind(context, *record, info, value);
+    if (field && context.showFieldNames) drawFieldNameLabel(context, record->sx, record->sy, info);
+    return 0;
+}
+
+}  // namespace ox

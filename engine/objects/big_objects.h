@@ -1,0 +1,12 @@
+// Drawer of barcodes, images and graphs of a form.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/output/context.h"
+
+namespace ox {
+
+std::int32_t drawBigObject(OutputContext&, std::int32_t index);  // always 0
+
+}  // namespace ox

@@ -1,0 +1,167 @@
+#include "engine/objects/dispatcher.h"
+
+#include <exception>
+#include <string>
+
+#include "engine/objects/big_objects.h"
+#include "engine/objects/grid.h"
+#include "engine/objects/shapes.h"
+#include "engine/objects/texts.h"
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/text/text.h"
+#include "platform/dialogs.h"
+
+namespace ox {
+
+namespace {
+
+constexpr std::int32_t kFixedPartsOnly = 2;
+constexpr std::int32_t kDataOnly = 3;
+
+enum class Part { kShape, kText, kField, kBig, kGroup };
+
+struct KindRule {
+    ObjectKind kind;
+    const char* name;
+    Part part;
+    std::int32_t (*draw)(OutputContext&, std::int32_t index);
+};
+
+std::int32_t drawGrid(OutputContext& context, std::int32_t index);
+std::int32_t drawGroupObject(OutputContext& context, std::int32_t index);
+
+constexpr KindRule kRules[] = {
+    {GROUP, "GROUP", Part::kGroup, drawGroupObject},
+    {LINE, "LINE", Part::kShape, drawLineObject},
+    {BOX, "BOX", Part::kShape, drawBoxObject},
+    {CIRCLE, "CIRCLE", Part::kShape, drawCircleObject},
+    {ARC, "ARC", Part::kShape, drawArcObject},
+    {POLYGON, "POLYGON", Part::kShape, drawPolygonObject},
+    {TEXT, "TEXT", Part::kText, drawTextObject},
+    {DATA, "DATA", Part::kField, drawDataObject},
+    {GRID, "GRID", Part::kField, drawGrid},
+    {BIG, "BIG", Part::kBig, drawBigObject},
+    {LINE2, "LINE2", Part::kShape, drawLine2Object},
+    {BOX2, "BOX2", Part::kShape, drawBox2Object},
+    {CIRCLE2, "CIRCLE2", Part::kShape, drawCircle2Object},
+    {ARC2, "ARC2", Part::kShape, drawArc2Object},
+    {POLYGON2, "POLYGON2", Part::kShape, drawPolygon2Object},
+    {TEXT2, "TEXT2", Part::kText, drawText2Object},
+    {DATA2, "DATA2", Part::kField, drawData2Object},
+};
+
+const KindRule* ruleOf(std::int32_t kind) {
+    for (const KindRule& rule : kRules)
+        if (rule.kind == kind) return &rule;
+    return nullptr;
+}
+
+bool isWanted(const OutputContext& context, const KindRule& rule, std::int32_t index) {
+    if (context.printMode != 1) return true;
+    bool data = rule.part == Part::kField;
+    if (rule.part == Part::kGroup) return true;
+    if (rule.part == Part::kBig) {
+        const auto* big = context.form.section().record<BigRecord>(BIG, index);
+        data = big && big->fixed == 0;
+    }
+    return context.formDrawMode != (data ? kFixedPartsOnly : kDataOnly);
+}
+
+// A recorded document carries the form file, so its shapes need no record of their own.
+bool isDrawn(const OutputContext& context, const KindRule& rule) {
+    if (context.printMode != 1 || rule.part == Part::kBig || rule.part == Part::kGroup) return true;
+    if (context.outputKind == OutputKind::kRecordFile) return false;
+    return rule.part != Part::kShape || !isRecordingKind(context.outputKind);
+}
+
+void drawObject(OutputContext& context, const KindRule& rule, std::int32_t index) {
+    if (!isDrawn(context, rule)) return;
+    context.vectorObject = 1;
+    rule.draw(context, index);
+}
+
+std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
+    const auto* grid = context.form.section().record<GridRecord>(GRID, index);
+    if (!grid) return 0;
+    return grid->fontNo < 0 ? drawGridObject(context, index) : drawSimpleGridObject(context, index);
+}
+
+// A damaged form may hold groups that contain each other: none is deeper than there are groups.
+class Nesting {
+  public:
+    explicit Nesting(std::int32_t& depth) : depth_(++depth) {}
+    ~Nesting() { --depth_; }
+
+  private:
+    std::int32_t& depth_;
+};
+
+std::int32_t drawGroupObject(OutputContext& context, std::int32_t index) {
+    const SectionSlot& section = context.form.section();
+    const Nesting nesting(context.groupDepth);
+    if (context.groupDepth > section.count(GROUP)) return 0;
+    for (const auto& [kind, member] : section.members(index)) {
+        const KindRule* rule = ruleOf(kind);
+        if (rule && isWanted(context, *rule, member)) drawObject(context, *rule, member);
+    }
+    return 0;
+}
+
+void drawSection(OutputContext& context) {
+    const SectionSlot& section = context.form.section();
+    for (const DrawListEntry& entry : section.drawList()) {
+        const KindRule* rule = ruleOf(entry.obj);
+        if (!rule || !isWanted(context, *rule, entry.nptr)) continue;
+        const auto* record = section.record<RecordHead>(entry.obj, entry.nptr);
+        if (!record || record->group == 1) {
+            const std::string message = std::string(rule->name) + (record ? " 2" : " 1");
+            platform::MessageBox(0, message.c_str(), "Draw Error", platform::MB_OK);
+            continue;
+        }
+        drawObject(context, *rule, entry.nptr);
+    }
+}
+
+class SavedState {
+  public:
+    explicit SavedState(OutputContext& context) : context_(context) {
+        if (context_.restoreDcState)
+            saveDrawState(context_);
+        else
+            resetPenAndBrush(context_);
+    }
+    ~SavedState() {
+        if (context_.restoreDcState) restoreDrawState(context_);
+        context_.vectorObject = 1;
+    }
+    SavedState(const SavedState&) = delete;
+    SavedState& operator=(const SavedState&) = delete;
+
+  private:
+    OutputContext& context_;
+};
+
+}  // namespace
+
+std::int32_t blyDrawAllObj(OutputContext& context) {
+    setLineBreakLists(context);  // the designer may have changed them
+
+    try {
+        if (isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile) {
+            drawSection(context);
+            return 0;
+        }
+        const SavedState saved(context);
+        const platform::HDC dc = context.targetDc;
+        devSetROP2(context, dc, platform::R2_COPYPEN);
+        devSetMapMode(context, dc, platform::MM_TEXT);
+        devSetArcDirection(context, dc, platform::AD_COUNTERCLOCKWISE);
+        drawSection(context);
+        return 0;
+    } catch (const std::exception&) {
+        return -2;
+    }
+}
+
+}  // namespace ox

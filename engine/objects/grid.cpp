@@ -1,0 +1,582 @@
+#include "engine/objects/grid.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <utility>
+
+#include "engine/objects/grid_layout.h"
+#include "engine/objects/texts.h"
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/restored.h"
+#include "engine/paint/figures.h"
+#include "engine/text/text.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+constexpr COLORREF kWhite = 0xFFFFFF;
+
+// Cell n of a row, whose cells are separated by the character 7.
+template <class Text>
+std::basic_string_view<typename Text::value_type> cellOf(const Text& row, std::size_t n) {
+    std::basic_string_view<typename Text::value_type> rest(row);
+    for (; n > 0; --n) {
+        const std::size_t end = rest.find(typename Text::value_type{kCellSeparator});
+        if (end == rest.npos) return {};
+        rest.remove_prefix(end + 1);
+    }
+    return rest.substr(0, rest.find(typename Text::value_type{kCellSeparator}));
+}
+
+template <class Text>
+bool isBlank(const Text& row) {
+    return std::ranges::all_of(row, [](auto c) { return c == kCellSeparator || c == ' '; });
+}
+
+// One row of a grid's values; the wide text goes before the other.
+struct RowValue {
+    const std::string* text = nullptr;
+    const std::u16string* wide = nullptr;
+
+    RowValue(const GridValue* value, std::int32_t row) {
+        if (!value || row >= kGridRows) return;
+        if (const auto& found = value->wideRows[row])
+            wide = &*found;
+        else if (const auto& narrow = value->rows[row])
+            text = &*narrow;
+    }
+    explicit operator bool() const { return text || wide; }
+    bool blank() const { return wide ? isBlank(*wide) : !text || isBlank(*text); }
+
+    void draw(OutputContext& context, const Text2Record& cell, std::size_t column) const {
+        if (wide)
+            drawTextBlockW(context, cell, cellOf(*wide, column));
+        else
+            drawTextBlock(context, cell, cellOf(*text, column));
+    }
+};
+
+Text2Record cellRecord(const GridRecord& grid, bool simple, bool print) {
+    Text2Record cell{};
+    cell.valid = 1;
+    cell.fpat = 1;
+    cell.lineFeed = 2;
+    cell.lineSpacing = print || !simple ? 50 : 0;
+    cell.outline = !print && simple ? 1 : 0;
+    cell.linePitch = 128;
+    cell.charPitch = grid.charPitch;
+    cell.columns = 1;
+    cell.fontNo = grid.fontNo;
+    cell.fontSize = grid.fontSize;
+    cell.widthRatio = grid.widthRatio;
+    cell.bold = grid.bold;
+    cell.italic = grid.italic;
+    cell.fc = grid.fc;
+    cell.bc = grid.bc;
+    return cell;
+}
+
+void selectCellFont(OutputContext& context, const Text2Record& cell) {
+    selectTextFonts(context, textFontOf(context, cell));
+    if (context.outputKind != OutputKind::kPdf) return;
+    pdfSetTextOutline(context, 0);
+    pdfSetFillStyle(context, 1);
+    pdfSetLineCap(context, 2);
+}
+
+void setTextColour(OutputContext& context, COLORREF colour) {
+    devSetTextColor(context, context.targetDc, context.colourMode != 0 ? colour : 0);
+    if (context.outputKind == OutputKind::kPdf) pdfSetTextColor(context, colour);
+}
+
+void setBox(Text2Record& cell, std::int32_t x, std::int32_t y, std::int32_t width,
+            std::int32_t height) {
+    cell.sx = x;
+    cell.sy = y;
+    cell.width = width;
+    cell.height = height;
+}
+
+// The ruled lines of a grid between its edges, in twips.
+class GridLines {
+  public:
+    GridLines(OutputContext& context, COLORREF colour)
+        : context_(context), page_(pageTransform(context)), colour_(colour) {}
+
+    // False for a line that only the designer's canvas shows.
+    bool select(std::int32_t kind) {
+        if (kind == 0 && context_.printMode == 1) return false;
+        if (kind_ == kind) return true;
+        kind_ = kind;
+        const auto [style, stored] = gridLine(kind);
+        const std::int32_t width = lineWidthToPixels(context_, stored);
+        if (context_.outputKind == OutputKind::kPdf) {
+            pdfSetDash(context_, style);
+            pdfSetLineWidth(context_, width * 100);
+            pdfSetPenColor(context_, colour_);
+        }
+        pen_.reset();
+        pen_ = std::make_unique<SelectedObject>(context_, context_.targetDc,
+                                                platform::CreatePen(style, width, colour_));
+        return true;
+    }
+
+    void line(std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2) {
+        const platform::HDC dc = context_.targetDc;
+        devMoveToEx(context_, dc, page_.x(x1), page_.y(y1));
+        devLineTo(context_, dc, page_.x(x2), page_.y(y2));
+        if (context_.outputKind == OutputKind::kPdf) pdfStrokePath(context_);
+    }
+
+    void frame(const RECT& box) {
+        line(box.left, box.top, box.left, box.bottom);
+        line(box.left, box.bottom, box.right, box.bottom);
+        line(box.right, box.bottom, box.right, box.top);
+        line(box.right, box.top, box.left, box.top);
+    }
+
+  private:
+    OutputContext& context_;
+    PageTransform page_;
+    COLORREF colour_;
+    std::int32_t kind_ = -1;
+    std::unique_ptr<SelectedObject> pen_;
+};
+
+struct Edges {
+    RECT box;                              // twips
+    std::vector<std::int32_t> horizontal;  // inner boundaries, from above
+    std::vector<std::int32_t> vertical;
+    std::int32_t horizontalLine;
+    std::int32_t verticalLine;
+};
+
+void drawLines(OutputContext& context, const GridLayout& layout, const Edges& edges,
+               COLORREF colour) {
+    GridLines lines(context, colour);
+    const RECT& box = edges.box;
+    if (lines.select(layout.frameLine)) lines.frame(box);
+    if (lines.select(edges.horizontalLine))
+        for (const std::int32_t y : edges.horizontal) lines.line(box.left, y, box.right, y);
+    if (lines.select(edges.verticalLine))
+        for (const std::int32_t x : edges.vertical) lines.line(x, box.top, x, box.bottom);
+}
+
+// A frame of raised bands instead of lines. Sizes are multiples of 0.3 mm.
+struct BandSizes {
+    std::int32_t band;
+    std::int32_t strip;
+    std::int32_t bandInset;  // 0.01 mm that a cell's text gives way to a band
+    std::int32_t stripInset;
+};
+BandSizes bandSizes(std::int32_t frameKind) {
+    constexpr BandSizes kSizes[] = {{1, 1, 30, 30}, {2, 1, 60, 30},  {2, 2, 60, 60},
+                                    {3, 2, 90, 60}, {4, 2, 120, 60}, {4, 3, 120, 90}};
+    if (frameKind > 11) return {1, 1, 0, 30};
+    return kSizes[std::max(frameKind, 0) % 6];
+}
+
+class BandPainter {
+  public:
+    BandPainter(OutputContext& context, const BandSizes& sizes)
+        : context_(context),
+          noPen_(context, context.targetDc, platform::GetStockObject(platform::NULL_PEN)) {
+        const auto pixels = [&](std::int32_t factor) {
+            const std::int32_t dpi =
+                context.outputKind == OutputKind::kPdf ? 144 : context.targetDpi;
+            double width = dpi > 0 ? 30.0 * factor * 1000 / (2540000 / dpi) : 0;
+            if (context.outputKind != OutputKind::kPdf) width = width * context.zoom / 100;
+            return std::max(static_cast<std::int32_t>(std::lround(width)), 1);
+        };
+        strip_ = pixels(sizes.strip);
+        const std::int32_t band = pixels(sizes.band);
+        outside_ = band / 2;
+        inside_ = band - outside_;
+        if (context.outputKind == OutputKind::kPdf) {
+            pdfSetDash(context, platform::PS_NULL);
+            pdfSetLineWidth(context, 0);
+            pdfSetFillStyle(context, 1);
+        }
+    }
+
+    void colour(COLORREF colour) {
+        brush_.reset();
+        brush_ = std::make_unique<SelectedObject>(context_, context_.targetDc,
+                                                  platform::CreateSolidBrush(colour));
+        if (context_.outputKind == OutputKind::kPdf) pdfSetBrushColor(context_, colour);
+    }
+
+    void fill(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
+        if (right <= left || bottom <= top) return;
+        const std::int32_t edge = deviceEdge(context_);
+        devRectangle(context_, context_.targetDc, left, top, right + edge, bottom + edge);
+    }
+
+    std::int32_t strip_;
+    std::int32_t outside_;  // parts of a band on either side of its line
+    std::int32_t inside_;
+
+  private:
+    OutputContext& context_;
+    SelectedObject noPen_;
+    std::unique_ptr<SelectedObject> brush_;
+};
+
+void drawBands(OutputContext& context, const GridLayout& layout, const Edges& edges) {
+    constexpr COLORREF kShadow = 0x808080;
+    const bool plain = layout.frameLine <= 5;
+    const COLORREF face = plain ? kWhite : 0x278A09;
+    const COLORREF light = plain ? 0xC0C0C0 : kWhite;
+
+    const PageTransform page = pageTransform(context);
+    const RECT line{page.x(edges.box.left), page.y(edges.box.top), page.x(edges.box.right),
+                    page.y(edges.box.bottom)};
+    BandPainter painter(context, bandSizes(layout.frameLine));
+    const std::int32_t u = painter.strip_, a = painter.outside_, b = painter.inside_;
+    const RECT outer{line.left - a, line.top - a, line.right + a, line.bottom + a};
+    const RECT inner{line.left + b, line.top + b, line.right - b, line.bottom - b};
+
+    std::vector<std::int32_t> ys, xs;
+    if (edges.horizontalLine != 0)
+        for (const std::int32_t y : edges.horizontal) ys.push_back(page.y(y));
+    if (edges.verticalLine != 0)
+        for (const std::int32_t x : edges.vertical) xs.push_back(page.x(x));
+    // Column bands stop at the row bands that cross them.
+    const auto eachPiece = [&](auto&& paint) {
+        std::int32_t top = inner.top;
+        for (const std::int32_t y : ys) {
+            paint(top, y - a);
+            top = y + b;
+        }
+        paint(top, inner.bottom);
+    };
+
+    painter.colour(face);
+    painter.fill(outer.left, outer.top, outer.right, inner.top);
+    painter.fill(outer.left, inner.bottom, outer.right, outer.bottom);
+    painter.fill(outer.left, inner.top, inner.left, inner.bottom);
+    painter.fill(inner.right, inner.top, outer.right, inner.bottom);
+    for (const std::int32_t y : ys) painter.fill(inner.left, y - a, inner.right, y + b);
+    for (const std::int32_t x : xs)
+        eachPiece([&](std::int32_t top, std::int32_t bottom) {
+            painter.fill(x - a, top, x + b, bottom);
+        });
+
+    painter.colour(kShadow);
+    painter.fill(inner.left, inner.top, inner.right, inner.top + u);
+    painter.fill(inner.left, inner.top, inner.left + u, inner.bottom);
+    painter.fill(outer.left, outer.bottom, outer.right + u, outer.bottom + u);
+    painter.fill(outer.right, outer.top, outer.right + u, outer.bottom + u);
+    for (const std::int32_t y : ys) painter.fill(inner.left, y + b, inner.right, y + b + u);
+    for (const std::int32_t x : xs)
+        eachPiece([&](std::int32_t top, std::int32_t bottom) {
+            painter.fill(x + b, top, x + b + u, bottom);
+        });
+
+    painter.colour(light);
+    painter.fill(outer.left - u, outer.top - u, outer.right, outer.top);
+    painter.fill(outer.left - u, outer.top - u, outer.left, outer.bottom);
+    painter.fill(inner.left + u, inner.bottom - u, inner.right, inner.bottom);
+    painter.fill(inner.right - u, inner.top + u, inner.right, inner.bottom);
+    for (const std::int32_t y : ys) painter.fill(inner.left + u, y - a - u, inner.right, y - a);
+    for (const std::int32_t x : xs)
+        eachPiece([&](std::int32_t top, std::int32_t bottom) {
+            painter.fill(x - a - u, top + u, x - a, bottom);
+        });
+}
+
+// The part of a grid that both drawers share: the values, the colours and what frames them.
+class GridPass {
+  public:
+    GridPass(OutputContext& context, const GridRecord& grid, std::int32_t index)
+        : unclipped_(context.form.header.clipTextToFrame, 0),
+          value_(context.printMode == 1 ? context.fields->grid(index) : nullptr) {
+        devSetBkMode(context, context.targetDc, platform::TRANSPARENT);
+        setTextColour(context, grid.fc);
+    }
+
+    RowValue row(std::int32_t row) const { return {value_, row}; }
+
+  private:
+    Restored<std::int32_t> unclipped_;
+    const GridValue* value_;
+};
+
+const GridRecord* visibleGrid(OutputContext& context, std::int32_t index) {
+    const auto* grid = context.form.section().record<GridRecord>(GRID, index);
+    if (!grid || !intersectsClip(context, grid->sx, grid->sy, grid->width, grid->height))
+        return nullptr;
+    if (context.printMode == 1 && context.markFields)
+        drawFieldMarker(context, grid->sx, grid->sy, grid->width, grid->height);
+    return grid;
+}
+
+std::int32_t part(std::int32_t size, std::int32_t n, std::int32_t count) {
+    return static_cast<std::int32_t>(std::int64_t{size} * n / count);
+}
+
+}  // namespace
+
+std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
+    const GridRecord* grid = visibleGrid(context, index);
+    if (!grid) return 0;
+    const std::string parameters = context.form.section().text(GRID, index);
+    const GridLayout layout(parameters);
+    const bool print = context.printMode == 1;
+    if (!layout.columns.empty() && layout.rows > 0) {
+        const Restored sized(context.sizeBasedFontWidth, 1);
+        const GridPass pass(context, *grid, index);
+        Text2Record cell = cellRecord(*grid, true, print);
+        selectCellFont(context, cell);
+        const std::int32_t rowHeight = grid->height / layout.rows;
+
+        const auto place = [&](const GridColumn& column, std::int32_t x, std::int32_t y) {
+            setBox(cell, x, y, column.width, rowHeight);
+            cell.align = static_cast<std::int16_t>(column.align);
+            cell.fieldOffsetX = static_cast<std::int16_t>(column.offsetX);
+            cell.fieldOffsetY = static_cast<std::int16_t>(column.offsetY);
+        };
+        for (std::int32_t j = 0; j < (print ? std::min(layout.rows, kGridRows) : 1); ++j) {
+            const RowValue row = pass.row(j);
+            if (print && !row) continue;
+            const std::int32_t y = part(grid->height, j, layout.rows) + grid->sy;
+            std::int32_t x = grid->sx;
+            for (std::size_t k = 0; k < layout.columns.size(); ++k) {
+                const GridColumn& column = layout.columns[k];
+                place(column, x, y);
+                if (!print) {
+                    drawTextString(context, cell, column.mask);
+                    x += column.width;
+                    continue;
+                }
+                const auto n = static_cast<std::int32_t>(k) + 1;
+                fillFieldBackground(context, GRID, index, n, j + 1, x, y, column.width, rowHeight);
+                cell.fc = grid->fc;
+                applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
+                              j + 1);
+                setTextColour(context, cell.fc);
+                if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 1);
+                row.draw(context, cell, k);
+                x += column.width;
+            }
+        }
+
+        Edges edges{{grid->sx, grid->sy, grid->sx + grid->width, grid->sy + grid->height},
+                    {},
+                    {},
+                    layout.rowLine,
+                    layout.columnLine};
+        for (std::int32_t i = 1; i < layout.rows; ++i)
+            edges.horizontal.push_back(part(grid->height, i, layout.rows) + grid->sy);
+        for (std::size_t k = 0, x = grid->sx; k + 1 < layout.columns.size(); ++k)
+            edges.vertical.push_back(static_cast<std::int32_t>(x += layout.columns[k].width));
+        drawLines(context, layout, edges, grid->fc);
+    }
+    if (context.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
+    return 0;
+}
+
+namespace {
+
+// One column grid being drawn. Positions along the columns and along the rows are turned into x and
+// y at the last moment, so that a vertical grid needs no rules of its own.
+class ColumnGrid {
+  public:
+    ColumnGrid(OutputContext& context, const GridRecord& grid, std::int32_t index,
+               const GridLayout& layout)
+        : context_(context), grid_(grid), index_(index), layout_(layout) {
+        if (layout.frame3d) {
+            const BandSizes sizes = bandSizes(layout.frameLine);
+            bandInset_ = hundredthMmToTwips(sizes.bandInset);
+            stripInset_ = hundredthMmToTwips(sizes.stripInset);
+        }
+    }
+
+    void draw() {
+        const bool print = context_.printMode == 1;
+        const GridPass pass(context_, grid_, index_);
+        Text2Record cell = cellRecord(grid_, false, print);
+        if (layout_.vertical) {
+            cell.angle = 270;
+            cell.direction = 1;
+        }
+        std::int32_t position = layout_.vertical ? grid_.sy : grid_.sx;
+        for (std::size_t k = 0; k < layout_.columns.size(); ++k) {
+            const GridColumn& column = layout_.columns[k];
+            takeColumn(cell, column);
+            selectCellFont(context_, cell);
+            if (print) {
+                for (std::int32_t r = 0; r < layout_.rows; ++r)
+                    drawCell(cell, column, k, r, position, pass.row(r));
+            } else {
+                setTextBox(cell, column, cellBox(position, column.width, 0));
+                if (context_.sizeBasedFontWidth == 1)
+                    drawTextString(context_, cell, column.mask);
+                else
+                    drawTextBlock(context_, cell, column.mask);
+            }
+            position += column.width;
+        }
+        const std::int32_t rows = print && layout_.onlyFilledRows ? filledRows_ : layout_.rows;
+        if (rows > 0) drawEdges(rows);
+        if (context_.highlightKeywordFields) highlightKeywords(rows);
+    }
+
+  private:
+    void takeColumn(Text2Record& cell, const GridColumn& column) const {
+        cell.fontNo = static_cast<std::int16_t>(column.fontNo);
+        cell.fontSize = static_cast<std::int16_t>(column.fontSize);
+        cell.widthRatio = static_cast<std::int16_t>(column.widthRatio);
+        cell.italic = static_cast<std::uint8_t>(column.italic);
+        cell.bold = static_cast<std::uint8_t>(column.bold);
+        cell.charPitch = static_cast<std::uint8_t>(column.charPitch);
+        cell.linePitch = static_cast<std::uint8_t>(column.linePitch);
+        cell.align = static_cast<std::int16_t>(column.align);
+        cell.fieldOffsetX = static_cast<std::int16_t>(column.offsetX);
+        cell.fieldOffsetY = static_cast<std::int16_t>(column.offsetY);
+        switch (column.placement) {
+            case 0:
+                cell.lineFeed = 2;
+                break;
+            case 1:
+                cell.lineFeed = 0;
+                break;
+            case 3:
+            case 4:
+                cell.lineFeed = static_cast<std::uint8_t>(column.placement);
+                break;
+            default:  // as the column before
+                break;
+        }
+    }
+
+    // Twips; `position` and `size` run along the columns.
+    RECT cellBox(std::int32_t position, std::int32_t size, std::int32_t row) const {
+        if (layout_.vertical) {
+            const std::int32_t left = endOfRows(row + 1);
+            return {left, position, left + grid_.width / layout_.rows, position + size};
+        }
+        const std::int32_t top = endOfRows(row);
+        return {position, top, position + size, top + grid_.height / layout_.rows};
+    }
+
+    // Where the first rows end: below them, in a vertical grid on their left.
+    std::int32_t endOfRows(std::int32_t rows) const {
+        return layout_.vertical ? part(grid_.width, layout_.rows - rows, layout_.rows) + grid_.sx
+                                : part(grid_.height, rows, layout_.rows) + grid_.sy;
+    }
+
+    void setTextBox(Text2Record& cell, const GridColumn& column, const RECT& box) const {
+        const std::int32_t margin = hundredthMmToTwips(column.wrapReduction * 10);
+        const std::int32_t far = bandInset_ - bandInset_ / 2 + stripInset_;
+        const std::int32_t along = cell.align == 1   ? margin + bandInset_ / 2 + stripInset_
+                                   : cell.align == 0 ? far
+                                                     : margin / 2 + far;
+        const std::int32_t bands = bandInset_ + 2 * stripInset_;
+        const std::int32_t width = box.right - box.left, height = box.bottom - box.top;
+        if (layout_.vertical)
+            setBox(cell, box.left + far, box.top + along, width - bands, height - margin - bands);
+        else
+            setBox(cell, box.left + along, box.top + far, width - margin - bands, height - bands);
+    }
+
+    void drawCell(Text2Record cell, const GridColumn& column, std::size_t k, std::int32_t r,
+                  std::int32_t position, const RowValue& value) {
+        const RECT box = cellBox(position, column.width, r);
+        const std::int32_t n = static_cast<std::int32_t>(k) + 1;
+        fillFieldBackground(context_, GRID, index_, n, r + 1, box.left, box.top,
+                            box.right - box.left, box.bottom - box.top);
+        if (value.blank()) return;
+        filledRows_ = std::max(filledRows_, r + 1);
+
+        const auto override = [&](FieldAttributeId id, auto& member) {
+            return applyOverride(context_, GRID, index_, id, member, n, r + 1);
+        };
+        bool font = override(FieldAttributeId::kFontSize, cell.fontSize);
+        font |= override(FieldAttributeId::kBold, cell.bold);
+        font |= override(FieldAttributeId::kItalic, cell.italic);
+        override(FieldAttributeId::kAlignment, cell.align);
+        override(FieldAttributeId::kUnderline, cell.underline);
+        override(FieldAttributeId::kStrikeOut, cell.strikeout);
+        override(FieldAttributeId::kLineDistance, cell.lineSpacing);
+        override(FieldAttributeId::kTextColour, cell.fc);
+        // A cell of another font leaves it behind for its neighbour, which asks for its own.
+        if (font || otherFont_) selectCellFont(context_, cell);
+        otherFont_ = font;
+        setTextColour(context_, cell.fc);
+        if (context_.outputKind == OutputKind::kPdf) pdfSetFillStyle(context_, 1);
+        setTextBox(cell, column, box);
+        value.draw(context_, cell, k);
+    }
+
+    // Of the rows that count.
+    RECT extent(std::int32_t rows) const {
+        RECT box{grid_.sx, grid_.sy, grid_.sx + grid_.width, grid_.sy + grid_.height};
+        (layout_.vertical ? box.left : box.bottom) = endOfRows(rows);
+        return box;
+    }
+
+    void drawEdges(std::int32_t rows) {
+        std::vector<std::int32_t> rowEdges, columnEdges;
+        for (std::int32_t i = 1; i < rows; ++i) rowEdges.push_back(endOfRows(i));
+        std::int32_t position = layout_.vertical ? grid_.sy : grid_.sx;
+        for (std::size_t k = 0; k + 1 < layout_.columns.size(); ++k)
+            columnEdges.push_back(position += layout_.columns[k].width);
+
+        const Edges edges =
+            layout_.vertical
+                ? Edges{extent(rows), columnEdges, rowEdges, layout_.columnLine, layout_.rowLine}
+                : Edges{extent(rows), rowEdges, columnEdges, layout_.rowLine, layout_.columnLine};
+        if (layout_.frame3d)
+            drawBands(context_, layout_, edges);
+        else
+            drawLines(context_, layout_, edges, grid_.fc);
+    }
+
+    void highlightKeywords(std::int32_t rows) {
+        const PageTransform page = pageTransform(context_);
+        const RECT all = extent(rows);
+        std::int32_t position = layout_.vertical ? grid_.sy : grid_.sx;
+        for (const GridColumn& column : layout_.columns) {
+            const std::int32_t end = position + column.width;
+            if (column.keyword)
+                highlightRect(context_, layout_.vertical ? RECT{page.x(all.left), page.y(position),
+                                                                page.x(all.right), page.y(end)}
+                                                         : RECT{page.x(position), page.y(all.top),
+                                                                page.x(end), page.y(all.bottom)});
+            position = end;
+        }
+    }
+
+    OutputContext& context_;
+    const GridRecord& grid_;
+    std::int32_t index_;
+    const GridLayout& layout_;
+    std::int32_t bandInset_ = 0;
+    std::int32_t stripInset_ = 0;
+    std::int32_t filledRows_ = 0;
+    bool otherFont_ = false;
+};
+
+}  // namespace
+
+std::int32_t drawGridObject(OutputContext& context, std::int32_t index) {
+    const GridRecord* grid = visibleGrid(context, index);
+    if (!grid) return 0;
+    const std::string parameters = context.form.section().text(GRID, index);
+    const GridLayout layout(parameters);
+    if (!layout.columns.empty() && layout.rows > 0)
+        ColumnGrid(context, *grid, index, layout).draw();
+    if (context.showFieldNames) drawFieldNameLabel(context, grid->sx, grid->sy, parameters);
+    return 0;
+}
+
+}  // namespace ox

@@ -1,0 +1,256 @@
+#include "engine/objects/pictures.h"
+
+#include <algorithm>
+#include <string>
+
+#include "engine/form/file_lookup.h"
+#include "engine/output/device.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/restored.h"
+#include "engine/output/shadow_page.h"
+#include "engine/picture/picture.h"
+#include "platform/codepage.h"
+#include "platform/emf.h"
+#include "platform/mixed_text.h"
+
+namespace ox {
+
+using platform::HDC;
+
+namespace {
+
+constexpr std::size_t kLongestName = 256;
+constexpr std::size_t kContentTest = 12;
+// Pictures in memory have no name of their own. One for all lets a PDF keep equal ones once.
+constexpr std::string_view kMemoryName = "@$";
+
+enum class Format { kUnknown, kPng, kJpeg, kTiff, kMetafile, kBmp };
+
+Format formatByName(std::string_view name) {
+    std::string end(name.substr(name.size() - std::min<std::size_t>(name.size(), 4)));
+    for (char& c : end)
+        if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    if (end.ends_with("PNG")) return Format::kPng;
+    if (end.ends_with("JPG") || end == "JPEG") return Format::kJpeg;
+    if (end.ends_with("TIF") || end == "TIFF") return Format::kTiff;
+    if (end.ends_with("EMF")) return Format::kMetafile;
+    if (end.ends_with("BMP") || end.ends_with("DIB")) return Format::kBmp;
+    return Format::kUnknown;
+}
+
+Format formatByContent(std::span<const std::uint8_t> data) {
+    const std::string_view text(reinterpret_cast<const char*>(data.data()), data.size());
+    if (text.starts_with("BM")) return Format::kBmp;
+    if (text.starts_with("II") || text.starts_with("MM")) return Format::kTiff;
+    if (text.starts_with("\x89PNG")) return Format::kPng;
+    if (text.starts_with("\xFF\xD8\xFF")) return Format::kJpeg;  // photographs of cameras too
+    return Format::kMetafile;
+}
+
+std::int32_t bmpResult(DecodeResult result) {
+    switch (result) {
+        case DecodeResult::kOk:
+            return 0;
+        case DecodeResult::kNotThisFormat:
+            return -3;
+        case DecodeResult::kShortHeader:
+            return -4;
+        case DecodeResult::kTooLarge:
+            return -8;
+        case DecodeResult::kBadOffset:
+            return -11;
+        default:
+            return -5;
+    }
+}
+
+// Draws a picture that names transparent colours so that they leave the page untouched.
+bool drawMasked(HDC to, const Picture& picture, const PicturePlace& place) {
+    const auto [width, height] = picture.size();
+    const MemoryDc memory(platform::CreateCompatibleDC(to),
+                          platform::CreateCompatibleBitmap(to, width, height));
+    const platform::HBITMAP mask =
+        platform::CreateBitmap(width, height, 1, 1, picture.opaqueMask.data());
+    bool drawn = false;
+    if (memory && mask) {
+        platform::SetStretchBltMode(memory.dc(), platform::BLACKONWHITE);
+        platform::SetStretchBltMode(to, platform::BLACKONWHITE);
+        platform::StretchDIBits(memory.dc(), 0, 0, width, height, 0, 0, width, height,
+                                picture.bits().data(), picture.info(), platform::DIB_RGB_COLORS,
+                                platform::SRCCOPY);
+        const platform::POINT corners[3] = {{place.x, place.y},
+                                            {place.x + place.width, place.y},
+                                            {place.x, place.y + place.height}};
+        drawn = platform::PlgBlt(to, corners, memory.dc(), 0, 0, width, height, mask, 0, 0) != 0;
+    }
+    if (mask) platform::DeleteObject(mask);
+    return drawn;
+}
+
+std::int32_t stretch(HDC to, const Picture& picture, const PicturePlace& place, std::uint32_t rop) {
+    const auto [width, height] = picture.size();
+    platform::SetStretchBltMode(to, platform::HALFTONE);
+    return platform::StretchDIBits(to, place.x, place.y, place.width, place.height, 0, 0, width,
+                                   height, picture.bits().data(), picture.info(),
+                                   platform::DIB_RGB_COLORS, rop);
+}
+
+template <typename Call>
+void eachDc(const OutputContext& context, HDC dc, Call call) {
+    const DcPair dcs = resolveTargetDc(context, dc);
+    if (dcs.first) call(dcs.first);
+    if (dcs.second) call(dcs.second);
+}
+
+// What a printer cannot do itself is copied from the shadow page.
+void copyFromShadowPage(OutputContext& context, const PicturePlace& place) {
+    beginObjectRaster(context, kRasterImage, 0, false, nullptr);
+    growDirtyRect(context, place.x, place.y, place.width + 1, place.height + 1, 0);
+    flushDirtyRect(context);
+    context.vectorObject = 1;
+}
+
+void drawMaskedOnAll(OutputContext& context, const Picture& picture, const PictureRequest& request,
+                     const PicturePlace& place) {
+    bool drawn = false;
+    eachDc(context, request.dc, [&](HDC to) { drawn = drawMasked(to, picture, place) || drawn; });
+    if (drawn) copyFromShadowPage(context, place);
+}
+
+// 0, or -7 when nothing was drawn.
+std::int32_t placePicture(OutputContext& context, const Picture& picture, std::string_view name,
+                          const PictureRequest& request, Format format) {
+    const bool pdf = context.outputKind == OutputKind::kPdf;
+    PicturePlace place =
+        fitPicture({request.zoom, request.dpi, request.resolution, request.x, request.y,
+                    request.width, request.height, request.fitMode == 1},
+                   picture.size());
+    // In PDF documents only bitmaps are centred.
+    if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
+    if (reachesPdf(context))
+        pdfDrawDib(context, name, place.x, place.y, place.width, place.height, picture.dib(),
+                   request.rasterOp);
+
+    const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
+    if (!straight && !picture.opaqueMask.empty()) {
+        drawMaskedOnAll(context, picture, request, place);
+        return 0;
+    }
+    std::int32_t lines = 1;
+    eachDc(context, request.dc,
+           [&](HDC to) { lines = std::min(lines, stretch(to, picture, place, request.rasterOp)); });
+    return lines > 0 || pdf ? 0 : -7;
+}
+
+class Metafile {
+  public:
+    explicit Metafile(platform::HENHMETAFILE handle) : handle_(handle) {}
+    ~Metafile() {
+        if (handle_) platform::DeleteEnhMetaFile(handle_);
+    }
+    Metafile(const Metafile&) = delete;
+    Metafile& operator=(const Metafile&) = delete;
+
+    platform::HENHMETAFILE handle() const { return handle_; }
+
+  private:
+    platform::HENHMETAFILE handle_;
+};
+
+// Fills the rectangle whatever the resolution and the way of fitting.
+void playMetafile(OutputContext& context, const Metafile& metafile, const PictureRequest& request) {
+    const platform::RECT box{request.x, request.y, request.x + request.width,
+                             request.y + request.height};
+    if (context.outputKind != OutputKind::kPdf) {
+        devPlayEnhMetaFile(context, request.dc, metafile.handle(), box);
+        return;
+    }
+    // The PDF writer cannot play it: it becomes a picture of the page.
+    const Restored capture(context.pdfCapture, 1);
+    devPlayEnhMetaFile(context, request.dc, metafile.handle(), box);
+    copyFromShadowPage(context, {std::min(box.left, box.right), std::min(box.top, box.bottom),
+                                 std::abs(request.width), std::abs(request.height)});
+}
+
+std::int32_t drawMetafile(OutputContext& context, std::span<const std::uint8_t> data,
+                          const PictureRequest& request, std::int32_t notReadable) {
+    const Metafile metafile(
+        platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
+    if (!metafile.handle()) return notReadable;
+    playMetafile(context, metafile, request);
+    return 0;
+}
+
+std::int32_t drawPicture(OutputContext& context, Format format, std::span<const std::uint8_t> data,
+                         std::string_view name, const PictureRequest& request) {
+    Picture picture;
+    if (format == Format::kBmp) {
+        const std::int32_t result = bmpResult(decodeBmp(data, picture));
+        return result == 0 ? placePicture(context, picture, name, request, format) : result;
+    }
+    const auto decode = format == Format::kPng    ? decodePng
+                        : format == Format::kJpeg ? decodeJpeg
+                                                  : decodeTiff;
+    const DecodeResult result = decode(data, picture);
+    if (result != DecodeResult::kOk) {
+        const bool pdf = context.outputKind == OutputKind::kPdf;
+        return result == DecodeResult::kNotThisFormat || (pdf && format != Format::kJpeg) ? -2 : -3;
+    }
+    placePicture(context, picture, name, request, format);
+    return 0;
+}
+
+}  // namespace
+
+std::int32_t drawDib(OutputContext& context, std::string_view fileName,
+                     const PictureRequest& request) {
+    const std::string name = platform::utf8Text(fileName);
+    const auto isCharacter = [](char c) { return (c & 0xC0) != 0x80; };
+    if (name.empty() || std::ranges::count_if(name, isCharacter) > std::ptrdiff_t{kLongestName})
+        return -2;
+    const auto file = readPictureFile(name);
+    if (!file) return -2;
+    Format format = formatByName(name);
+    if (format == Format::kUnknown) {
+        if (file->size() < kContentTest) return -3;
+        format = formatByContent(*file);
+    }
+    if (format == Format::kMetafile) return drawMetafile(context, *file, request, -3);
+    return drawPicture(context, format, *file, name, request);
+}
+
+std::int32_t drawDibData(OutputContext& context, std::span<const std::uint8_t> data,
+                         const PictureRequest& request) {
+    if (data.size() < kContentTest) return -3;
+    const Format format = formatByContent(data);
+    if (format == Format::kMetafile) return drawMetafile(context, data, request, -2);
+    const std::int32_t result = drawPicture(context, format, data, kMemoryName, request);
+    // There is no file that could be missing.
+    return result == -2 && context.outputKind != OutputKind::kPdf ? -3 : result;
+}
+
+std::int32_t drawImageFile(OutputContext& context, std::string_view name,
+                           const PictureRequest& request) {
+    if (!context.imageFolder.empty()) {
+        const std::int32_t result =
+            drawDib(context, fileInFolder(context.imageFolder, name), request);
+        if (result != -2) return result;
+    }
+    return drawDib(context, name, request);
+}
+
+PictureRequest pictureRequest(const OutputContext& context, const platform::RECT& box,
+                              std::int32_t resolution, std::uint32_t rasterOp) {
+    return {context.targetDc,
+            context.zoom,
+            context.targetDpi,
+            resolution,
+            box.left,
+            box.top,
+            box.right - box.left,
+            box.bottom - box.top,
+            rasterOp,
+            context.imageOption};
+}
+
+}  // namespace ox

@@ -1,0 +1,39 @@
+// Places picture files and pictures in memory on the page: BMP, DIB, EMF, JPEG, PNG and TIFF.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "engine/output/context.h"
+
+namespace ox {
+
+struct PictureRequest {
+    platform::HDC dc = 0;
+    std::int32_t zoom = 100;      // percent
+    std::int32_t dpi = 96;        // of the device
+    std::int32_t resolution = 0;  // above 0 the picture's own: natural size, whatever the rectangle
+    std::int32_t x = 0;           // the rectangle in device pixels
+    std::int32_t y = 0;
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    std::uint32_t rasterOp = platform::SRCCOPY;  // SRCAND: white lets the page show through
+    std::int32_t fitMode = 1;  // 1 fills the rectangle, others keep the proportions and centre
+};
+
+// The type comes from the last letters of the name, else from the content. 0; -2 no name or no such
+// file; -3 the picture cannot be read; of a bitmap: -4 header or colours cut short, -5 pixels
+// missing, -7 nothing drawn, -8 too large, -11 no pixels at the place that the header names.
+std::int32_t drawDib(OutputContext&, std::string_view fileName, const PictureRequest&);
+// The type comes from the content alone.
+std::int32_t drawDibData(OutputContext&, std::span<const std::uint8_t> data, const PictureRequest&);
+
+// Looks for the file in the job's image folder, then under the name as given.
+std::int32_t drawImageFile(OutputContext&, std::string_view name, const PictureRequest&);
+
+// A request for the current device and zoom, with the job's way of fitting pictures.
+PictureRequest pictureRequest(const OutputContext&, const platform::RECT& box,
+                              std::int32_t resolution, std::uint32_t rasterOp);
+
+}  // namespace ox

@@ -1,0 +1,171 @@
+// Shapes of the first generation: one-pixel or solid pens, fills up to the 8 x 8 patterns.
+#include "engine/objects/shapes.h"
+
+#include <algorithm>
+
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/restored.h"
+#include "engine/output/shadow_page.h"
+#include "engine/paint/figures.h"
+#include "engine/paint/fill.h"
+#include "engine/paint/pens.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+constexpr COLORREF kWhite = 0xFFFFFF;
+
+// What the records of the shapes have in common; a line has no fill.
+struct Shape {
+    std::int32_t kind;
+    std::int32_t lineWidth;
+    std::int32_t bkMode;
+    COLORREF fc;
+    COLORREF bc;
+    std::int32_t fill = 0;
+    bool closed = false;
+    std::int32_t pdfCap = 0;
+    std::int32_t pdfJoin = 0;
+    RECT box{};  // device pixels
+
+    bool isLine() const { return kind == LINE; }
+};
+
+template <class Record>
+Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& record) {
+    Shape shape{kind, record.lwidth, record.bmode, record.fc, record.bc};
+    shape.box = pageTransform(context).box(record.sx, record.sy, record.width, record.height);
+    return shape;
+}
+
+// Selects the pen and the brush that a shape needs and draws it.
+template <class Draw>
+std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
+    const platform::HDC dc = context.targetDc;
+    const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
+    const Restored capture(context.pdfCapture, captured ? 1 : 0);
+    // A PDF shows these shapes in colour even where the form is monochrome.
+    const Restored colours(context.colourMode, captured ? 1 : context.colourMode);
+    beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
+    devSetBkMode(context, dc, shape.bkMode);
+    devSetBkColor(context, dc, context.colourMode != 0 ? shape.bc : kWhite);
+
+    const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
+    const std::int32_t style = stored == 0  ? platform::PS_NULL
+                               : stored < 0 ? -std::max(stored, -platform::PS_NULL)
+                                            : 0;
+    const std::int32_t width = lineWidthToPixels(context, stored);
+    if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
+    if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
+    // After the brush, whose colours reach the writer as well.
+    if (reachesPdf(context)) {
+        pdfSetLineCap(context, shape.pdfCap);
+        if (shape.isLine()) {
+            pdfSetPenColor(context, shape.fc);
+        } else {
+            pdfSetLineJoin(context, shape.pdfJoin);
+            pdfSetBrushColor(context, shape.fc);
+        }
+        pdfSetLineWidth(context, width * 100);
+        pdfSetDash(context, style);
+    }
+
+    draw();
+    if (captured)
+        growDirtyRect(context, shape.box.left, shape.box.top, shape.box.right - shape.box.left + 1,
+                      shape.box.bottom - shape.box.top + 1, width);
+    flushDirtyRect(context);
+    return 0;
+}
+
+template <class Record>
+const Record* visibleRecord(const OutputContext& context, std::int32_t kind, std::int32_t index) {
+    const auto* record = context.form.section().record<Record>(kind, index);
+    if (!record || !intersectsClip(context, record->sx, record->sy, record->width, record->height))
+        return nullptr;
+    return record;
+}
+
+}  // namespace
+
+std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<LineRecord>(context, LINE, index);
+    if (!record) return 0;
+    const Shape shape = shapeOf(context, LINE, *record);
+    return drawShape(context, shape, [&] {
+        const platform::HDC dc = context.targetDc;
+        const RECT& box = shape.box;
+        devMoveToEx(context, dc, box.left, box.top);
+        devLineTo(context, dc, box.right, box.bottom);
+        if (context.outputKind == OutputKind::kPdf)
+            pdfStrokePath(context);
+        else  // a device leaves out the last pixel; this one paints it
+            devLineTo(context, dc, box.right + 1, box.bottom);
+    });
+}
+
+std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<BoxRecord>(context, BOX, index);
+    if (!record) return 0;
+    const bool round = record->round != 0 && record->cornerMask != 0;
+    Shape shape = shapeOf(context, BOX, *record);
+    shape.fill = record->fpat;
+    if (!round) shape.pdfCap = shape.pdfJoin = 1;
+    return drawShape(context, shape, [&] {
+        const RECT& box = shape.box;
+        if (!round) {
+            const std::int32_t edge = deviceEdge(context);
+            devRectangle(context, context.targetDc, box.left, box.top, box.right + edge,
+                         box.bottom + edge);
+            return;
+        }
+        const std::int32_t corner = std::min({record->round, record->width, record->height});
+        drawRoundedBox(context, box, pagePixels(context, corner), record->cornerMask);
+    });
+}
+
+std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<CircleRecord>(context, CIRCLE, index);
+    if (!record) return 0;
+    Shape shape = shapeOf(context, CIRCLE, *record);
+    shape.fill = record->fpat;
+    return drawShape(context, shape, [&] {
+        const RECT& box = shape.box;
+        devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+    });
+}
+
+std::int32_t drawArcObject(OutputContext& context, std::int32_t index) {
+    const auto* record = visibleRecord<ArcRecord>(context, ARC, index);
+    if (!record) return 0;
+    Shape shape = shapeOf(context, ARC, *record);
+    shape.fill = record->fpat;
+    return drawShape(context, shape, [&] {
+        const PageTransform page = pageTransform(context);
+        drawArcFigure(context, record->arcMode, shape.box,
+                      page.point(record->sx + record->startX, record->sy + record->startY),
+                      page.point(record->sx + record->endX, record->sy + record->endY));
+    });
+}
+
+std::int32_t drawPolygonObject(OutputContext& context, std::int32_t index) {
+    std::vector<POINT> points = context.form.section().points(POLYGON, index);
+    if (points.empty()) return -1;
+    const auto* record = visibleRecord<PolygonRecord>(context, POLYGON, index);
+    if (!record) return 0;
+    Shape shape = shapeOf(context, POLYGON, *record);
+    shape.fill = record->fpat;
+    shape.closed = record->closed == 1;
+    return drawShape(context, shape, [&] {
+        drawPointFigure(context, std::move(points), shape.closed, record->curveKind);
+    });
+}
+
+}  // namespace ox

@@ -1,0 +1,180 @@
+// Shapes of the second generation: styled pens, line ends, every fill, and the effects, which come
+// between the pen and the figure.
+#include <algorithm>
+
+#include "engine/objects/shapes.h"
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
+#include "engine/paint/bevel_frame.h"
+#include "engine/paint/fill.h"
+#include "engine/paint/free_shape.h"
+#include "engine/paint/object_clip.h"
+#include "engine/paint/object_effects.h"
+#include "engine/paint/pens.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::RECT;
+
+namespace {
+
+constexpr COLORREF kWhite = 0xFFFFFF;
+
+template <class Record>
+ShapeParams shapeOf(ShapeType type, const Record& record) {
+    ShapeParams shape;
+    shape.type = type;
+    shape.x = record.sx;
+    shape.y = record.sy;
+    shape.width = record.width;
+    shape.height = record.height;
+    shape.lineWidth = record.lwidth;
+    shape.lineStyle = record.lstyle;
+    shape.cap = record.cap;
+    shape.foreColour = record.fc;
+    shape.backColour = record.bc;
+    shape.bkMode = record.bmode;
+    if constexpr (requires { record.join; }) shape.join = record.join;
+    if constexpr (requires { record.fpat; }) shape.fillStyle = record.fpat;
+    if constexpr (requires { record.startArrow; })
+        shape.ends = {record.startArrow, record.startArrowSize, record.endArrow,
+                      record.endArrowSize};
+    return shape;
+}
+
+// Fills that are laid over the page as a picture.
+bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
+    if (context.highSpeedPrint == 1) return false;
+    return context.outputKind == OutputKind::kPdf
+               ? shape.fillStyle > kLastPdfFill
+               : shape.fillStyle > kLastBrushFill && shape.bkMode == platform::TRANSPARENT;
+}
+
+void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
+    const SelectedObject noFill(context, context.targetDc,
+                                platform::GetStockObject(platform::NULL_BRUSH));
+    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 0);
+    drawShapeObject(context, shape, pageTransform(context));
+}
+
+void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& box,
+                const ExtendedDrawAttributes& attributes) {
+    selectShapeFill(context, attributes,
+                    {shape.fillStyle, shape.foreColour, shape.backColour, box});
+    drawShapeObject(context, shape, pageTransform(context));
+}
+
+void drawWithEffects(OutputContext& context, const ShapeParams& shape, const RECT& box,
+                     const ExtendedDrawAttributes& attributes) {
+    const bool effects = context.highSpeedPrint == 0;
+    const bool framed = effects && hasFrame(attributes) &&
+                        (shape.type == ShapeType::kRectangle || shape.type == ShapeType::kEllipse);
+    ShapeParams body = shape;
+    if (framed) {  // the frame is the outline, and rounds the corners
+        body.lineWidth = 0;
+        body.lineStyle = platform::PS_NULL;
+        body.cornerRadius = attributes.frameWidth;
+    }
+    if (drawFreeShape(context, body, attributes)) return;
+    if (framed) {
+        drawFrameShape(context, body, attributes);
+    } else if (shape.isLine()) {
+        drawShapeObject(context, shape, pageTransform(context));
+    } else if (hasPictureFill(context, shape)) {
+        drawRasterFilledShape(context, shape, attributes);
+        drawUnfilled(context, shape);
+    } else {
+        drawFilled(context, shape, box, attributes);
+    }
+}
+
+std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t index,
+                       const ShapeParams& shape, const ExtendedDrawAttributes& attributes) {
+    if (!objectInClip(context, {shape.x, shape.y, shape.width, shape.height}, shape.lineWidth,
+                      shape.ends.any(), attributes))
+        return 0;
+    const platform::HDC dc = context.targetDc;
+    const bool colour = context.colourMode != 0;
+    const COLORREF lineColour = colour ? shape.foreColour : 0;
+    const std::int32_t width = shapePenWidth(context, shape);
+
+    beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
+    devSetBkMode(context, dc, shape.bkMode);
+    devSetBkColor(context, dc, colour ? shape.backColour : kWhite);
+    if (!selectShapePen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join))
+        return -1;
+    if (context.outputKind == OutputKind::kPdf) {
+        pdfSetLineCap(context, shape.cap);
+        if (shape.isLine())
+            pdfSetPenColor(context, lineColour);
+        else
+            pdfSetLineJoin(context, shape.join);
+        pdfSetBrushColor(context, lineColour);
+        pdfSetLineWidth(context, width * 100);
+        pdfSetDash(context, shape.lineStyle);
+    }
+    context.currentObjectKind = kind;
+    context.currentObjectIndex = index;
+
+    const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
+    drawWithEffects(context, shape, box, attributes);
+
+    if (context.vectorObject == 0) {
+        const RECT all = shapeExtent(context, shape);
+        growDirtyRect(context, all.left, all.top, all.right - all.left, all.bottom - all.top, 0);
+    }
+    flushDirtyRect(context);
+    return 0;
+}
+
+}  // namespace
+
+std::int32_t drawLine2Object(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<Line2Record>(LINE2, index);
+    if (!record) return 0;
+    return drawShape(context, LINE2, index, shapeOf(ShapeType::kLine, *record), record->attributes);
+}
+
+std::int32_t drawBox2Object(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<Box2Record>(BOX2, index);
+    if (!record) return 0;
+    ShapeParams shape = shapeOf(ShapeType::kRectangle, *record);
+    shape.cornerRadius = record->round;
+    shape.cornerMask = record->cornerMask;
+    return drawShape(context, BOX2, index, shape, record->attributes);
+}
+
+std::int32_t drawCircle2Object(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<Circle2Record>(CIRCLE2, index);
+    if (!record) return 0;
+    return drawShape(context, CIRCLE2, index, shapeOf(ShapeType::kEllipse, *record),
+                     record->attributes);
+}
+
+std::int32_t drawArc2Object(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<Arc2Record>(ARC2, index);
+    if (!record) return 0;
+    ShapeParams shape = shapeOf(ShapeType::kArc, *record);
+    shape.arcMode = record->arcMode;
+    shape.arcStart = {record->sx + record->startX, record->sy + record->startY};
+    shape.arcEnd = {record->sx + record->endX, record->sy + record->endY};
+    return drawShape(context, ARC2, index, shape, record->attributes);
+}
+
+std::int32_t drawPolygon2Object(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<Polygon2Record>(POLYGON2, index);
+    std::vector<platform::POINT> points = context.form.section().points(POLYGON2, index);
+    if (!record || points.empty()) return -1;
+    ShapeParams shape = shapeOf(ShapeType::kPolygon, *record);
+    shape.points = std::move(points);
+    shape.closed = record->closed == 1;
+    shape.curveKind = record->curveKind;
+    if (!shape.closed) shape.fillStyle = 0;
+    if (shape.closed || shape.points.size() < 2) shape.ends = {};
+    return drawShape(context, POLYGON2, index, shape, record->attributes);
+}
+
+}  // namespace ox

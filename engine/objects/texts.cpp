@@ -1,0 +1,230 @@
+// A text is prepared here (colours, character fill, PDF text state, the overrides of a field) and
+// written by text layout, which also calls the effects of its characters.
+#include "engine/objects/texts.h"
+
+#include <algorithm>
+
+#include "engine/objects/select_button.h"
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/shadow_page.h"
+#include "engine/paint/figures.h"
+#include "engine/paint/fill.h"
+#include "engine/paint/object_clip.h"
+#include "engine/text/text.h"
+
+namespace ox {
+
+using platform::COLORREF;
+
+namespace {
+
+constexpr std::int32_t kSolidFill = 1;
+
+// Colours, brush and fonts for a text record of either generation. `attributes` belongs to the
+// second one, whose characters take every fill.
+void prepareText(OutputContext& context, const TextRecord& record, bool fillsCharacters,
+                 const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
+    const platform::HDC dc = context.targetDc;
+    const bool colour = context.colourMode != 0;
+    devSetBkMode(context, dc, platform::TRANSPARENT);
+
+    if (fillsCharacters)
+        selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{},
+                        {record.fpat, record.fc, record.bc, box});
+    // After the brush, which sets a text colour of its own.
+    devSetTextColor(context, dc, colour ? record.fc : 0);
+    selectTextFonts(context, textFontOf(context, record));
+}
+
+void setPdfText(OutputContext& context, const TextRecord& record) {
+    pdfSetTextColor(context, record.fc);
+    pdfSetBkColor(context, record.bc);
+    pdfSetTextOutline(context, record.outline);
+    pdfSetBkMode(context, record.bmode);
+    pdfSetFillStyle(context, record.fpat);
+}
+
+void setPdfTextLine(OutputContext& context, const TextRecord& record) {
+    pdfSetPenColor(context, record.fc);
+    pdfSetLineCap(context, 0);
+    pdfSetLineJoin(context, 2);
+    pdfSetLineWidth(context, 100);
+    pdfSetDash(context, 0);
+}
+
+template <class Record>
+void setPdfOutline(OutputContext& context, const Record& record) {
+    pdfSetPenColor(context, record.outlineColor);
+    pdfSetLineCap(context, record.outlineCap);
+    pdfSetLineJoin(context, record.outlineJoin);
+    pdfSetLineWidth(context, hundredthMmToPixels(record.outlineWidth, 100 * context.targetDpi) *
+                                 context.zoom / 100);
+    pdfSetDash(context, record.outlineStyle);
+}
+
+bool isTrueType(const OutputContext& context, const TextRecord& record) {
+    const FontEntry* font = context.form.font(record.fontNo);
+    return font && font->trueType != 0;
+}
+
+platform::RECT boxOf(const OutputContext& context, const TextRecord& record) {
+    return pageTransform(context).box(record.sx, record.sy, record.width, record.height);
+}
+
+void drawDesignAids(OutputContext& context, ObjectKind kind, std::int32_t index,
+                    const TextRecord& record) {
+    if (!context.showFieldNames && !context.highlightKeywordFields) return;
+    const std::string text = context.form.section().text(kind, index);
+    if (context.showFieldNames) drawFieldNameLabel(context, record.sx, record.sy, text);
+    if (context.highlightKeywordFields && isKeywordField(text))
+        highlightRect(context, boxOf(context, record));
+}
+
+// Overrides of a field in a copy of its record; the stored one stays as it is.
+void applyOverrides(const OutputContext& context, std::int32_t index, Data2Record& record) {
+    const auto apply = [&](FieldAttributeId id, auto& member) {
+        applyOverride(context, DATA2, index, id, member);
+    };
+    apply(FieldAttributeId::kTextColour, record.fc);
+    apply(FieldAttributeId::kFontSize, record.fontSize);
+    apply(FieldAttributeId::kBold, record.bold);
+    apply(FieldAttributeId::kItalic, record.italic);
+    apply(FieldAttributeId::kAlignment, record.align);
+    apply(FieldAttributeId::kUnderline, record.underline);
+    apply(FieldAttributeId::kStrikeOut, record.strikeout);
+    apply(FieldAttributeId::kLineDistance, record.lineSpacing);
+    apply(FieldAttributeId::kOutlineColour, record.outlineColor);
+}
+
+template <class Record>
+bool isInClip(const OutputContext& context, const Record& record) {
+    return objectInClip(context, {record.sx, record.sy, record.width, record.height},
+                        kFirstMetricWidth + record.outlineWidth, false, record.attributes);
+}
+
+template <class Write>
+void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
+    beginObjectRaster(context, kind, record.fpat, false, nullptr);
+    prepareText(context, record,
+                isTrueType(context, record) && context.form.header.characterFill != 0 &&
+                    record.fpat != kSolidFill,
+                nullptr, boxOf(context, record));
+    if (context.outputKind == OutputKind::kPdf) {
+        setPdfText(context, record);
+        setPdfTextLine(context, record);
+    }
+    write();
+    flushDirtyRect(context);
+}
+
+template <class Record, class Write>
+void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, const Record& record,
+               Write&& write) {
+    const platform::RECT box = boxOf(context, record);
+    beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
+    // An outlined text is filled as well.
+    prepareText(context, record, record.fpat != kSolidFill || record.outline == 1,
+                &record.attributes, box);
+    if (context.outputKind == OutputKind::kPdf) {
+        setPdfText(context, record);
+        setPdfOutline(context, record);
+    }
+    context.currentObjectKind = kind;
+    context.currentObjectIndex = index;
+    write();
+    if (context.vectorObject == 0) {
+        // Characters may reach out of their frame by their own height.
+        const std::int32_t margin =
+            twipsToPixels(record.fontSize * 2, context.targetDpi) * context.zoom / 100;
+        growDirtyRect(context, box.left, box.top, box.right - box.left + 1,
+                      box.bottom - box.top + 1, margin);
+    }
+    flushDirtyRect(context);
+}
+
+}  // namespace
+
+void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t index,
+                         std::int32_t column, std::int32_t row, std::int32_t x, std::int32_t y,
+                         std::int32_t width, std::int32_t height) {
+    const auto colour =
+        context.fields->attribute(kind, FieldAttributeId::kBackgroundColour, index, column, row);
+    if (!colour) return;
+    const platform::HDC dc = context.targetDc;
+    const auto fill = static_cast<COLORREF>(*colour);
+    const platform::RECT box = pageTransform(context).box(x, y, width, height);
+    if (context.outputKind == OutputKind::kPdf) {
+        pdfSetFillStyle(context, kSolidFill);
+        pdfSetBrushColor(context, fill);
+        pdfSetLineWidth(context, 0);
+        pdfSetDash(context, platform::PS_NULL);
+    }
+    const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
+    const SelectedObject brush(context, dc, platform::CreateSolidBrush(fill));
+    const std::int32_t edge = deviceEdge(context);
+    devRectangle(context, dc, box.left, box.top, box.right + edge, box.bottom + edge);
+}
+
+std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<TextRecord>(TEXT, index);
+    if (!record || !intersectsClip(context, record->sx, record->sy, record->width, record->height))
+        return 0;
+    drawText(context, TEXT, *record, [&] { drawTextObjectString(context, index, *record); });
+    return 0;
+}
+
+std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
+    const auto* stored = context.form.section().record<DataRecord>(DATA, index);
+    if (!stored || !intersectsClip(context, stored->sx, stored->sy, stored->width, stored->height))
+        return 0;
+    const bool print = context.printMode == 1;
+    if (print && context.markFields)
+        drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
+    const DataValue* value = print ? context.fields->data(DATA, index) : nullptr;
+    if (value || !print) {
+        DataRecord record = *stored;
+        applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
+        fillFieldBackground(context, DATA, index, 0, 0, record.sx, record.sy, record.width,
+                            record.height);
+        drawText(context, DATA, record,
+                 [&] { drawDataObjectString(context, index, record, value); });
+    }
+    drawDesignAids(context, DATA, index, *stored);
+    return 0;
+}
+
+std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
+    const auto* record = context.form.section().record<Text2Record>(TEXT2, index);
+    if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
+        return 0;
+    context.vectorObject = 1;
+    drawText2(context, TEXT2, index, *record,
+              [&] { drawText2ObjectString(context, index, *record); });
+    return 0;
+}
+
+std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
+    const auto* stored = context.form.section().record<Data2Record>(DATA2, index);
+    if (!stored || !isInClip(context, *stored)) return 0;
+    context.vectorObject = 1;
+    if (isSelectButton(*stored)) return drawSelectButton(context, index);
+
+    const bool print = context.printMode == 1;
+    if (print && context.markFields)
+        drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
+    const DataValue* value = print ? context.fields->data(DATA2, index) : nullptr;
+    if (value || !print) {
+        Data2Record record = *stored;
+        applyOverrides(context, index, record);
+        fillFieldBackground(context, DATA2, index, 0, 0, record.sx, record.sy, record.width,
+                            record.height);
+        drawText2(context, DATA2, index, record,
+                  [&] { drawData2ObjectString(context, index, record, value); });
+    }
+    drawDesignAids(context, DATA2, index, *stored);
+    return 0;
+}
+
+}  // namespace ox

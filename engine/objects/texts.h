@@ -1,0 +1,32 @@
+// Drawers of fixed texts and data fields, by the index of an object's first record in the current
+// section. Always 0.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/output/context.h"
+
+namespace ox {
+
+std::int32_t drawTextObject(OutputContext&, std::int32_t index);
+std::int32_t drawDataObject(OutputContext&, std::int32_t index);
+std::int32_t drawText2Object(OutputContext&, std::int32_t index);
+std::int32_t drawData2Object(OutputContext&, std::int32_t index);
+
+// Puts what a caller has set for a field or grid cell (column and row from 1, 0 for a field) in the
+// place of a record's member. False when nothing is set.
+template <class Member>
+bool applyOverride(const OutputContext& context, ObjectKind kind, std::int32_t index,
+                   FieldAttributeId id, Member& member, std::int32_t column = 0,
+                   std::int32_t row = 0) {
+    const auto value = context.fields->attribute(kind, id, index, column, row);
+    if (value) member = static_cast<Member>(*value);
+    return value.has_value();
+}
+
+// Paints the background colour that a caller has set for a field or grid cell over a box in twips.
+void fillFieldBackground(OutputContext&, ObjectKind, std::int32_t index, std::int32_t column,
+                         std::int32_t row, std::int32_t x, std::int32_t y, std::int32_t width,
+                         std::int32_t height);
+
+}  // namespace ox

@@ -1,0 +1,246 @@
+// The engine context: everything that one runtime job or designer document holds. The handle that
+// callers pass is an id of the process-wide table in job_table.h; nothing outside sees this layout.
+//
+// Units: form geometry in twips, lengths at the runtime interface in 0.01 mm, zoom in percent,
+// resolutions in dots per inch.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/form/error_codes.h"
+#include "engine/form/field_values.h"
+#include "engine/form/form_model.h"
+#include "engine/form/records.h"
+#include "engine/output/memory_dc.h"
+#include "engine/output/selected_tools.h"
+#include "engine/output/text_state.h"
+#include "platform/font.h"
+#include "platform/gdi.h"
+#include "platform/types.h"
+
+namespace ox {
+
+class PdfWriter;
+class PageTiff;
+class EffectCache;
+
+enum class OutputKind : std::int32_t {
+    kNone = 0,
+    kWindow = 1,
+    kPrinter = 2,
+    kBitmap = 3,
+    kMetafiles = 4,
+    kDocumentFile = 5,
+    kRecordFile = 6,
+    kDocument = 7,
+    kPdf = 9,
+    kJpeg = 10,
+    kTiff = 11,
+    kPng = 12,
+    kXps = 13,
+    kSpoolTiff = 21,
+};
+
+// What is set up for a pass over a form: the line breaking characters, and the target's colours,
+// which come back after it.
+struct DrawState {
+    std::u16string lineHeadCharsW;  // may not begin a line
+    std::u16string lineEndCharsW;   // may not end a line
+    platform::COLORREF savedTextColour = 0;
+    platform::COLORREF savedBkColour = 0;
+    std::int32_t savedBkMode = 0;
+};
+
+// A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
+// colons between them.
+constexpr std::size_t kEraLength = 18;
+
+// What a selection replaced in the target and in the shadow page.
+struct ObjectPair {
+    platform::HGDIOBJ first = 0;
+    platform::HGDIOBJ second = 0;
+};
+
+// Device pixels; empty until the first union with a real rectangle.
+struct DirtyRect {
+    std::int32_t x = 100000;
+    std::int32_t y = 100000;
+    std::int32_t width = -200000;
+    std::int32_t height = -200000;
+
+    bool empty() const { return width == -200000 || height == -200000; }
+};
+
+// The font of free text, as last set by oxSetFont.
+struct FreeFont {
+    std::string face;  // code page 932
+    std::int32_t size = 0;
+    std::int32_t bold = 0;
+    std::int32_t italic = 0;
+    std::int32_t widthPercent = 100;
+    std::int32_t angle = 0;
+};
+
+// Attributes of the free drawing calls, by the numeric setting keys that set them.
+struct FreeAttributes {
+    std::int32_t lineWidth = 0;         // 1, 0.01 mm
+    std::int32_t lineStyle = 0;         // 2
+    std::int32_t fillPattern = 0;       // 3
+    std::int32_t outline = 0;           // 4
+    std::int32_t bkMode = 0;            // 5
+    platform::COLORREF textColour = 0;  // 7
+    platform::COLORREF bkColour = 0;    // 8
+    std::int32_t lineEnd = 0;           // 15
+    std::int32_t lineJoin = 0;          // 16
+    FreeFont font;
+};
+
+struct OutputContext {
+    OutputContext();
+    ~OutputContext();
+    OutputContext(const OutputContext&) = delete;
+    OutputContext& operator=(const OutputContext&) = delete;
+
+    // Devices
+    OutputKind outputKind = OutputKind::kNone;
+    std::unique_ptr<PdfWriter> pdfWriter;
+    platform::HWND windowHandle = 0;
+    platform::HDC windowDc = 0;
+    platform::HDC targetDc = 0;       // where drawing goes now
+    platform::HDC savedTargetDc = 0;  // replaced by the device context of a page image or metafile
+    platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
+    platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
+    std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
+    std::int32_t restoreDcState = 0;  // 1 in a designer document
+    std::int32_t targetDpi = 0;
+    std::int32_t referenceDpi = 0;
+    std::int32_t designDpi = 0;
+    std::int32_t unitsPerPixel = 0;  // 144000 / targetDpi
+    std::int32_t zoom = 100;
+    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
+    std::int32_t scrollY = 0;
+    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
+    std::int32_t originY = 0;
+    std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
+    std::int32_t printOffsetY = 0;
+    bool windowDcObtained = false;
+    bool targetDcOwned = false;
+    platform::HDC createdPrinterDc = 0;
+    std::int32_t originMode = 10;
+
+    // The form and its values
+    FormModel form;
+    FieldValues fieldValues;
+    const FieldSource* fields = &fieldValues;
+    std::int32_t formDrawMode = 1;  // 2 fixed parts only, 3 data only, else everything
+    std::int32_t sizeBasedFontWidth = 0;
+    std::int32_t barcodeSwitch = 0;
+    std::int32_t colourMode = 1;  // 0 monochrome; starts as the form's
+    bool colourModeSet = false;   // given by the caller: survives oxSetForm
+    std::string formPath;
+    std::int32_t formOffsetX = 0;  // 0.01 mm
+    std::int32_t formOffsetY = 0;
+    std::int32_t currentTop = 0;  // 0.1 mm
+    std::int32_t currentTopTwips = 0;
+
+    // Drawing
+    DrawState drawState;
+    std::array<platform::HBITMAP, 28> patternBitmaps{};
+    std::int32_t clipX = 0;  // twips; clipping is on when clipWidth is above 0
+    std::int32_t clipY = 0;
+    std::int32_t clipWidth = 0;
+    std::int32_t clipHeight = 0;
+    std::optional<PenKey> selectedPen;  // unknown at the start of a pass
+    std::optional<FillKey> selectedFill;
+    std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
+    std::int32_t currentObjectIndex = 0;
+    std::int32_t groupDepth = 0;
+    ObjectPair savedPen;
+    ObjectPair savedBrush;
+    std::int32_t showFieldNames = 0;  // designer
+    std::int32_t markFields = 0;
+    std::int32_t highlightKeywordFields = 0;
+    TextState text;
+    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
+
+    // Shadow page and raster path
+    platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
+    platform::HDC shadowSheet = 0;  // kept from page to page for its pixels
+    std::int32_t shadowWidth = 0;
+    std::int32_t shadowHeight = 0;
+    std::int32_t pageEnded = 0;  // 1 from a page's end to the next start: effects are cached
+    std::int32_t highSpeedPrint = 0;
+    bool shadowPageWanted = false;  // asked for while a page without one was open: from the next on
+    std::int32_t vectorObject = 1;
+    std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
+    std::int32_t pdfImageCounter = 0;
+    DirtyRect dirtyRect;
+
+    // Document and page cycle
+    bool documentStarted = false;
+    bool pageOpen = false;
+    bool documentAborted = false;
+    std::int32_t pagesEnded = 0;
+    std::int32_t jobId = 0;
+    std::string outputPath;
+    std::string printerName;
+    std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
+    std::int32_t createHeight = 0;
+    MemoryDc pageImage;  // the target of image jobs while a page is open
+    std::int32_t pageImageWidth = 0;
+    std::int32_t pageImageHeight = 0;
+    std::vector<std::uint8_t> imageOutput;  // the last page image or the finished multi-page TIFF
+    std::unique_ptr<PageTiff> tiff;
+    bool pdfTaken = false;
+    std::u16string pageBookmark;
+    std::uint32_t lastSystemError = 0;
+    bool xpsOutput = false;  // a printer job through the XPS driver
+    std::string xpsPrintFile;
+
+    // Settings
+    FreeAttributes attributes;
+    std::int32_t imageOption = 1;  // key 12
+    std::int32_t cutOverflowText = 0;
+    char gridCellSeparator = ',';
+    char numericOverflowChar = 0;
+    std::string formFolder;
+    std::string imageFolder;
+    std::int32_t storePrinterDefaults = 0;
+    std::int32_t jpegQuality = 100;
+    std::int32_t jpegProgressive = 1;
+    std::int32_t tiffUncompressed = 0;
+    std::int32_t qrCorrection = 0;
+    std::int32_t microQrCorrection = 0;
+    std::int32_t textSwitch90 = 0;
+    std::int32_t textSwitch91 = 0;
+    std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
+    std::vector<std::string> eras;  // kEraLength each, at most three
+    std::string substituteFontList;
+    std::string externalCharFile;
+    std::string printDataType;
+    std::string xpsFolder;
+    std::string xpsDriver;
+    std::int32_t embeddedFonts = 0;  // named by the caller
+
+    // Cosine and sine of whole degrees, 0 to 360, with a full turn of 6.28318.
+    static const std::array<double, 361>& cosTable();
+    static const std::array<double, 361>& sinTable();
+};
+
+constexpr bool isImageKind(OutputKind kind) {
+    return kind == OutputKind::kBitmap || kind == OutputKind::kJpeg || kind == OutputKind::kTiff ||
+           kind == OutputKind::kPng;
+}
+constexpr bool isRecordingKind(OutputKind kind) {
+    return kind == OutputKind::kDocumentFile || kind == OutputKind::kDocument;
+}
+constexpr bool isPagedKind(OutputKind kind) {
+    return kind == OutputKind::kPrinter || kind == OutputKind::kPdf;
+}
+
+}  // namespace ox

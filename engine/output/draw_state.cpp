@@ -1,0 +1,160 @@
+#include "engine/output/draw_state.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "engine/form/token_list.h"
+#include "engine/output/device.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::HDC;
+
+namespace {
+
+constexpr COLORREF kWhite = 0xFFFFFF;
+constexpr COLORREF kAidColour = 0x800000;  // dark blue
+
+}  // namespace
+
+PageTransform pageTransform(const OutputContext& context) {
+    return {context.printOffsetX, context.printOffsetY, context.scrollX, context.scrollY,
+            context.originX,      context.originY,      context.zoom,    context.targetDpi};
+}
+
+std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) {
+    const std::int64_t pixels = hundredthMmToPixels(hundredthMm, context.targetDpi);
+    return static_cast<std::int32_t>(pixels * context.zoom / 100);
+}
+
+std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
+    if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
+    std::int64_t pixels = std::max(width, 0);
+    if (!isPagedKind(context.outputKind) && context.designDpi > 0)
+        pixels = pixels * context.targetDpi / context.designDpi;
+    return static_cast<std::int32_t>(pixels * context.zoom / 100);
+}
+
+void resetPenAndBrush(OutputContext& context) {
+    const HDC dc = context.targetDc;
+    context.selectedPen.reset();
+    context.selectedFill.reset();
+    devSetBkMode(context, dc, platform::TRANSPARENT);
+    devSetTextColor(context, dc, 0);
+    devSetBkColor(context, dc, kWhite);
+
+    const auto replace = [&](ObjectPair& saved, platform::HGDIOBJ object) {
+        if (saved.first || saved.second) devRestoreObjectDelete(context, dc, saved);
+        saved = devSelectObjectSave(context, dc, object);
+    };
+    replace(context.savedBrush, platform::GetStockObject(platform::HOLLOW_BRUSH));
+    replace(context.savedPen, platform::CreatePen(platform::PS_SOLID, 1, 0));
+}
+
+void saveDrawState(OutputContext& context) {
+    const HDC dc = drawingDc(context);
+    DrawState& state = context.drawState;
+    state.savedBkMode = platform::GetBkMode(dc);
+    state.savedTextColour = platform::GetTextColor(dc);
+    state.savedBkColour = platform::GetBkColor(dc);
+    resetPenAndBrush(context);
+}
+
+void restoreDrawState(OutputContext& context) {
+    const HDC dc = context.targetDc;
+    const DrawState& state = context.drawState;
+    context.vectorObject = 1;
+    devSetTextColor(context, dc, state.savedTextColour);
+    devSetBkColor(context, dc, state.savedBkColour);
+    devSetBkMode(context, dc, state.savedBkMode);
+    for (ObjectPair* saved : {&context.savedPen, &context.savedBrush})
+        if (saved->first || saved->second)
+            devRestoreObjectDelete(context, dc, std::exchange(*saved, {}));
+}
+
+SavedColours::SavedColours(OutputContext& context)
+    : context_(context),
+      mode_(platform::GetBkMode(drawingDc(context))),
+      back_(platform::GetBkColor(drawingDc(context))),
+      text_(platform::GetTextColor(drawingDc(context))) {}
+
+SavedColours::~SavedColours() {
+    devSetBkMode(context_, context_.targetDc, mode_);
+    devSetBkColor(context_, context_.targetDc, back_);
+    devSetTextColor(context_, context_.targetDc, text_);
+}
+
+bool intersectsClip(const OutputContext& context, std::int32_t x, std::int32_t y,
+                    std::int32_t width, std::int32_t height) {
+    if (context.clipWidth <= 0) return true;
+    constexpr std::int64_t kMargin = 100;
+    const auto meets = [](std::int64_t start, std::int64_t size, std::int64_t clip,
+                          std::int64_t clipSize) {
+        return std::max(start, start + size) >= clip - kMargin &&
+               std::min(start, start + size) <= clip + clipSize + kMargin;
+    };
+    return meets(x, width, context.clipX, context.clipWidth) &&
+           meets(y, height, context.clipY, context.clipHeight);
+}
+
+void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
+                        std::string_view fieldText) {
+    if (context.unitsPerPixel <= 0) return;
+    const HDC dc = context.targetDc;
+    const TokenList tokens{std::string(fieldText)};
+    // "ＭＳ ゴシック"
+    const SelectedObject font(
+        context, dc,
+        platform::CreateFontA(22000 / context.unitsPerPixel * context.zoom / 100, 0, 0, 0, 400, 0,
+                              0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0, 0,
+                              "\x82\x6c\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4e"));
+    const SavedColours saved(context);
+    devSetBkMode(context, dc, platform::OPAQUE);
+    devSetTextColor(context, dc, 0);
+    devSetBkColor(context, dc, kWhite);
+    const PageTransform page = pageTransform(context);
+    devTextOutA(context, dc, page.x(x), page.y(y), tokens[0]);
+}
+
+bool isKeywordField(std::string_view fieldText) {
+    const TokenList tokens{std::string(fieldText)};
+    return tokens.size() > 1 && !tokens[4].starts_with('0');
+}
+
+namespace {
+
+// Paints on the canvas itself, which only a designer document has.
+void paintRect(HDC dc, platform::HBRUSH brush, const platform::RECT& box) {
+    const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, 0, kAidColour);
+    const platform::HGDIOBJ oldBrush = platform::SelectObject(dc, brush);
+    const platform::HGDIOBJ oldPen = platform::SelectObject(dc, pen);
+    platform::Rectangle(dc, box.left, box.top, box.right, box.bottom);
+    platform::SelectObject(dc, oldPen);
+    platform::SelectObject(dc, oldBrush);
+    platform::DeleteObject(pen);
+    platform::DeleteObject(brush);
+}
+
+}  // namespace
+
+void highlightRect(OutputContext& context, const platform::RECT& pixels) {
+    const HDC dc = context.targetDc;
+    const auto previous = platform::SetROP2(dc, platform::R2_MERGEPENNOT);
+    paintRect(dc, platform::CreateSolidBrush(kAidColour), pixels);
+    platform::SetROP2(dc, previous);
+}
+
+void drawFieldMarker(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
+                     std::int32_t height) {
+    const HDC dc = context.targetDc;
+    const auto mode = platform::SetBkMode(dc, platform::TRANSPARENT);
+    platform::RECT box = pageTransform(context).box(x, y, width, height);
+    ++box.right;
+    ++box.bottom;
+    paintRect(dc, platform::CreateHatchBrush(platform::HS_BDIAGONAL, kAidColour), box);
+    platform::SetBkMode(dc, mode);
+}
+
+}  // namespace ox

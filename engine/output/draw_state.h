@@ -1,0 +1,57 @@
+// The state of the device around a pass over a form: what the drawers find, and what is put back.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "engine/form/units.h"
+#include "engine/output/context.h"
+
+namespace ox {
+
+PageTransform pageTransform(const OutputContext&);
+
+// Device pixels of a length in 0.01 mm at the job's zoom.
+std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
+
+// Stored line widths below this are pixels of the design resolution, the others this plus
+// hundredths of a millimetre.
+constexpr std::int32_t kFirstMetricWidth = 65536;
+// Device pixels of a stored line width; 0 for those below 1.
+std::int32_t lineWidthToPixels(const OutputContext&, std::int32_t width);
+
+// Black on white, transparent, a one-pixel pen and no fill; forgets what was selected before.
+void resetPenAndBrush(OutputContext&);
+// Keeps the target's colours and background mode and resets the rest; restoreDrawState puts them
+// and the pen and brush of that moment back.
+void saveDrawState(OutputContext&);
+void restoreDrawState(OutputContext&);
+
+// Puts back the colours and the background mode that the objects around this one rely on.
+class SavedColours {
+  public:
+    explicit SavedColours(OutputContext&);
+    ~SavedColours();
+    SavedColours(const SavedColours&) = delete;
+    SavedColours& operator=(const SavedColours&) = delete;
+
+  private:
+    OutputContext& context_;
+    std::int32_t mode_;
+    platform::COLORREF back_;
+    platform::COLORREF text_;
+};
+
+// False when a rectangle in twips lies outside the clip rectangle widened by 100 twips. Always true
+// without a clip rectangle.
+bool intersectsClip(const OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
+                    std::int32_t height);
+
+// Design aids over data fields.
+void drawFieldNameLabel(OutputContext&, std::int32_t x, std::int32_t y, std::string_view fieldText);
+bool isKeywordField(std::string_view fieldText);
+void highlightRect(OutputContext&, const platform::RECT& pixels);
+void drawFieldMarker(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
+                     std::int32_t height);
+
+}  // namespace ox

@@ -1,0 +1,365 @@
+#include "engine/paint/effect.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/output/restored.h"
+#include "engine/output/shadow_page.h"
+#include "engine/paint/effect_cache.h"
+
+namespace ox {
+
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+RECT intersection(const RECT& a, const RECT& b) {
+    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+            std::min(a.bottom, b.bottom)};
+}
+bool isEmpty(const RECT& box) {
+    return box.right <= box.left || box.bottom <= box.top;
+}
+
+EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t dpi,
+                  std::int32_t zoom) {
+    EffectView view;
+    view.page = page;
+    view.dpi = dpi;
+    view.zoom = zoom;
+    const bool same = dpi == context.targetDpi && zoom == context.zoom;
+    if (!same && context.targetDpi > 0 && context.zoom > 0)
+        view.scale = static_cast<double>(dpi) * zoom / (double(context.targetDpi) * context.zoom);
+    const auto scaled = [&](std::int32_t value) {
+        return same ? value : static_cast<std::int32_t>(std::lround(value * view.scale));
+    };
+    view.width = std::max(scaled(page.right - page.left), 1);
+    view.height = std::max(scaled(page.bottom - page.top), 1);
+
+    PageTransform& transform = view.toPicture;
+    transform = pageTransform(context);
+    // Scroll and origin are measured at the zoom.
+    for (std::int32_t* value :
+         {&transform.scrollX, &transform.scrollY, &transform.originX, &transform.originY})
+        if (context.zoom > 0)
+            *value = static_cast<std::int32_t>(std::int64_t{*value} * zoom / context.zoom);
+    transform.dpi = dpi;
+    transform.zoom = zoom;
+    transform.cornerX = scaled(page.left);
+    transform.cornerY = scaled(page.top);
+    return view;
+}
+
+// While it lives, the drawers draw into a picture as if it were the page.
+class PictureTarget {
+  public:
+    PictureTarget(OutputContext& context, const EffectView& view)
+        : memory_(createWhiteDc(view.width, view.height)),
+          kind_(context.outputKind, OutputKind::kBitmap),
+          dc_(context.targetDc, memory_.dc()),
+          dpi_(context.targetDpi, view.dpi),
+          zoom_(context.zoom, view.zoom) {}
+
+    MemoryDc& memory() { return memory_; }
+
+  private:
+    MemoryDc memory_;
+    Restored<OutputKind> kind_;
+    Restored<platform::HDC> dc_;
+    Restored<std::int32_t> dpi_;
+    Restored<std::int32_t> zoom_;
+};
+
+void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
+    const std::int32_t share = std::clamp(transparency, 0, 99) * 255 / 100;
+    for (std::int32_t y = 0; y < page.height(); ++y) {
+        std::uint8_t* to = page.row(y);
+        const std::uint8_t* from = effect.row(y);
+        for (std::int32_t x = 0; x < page.width(); ++x, to += 3, from += 3) {
+            if (isWhite(from)) continue;
+            for (int i = 0; i < 3; ++i)
+                to[i] = static_cast<std::uint8_t>(
+                    std::clamp<std::int32_t>(from[i] - (255 - to[i]) * share / 255, 0, to[i]));
+        }
+    }
+}
+
+void cover(Raster& page, const Raster& effect, const Mask& mask) {
+    for (std::int32_t y = 0; y < page.height(); ++y)
+        for (std::int32_t x = 0; x < page.width(); ++x)
+            if (mask.row(y)[x]) std::copy_n(effect.at(x, y), 3, page.at(x, y));
+    smoothMaskEdges(page, mask);
+}
+
+// Mixes a finer picture with the page by the share of each pixel that it covers. The picture takes
+// width x height pixels of the page, of which `page` begins at (left, top).
+void coverSmoothly(Raster& page, const EffectPicture& effect, std::int32_t left, std::int32_t top,
+                   std::int32_t width, std::int32_t height) {
+    const Raster& picture = effect.picture;
+    const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
+        return static_cast<std::int32_t>(std::int64_t{i} * from / to);
+    };
+    for (std::int32_t y = 0; y < page.height(); ++y) {
+        const std::int32_t first = edge(top + y, picture.height(), height);
+        const std::int32_t end = edge(top + y + 1, picture.height(), height);
+        for (std::int32_t x = 0; x < page.width(); ++x) {
+            const std::int32_t from = edge(left + x, picture.width(), width);
+            const std::int32_t to = edge(left + x + 1, picture.width(), width);
+            std::int32_t covered = 0, sums[3] = {};
+            for (std::int32_t row = first; row < end; ++row)
+                for (std::int32_t column = from; column < to; ++column) {
+                    if (!effect.mask.row(row)[column]) continue;
+                    ++covered;
+                    for (int i = 0; i < 3; ++i) sums[i] += picture.at(column, row)[i];
+                }
+            if (covered == 0) continue;
+            const std::int32_t all = (end - first) * (to - from);
+            std::uint8_t* pixel = page.at(x, y);
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = static_cast<std::uint8_t>((sums[i] + (all - covered) * pixel[i]) / all);
+        }
+    }
+}
+
+Mask difference(const Raster& a, const Raster& b) {
+    Mask mask(a.width(), a.height());
+    for (std::int32_t y = 0; y < a.height(); ++y)
+        for (std::int32_t x = 0; x < a.width(); ++x)
+            mask.row(y)[x] = !std::equal(a.at(x, y), a.at(x, y) + 3, b.at(x, y));
+    return mask;
+}
+
+void unite(Mask& mask, const Mask& other) {
+    for (std::int32_t y = 0; y < mask.height(); ++y)
+        for (std::int32_t x = 0; x < mask.width(); ++x) mask.row(y)[x] |= other.row(y)[x];
+}
+
+// The page where it can be read back; a metafile that is being recorded cannot.
+platform::HDC readablePage(const OutputContext& context) {
+    if (isPagedKind(context.outputKind)) return context.shadowDc;
+    return context.outputKind == OutputKind::kMetafiles ? 0 : context.targetDc;
+}
+
+Raster readPage(OutputContext& context, const RECT& part) {
+    const std::int32_t width = part.right - part.left, height = part.bottom - part.top;
+    MemoryDc memory = createWhiteDc(width, height);
+    if (!memory) return {};
+    if (readablePage(context))
+        blitFromPage(context, memory.dc(), 0, 0, width, height, part.left, part.top,
+                     platform::SRCCOPY);
+    return readBitmap(memory, width, height);
+}
+
+// Of the object's corner, in device pixels.
+POINT placeOfCurrentObject(const OutputContext& context) {
+    POINT place{};
+    withRecordType(context.currentObjectKind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        if constexpr (requires(const Record& record) { record.sx; })
+            if (const Record* record = context.form.section().record<Record>(
+                    context.currentObjectKind, context.currentObjectIndex))
+                place = pageTransform(context).point(record->sx, record->sy);
+    });
+    return place;
+}
+
+}  // namespace
+
+RECT EffectView::onPage(const RECT& picture) const {
+    // A little less than a whole pixel must not count as one more.
+    const auto down = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(std::floor(value / scale + 0.001));
+    };
+    const auto up = [&](std::int32_t value) {
+        return static_cast<std::int32_t>(std::ceil(value / scale - 0.001));
+    };
+    return {page.left + down(picture.left), page.top + down(picture.top),
+            page.left + up(picture.right), page.top + up(picture.bottom)};
+}
+
+RECT EffectView::inPicture(const RECT& onPage) const {
+    const auto pixel = [&](std::int32_t place, std::int32_t size) {
+        return std::clamp(static_cast<std::int32_t>(std::lround(place * scale)), 0, size);
+    };
+    return {pixel(onPage.left - page.left, width), pixel(onPage.top - page.top, height),
+            pixel(onPage.right - page.left, width), pixel(onPage.bottom - page.top, height)};
+}
+
+EffectView effectView(const OutputContext& context, const RECT& page) {
+    return viewAt(context, page, effectResolution(context), effectiveZoom(context));
+}
+
+EffectView pixelView(const OutputContext& context, const RECT& page) {
+    return viewAt(context, page, context.targetDpi, context.zoom);
+}
+
+EffectView fineView(const OutputContext& context, const RECT& page) {
+    constexpr std::int32_t kFineDpi = 400;
+    constexpr std::int32_t kMostPixels = 4;
+    const std::int32_t dpi = std::max(context.targetDpi * context.zoom / 100, 1);
+    const std::int32_t pixels = std::clamp((kFineDpi + dpi - 1) / dpi, 1, kMostPixels);
+    return viewAt(context, page, context.targetDpi * pixels, context.zoom);
+}
+
+Raster renderPicture(OutputContext& context, const EffectView& view,
+                     const std::function<void()>& draw) {
+    PictureTarget target(context, view);
+    if (!target.memory()) return {};
+    draw();
+    return readBitmap(target.memory(), view.width, view.height);
+}
+
+Raster renderObject(OutputContext& context, const EffectObject& object, const EffectView& view,
+                    EffectInk ink) {
+    return renderPicture(context, view, [&] { object.draw(context, view, ink); });
+}
+
+EffectPictures coveringPicture(OutputContext& context, const EffectObject& object) {
+    const EffectView view = object.view(context, object.extent(context));
+    Raster own = renderObject(context, object, view, EffectInk::kOwn);
+    Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
+    if (own.empty() || mask.empty()) return {};
+    return {{std::move(own), std::move(mask), view.page}};
+}
+
+void clearBehind(OutputContext& context, const EffectObject& object, EffectPicture& effect) {
+    if (!object.hidesItsShadow()) return;
+    const EffectView view = pixelView(context, effect.place);
+    const Mask body = renderObject(context, object, view, EffectInk::kFill).ink();
+    effect.picture = effect.picture.scaledTo(view.width, view.height, platform::HALFTONE);
+    if (body.empty() || effect.picture.empty()) return;
+    for (std::int32_t y = 0; y < view.height; ++y)
+        for (std::int32_t x = 0; x < view.width; ++x)
+            if (body.row(y)[x]) std::fill_n(effect.picture.at(x, y), 3, 0xFF);
+}
+
+// Every effect passes here, and its pictures stay good while object, zoom and resolution do.
+void EffectPage::draw(EffectKind kind, std::int32_t part,
+                      const std::function<EffectPictures()>& make) {
+    if (!effectsAreKept(context_)) {
+        for (const EffectPicture& picture : make()) lay(picture);
+        return;
+    }
+    const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
+                        static_cast<std::int32_t>(kind), part};
+    const POINT at = placeOfCurrentObject(context_);
+    KeptEffect effect;
+    if (const KeptEffect* kept = findKeptEffect(context_, key)) {
+        effect = *kept;
+    } else {
+        effect = {std::make_shared<const EffectPictures>(make()), at};
+        keepEffect(context_, key, effect);
+    }
+    for (const EffectPicture& picture : *effect.pictures)
+        lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
+}
+
+void EffectPage::lay(const EffectPicture& effect, POINT moved) {
+    const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
+                     effect.place.right + moved.x, effect.place.bottom + moved.y};
+    RECT part = place, visible;
+    if (const platform::HDC page = readablePage(context_);
+        page && platform::GetClipBox(page, &visible) != platform::ERROR)
+        part = intersection(place, visible);
+    if (isEmpty(part) || effect.picture.empty()) return;
+
+    const std::int32_t width = place.right - place.left, height = place.bottom - place.top;
+    const RECT shown{part.left - place.left, part.top - place.top, part.right - place.left,
+                     part.bottom - place.top};
+    const Raster before = readPage(context_, part);
+    if (before.empty()) return;
+    Raster after = before;
+    if (!effect.mask.empty() && effect.picture.width() > width &&
+        effect.picture.height() > height) {
+        coverSmoothly(after, effect, shown.left, shown.top, width, height);
+    } else {
+        const Raster picture = effect.picture.scaledTo(width, height, platform::HALFTONE);
+        if (picture.empty()) return;
+        if (effect.mask.empty())
+            darken(after, picture.part(shown), effect.transparency);
+        else
+            cover(after, picture.part(shown), scaledMask(effect.mask, width, height).part(shown));
+    }
+    Mask changed = difference(before, after);
+    // Over an unknown page, white covers too.
+    if (!readablePage(context_) && !effect.mask.empty())
+        unite(changed, scaledMask(effect.mask, width, height).part(shown));
+    write(part, after, std::move(changed));
+}
+
+void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
+    const std::int32_t width = after.width(), height = after.height();
+    const platform::BITMAPINFO info = after.info();
+    if (context_.outputKind == OutputKind::kMetafiles) {
+        writeToMetafile(part, after, changed);
+    } else if (reachesPdf(context_)) {
+        platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
+                                height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
+                                platform::SRCCOPY);
+        changes_.push_back({part, std::move(changed)});
+    } else {
+        devStretchDIBits(context_, context_.targetDc, part.left, part.top, width, height, 0, 0,
+                         width, height, after.bits(), &info, platform::SRCCOPY);
+    }
+    growDirtyRect(context_, part.left, part.top, width, height, 0);
+}
+
+// What the page shows is not known here, so only the changed pixels may cover it: they are made
+// black, then the picture is added.
+void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask& changed) {
+    Raster hole(picture.width(), picture.height());
+    for (std::int32_t y = 0; y < picture.height(); ++y)
+        for (std::int32_t x = 0; x < picture.width(); ++x)
+            std::fill_n((changed.row(y)[x] ? hole : picture).at(x, y), 3, 0);
+    const platform::BITMAPINFO info = picture.info();
+    const auto add = [&](const Raster& layer, std::uint32_t rop) {
+        devStretchDIBits(context_, context_.targetDc, part.left, part.top, picture.width(),
+                         picture.height(), 0, 0, picture.width(), picture.height(), layer.bits(),
+                         &info, rop);
+    };
+    add(hole, platform::SRCAND);
+    add(picture, platform::SRCPAINT);
+}
+
+void EffectPage::finish() {
+    if (changes_.empty()) return;
+    RECT all = changes_[0].part;
+    for (const Change& change : changes_)
+        all = {std::min(all.left, change.part.left), std::min(all.top, change.part.top),
+               std::max(all.right, change.part.right), std::max(all.bottom, change.part.bottom)};
+    const Raster page = readPage(context_, all);
+    if (page.empty()) return;
+
+    const std::int32_t width = page.width(), height = page.height();
+    const std::size_t maskRow = static_cast<std::size_t>(width + 15) / 16 * 2;
+    std::vector<std::uint8_t> opaque(maskRow * height);
+    // Viewers mix colours over the edge of the mask, so the pixels beside it are there too.
+    Raster picture(width, height);
+    for (const Change& change : changes_)
+        for (std::int32_t row = 0; row < change.changed.height(); ++row)
+            for (std::int32_t column = 0; column < change.changed.width(); ++column) {
+                if (!change.changed.row(row)[column]) continue;
+                const std::int32_t x = change.part.left - all.left + column;
+                const std::int32_t y = change.part.top - all.top + row;
+                opaque[maskRow * y + x / 8] |= static_cast<std::uint8_t>(0x80 >> x % 8);
+                const std::int32_t first = std::max(x - 1, 0), end = std::min(x + 2, width);
+                for (std::int32_t near = std::max(y - 1, 0); near < std::min(y + 2, height); ++near)
+                    std::copy_n(page.at(first, near), std::size_t{3} * (end - first),
+                                picture.at(first, near));
+            }
+    Dib dib;
+    dib.width = width;
+    dib.height = -height;
+    dib.bitCount = 24;
+    dib.bits = picture.bits();
+    dib.opaque = opaque;
+    pdfDrawDib(context_, nextPdfImageName(context_), all.left, all.top, width, height, dib,
+               platform::SRCCOPY);
+    changes_.clear();
+}
+
+}  // namespace ox

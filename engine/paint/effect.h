@@ -1,0 +1,123 @@
+// How an effect comes onto the page. An object is drawn into a picture of its own (renderObject),
+// the effect makes EffectPictures of it, and an EffectPage lays them over what the page shows.
+//
+// Pictures have the page's pixels where they are not too fine: a printer's effects have 144 dpi,
+// and zooms above 150 % are stretched from there.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "engine/form/units.h"
+#include "engine/output/context.h"
+#include "engine/paint/raster.h"
+
+namespace ox {
+
+// A part of the page and the picture that is made of it.
+struct EffectView {
+    platform::RECT page;  // device pixels
+    std::int32_t width = 0;
+    std::int32_t height = 0;
+    std::int32_t dpi = 96;  // of the picture, and its zoom
+    std::int32_t zoom = 100;
+    double scale = 1;         // pixels of the picture for one of the page
+    PageTransform toPicture;  // from page coordinates
+
+    std::int32_t pixels(std::int32_t hundredthMm) const {
+        return hundredthMmToPixels(hundredthMm, dpi) * zoom / 100;
+    }
+    // The page's pixels that a part of the picture touches, and the part that stands for pixels.
+    platform::RECT onPage(const platform::RECT& picture) const;
+    platform::RECT inPicture(const platform::RECT& onPage) const;
+};
+EffectView effectView(const OutputContext&, const platform::RECT& page);
+// With the page's own pixels at any resolution.
+EffectView pixelView(const OutputContext&, const platform::RECT& page);
+
+// With several pixels for one of a coarse page, so that texts get smooth edges.
+EffectView fineView(const OutputContext&, const platform::RECT& page);
+
+enum class EffectInk {
+    kOwn,         // as the object looks
+    kBody,        // black where its outline and fill are, whatever the fill
+    kFill,        // as kBody, without the outline
+    kCovering,    // as kBody, but a hatch with nothing between its lines stays a hatch
+    kSilhouette,  // black, filled even when the object is hollow
+};
+
+class EffectObject {
+  public:
+    virtual ~EffectObject() = default;
+    // Around everything that it draws, in device pixels of the page.
+    virtual platform::RECT extent(const OutputContext&) const = 0;
+    // Draws on context.targetDc, which is a white picture at this moment.
+    virtual void draw(OutputContext&, const EffectView&, EffectInk) const = 0;
+    virtual EffectView view(const OutputContext& context, const platform::RECT& page) const {
+        return effectView(context, page);
+    }
+    // A gradient or texture lets the page show through its white, but not the object's own shadow:
+    // that would swallow the colours.
+    virtual bool hidesItsShadow() const { return false; }
+};
+
+// What `draw` draws on context.targetDc, on white. Empty when the picture cannot be made.
+Raster renderPicture(OutputContext&, const EffectView&, const std::function<void()>& draw);
+Raster renderObject(OutputContext&, const EffectObject&, const EffectView&, EffectInk);
+
+// A finished piece of an effect. It can be kept and laid over the page again.
+struct EffectPicture {
+    Raster picture;
+    // What covers the page. Without one the picture darkens the page and its white leaves it as it
+    // is.
+    Mask mask;
+    platform::RECT place;           // device pixels
+    std::int32_t transparency = 0;  // percent, of a picture that darkens
+};
+using EffectPictures = std::vector<EffectPicture>;
+
+// What an effect is, among those of one object.
+enum class EffectKind {
+    kShadow = 2,
+    kFade = 3,  // or soft edge
+    kBevel = 4,
+    kInnerShadow = 5,
+    kDeformedText = 6,
+    kFill = 8,
+};
+
+// The object itself, covering the page where it has ink: for what a device or the PDF writer cannot
+// draw.
+EffectPictures coveringPicture(OutputContext&, const EffectObject&);
+
+// Takes out of a darkening picture what lies behind an object that hides it.
+void clearBehind(OutputContext&, const EffectObject&, EffectPicture&);
+
+// Lays effects over the page. On a PDF they become one picture at finish(), transparent where
+// nothing changed, so that texts and lines under and beside an effect stay what they are.
+class EffectPage {
+  public:
+    explicit EffectPage(OutputContext& context) : context_(context) {}
+
+    OutputContext& context() const { return context_; }
+    // Makes an effect of the current object (context.currentObjectKind, ...Index) and lays it over
+    // the page. `part` tells the characters of a text apart. While a document is edited they are
+    // kept: `make` is not called again until the object or the view changes.
+    void draw(EffectKind kind, std::int32_t part, const std::function<EffectPictures()>& make);
+    void lay(const EffectPicture&, platform::POINT moved = {});
+    void finish();
+
+  private:
+    struct Change {
+        platform::RECT part;
+        Mask changed;
+    };
+    void write(const platform::RECT& part, const Raster& after, Mask changed);
+    void writeToMetafile(const platform::RECT& part, Raster picture, const Mask& changed);
+
+    OutputContext& context_;
+    std::vector<Change> changes_;  // that the PDF does not show yet
+};
+
+}  // namespace ox

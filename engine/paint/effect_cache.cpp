@@ -1,0 +1,40 @@
+#include "engine/paint/effect_cache.h"
+
+#include <limits>
+#include <utility>
+
+namespace ox {
+
+const KeptEffect* EffectCache::find(const EffectKey& key) const {
+    const auto found = effects_.find(key);
+    return found == effects_.end() ? nullptr : &found->second;
+}
+
+void EffectCache::remove(std::int32_t objectKind, std::int32_t recordIndex) {
+    constexpr std::int32_t kLowest = std::numeric_limits<std::int32_t>::min();
+    constexpr std::int32_t kHighest = std::numeric_limits<std::int32_t>::max();
+    effects_.erase(effects_.lower_bound({objectKind, recordIndex, kLowest, kLowest}),
+                   effects_.upper_bound({objectKind, recordIndex, kHighest, kHighest}));
+}
+
+bool effectsAreKept(const OutputContext& context) {
+    return context.pageEnded == 1;
+}
+
+const KeptEffect* findKeptEffect(const OutputContext& context, const EffectKey& key) {
+    if (!effectsAreKept(context) || !context.effectCache) return nullptr;
+    return context.effectCache->find(key);
+}
+
+void keepEffect(OutputContext& context, const EffectKey& key, KeptEffect effect) {
+    if (!effectsAreKept(context)) return;
+    if (!context.effectCache) context.effectCache = std::make_shared<EffectCache>();
+    context.effectCache->keep(key, std::move(effect));
+}
+
+void removeEffectCacheEntries(OutputContext& context, std::int32_t objectKind,
+                              std::int32_t recordIndex) {
+    if (context.effectCache) context.effectCache->remove(objectKind, recordIndex);
+}
+
+}  // namespace ox

@@ -1,0 +1,251 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "engine/objects/dispatcher.h"
+#include "engine/output/draw_state.h"
+#include "engine/paint/bevel_frame.h"
+#include "engine/paint/soft_edge.h"
+#include "engine/text/deformed_text.h"
+#include "platform/emf.h"
+#include "tests/support/test_job.h"
+
+namespace ox {
+namespace {
+
+using platform::COLORREF;
+using test::FormPage;
+using test::FormWriter;
+
+constexpr COLORREF kGround = 0xF0E4D8, kBody = 0x8A4B1E, kFade = 0x0000FF;
+constexpr std::int32_t kLeft = 3000, kTop = 3000, kSide = 2000;  // twips
+
+void addShadow(ExtendedDrawAttributes& a, int type) {
+    a.shadowOn = 1;
+    a.shadowType = static_cast<std::uint8_t>(type);
+    a.shadowSoftEdge = 0;
+    a.shadowTransparency = 0;
+    a.shadowOffsetX = a.shadowOffsetY = 400;  // 4 mm, 227 twips
+}
+
+Box2Record& addBoxOnGround(FormPage& page) {
+    Box2Record& ground = page.box(500, 500, 8000, 8000);
+    ground.fpat = 1;
+    ground.fc = kGround;
+    Box2Record& box = page.box(kLeft, kTop, kSide, kSide);
+    box.fpat = 1;
+    box.fc = kBody;
+    return box;
+}
+
+template <class Change>
+FormWriter boxOnGround(Change change) {
+    FormWriter form;
+    change(addBoxOnGround(form.addPage()));
+    return form;
+}
+
+COLORREF colourAt(const TestJob& job, const TestPixels& pixels, std::int32_t x, std::int32_t y) {
+    const platform::POINT point = pageTransform(const_cast<TestJob&>(job).context()).point(x, y);
+    return pixels.at(point.x, point.y);
+}
+
+TEST(Effects, LieOnTheirSideOfTheObject) {
+    struct Case {
+        int shadow, effect;
+        int x, y;  // the side: 1 right or down
+    };
+    constexpr Case kCases[] = {{1, 0, -1, -1},  {2, 0, 1, -1},  {3, 0, -1, 1},  {4, 0, 1, 1},
+                               {7, 0, -1, -1},  {8, 0, 1, -1},  {9, 0, -1, 1},  {10, 0, 1, 1},
+                               {0, 21, -1, -1}, {0, 22, 1, -1}, {0, 23, -1, 1}, {0, 24, 1, 1}};
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(testing::Message() << "shadow " << c.shadow << " effect " << c.effect);
+        TestJob job(OutputKind::kPng, boxOnGround([&](Box2Record& box) {
+                        if (c.shadow) addShadow(box.attributes, c.shadow);
+                        box.attributes.effectOn = c.effect != 0;
+                        box.attributes.effectKind = static_cast<std::uint8_t>(c.effect);
+                        box.attributes.fadeColorMode = 1;
+                        box.attributes.fadeColor1 = kFade;
+                        box.attributes.fadeOffsetX = box.attributes.fadeOffsetY = 400;
+                    }));
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        const TestPixels pixels = job.pixels("effect.png");
+        const auto beside = [&](int side, std::int32_t distance) {  // beside the middle of a side
+            return colourAt(job, pixels, kLeft + kSide / 2 + side * c.x * (kSide / 2 + distance),
+                            kTop + kSide / 2);
+        };
+        const bool inner = c.shadow >= 7;
+        // The shadow's black or the fade-out's red, where no channel of the ground is darker.
+        const COLORREF cast = c.effect ? 0x0000D8 : 0;
+        EXPECT_EQ(beside(1, inner ? -120 : 120), cast);
+        EXPECT_EQ(beside(-1, inner ? -120 : 120), inner ? kBody : kGround);
+        EXPECT_EQ(beside(1, 400), kGround);
+        EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + kSide / 2), kBody);
+    }
+}
+
+TEST(Effects, FramesAreLitFromTheUpperLeft) {
+    constexpr int kGrey[3][5] = {{255, 255, 128, 106, 243}, {106, 128, 255, 255, 243}};
+    for (int style = 1; style <= 2; ++style) {
+        Raster box(40, 40);
+        bevelShadeBox(box, {8, 0, style, 50}, 0);
+        const int lit[5] = {*box.at(20, 2), *box.at(2, 20), *box.at(37, 20), *box.at(20, 37),
+                            *box.at(20, 20)};
+        for (int i = 0; i < 5; ++i) EXPECT_EQ(lit[i], kGrey[style - 1][i]) << style << ' ' << i;
+    }
+}
+
+TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
+    TestJob job(OutputKind::kPng,
+                boxOnGround([](Box2Record& box) { addShadow(box.attributes, 4); }));
+    OutputContext& context = job.context();
+    context.pageEnded = 1;  // as while a form is edited
+    ASSERT_EQ(blyDrawAllObj(context), 0);
+    EXPECT_TRUE(context.effectCache);
+    context.scrollX -= 1440 * context.zoom / 100;  // the page moves an inch to the right
+    ASSERT_EQ(blyDrawAllObj(context), 0);
+    const TestPixels pixels = job.pixels("kept.png");
+    EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 120, kTop + kSide / 2), 0U);
+    EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 400, kTop + kSide / 2), kGround);
+}
+
+std::string readCommand(const std::string& command) {
+    std::string output;
+    FILE* pipe = popen(command.c_str(), "r");
+    for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe)) output += static_cast<char>(c);
+    pclose(pipe);
+    return output;
+}
+
+// What lies under and beside an effect stays, and texts over one can still be read out.
+TEST(Effects, LookInAPdfAsInAPicture) {
+    FormWriter form;
+    const int font = form.addFont("ＭＳ ゴシック");
+    FormPage& page = form.addPage();
+    Box2Record& box = addBoxOnGround(page);
+    addShadow(box.attributes, 4);
+    box.attributes.shadowSoftEdge = 200;
+    box.attributes.frameStyle = 1;
+    addShadow(page.text(600, 5500, 4000, 1000, font, 360, "影の字").attributes, 4);
+    Text2Record& deformed = page.text(600, 6700, 4000, 1200, font, 360, "変形");
+    deformed.attributes.textTransform = 10;
+    Circle2Record& circle = page.circle(5500, 5500, 2500, 2500);
+    circle.fpat = 107;
+    circle.attributes.gradientColor1 = kBody;
+    addShadow(circle.attributes, 3);
+
+    TestJob picture(OutputKind::kPng, form, 150);
+    ASSERT_EQ(blyDrawAllObj(picture.context()), 0);
+    const TestPixels expected = picture.pixels("effects.png");
+    TestJob job(OutputKind::kPdf, form);
+    ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+    const std::string pdf = job.finish();
+    TestJob::save("effects.pdf", pdf);
+    const std::string path = platform::createTemporaryFile("oxtest");
+    std::ofstream(path, std::ios::binary) << pdf;
+    const TestPixels shown(readCommand("pdftoppm -r 144 -png -singlefile " + path));
+    const std::string text = readCommand("pdftotext " + path + " -");
+    platform::deleteFile(path);
+
+    EXPECT_NE(text.find("影の字"), std::string::npos);
+    std::int32_t different = 0;
+    const std::int32_t width = std::min(shown.width(), expected.width());
+    const std::int32_t height = std::min(shown.height(), expected.height());
+    ASSERT_GT(width, 1000);
+    for (std::int32_t y = 0; y < height; ++y)
+        for (std::int32_t x = 0; x < width; ++x) {
+            const COLORREF a = shown.at(x, y), b = expected.at(x, y);
+            different += std::abs(platform::GetRValue(a) - platform::GetRValue(b)) > 48;
+        }
+    EXPECT_LT(different, width * height / 200);
+}
+
+// The page cannot be read back there, yet what lies under an effect stays.
+TEST(Effects, LeaveTheGroundOfAMetafilePage) {
+    TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
+                    addShadow(box.attributes, 4);
+                    box.cornerMask = 15;
+                    box.fc = 0xFFFFFF;
+                    box.attributes.frameStyle = 1;
+                    box.attributes.frameDepth = 50;
+                }));
+    OutputContext& context = job.context();
+    const platform::HDC page = context.targetDc;
+    context.targetDc = platform::CreateEnhMetaFile(page, nullptr, nullptr, nullptr);
+    context.outputKind = OutputKind::kMetafiles;
+    ASSERT_EQ(blyDrawAllObj(context), 0);
+    const platform::HENHMETAFILE metafile = platform::CloseEnhMetaFile(context.targetDc);
+    context.targetDc = page;
+    context.outputKind = OutputKind::kPng;
+    platform::EnhMetaFileInfo info;
+    ASSERT_TRUE(platform::GetEnhMetaFileHeader(metafile, info));
+    const platform::RECT place = info.bounds;
+    EXPECT_TRUE(platform::PlayEnhMetaFile(page, metafile, &place));
+    platform::DeleteEnhMetaFile(metafile);
+    const TestPixels pixels = job.pixels("metafile.png");
+    EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 120, kTop + kSide / 2), 0U);
+    EXPECT_EQ(colourAt(job, pixels, kLeft + 20, kTop + 20), kGround);  // outside the round corner
+    EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + kSide / 2), 0xF3F3F3U);
+    EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + 120), 0xFFFFFFU);  // lit from above
+}
+
+TEST(Effects, OfADamagedFormEndSoon) {
+    TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
+                    addShadow(box.attributes, 6);
+                    box.attributes.shadowAngle = 255;
+                    box.attributes.effectOn = 1;
+                    box.attributes.effectKind = 21;
+                    box.attributes.fadeOffsetX = -32768;
+                    box.width = box.height = 0x7FFFFFFF;
+                }));
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(blyDrawAllObj(job.context()), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
+TEST(SoftEdge, FadesFromTheMaskOutwards) {
+    Mask mask(21, 21);
+    for (int y = 5; y < 16; ++y) std::fill_n(mask.row(y) + 5, 11, 1);
+    const Raster hard = shadeSoftEdge(mask, 1, 0);
+    EXPECT_EQ(*hard.at(5, 10), 0);
+    EXPECT_EQ(*hard.at(4, 10), 255);
+    const Raster soft = shadeSoftEdge(mask, 6, 0);
+    EXPECT_EQ(*soft.at(10, 10), 0);
+    EXPECT_EQ(*soft.at(0, 10), 255);
+    for (int x = 1; x < 10; ++x) EXPECT_GE(*soft.at(x - 1, 10), *soft.at(x, 10)) << x;
+
+    Mask column(12, 10);
+    for (int y = 0; y < 10; ++y) *column.row(y) = 1;
+    slantMask(column, 45);
+    EXPECT_TRUE(column.has(9, 0));
+    EXPECT_TRUE(column.has(0, 9));
+}
+
+// A full picture shows the height of its columns and where they stand.
+TEST(DeformedText, TakesItsShape) {
+    struct Case {
+        int kind;
+        int left[2], middle[2], right[2];  // first and last row
+    };
+    constexpr Case kCases[] = {
+        {1, {50, 99}, {25, 99}, {0, 99}}, {5, {0, 99}, {0, 74}, {0, 50}},
+        {9, {0, 99}, {25, 74}, {0, 99}},  {12, {25, 74}, {0, 99}, {25, 74}},
+        {13, {0, 99}, {50, 99}, {2, 99}}, {18, {25, 74}, {0, 99}, {24, 75}},
+    };
+    Raster full(100, 100);
+    std::ranges::fill(full.bits(), std::uint8_t{0});
+    for (const Case& c : kCases) {
+        const Mask shape = deformTextBitmap(full, c.kind, 50).ink();
+        const auto expectRows = [&](int x, const int(&rows)[2]) {
+            const platform::RECT column = shape.part({x, 0, x + 1, 100}).bounds();
+            EXPECT_NEAR(column.top, rows[0], 2) << c.kind << " at " << x;
+            EXPECT_NEAR(column.bottom - 1, rows[1], 2) << c.kind << " at " << x;
+        };
+        expectRows(0, c.left);
+        expectRows(50, c.middle);
+        expectRows(99, c.right);
+    }
+}
+
+}  // namespace
+}  // namespace ox

@@ -1,0 +1,132 @@
+// A fade-out repeats an object's silhouette step by step towards one corner, in colours that change
+// with each step, as if the object were drawn out of the page.
+#include <algorithm>
+
+#include "engine/output/draw_state.h"
+#include "engine/paint/gradient.h"
+#include "engine/paint/object_effects.h"
+#include "engine/paint/soft_edge.h"
+
+namespace ox {
+
+using platform::COLORREF;
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+constexpr POINT kDirections[4] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}};  // of effects 21 to 24
+
+// Where the silhouette lies at each step, the nearest one first.
+std::vector<POINT> extrusionSteps(POINT direction, std::int32_t reachX, std::int32_t reachY) {
+    const std::int32_t count = std::max(reachX, reachY);
+    std::vector<POINT> steps;
+    if (reachX * reachY == 1) return steps;
+    steps.reserve(count);
+    for (std::int32_t i = 1; i <= count; ++i) {
+        const auto part = [&](std::int32_t reach) {
+            return std::clamp(static_cast<std::int32_t>(std::int64_t{reach} * i / count), 1, reach);
+        };
+        steps.push_back({direction.x * part(reachX), direction.y * part(reachY)});
+    }
+    return steps;
+}
+
+struct Run {
+    std::int32_t y, first, end;
+};
+
+std::vector<Run> runsOf(const Mask& mask) {
+    std::vector<Run> runs;
+    for (std::int32_t y = 0; y < mask.height(); ++y) {
+        const std::uint8_t* row = mask.row(y);
+        const std::uint8_t* end = row + mask.width();
+        for (const std::uint8_t* first = std::find(row, end, 1); first != end;) {
+            const std::uint8_t* last = std::find(first, end, 0);
+            runs.push_back(
+                {y, static_cast<std::int32_t>(first - row), static_cast<std::int32_t>(last - row)});
+            first = std::find(last, end, 1);
+        }
+    }
+    return runs;
+}
+
+Raster paintExtrusion(const Mask& mask, const std::vector<POINT>& steps, COLORREF nearColour,
+                      COLORREF farColour) {
+    const auto count = std::max<std::int32_t>(static_cast<std::int32_t>(steps.size()), 1);
+    const std::vector<Run> runs = runsOf(mask);
+    Raster picture(mask.width(), mask.height());
+    const auto paint = [&](POINT step, std::int32_t depth) {
+        const auto channel = [&](auto part) {
+            return static_cast<std::uint8_t>(
+                gradientStep(part(farColour), part(nearColour), depth, count));
+        };
+        const std::uint8_t colour[3] = {channel(platform::GetBValue), channel(platform::GetGValue),
+                                        channel(platform::GetRValue)};
+        for (const Run& run : runs) {
+            const std::int32_t y = run.y + step.y;
+            if (y < 0 || y >= mask.height()) continue;
+            const std::int32_t end = std::min(run.end + step.x, mask.width());
+            for (std::int32_t x = std::max(run.first + step.x, 0); x < end; ++x)
+                std::copy_n(colour, 3, picture.at(x, y));
+        }
+    };
+    // From the farthest to the nearest, each over the one before.
+    for (std::int32_t i = static_cast<std::int32_t>(steps.size()) - 1; i >= 0; --i) {
+        // A thin slanted line would leave gaps where a step goes to the side and down at once.
+        if (i > 0) paint({steps[i].x, steps[i - 1].y}, count - i);
+        paint(steps[i], count - i);
+    }
+    paint({0, 0}, count);
+    return picture;
+}
+
+EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
+                       const ExtendedDrawAttributes& a) {
+    const POINT direction = kDirections[a.effectKind - 21];
+    const auto reach = [&](std::int32_t offset) {
+        return std::max(pagePixels(context, offset), 1) + 1;
+    };
+    RECT region = object.extent(context);
+    (direction.x < 0 ? region.left : region.right) += direction.x * reach(a.fadeOffsetX);
+    (direction.y < 0 ? region.top : region.bottom) += direction.y * reach(a.fadeOffsetY);
+    const EffectView view = object.view(context, region);
+    const Mask mask = renderObject(context, object, view, EffectInk::kBody).ink();
+    if (mask.empty()) return {};
+    const std::vector<POINT> steps =
+        extrusionSteps(direction, std::max(view.pixels(a.fadeOffsetX), 1),
+                       std::max(view.pixels(a.fadeOffsetY), 1));
+    const COLORREF far = a.fadeColorMode == 1 ? a.fadeColor1 : a.fadeColor2;
+    EffectPicture picture{paintExtrusion(mask, steps, effectColour(context, a.fadeColor1),
+                                         effectColour(context, far)),
+                          {},
+                          view.page};
+    clearBehind(context, object, picture);
+    return {std::move(picture)};
+}
+
+EffectPictures softEdge(OutputContext& context, const EffectObject& object,
+                        const ExtendedDrawAttributes& a, COLORREF colour) {
+    const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.softEdgeWidth, 0)) + 1;
+    RECT region = object.extent(context);
+    region = {region.left - soft, region.top - soft, region.right + soft, region.bottom + soft};
+    const EffectView view = effectView(context, region);
+    const Mask mask = renderObject(context, object, view, EffectInk::kSilhouette).ink();
+    if (mask.empty()) return {};
+    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeWidth), effectColour(context, colour)),
+             {},
+             view.page}};
+}
+
+}  // namespace
+
+void draw3dEffect(EffectPage& page, const EffectObject& object, const ExtendedDrawAttributes& a,
+                  COLORREF objectColour, std::int32_t part) {
+    if (!hasFade(a)) return;
+    page.draw(EffectKind::kFade, part, [&] {
+        return hasSoftEdge(a) ? softEdge(page.context(), object, a, objectColour)
+                              : fadeOut(page.context(), object, a);
+    });
+}
+
+}  // namespace ox

@@ -1,0 +1,43 @@
+#include "engine/paint/pens.h"
+
+#include "engine/form/units.h"
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+
+namespace ox {
+
+platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width, std::int32_t style,
+                               platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
+    if (context.colourMode == 0) colour = 0;
+    if (width <= 1) return platform::CreatePen(style, width, colour);
+
+    const std::uint32_t end = cap == 1   ? platform::PS_ENDCAP_SQUARE
+                              : cap == 2 ? platform::PS_ENDCAP_FLAT
+                                         : platform::PS_ENDCAP_ROUND;
+    const std::uint32_t corner = join == 1   ? platform::PS_JOIN_MITER
+                                 : join == 2 ? platform::PS_JOIN_BEVEL
+                                             : platform::PS_JOIN_ROUND;
+    platform::LOGBRUSH brush;
+    brush.lbColor = colour;
+    return platform::ExtCreatePen(platform::PS_GEOMETRIC | style | end | corner, width, &brush, 0,
+                                  nullptr);
+}
+
+bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
+                    platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
+    if (context.colourMode == 0) colour = 0;
+    const PenKey key{width, style, colour, cap, join};
+    if (context.selectedPen == key) return true;
+    const platform::HPEN pen = createStyledPen(context, width, style, colour, cap, join);
+    if (!pen) return false;
+    devSelectObject(context, context.targetDc, pen);
+    context.selectedPen = key;
+    return true;
+}
+
+std::int32_t sizeTo96Dpi(const OutputContext& context, std::int32_t width) {
+    if (width >= kFirstMetricWidth) return hundredthMmToPixels(width - kFirstMetricWidth, 96);
+    return context.designDpi > 0 ? width * 96 / context.designDpi : width;
+}
+
+}  // namespace ox

@@ -1,0 +1,23 @@
+// Pens of the second-generation shapes and of free drawing.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/output/context.h"
+
+namespace ox {
+
+// Width in device pixels; cap 1 square, 2 flat, else round; join 1 miter, 2 bevel, else round.
+// Black when colour is off. The caller owns the pen.
+platform::HPEN createStyledPen(const OutputContext&, std::int32_t width, std::int32_t style,
+                               platform::COLORREF colour, std::int32_t cap, std::int32_t join);
+
+// Selects such a pen for the objects that follow, unless the one before left the same. False when
+// it cannot be made.
+bool selectShapePen(OutputContext&, std::int32_t width, std::int32_t style,
+                    platform::COLORREF colour, std::int32_t cap, std::int32_t join);
+
+// A stored line width in pixels of 96 dpi, the scale of line ends.
+std::int32_t sizeTo96Dpi(const OutputContext&, std::int32_t width);
+
+}  // namespace ox

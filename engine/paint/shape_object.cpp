@@ -1,0 +1,146 @@
+#include <algorithm>
+
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/output/pdf_calls.h"
+#include "engine/paint/figures.h"
+#include "engine/paint/pens.h"
+#include "engine/paint/shape_params.h"
+
+namespace ox {
+
+using platform::POINT;
+using platform::RECT;
+
+namespace {
+
+LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
+    return {sizeTo96Dpi(context, std::max(shape.lineWidth, 1)),
+            lineWidthToPixels(context, shape.lineWidth), shape.lineStyle, shape.cap,
+            context.colourMode != 0 ? shape.foreColour : 0};
+}
+
+void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box) {
+    const platform::HDC dc = context.targetDc;
+    if (shape.ends.any()) {
+        drawLineWithEnds(context, dc, {box.left, box.top}, {box.right, box.bottom}, shape.ends,
+                         endPen(context, shape), true, context.targetDpi, context.zoom);
+        return;
+    }
+    devMoveToEx(context, dc, box.left, box.top);
+    devLineTo(context, dc, box.right, box.bottom);
+    if (reachesPdf(context)) pdfStrokePath(context);
+}
+
+void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT& box) {
+    if (shape.cornerRadius != 0 && shape.cornerMask != 0) {
+        const std::int32_t radius =
+            std::min({shape.cornerRadius, twipsToHundredthMm(std::abs(shape.width)) / 2,
+                      twipsToHundredthMm(std::abs(shape.height)) / 2});
+        drawRoundedBox(context, box, pagePixels(context, radius), shape.cornerMask);
+        return;
+    }
+    const std::int32_t edge = deviceEdge(context);
+    devRectangle(context, context.targetDc, box.left, box.top, box.right + edge, box.bottom + edge);
+}
+
+// Draws the ends of an open line through `points` (device pixels) and shortens it to them. A smooth
+// curve leaves its first point towards `second`.
+void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vector<POINT>& points,
+                    POINT second, POINT beforeLast) {
+    const LineEndPen pen = endPen(context, shape);
+    const LineEnds& ends = shape.ends;
+    const POINT first = points.front(), last = points.back();
+    if (ends.startStyle)
+        points.front() = drawLineWithEnds(context, context.targetDc, first, second,
+                                          {ends.startStyle, ends.startSize, 0, 1}, pen, false,
+                                          context.targetDpi, context.zoom)[0];
+    if (ends.endStyle)
+        points.back() = drawLineWithEnds(context, context.targetDc, beforeLast, last,
+                                         {0, 1, ends.endStyle, ends.endSize}, pen, false,
+                                         context.targetDpi, context.zoom)[1];
+    if (reachesPdf(context)) {
+        pdfSetPenColor(context, pen.colour);
+        pdfSetBrushColor(context, pen.colour);
+        pdfSetLineWidth(context, pen.width * 100);
+        pdfSetDash(context, pen.style);
+        pdfSetFillStyle(context, 0);
+    }
+}
+
+void drawPolygon(OutputContext& context, const ShapeParams& shape, const PageTransform& page) {
+    if (shape.points.empty()) return;
+    std::vector<POINT> points = shape.points;
+    const std::size_t count = points.size();
+    const bool smooth = shape.curveKind != 1 && count > 1;
+    const POINT second = smooth ? POINT{points[0].x + (points[1].x - points[0].x) / 2,
+                                        points[0].y + (points[1].y - points[0].y) / 2}
+                                : points[std::min<std::size_t>(1, count - 1)];
+    const POINT beforeLast = points[count > 1 ? count - 2 : 0];
+    if (smooth) points = smoothCurve(points, shape.closed);
+    for (POINT& point : points) point = page.point(point.x, point.y);
+    if (!shape.closed && count > 1 && shape.ends.any())
+        attachLineEnds(context, shape, points, page.point(second.x, second.y),
+                       page.point(beforeLast.x, beforeLast.y));
+
+    drawOutline(context, points, shape.closed, smooth);
+}
+
+// How far the pen and the line ends reach over the shape's own points.
+std::int32_t lineReach(const OutputContext& context, const ShapeParams& shape) {
+    constexpr std::int32_t kMiter = 1;
+    constexpr std::int32_t kSharpestMiter = 5;  // in pen widths
+    const std::int32_t pen = shapePenWidth(context, shape) + 1;
+    std::int32_t reach = shape.join == kMiter && !shape.points.empty() ? pen * kSharpestMiter : pen;
+    if (shape.ends.any()) {
+        // The longest end has 2.5 times its base, which is 5 pixels of 96 dpi or more.
+        const std::int32_t line = std::max(sizeTo96Dpi(context, shape.lineWidth), 1);
+        reach += 3 * (2 * line + 5) * context.targetDpi / 96 * context.zoom / 100;
+    }
+    return reach;
+}
+
+}  // namespace
+
+std::int32_t shapePenWidth(const OutputContext& context, const ShapeParams& shape) {
+    return lineWidthToPixels(context, shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth);
+}
+
+RECT shapeExtent(const OutputContext& context, const ShapeParams& shape) {
+    const PageTransform page = pageTransform(context);
+    RECT box = page.box(shape.x, shape.y, shape.width, shape.height);
+    if (box.left > box.right) std::swap(box.left, box.right);
+    if (box.top > box.bottom) std::swap(box.top, box.bottom);
+    for (const platform::POINT& twips : shape.points) {
+        const platform::POINT point = page.point(twips.x, twips.y);
+        box = {std::min(box.left, point.x), std::min(box.top, point.y),
+               std::max(box.right, point.x), std::max(box.bottom, point.y)};
+    }
+    const std::int32_t reach = lineReach(context, shape);
+    return {box.left - reach, box.top - reach, box.right + reach + 1, box.bottom + reach + 1};
+}
+
+void drawShapeObject(OutputContext& context, const ShapeParams& shape, const PageTransform& page) {
+    const RECT box = page.box(shape.x, shape.y, shape.width, shape.height);
+    switch (shape.type) {
+        case ShapeType::kLine:
+            drawLine(context, shape, box);
+            break;
+        case ShapeType::kRectangle:
+            drawRectangle(context, shape, box);
+            break;
+        case ShapeType::kEllipse:
+            devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+            break;
+        case ShapeType::kArc:
+            drawArcFigure(context, shape.arcMode, box,
+                          page.point(shape.arcStart.x, shape.arcStart.y),
+                          page.point(shape.arcEnd.x, shape.arcEnd.y));
+            break;
+        case ShapeType::kPolygon:
+            drawPolygon(context, shape, page);
+            break;
+    }
+}
+
+}  // namespace ox

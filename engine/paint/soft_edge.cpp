@@ -1,0 +1,101 @@
+#include "engine/paint/soft_edge.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+
+namespace ox {
+
+namespace {
+
+// A row of the disc: pixels first to last beside its centre.
+struct DiscRow {
+    std::int32_t y, first, last;
+};
+
+std::vector<DiscRow> discRows(std::int32_t diameter) {
+    const std::int32_t radius = diameter / 2;
+    std::vector<DiscRow> rows;
+    for (std::int32_t y = radius - diameter; y < radius; ++y) {
+        const std::int32_t room = radius * radius - y * y;
+        if (room < 0) continue;
+        const auto half = static_cast<std::int32_t>(std::sqrt(static_cast<double>(room)));
+        const std::int32_t first = std::max(-half, radius - diameter);
+        const std::int32_t last = std::min(half, radius - 1);
+        if (first <= last) rows.push_back({y, first, last});
+    }
+    return rows;
+}
+
+double slope(std::int32_t angle) {
+    constexpr double kPi = 3.141593;
+    return std::tan(std::clamp(std::abs(angle), 0, 85) * kPi / 180);
+}
+
+}  // namespace
+
+Raster shadeSoftEdge(const Mask& mask, std::int32_t diameter, platform::COLORREF colour) {
+    const std::int32_t width = mask.width(), height = mask.height();
+    const std::vector<DiscRow> disc =
+        diameter > 1 ? discRows(diameter) : std::vector<DiscRow>{{0, 0, 0}};
+    std::int32_t size = 0;
+    for (const DiscRow& row : disc) size += row.last - row.first + 1;
+
+    std::vector<std::array<std::uint8_t, 3>> shades(size + 1);
+    for (std::int32_t count = 0; count <= size; ++count) {
+        const auto shade = [&](std::int32_t c) {
+            return static_cast<std::uint8_t>(
+                std::min(255L, std::lround(c + double(size - count) * (255 - c) / size)));
+        };
+        shades[count] = {shade(platform::GetBValue(colour)), shade(platform::GetGValue(colour)),
+                         shade(platform::GetRValue(colour))};
+    }
+
+    // sums[y][x]: pixels of the mask in the row, left of x. A row of the disc is then a difference.
+    const std::size_t stride = std::size_t(width) + 1;
+    std::vector<std::int32_t> sums(stride * height);
+    for (std::int32_t y = 0; y < height; ++y)
+        for (std::int32_t x = 0; x < width; ++x)
+            sums[stride * y + x + 1] = sums[stride * y + x] + mask.row(y)[x];
+
+    Raster picture(width, height);
+    std::vector<std::int32_t> counts(width);
+    for (std::int32_t y = 0; y < height; ++y) {
+        std::ranges::fill(counts, 0);
+        for (const DiscRow& row : disc) {
+            if (y + row.y < 0 || y + row.y >= height) continue;
+            const std::int32_t* line = &sums[stride * (y + row.y)];
+            if (line[width] == 0) continue;
+            for (std::int32_t x = 0; x < width; ++x)
+                counts[x] += line[std::clamp(x + row.last + 1, 0, width)] -
+                             line[std::clamp(x + row.first, 0, width)];
+        }
+        for (std::int32_t x = 0; x < width; ++x)
+            if (counts[x]) std::ranges::copy(shades[counts[x]], picture.at(x, y));
+    }
+    return picture;
+}
+
+std::int32_t slantWidth(std::int32_t angle, std::int32_t height) {
+    return static_cast<std::int32_t>(height * slope(angle));
+}
+
+void slantMask(Mask& mask, std::int32_t angle) {
+    const std::int32_t width = mask.width(), lowest = mask.bounds().bottom - 1;
+    const double steepness = slope(angle);
+    for (std::int32_t y = 0; y < lowest; ++y) {
+        const std::int32_t shift =
+            std::min(static_cast<std::int32_t>((lowest - y) * steepness), width);
+        std::uint8_t* row = mask.row(y);
+        if (angle > 0) {
+            std::copy_backward(row, row + width - shift, row + width);
+            std::fill_n(row, shift, 0);
+        } else {
+            std::copy(row + shift, row + width, row);
+            std::fill_n(row + width - shift, shift, 0);
+        }
+    }
+}
+
+}  // namespace ox

@@ -1,0 +1,85 @@
+#include "engine/picture/picture.h"
+#include "engine/picture/picture_io.h"
+
+namespace ox {
+
+namespace {
+
+// Every scan of a progressive picture costs a pass over all pixels, however short it is. There are
+// some ten of them.
+constexpr std::int64_t kMostScannedPixels = 20 * kMostPixels;
+// Of a progressive picture's coefficients.
+constexpr long kMostLibraryMemory = 512L << 20;
+
+void checkScans(j_common_ptr common) {
+    const auto& jpeg = *reinterpret_cast<j_decompress_ptr>(common);
+    const std::int64_t pixels = std::int64_t{jpeg.image_width} * jpeg.image_height;
+    if (jpeg.input_scan_number * pixels > kMostScannedPixels) common->err->error_exit(common);
+}
+
+// What the library keeps is released with this, after its jump too.
+struct Decompressor {
+    jpeg_decompress_struct jpeg{};
+    JpegError error;
+    jpeg_progress_mgr progress{};
+
+    Decompressor() {
+        jpeg.err = jumpOnJpegError(error);
+        error.manager.output_message = [](j_common_ptr) {};
+        progress.progress_monitor = checkScans;
+    }
+    ~Decompressor() { jpeg_destroy_decompress(&jpeg); }
+    Decompressor(const Decompressor&) = delete;
+    Decompressor& operator=(const Decompressor&) = delete;
+};
+
+// In the functions that set the jump only trivial objects may live.
+bool readHeader(Decompressor& decompressor, std::span<const std::uint8_t> file) {
+    jpeg_decompress_struct& jpeg = decompressor.jpeg;
+    if (setjmp(decompressor.error.exit)) return false;
+    jpeg_create_decompress(&jpeg);
+    jpeg.progress = &decompressor.progress;
+    jpeg.mem->max_memory_to_use = kMostLibraryMemory;
+    jpeg_mem_src(&jpeg, file.data(), file.size());
+    return jpeg_read_header(&jpeg, TRUE) == JPEG_HEADER_OK;
+}
+
+bool readRows(Decompressor& decompressor, Picture& picture) {
+    jpeg_decompress_struct& jpeg = decompressor.jpeg;
+    if (setjmp(decompressor.error.exit)) return false;
+    if (jpeg.out_color_space == JCS_RGB) jpeg.out_color_space = JCS_EXT_BGR;
+    jpeg_start_decompress(&jpeg);
+    while (jpeg.output_scanline < jpeg.output_height) {
+        JSAMPROW row = picture.row(static_cast<std::int32_t>(jpeg.output_scanline));
+        jpeg_read_scanlines(&jpeg, &row, 1);
+    }
+    return true;
+}
+
+}  // namespace
+
+DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
+    Decompressor decompressor;
+    if (!readHeader(decompressor, file)) return DecodeResult::kDamaged;
+    const jpeg_decompress_struct& jpeg = decompressor.jpeg;
+    const bool grey = jpeg.out_color_space == JCS_GRAYSCALE;
+    if (!grey && jpeg.out_color_space != JCS_RGB) return DecodeResult::kDamaged;
+    if (!picture.create(jpeg.image_width, jpeg.image_height, grey ? 8 : 24))
+        return DecodeResult::kTooLarge;
+    if (grey) picture.setGreys();
+    constexpr int kDotsPerCentimetre = 2;
+    if (jpeg.density_unit == kDotsPerCentimetre) {
+        picture.header.biXPelsPerMeter = jpeg.X_density * 100;
+        picture.header.biYPelsPerMeter = jpeg.Y_density * 100;
+    }
+    return readRows(decompressor, picture) ? DecodeResult::kOk : DecodeResult::kDamaged;
+}
+
+std::optional<PictureSize> jpegSize(std::span<const std::uint8_t> file) {
+    Decompressor decompressor;
+    if (!readHeader(decompressor, file)) return std::nullopt;
+    return PictureSize{static_cast<std::int32_t>(decompressor.jpeg.image_width),
+                       static_cast<std::int32_t>(decompressor.jpeg.image_height)};
+}
+
+}  // namespace ox

@@ -1,0 +1,198 @@
+#include "engine/picture/picture.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <random>
+#include <thread>
+
+#include "engine/output/memory_dc.h"
+#include "platform/files.h"
+
+namespace ox {
+namespace {
+
+using Bytes = std::vector<std::uint8_t>;
+using platform::COLORREF;
+
+constexpr std::int32_t kWidth = 23;
+constexpr std::int32_t kHeight = 17;
+
+struct File {
+    std::string name;
+    Bytes content;
+
+    bool is(std::string_view part) const { return name.find(part) != std::string::npos; }
+    DecodeResult decode(Picture& picture) const {
+        const auto decoder = is(".bmp")   ? decodeBmp
+                             : is(".jpg") ? decodeJpeg
+                             : is(".png") ? decodePng
+                                          : decodeTiff;
+        return decoder(content, picture);
+    }
+};
+
+// What make.py in the folder has made.
+const std::vector<File>& files() {
+    static const std::vector<File> all = [] {
+        std::vector<File> found;
+        for (const auto& entry : std::filesystem::directory_iterator("tests/data/pictures"))
+            if (entry.path().extension() != ".py")
+                found.push_back(
+                    {entry.path().filename(), *platform::readFile(entry.path().native())});
+        return found;
+    }();
+    return all;
+}
+
+const File& file(std::string_view name) {
+    return *std::ranges::find(files(), name, &File::name);
+}
+
+COLORREF expected(const File& file, std::int32_t x, std::int32_t y) {
+    const int cell = x / 3 + y / 4;
+    if (file.is("cells")) return cell % 2 ? 0xFFFFFF : 0;
+    if (file.is("greys")) return static_cast<COLORREF>(cell % 4 * 0x555555);
+    return platform::RGB(cell & 4 ? 255 : 0, cell & 2 ? 255 : 0, cell & 1 ? 255 : 0);
+}
+
+std::vector<COLORREF> pixels(const Picture& picture) {
+    const auto [width, height] = picture.size();
+    const MemoryDc memory(platform::CreateCompatibleDC(0),
+                          platform::CreateBitmap(width, height, 1, 32, nullptr));
+    platform::StretchDIBits(memory.dc(), 0, 0, width, height, 0, 0, width, height,
+                            picture.bits().data(), picture.info(), platform::DIB_RGB_COLORS,
+                            platform::SRCCOPY);
+    std::vector<COLORREF> result;
+    for (std::int32_t y = 0; y < height; ++y)
+        for (std::int32_t x = 0; x < width; ++x)
+            result.push_back(platform::GetPixel(memory.dc(), x, y));
+    return result;
+}
+
+bool isNear(COLORREF a, COLORREF b, int distance) {
+    const auto near = [=](int one, int other) { return std::abs(one - other) <= distance; };
+    return near(platform::GetRValue(a), platform::GetRValue(b)) &&
+           near(platform::GetGValue(a), platform::GetGValue(b)) &&
+           near(platform::GetBValue(a), platform::GetBValue(b));
+}
+
+TEST(PictureFile, ShowsItsPixels) {
+    ASSERT_GT(files().size(), 30U);
+    for (const File& file : files()) {
+        SCOPED_TRACE(file.name);
+        Picture picture;
+        const bool refused = file.is("cmyk") || file.is("48") || file.is("tiles");
+        ASSERT_EQ(file.decode(picture) == DecodeResult::kOk, !refused);
+        if (refused || file.is("transparent")) continue;
+        ASSERT_EQ(picture.size().width, kWidth);
+        ASSERT_EQ(picture.size().height, kHeight);
+        const std::vector<COLORREF> shown = pixels(picture);
+        for (std::int32_t y = 0; y < kHeight; ++y)
+            for (std::int32_t x = 0; x < kWidth; ++x)
+                ASSERT_TRUE(isNear(shown[std::size_t(y * kWidth + x)], expected(file, x, y),
+                                   file.is(".jpg") ? 12 : 0))
+                    << x << ", " << y << ": " << std::hex << shown[std::size_t(y * kWidth + x)];
+    }
+}
+
+TEST(PngFile, NamesItsTransparentPixelsInAMask) {
+    Picture picture;
+    ASSERT_EQ(file("cells-transparent.png").decode(picture), DecodeResult::kOk);
+    const std::size_t row = (kWidth + 15) / 16 * 2;
+    ASSERT_EQ(picture.opaqueMask.size(), row * kHeight);
+    for (std::int32_t y = 0; y < kHeight; ++y)
+        for (std::int32_t x = 0; x < kWidth; ++x)
+            ASSERT_EQ(
+                picture.opaqueMask[std::size_t(y) * row + std::size_t(x / 8)] >> (7 - x % 8) & 1,
+                (x / 3 + y / 4) % 2);
+    for (const COLORREF pixel : pixels(picture)) EXPECT_EQ(pixel, 0xFFFFFFU);  // on white paper
+}
+
+// Every cut and some thousand changed bytes: whatever comes out, nothing else is touched.
+TEST(DamagedPicture, EndsWithAResult) {
+    std::mt19937 random(1);
+    for (const File& file : files()) {
+        for (std::size_t size = 0; size < file.content.size(); ++size) {
+            File cut{file.name, {file.content.begin(), file.content.begin() + size}};
+            cut.content.shrink_to_fit();
+            Picture picture;
+            cut.decode(picture);
+        }
+        for (int i = 0; i < 400; ++i) {
+            File changed = file;
+            for (int change = i % 4; change >= 0; --change)
+                changed.content[random() % std::min<std::size_t>(file.content.size(), 200)] =
+                    static_cast<std::uint8_t>(random());
+            Picture picture;
+            if (changed.decode(picture) == DecodeResult::kOk && picture.size().width < 1000 &&
+                picture.size().height < 1000)
+                pixels(picture);
+        }
+    }
+}
+
+TEST(DamagedPicture, ThatClaimsToBeEnormousIsRefused) {
+    struct Claim {
+        std::string_view name;
+        std::size_t width, height;  // where they stand in the file
+        bool bigEndian;
+    };
+    for (const Claim& claim :
+         {Claim{"colours-24.bmp", 18, 22, false}, Claim{"colours-runs.bmp", 18, 22, false},
+          Claim{"colours-alpha.png", 16, 20, true},
+          Claim{"colours-interlaced.png", 16, 20, true}}) {
+        for (const std::uint32_t side : {60'000U, 1'000'000U, 0x7FFFFFFFU, 0xFFFFFFFFU}) {
+            File enormous = file(claim.name);
+            const std::uint32_t stored = claim.bigEndian ? __builtin_bswap32(side) : side;
+            std::memcpy(&enormous.content[claim.width], &stored, 4);
+            std::memcpy(&enormous.content[claim.height], &stored, 4);
+            Picture picture;
+            EXPECT_NE(enormous.decode(picture), DecodeResult::kOk) << claim.name << " " << side;
+        }
+    }
+    Picture picture;
+    EXPECT_FALSE(picture.create(20'000, 20'000, 1));
+}
+
+TEST(PictureFile, IsReadByManyThreadsAtOnce) {
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([] {
+            for (const File& file : files()) {
+                Picture first, second;
+                if (file.decode(first) != DecodeResult::kOk) continue;
+                ASSERT_EQ(file.decode(second), DecodeResult::kOk);
+                ASSERT_TRUE(std::ranges::equal(first.bits(), second.bits()));
+            }
+        });
+    for (std::thread& thread : threads) thread.join();
+}
+
+TEST(FitPicture, PlacesByResolutionStretchOrProportion) {
+    struct Case {
+        PictureFit fit;
+        PictureSize size;
+        PicturePlace place;
+    };
+    for (const Case& c : {
+             // One pixel for each of the picture's, beyond the rectangle too.
+             Case{{100, 96, 96, 10, 20, 5, 5, false}, {100, 50}, {10, 20, 100, 50}},
+             Case{{100, 600, 96, 0, 0, 5, 5, true}, {96, 96}, {0, 0, 600, 600}},
+             Case{{250, 1200, 72, 0, 0, 5, 5, true}, {9000, 90}, {0, 0, 375000, 3750}},
+             Case{{100, 96, 0, 0, 0, 300, 300, true}, {100, 50}, {0, 0, 300, 300}},
+             Case{{100, 96, 0, 0, 0, 300, 300, false}, {100, 50}, {0, 75, 300, 150}},
+             Case{{100, 96, 0, 0, 0, 200, 100, false}, {100, 100}, {50, 0, 100, 100}},
+         }) {
+        const PicturePlace place = fitPicture(c.fit, c.size);
+        EXPECT_EQ(place.x, c.place.x);
+        EXPECT_EQ(place.y, c.place.y);
+        EXPECT_EQ(place.width, c.place.width);
+        EXPECT_EQ(place.height, c.place.height);
+    }
+}
+
+}  // namespace
+}  // namespace ox

@@ -1,0 +1,149 @@
+#include <csetjmp>
+
+#include "engine/picture/picture.h"
+#include "engine/picture/picture_io.h"
+
+namespace ox {
+
+namespace {
+
+constexpr double kDisplayExponent = 2.2;
+constexpr std::size_t kSignature = 8;
+
+struct Background {
+    std::uint8_t blue = 255;
+    std::uint8_t green = 255;
+    std::uint8_t red = 255;
+};
+
+// What the library keeps is released with this, after its jump too.
+struct Reader {
+    png_structp png = png_create_read_struct(
+        PNG_LIBPNG_VER_STRING, nullptr, [](png_structp at, png_const_charp) { png_longjmp(at, 1); },
+        [](png_structp, png_const_charp) {});
+    png_infop info = png ? png_create_info_struct(png) : nullptr;
+    PngInput input;
+
+    explicit Reader(std::span<const std::uint8_t> file) : input{file} {}
+    ~Reader() { png_destroy_read_struct(&png, &info, nullptr); }
+    Reader(const Reader&) = delete;
+    Reader& operator=(const Reader&) = delete;
+
+    std::int32_t width() const { return static_cast<std::int32_t>(png_get_image_width(png, info)); }
+    std::int32_t height() const {
+        return static_cast<std::int32_t>(png_get_image_height(png, info));
+    }
+};
+
+// In the functions that set the jump only trivial objects may live.
+bool readHeader(Reader& reader) {
+    if (!reader.info || reader.input.data.size() < kSignature ||
+        png_sig_cmp(reader.input.data.data(), 0, kSignature) != 0)
+        return false;
+    if (setjmp(png_jmpbuf(reader.png))) return false;
+    readPngFrom(reader.png, reader.input);
+    png_read_info(reader.png, reader.info);
+    return true;
+}
+
+Background backgroundOf(const Reader& reader) {
+    png_color_16p colour = nullptr;
+    if (!png_get_bKGD(reader.png, reader.info, &colour)) return {};
+    const int depth = png_get_bit_depth(reader.png, reader.info);
+    if (png_get_color_type(reader.png, reader.info) == PNG_COLOR_TYPE_GRAY && depth < 8) {
+        const int last = (1 << depth) - 1;
+        const auto grey = static_cast<std::uint8_t>((colour->gray & last) * 255 / last);
+        return {grey, grey, grey};
+    }
+    const int shift = depth == 16 ? 8 : 0;
+    return {static_cast<std::uint8_t>(colour->blue >> shift),
+            static_cast<std::uint8_t>(colour->green >> shift),
+            static_cast<std::uint8_t>(colour->red >> shift)};
+}
+
+// Asks for 8 bits in blue, green, red and, where the picture is transparent, alpha.
+bool prepare(Reader& reader) {
+    png_structp png = reader.png;
+    if (setjmp(png_jmpbuf(png))) return false;
+    png_set_expand(png);
+    png_set_strip_16(png);
+    png_set_gray_to_rgb(png);
+    double gamma = 0;
+    if (png_get_gAMA(png, reader.info, &gamma)) png_set_gamma(png, kDisplayExponent, gamma);
+    png_set_bgr(png);
+    png_set_interlace_handling(png);
+    png_read_update_info(png, reader.info);
+    return true;
+}
+
+bool readRows(Reader& reader, png_bytepp rows) {
+    if (setjmp(png_jmpbuf(reader.png))) return false;
+    png_read_image(reader.png, rows);
+    png_read_end(reader.png, nullptr);
+    return true;
+}
+
+std::uint8_t blend(int colour, int alpha, int background) {
+    const int sum = colour * alpha + background * (255 - alpha) + 128;
+    return static_cast<std::uint8_t>((sum + (sum >> 8)) >> 8);
+}
+
+// Four bytes a pixel become three in the same memory: a row never ends behind its source.
+void blendRows(Picture& picture, const Background& background) {
+    const std::int32_t width = picture.header.biWidth;
+    const std::size_t maskRow = static_cast<std::size_t>(width + 15) / 16 * 2;
+    for (std::int32_t y = picture.header.biHeight - 1; y >= 0; --y) {
+        std::uint8_t* to = picture.row(y);
+        const std::uint8_t* from =
+            picture.memory() + std::int64_t{4} * width * (picture.header.biHeight - 1 - y);
+        std::uint8_t* mask =
+            picture.opaqueMask.empty() ? nullptr : &picture.opaqueMask[maskRow * std::size_t(y)];
+        for (std::int32_t x = 0; x < width; ++x, from += 4, to += 3) {
+            const int alpha = from[3];
+            if (alpha == 255 && mask)
+                mask[x / 8] = static_cast<std::uint8_t>(mask[x / 8] | 0x80 >> x % 8);
+            const std::uint8_t blue = blend(from[0], alpha, background.blue);
+            const std::uint8_t green = blend(from[1], alpha, background.green);
+            const std::uint8_t red = blend(from[2], alpha, background.red);
+            to[0] = blue;
+            to[1] = green;
+            to[2] = red;
+        }
+        for (std::uint8_t* end = picture.row(y) + picture.stride(); to < end; ++to) *to = 0;
+    }
+}
+
+}  // namespace
+
+DecodeResult decodePng(std::span<const std::uint8_t> file, Picture& picture) {
+    Reader reader(file);
+    if (!readHeader(reader)) return DecodeResult::kDamaged;
+    const Background background = backgroundOf(reader);
+    const bool namesTransparent = png_get_valid(reader.png, reader.info, PNG_INFO_tRNS) != 0;
+    if (!prepare(reader)) return DecodeResult::kDamaged;
+    const bool alpha = png_get_channels(reader.png, reader.info) == 4;
+    if (!picture.create(reader.width(), reader.height(), 24, alpha ? 32 : 24))
+        return DecodeResult::kTooLarge;
+
+    const std::int32_t height = picture.header.biHeight;
+    const std::int64_t step = alpha ? std::int64_t{4} * picture.header.biWidth : picture.stride();
+    std::vector<png_bytep> rows(static_cast<std::size_t>(height));
+    for (std::int32_t y = 0; y < height; ++y)
+        rows[static_cast<std::size_t>(y)] = picture.memory() + step * (height - 1 - y);
+    if (!readRows(reader, rows.data())) return DecodeResult::kDamaged;
+    if (alpha) {
+        if (namesTransparent)
+            picture.opaqueMask.resize(static_cast<std::size_t>(picture.header.biWidth + 15) / 16 *
+                                      2 * static_cast<std::size_t>(height));
+        blendRows(picture, background);
+    }
+    return DecodeResult::kOk;
+}
+
+std::optional<PictureSize> pngSize(std::span<const std::uint8_t> file) {
+    Reader reader(file);
+    if (!readHeader(reader)) return std::nullopt;
+    return PictureSize{reader.width(), reader.height()};
+}
+
+}  // namespace ox

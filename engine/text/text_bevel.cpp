@@ -1,0 +1,302 @@
+#include "engine/text/text_bevel.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+#include "engine/paint/bevel_light.h"
+
+namespace ox {
+
+using platform::POINT;
+
+namespace {
+
+constexpr std::int32_t kFixedRings = 10;
+constexpr std::size_t kMostExits = 10;
+
+// First eighths of the rings of radius 1 to 10.
+const std::array<std::vector<POINT>, kFixedRings> kOctants = {{
+    {{1, 0}, {1, 1}},
+    {{2, 0}, {2, 1}},
+    {{3, 0}, {3, 1}, {3, 2}, {2, 2}},
+    {{4, 0}, {4, 1}, {4, 2}, {3, 3}},
+    {{5, 0}, {5, 1}, {5, 2}, {4, 3}},
+    {{6, 0}, {6, 1}, {6, 2}, {5, 3}, {5, 4}, {4, 4}},
+    {{7, 0}, {7, 1}, {7, 2}, {6, 3}, {6, 4}, {5, 5}},
+    {{8, 0}, {8, 1}, {8, 2}, {7, 3}, {7, 4}, {6, 5}},
+    {{9, 0}, {9, 1}, {9, 2}, {9, 3}, {8, 3}, {8, 4}, {8, 5}, {7, 5}, {7, 6}, {6, 6}},
+    {{10, 0}, {10, 1}, {10, 2}, {10, 3}, {9, 4}, {9, 5}, {8, 6}, {7, 7}},
+}};
+
+double angleOf(double x, double y) {
+    if (x == 0 && y == 0) return 0;
+    const double degrees = std::atan2(y, x) * 180 / 3.14159;
+    return degrees < 0 ? degrees + 360 : degrees;
+}
+
+// Offsets by growing angle from (radius, 0), y up.
+std::vector<POINT> makeRing(std::int32_t radius) {
+    std::vector<POINT> ring;
+    if (radius > kFixedRings) {
+        const std::int32_t count = std::min(6 * radius, 360);
+        POINT previous{};
+        for (std::int32_t k = 0; k < count; ++k) {
+            const std::int32_t degrees = k * 360 / count;
+            const POINT point{
+                static_cast<std::int32_t>(std::lround(radius * OutputContext::cosTable()[degrees])),
+                static_cast<std::int32_t>(
+                    std::lround(radius * OutputContext::sinTable()[degrees]))};
+            if (point.x != previous.x || point.y != previous.y) ring.push_back(point);
+            previous = point;
+        }
+        return ring;
+    }
+    std::map<double, POINT> sorted;
+    for (const POINT& p : kOctants[radius - 1])
+        for (const POINT& q : {p, POINT{p.y, p.x}})
+            for (const std::int32_t sx : {1, -1})
+                for (const std::int32_t sy : {1, -1})
+                    sorted[angleOf(sx * q.x, sy * q.y)] = {sx * q.x, sy * q.y};
+    for (const auto& [angle, point] : sorted) ring.push_back(point);
+    return ring;
+}
+
+// A direction in which the text can be left: background pixels that follow each other on a ring.
+struct Exit {
+    std::int32_t count = 0;
+    double x = 0;
+    double y = 0;
+
+    Exit& operator+=(const Exit& other) {
+        count += other.count;
+        x += other.x;
+        y += other.y;
+        return *this;
+    }
+};
+
+class Exits {
+  public:
+    void add(const Exit& exit) { exits_[size_++] = exit; }
+    void joinLastToFirst() { exits_[0] += exits_[--size_]; }
+    std::size_t size() const { return size_; }
+    bool isFull() const { return size_ == kMostExits; }
+    const Exit* begin() const { return exits_.data(); }
+    const Exit* end() const { return exits_.data() + size_; }
+    Exit sum() const {
+        Exit all;
+        for (const Exit& exit : *this) all += exit;
+        return all;
+    }
+    // Degrees that hold all of them.
+    std::int32_t spread() const {
+        std::array<std::int32_t, kMostExits> angles;
+        std::transform(begin(), end(), angles.begin(), [](const Exit& exit) {
+            return static_cast<std::int32_t>(angleOf(exit.x, exit.y));
+        });
+        std::sort(angles.begin(), angles.begin() + size_);
+        std::int32_t gap = angles[0] + 360 - angles[size_ - 1];
+        for (std::size_t i = 1; i < size_; ++i) gap = std::max(gap, angles[i] - angles[i - 1]);
+        return 360 - gap;
+    }
+
+  private:
+    std::array<Exit, kMostExits> exits_;
+    std::size_t size_ = 0;
+};
+
+double angleBetween(const Exit& a, const Exit& b) {
+    const double difference = std::abs(angleOf(b.x, b.y) - angleOf(a.x, a.y));
+    return std::min(difference, 360 - difference);
+}
+
+class EdgeFinder {
+  public:
+    EdgeFinder(const Mask& ink, std::int32_t bevelWidth)
+        : ink_(ink), bevelWidth_(bevelWidth), depths_(depthsOf(ink)) {
+        for (std::int32_t radius = 1; radius <= bevelWidth; ++radius)
+            rings_.push_back(makeRing(radius));
+    }
+
+    // False when the pixel lies deeper in the text than the bevel reaches.
+    bool normalAt(std::int32_t x, std::int32_t y, std::int32_t& angle);
+    // Where slopes meet.
+    const std::vector<POINT>& ridges() const { return ridges_; }
+
+  private:
+    static std::vector<std::int32_t> depthsOf(const Mask&);
+    Exits exitsAt(std::int32_t radius, std::int32_t x, std::int32_t y) const;
+
+    const Mask& ink_;
+    std::int32_t bevelWidth_;
+    // Half the side of the largest square of ink about each pixel, and one: no ring within it meets
+    // the background.
+    std::vector<std::int32_t> depths_;
+    std::vector<std::vector<POINT>> rings_;
+    std::vector<POINT> ridges_;
+};
+
+std::vector<std::int32_t> EdgeFinder::depthsOf(const Mask& ink) {
+    const std::int32_t width = ink.width(), height = ink.height();
+    std::vector<std::int32_t> depths(std::size_t(width) * height);
+    const auto at = [&](std::int32_t x, std::int32_t y) {
+        return x < 0 || y < 0 || x >= width || y >= height ? 0 : depths[std::size_t(width) * y + x];
+    };
+    // From the upper left, then from the lower right.
+    for (std::int32_t y = 0; y < height; ++y)
+        for (std::int32_t x = 0; x < width; ++x)
+            if (ink.row(y)[x])
+                depths[std::size_t(width) * y + x] =
+                    1 + std::min({at(x - 1, y), at(x - 1, y - 1), at(x, y - 1), at(x + 1, y - 1)});
+    for (std::int32_t y = height - 1; y >= 0; --y)
+        for (std::int32_t x = width - 1; x >= 0; --x) {
+            std::int32_t& depth = depths[std::size_t(width) * y + x];
+            depth = std::min({depth, 1 + at(x + 1, y), 1 + at(x + 1, y + 1), 1 + at(x, y + 1),
+                              1 + at(x - 1, y + 1)});
+        }
+    return depths;
+}
+
+Exits EdgeFinder::exitsAt(std::int32_t radius, std::int32_t x, std::int32_t y) const {
+    // Near exits weigh more.
+    const double weight = double(bevelWidth_) * bevelWidth_ / ((radius + 2.0) * (radius + 2.0));
+    const auto share = [&](std::int32_t d) {
+        return d == 0 ? 0 : weight * (d > 0 ? d + 3 : d - 3);
+    };
+    Exits exits;
+    Exit open;
+    bool inkSeen = false, startsOutside = false;
+    const std::vector<POINT>& ring = rings_[radius - 1];
+    for (const POINT& offset : ring) {
+        if (ink_.has(x + offset.x, y - offset.y)) {
+            if (open.count > 0) exits.add(std::exchange(open, {}));
+            if (exits.isFull()) return exits;
+            inkSeen = true;
+            continue;
+        }
+        startsOutside = startsOutside || &offset == ring.data();
+        open += {1, share(offset.x), share(offset.y)};
+    }
+    if (open.count > 0 && inkSeen) {
+        exits.add(open);
+        if (exits.size() >= 2 && startsOutside) exits.joinLastToFirst();
+    }
+    return exits;
+}
+
+bool EdgeFinder::normalAt(std::int32_t x, std::int32_t y, std::int32_t& angle) {
+    Exit total, first;  // `first` is what the nearest ring with an exit gave
+    std::int32_t firstRadius = 0;
+    std::size_t lastCount = 0;
+    const auto add = [&](const Exit& exit) {
+        total += exit;
+        if (firstRadius == 0) first = total;
+    };
+    const auto addRidge = [&] { ridges_.push_back({x, y}); };
+    const auto found = [&] {
+        angle = static_cast<std::int32_t>(angleOf(total.x, total.y));
+        return true;
+    };
+
+    for (std::int32_t radius = depths_[std::size_t(ink_.width()) * y + x]; radius < bevelWidth_;
+         ++radius) {
+        if (lastCount > 0 && firstRadius == 0) firstRadius = radius - 1;
+        const Exits exits = exitsAt(radius, x, y);
+        lastCount = exits.size();
+        if (lastCount == 0) continue;
+        if (radius + 1 == bevelWidth_ && total.count == 0) addRidge();
+        const std::int32_t seen = total.count;
+
+        if (lastCount == 1) {
+            const Exit& exit = *exits.begin();
+            if (seen > 3 && radius > 4 && angleBetween(first, exit) > std::max(45 - 3 * seen, 15))
+                return found();
+            add(exit);
+            if (total.count >= 50) return found();
+            continue;
+        }
+
+        const std::int32_t spread = exits.spread();
+        if (seen == 0) {
+            if (spread >= 120) addRidge();
+            if (spread < 60) {
+                add(exits.sum());
+                continue;
+            }
+            const Exits next = exitsAt(radius + 1, x, y);
+            const std::int32_t count = exits.sum().count;
+            if (next.size() == 1) {
+                add(exits.sum());
+                add(*next.begin());
+                if (total.count < 50) continue;
+            } else if (next.size() > 1 && next.spread() < std::max(100 - 3 * count, 70)) {
+                total = next.sum();
+            } else {
+                const auto byCount = [](const Exit& a, const Exit& b) { return a.count < b.count; };
+                const Exit largest = *std::max_element(exits.begin(), exits.end(), byCount);
+                const Exit smallest = *std::min_element(exits.begin(), exits.end(), byCount);
+                total = largest;
+                if (lastCount > 2 || 2 * smallest.count >= largest.count) addRidge();
+            }
+            return found();
+        }
+        if (seen < 15) {
+            const Exit nearest =
+                *std::min_element(exits.begin(), exits.end(), [&](const Exit& a, const Exit& b) {
+                    return angleBetween(total, a) < angleBetween(total, b);
+                });
+            const double turn = angleBetween(total, nearest);
+            if (turn < std::max(45 - 2 * seen, 25)) {
+                add(nearest);
+                continue;
+            }
+            if (spread < std::max(120 - 5 * seen, 70)) {
+                add(exits.sum());
+                continue;
+            }
+            if (turn < std::max(60 - 2 * seen, 40)) {
+                add(nearest);
+                continue;
+            }
+        }
+        if (firstRadius + 1 == radius && spread >= 120) addRidge();
+        return found();
+    }
+    return total.count > 0 && found();
+}
+
+}  // namespace
+
+void bevelTextBitmap(Raster& picture, const Mask& ink, std::int32_t bevelWidth, std::int32_t style,
+                     std::int32_t depth) {
+    constexpr std::int32_t kSunken = 2;
+    EdgeFinder edges(ink, bevelWidth);
+    BevelLight light(depth);
+    for (std::int32_t y = 0; y < picture.height(); ++y)
+        for (std::int32_t x = 0; x < picture.width(); ++x) {
+            if (!ink.row(y)[x]) continue;
+            std::int32_t angle = 0;
+            // From counter-clockwise, 0 right, to clockwise, 0 up.
+            const bool edge = edges.normalAt(x, y, angle);
+            light.apply(picture.at(x, y),
+                        edge ? ((style == kSunken ? 630 : 450) - angle) % 360 : BevelLight::kFlat);
+        }
+    if (edges.ridges().empty()) return;
+    const Raster before = picture;
+    for (const POINT& ridge : edges.ridges()) smoothPixel3x3(picture, before, ridge.x, ridge.y, 1);
+}
+
+EffectPictures bevelledText(OutputContext& context, const EffectObject& object,
+                            const ExtendedDrawAttributes& a, std::int32_t strokeWidth) {
+    const EffectView view = object.view(context, object.extent(context));
+    Raster picture = renderObject(context, object, view, EffectInk::kOwn);
+    Mask ink = renderObject(context, object, view, EffectInk::kBody).ink();
+    if (picture.empty() || ink.empty()) return {};
+    const std::int32_t width = std::max(a.frameWidth * (strokeWidth / 2) / 100, 1);
+    bevelTextBitmap(picture, ink, width, a.frameStyle, std::min<std::int32_t>(a.frameDepth, 50));
+    return {{std::move(picture), std::move(ink), view.page}};
+}
+
+}  // namespace ox

@@ -1,0 +1,170 @@
+#include "engine/text/text_effects.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/paint/fill.h"
+#include "engine/paint/object_effects.h"
+#include "engine/text/text.h"
+#include "engine/text/text_bevel.h"
+
+namespace ox {
+
+using platform::RECT;
+
+namespace {
+
+// The font of a text in the scale of a picture, in context.targetDc.
+class PictureFont {
+  public:
+    PictureFont(OutputContext& context, const TextFont& font, const EffectView& view)
+        : context_(context),
+          font_(font),
+          view_(view),
+          previous_(devSelectObjectSave(context, context.targetDc,
+                                        platform::GetStockObject(platform::DEVICE_DEFAULT_FONT))) {}
+    ~PictureFont() { devRestoreObject(context_, context_.targetDc, previous_); }
+    PictureFont(const PictureFont&) = delete;
+    PictureFont& operator=(const PictureFont&) = delete;
+
+    void turn(std::int32_t angle) {
+        if (selected_ && font_.angle == angle) return;
+        font_.angle = angle;
+        OwnedFont font(createTextFont(context_, font_, kFineUnitsPerInch / view_.dpi, view_.zoom));
+        devSelectObjectKeep(context_, context_.targetDc, font.get());
+        selected_ = std::move(font);
+    }
+
+  private:
+    OutputContext& context_;
+    TextFont font_;
+    const EffectView& view_;
+    ObjectPair previous_;
+    OwnedFont selected_;
+};
+
+}  // namespace
+
+RECT GlyphObject::extent(const OutputContext& context) const {
+    const std::int32_t pen =
+        drawsAsPaths(record_, font_) ? pagePixels(context, record_.outlineWidth) : 0;
+    if (glyphs_.empty()) return {};
+    RECT all = glyphs_[0].extent;
+    for (const EffectGlyph& glyph : glyphs_)
+        all = {std::min(all.left, glyph.extent.left), std::min(all.top, glyph.extent.top),
+               std::max(all.right, glyph.extent.right), std::max(all.bottom, glyph.extent.bottom)};
+    return {all.left - pen, all.top - pen, all.right + pen, all.bottom + pen};
+}
+
+void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) const {
+    PictureFont font(context, font_, view);
+    for (const EffectGlyph& glyph : glyphs_) {
+        font.turn(glyph.angle);
+        const auto pixel = [&](double place, std::int32_t corner) {
+            return static_cast<std::int32_t>(std::lround((place - corner) * view.scale));
+        };
+        devTextOutW(context, context.targetDc, pixel(glyph.x, view.page.left),
+                    pixel(glyph.y, view.page.top), glyph.text);
+    }
+}
+
+RECT GlyphObject::fillBox(const OutputContext& context, const EffectView& view) const {
+    const RECT box = extent(context);
+    const auto pixel = [&](std::int32_t place, std::int32_t corner) {
+        return static_cast<std::int32_t>((place - corner) * view.scale);
+    };
+    return {pixel(box.left, view.page.left), pixel(box.top, view.page.top),
+            pixel(box.right, view.page.left), pixel(box.bottom, view.page.top)};
+}
+
+void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk ink) const {
+    const platform::HDC dc = context.targetDc;
+    const bool own = ink == EffectInk::kOwn;
+    devSetBkMode(context, dc, platform::TRANSPARENT);
+    if (!drawsAsPaths(record_, font_)) {
+        devSetTextColor(context, dc, own && context.colourMode != 0 ? record_.fc : 0);
+        writeGlyphs(context, view);
+        return;
+    }
+    Text2Record record = record_;
+    if (!own) record.fc = record.outlineColor = 0;
+    const SelectedObject pen(context, dc, createTextLinePen(context, record, view.dpi, view.zoom));
+    const SelectedObject brush(
+        context, dc,
+        createInkBrush(context, ink, record_.attributes, record_.bmode,
+                       {record_.fpat, record_.fc, record_.bc, fillBox(context, view)}));
+    devBeginPath(context, dc);
+    writeGlyphs(context, view);
+    devEndPath(context, dc);
+    if (own && record.bmode == platform::OPAQUE) devSetBkMode(context, dc, platform::OPAQUE);
+    devStrokeAndFillPath(context, dc);
+    devSetBkMode(context, dc, platform::TRANSPARENT);
+}
+
+std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
+                                const EffectView& view) {
+    EffectView letter = view;
+    letter.width = letter.height = std::max(
+        static_cast<std::int32_t>(std::int64_t{font.size} * view.dpi * view.zoom / 72000), 1);
+    const Mask ink = renderPicture(context, letter, [&] {
+                         PictureFont selected(context, font, view);
+                         selected.turn(0);
+                         devTextOutW(context, context.targetDc, 0, 0, u"W");
+                     }).ink();
+    std::int32_t pixels = 0, rows = 0;
+    for (std::int32_t y = 0; y < ink.height(); ++y) {
+        const auto count = static_cast<std::int32_t>(
+            std::count(ink.row(y), ink.row(y) + ink.width(), std::uint8_t{1}));
+        pixels += count;
+        rows += count > 0;
+    }
+    // A row of a W crosses two to four strokes, at a slant.
+    return rows > 0 ? pixels / rows * 10 / 15 : 0;
+}
+
+bool needsTextEffects(const OutputContext& context, const Text2Record& record) {
+    return context.highSpeedPrint == 0 &&
+           (hasEffects(record.attributes) ||
+            (context.outputKind == OutputKind::kPdf && record.fpat > kLastPdfFill));
+}
+
+bool drawTextEffects(OutputContext& context, const Text2Record& record, const TextFont& font,
+                     std::span<const EffectGlyph> glyphs) {
+    const ExtendedDrawAttributes& a = record.attributes;
+    if (!needsTextEffects(context, record) || glyphs.empty()) return false;
+    const auto forEach = [&](auto&& draw) {
+        EffectPage page(context);
+        for (std::size_t i = 0; i < glyphs.size(); ++i)
+            draw(page, GlyphObject(record, font, glyphs.subspan(i, 1)),
+                 static_cast<std::int32_t>(i + 1));
+        page.finish();
+    };
+    if (hasShadow(a))
+        forEach([&](EffectPage& page, const GlyphObject& glyph, std::int32_t part) {
+            drawShapeShadow(page, glyph, a, part);
+        });
+    if (hasFade(a))
+        forEach([&](EffectPage& page, const GlyphObject& glyph, std::int32_t part) {
+            draw3dEffect(page, glyph, a, record.fc, part);
+        });
+    if (hasInnerShadow(a) || hasSoftEdge(a)) return true;
+    if (!hasFrame(a)) {
+        if (context.outputKind != OutputKind::kPdf || record.fpat <= kLastPdfFill) return false;
+        const GlyphObject text(record, font, glyphs);
+        EffectPage page(context);
+        page.draw(EffectKind::kFill, 0, [&] { return coveringPicture(context, text); });
+        page.finish();
+        return true;
+    }
+
+    const std::int32_t stroke = measureStrokeWidth(context, font, fineView(context, {0, 0, 1, 1}));
+    forEach([&](EffectPage& page, const GlyphObject& glyph, std::int32_t part) {
+        page.draw(EffectKind::kBevel, part,
+                  [&] { return bevelledText(context, glyph, a, stroke); });
+    });
+    return true;
+}
+
+}  // namespace ox
