@@ -42,7 +42,7 @@ void markCorners(HDC dc, POINT from, POINT to) {
 void markObject(const OutputContext& context, std::int32_t kind, std::int32_t index) {
     const SectionSlot& section = context.form.section();
     const PageTransform page = pageTransform(context);
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     const auto corners = [&](const auto& record) {
         markCorners(dc, page.point(record.sx, record.sy),
                     page.point(record.sx + record.width, record.sy + record.height));
@@ -79,7 +79,7 @@ void markObject(const OutputContext& context, std::int32_t kind, std::int32_t in
 // Draws with the pen on the canvas; draw(dc, transform).
 template <class Draw>
 std::int32_t drawFigure(const OutputContext& context, const FigurePen& pen, Draw&& draw) {
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     platform::SetBkMode(dc, pen.bkMode);
     platform::SetBkColor(dc, pen.bkColour);
     platform::SetROP2(dc, pen.rop2);
@@ -126,15 +126,15 @@ void canvasLine(HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2, std::
 
 void clearCanvas(OutputContext& context) {
     constexpr COLORREF kWhite = 0xFFFFFF;
-    if (!context.targetDc) return;
+    if (!context.view.targetDc) return;
     const DesignerState& designer = context.form.designer;
-    const RECT canvas{0, 0, twipsToPixels(designer.canvasWidth, context.targetDpi) + 1,
-                      twipsToPixels(designer.canvasHeight, context.targetDpi) + 1};
-    platform::SetBkMode(context.targetDc, platform::OPAQUE);
+    const RECT canvas{0, 0, twipsToPixels(designer.canvasWidth, context.view.targetDpi) + 1,
+                      twipsToPixels(designer.canvasHeight, context.view.targetDpi) + 1};
+    platform::SetBkMode(context.view.targetDc, platform::OPAQUE);
     const platform::HBRUSH paper = designer.paperColour == kWhite
                                        ? platform::GetStockObject(platform::WHITE_BRUSH)
                                        : platform::CreateSolidBrush(designer.paperColour);
-    platform::FillRect(context.targetDc, &canvas, paper);
+    platform::FillRect(context.view.targetDc, &canvas, paper);
     platform::DeleteObject(paper);
 }
 
@@ -150,34 +150,35 @@ RuledArea ruledArea(const OutputContext& context, bool forRulers) {
         area.width = section.labelWidth + (forRulers ? 2 * std::int64_t{page.marginLeft} : 0);
         area.height = section.labelHeight + (forRulers ? 2 * std::int64_t{page.marginTop} : 0);
     }
-    if (area.pitchX <= 0 || area.pitchY <= 0 || context.unitsPerPixel <= 0)
+    if (area.pitchX <= 0 || area.pitchY <= 0 || context.view.unitsPerPixel() <= 0)
         throw std::domain_error("no grid");
     return area;
 }
 
 std::int32_t acrossPixels(const OutputContext& context, std::int64_t place) {
-    const std::int64_t scroll = std::int64_t{context.scrollX} - context.originX;
-    return static_cast<std::int32_t>((place * context.zoom / 100 - scroll * 100) /
-                                     context.unitsPerPixel);
+    const std::int64_t scroll = std::int64_t{context.view.scrollX} - context.view.originX;
+    return static_cast<std::int32_t>((place * context.view.zoom / 100 - scroll * 100) /
+                                     context.view.unitsPerPixel());
 }
 
 std::int32_t downPixels(const OutputContext& context, std::int64_t place) {
     return static_cast<std::int32_t>(
-        (place * context.zoom / 100 - std::int64_t{context.scrollY} * 100) / context.unitsPerPixel);
+        (place * context.view.zoom / 100 - std::int64_t{context.view.scrollY} * 100) /
+        context.view.unitsPerPixel());
 }
 
 std::int32_t drawCanvasGrid(OutputContext& context, bool onPaper) {
     const RuledArea area = ruledArea(context, false);
     const DesignerState& designer = context.form.designer;
     const PageTransform page = pageTransform(context);
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     platform::SetROP2(dc, platform::R2_COPYPEN);
     const CanvasPen pen(dc, platform::PS_SOLID, 0, onPaper ? 0 : designer.gridColour);
     if (!pen) return kCanvasNoPen;
 
     const auto within = [&](std::int32_t pixel, std::int32_t canvas) {
         if (onPaper) return pixel;
-        return std::clamp(pixel, 0, std::max(twipsToPixels(canvas, context.targetDpi), 0));
+        return std::clamp(pixel, 0, std::max(twipsToPixels(canvas, context.view.targetDpi), 0));
     };
     const std::int32_t top = within(page.y(0), designer.canvasHeight);
     const std::int32_t bottom =
@@ -272,7 +273,7 @@ std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
     if (!pen) return kCanvasNoPen;
     const CanvasBrush brush(dc, createFillBrush(context, dc, sample.fillStyle, sample.colour));
 
-    const std::int32_t dpi = context.targetDpi;
+    const std::int32_t dpi = context.view.targetDpi;
     const RECT box{twipsToPixels(sample.x, dpi), twipsToPixels(sample.y, dpi),
                    twipsToPixels(sample.x + sample.width, dpi),
                    twipsToPixels(sample.y + sample.height, dpi)};
@@ -282,9 +283,9 @@ std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
     }
     const std::int32_t radius = std::min({sample.round, twipsToHundredthMm(sample.width / 2),
                                           twipsToHundredthMm(sample.height / 2)});
-    const HDC canvas = std::exchange(context.targetDc, dc);
+    const HDC canvas = std::exchange(context.view.targetDc, dc);
     drawRoundedBox(context, box, hundredthMmToPixels(radius, dpi), sample.cornerMask);
-    context.targetDc = canvas;
+    context.view.targetDc = canvas;
     return kCanvasDone;
 }
 

@@ -158,7 +158,7 @@ TEST(Clipboard, LandsBesideTheOriginalOrInTheMiddle) {
     EXPECT_EQ(other.places()[1].x, 120);
 
     // The frame is as large as it is seen.
-    other.document().zoom = 400;
+    other.document().view.zoom = 400;
     blyPutFramePoint(other, 16000, 16000, 4000, 4000);
     EXPECT_EQ(other.paste(), 1);
     EXPECT_EQ(other.places()[2].x, 4250);

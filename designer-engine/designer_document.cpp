@@ -37,23 +37,23 @@ std::int32_t resolutionOf(platform::HDC dc, std::int32_t last) {
 }
 
 std::int32_t zoomed(const OutputContext& context, std::int32_t twips) {
-    return static_cast<std::int32_t>(std::int64_t{twips} * context.zoom / 100);
+    return static_cast<std::int32_t>(std::int64_t{twips} * context.view.zoom / 100);
 }
 
 // The drawing area of a page begins at the scroll position; sections have no top margin.
 void placePage(OutputContext& context) {
     const FormModel& form = context.form;
     const PageParameters& page = form.page();
-    context.scrollX = form.designer.canvasScrollX - zoomed(context, page.marginLeft);
-    context.scrollY = form.designer.canvasScrollY;
-    if (!form.isVariableLength()) context.scrollY -= zoomed(context, page.marginTop);
+    context.view.scrollX = form.designer.canvasScrollX - zoomed(context, page.marginLeft);
+    context.view.scrollY = form.designer.canvasScrollY;
+    if (!form.isVariableLength()) context.view.scrollY -= zoomed(context, page.marginTop);
 }
 
 void placeNewPage(OutputContext& context) {
     clearEffects(context);
     placePage(context);
-    context.originX = 0;
-    context.originY = 0;
+    context.view.originX = 0;
+    context.view.originY = 0;
 }
 
 // Values belong to the records of the page that was current. -1 refuses and turns nothing.
@@ -120,15 +120,14 @@ void setDesignerView(OutputContext& context, const DesignerView& view) {
     context.outputKind = view.kind;
     context.windowHandle = view.window;
     context.windowDc = view.windowDc;
-    context.targetDc = printing ? view.secondDc : view.windowDc;
+    context.view.targetDc = printing ? view.secondDc : view.windowDc;
     context.referenceDc = printing ? 0 : view.secondDc;
 
-    context.referenceDpi = resolutionOf(context.targetDc, context.referenceDpi);
-    context.targetDpi = view.dpi > 0 && !printing ? view.dpi : context.referenceDpi;
+    context.referenceDpi = resolutionOf(context.view.targetDc, context.referenceDpi);
+    context.view.targetDpi = view.dpi > 0 && !printing ? view.dpi : context.referenceDpi;
     if (printing) context.designDpi = context.referenceDpi;
-    context.unitsPerPixel = kFineUnitsPerInch / context.targetDpi;
 
-    context.zoom = view.zoom;
+    context.view.zoom = view.zoom;
     form.currentPage = view.currentPage;
     designer.canvasWidth = view.canvasWidth;
     designer.canvasHeight = view.canvasHeight;
@@ -153,7 +152,7 @@ void setDesignerView(OutputContext& context, const DesignerView& view) {
     form.setSizeBasedFontWidth(view.sizeBasedFontWidth != 0);
 
     placeNewPage(context);
-    if (context.targetDc) platform::SetMapMode(context.targetDc, platform::MM_TEXT);
+    if (context.view.targetDc) platform::SetMapMode(context.view.targetDc, platform::MM_TEXT);
 }
 
 std::int32_t setDesignerMarks(OutputContext& context, std::int32_t markFields,
@@ -191,8 +190,8 @@ std::int32_t setDesignerPage(OutputContext& context, const PageParameters& page,
 
     placePage(context);
     if (form.isVariableLength()) {
-        context.originX = context.scrollX;
-        context.originY = context.scrollY;
+        context.view.originX = context.view.scrollX;
+        context.view.originY = context.view.scrollY;
     }
     clearEffects(context);
     return 0;

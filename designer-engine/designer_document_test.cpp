@@ -25,9 +25,9 @@ TEST(DesignerDocument, PlacesThePageInItsView) {
     view.dpi = 120;
     setDesignerView(*document, view);  // without a device yet
     ASSERT_EQ(setDesignerPage(*document, kPage, "key", "", {}, ""), 0);
-    EXPECT_EQ(document->scrollX, -1440);
-    EXPECT_EQ(document->scrollY, -720);
-    EXPECT_EQ(document->unitsPerPixel, 1200);
+    EXPECT_EQ(document->view.scrollX, -1440);
+    EXPECT_EQ(document->view.scrollY, -720);
+    EXPECT_EQ(document->view.unitsPerPixel(), 1200);
     EXPECT_STREQ(document->form.directory[0].pageKey, "key");
 
     document->form.header.version = kVariableFormVersion;
@@ -35,8 +35,8 @@ TEST(DesignerDocument, PlacesThePageInItsView) {
     section.across = 3;
     section.height = 5000;
     ASSERT_EQ(setDesignerPage(*document, kPage, "", "name", section, "query"), 0);
-    EXPECT_EQ(document->scrollY, 0);
-    EXPECT_EQ(document->originX, -1440);
+    EXPECT_EQ(document->view.scrollY, 0);
+    EXPECT_EQ(document->view.originX, -1440);
     EXPECT_EQ(designerPageLabels(*document).height, 5000);
     EXPECT_EQ(designerPageLabels(*document).across, 0);
     EXPECT_STREQ(document->form.section().header.sectionName, "");

@@ -71,7 +71,7 @@ CharFile readCharFile(std::string_view path) {
 std::int32_t makeExternalCharFile(platform::HDC dc, std::string_view path) {
     OutputContext surface;
     surface.outputKind = OutputKind::kWindow;
-    surface.targetDc = dc;
+    surface.view.targetDc = dc;
     if (!createMemoryDc(surface, 1, 1)) return -4;
 
     std::vector<std::uint16_t> codes;

@@ -103,7 +103,7 @@ std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool recor
         if (area.width > pageWidth || area.height > pageHeight) return BLY_LARGER_THAN_PAGE;
         const DesignerState& frame = form.designer;
         const auto unzoomed = [&](std::int64_t length) {
-            return document.zoom > 0 ? length * 100 / document.zoom : length;
+            return document.view.zoom > 0 ? length * 100 / document.view.zoom : length;
         };
         dx = landing(unzoomed(frame.frameX), unzoomed(frame.frameWidth), area.width, pageWidth) -
              area.x;

@@ -53,7 +53,7 @@ std::int32_t cutEdge(OutputContext& document, std::int32_t x, std::int32_t y) {
     PolygonPointBuffer& buffer = document.form.designer.polygon;
     const std::vector<platform::POINT> points = shiftedPoints(buffer);
     if (points.empty() || points.size() >= kMaxPolygonPoints) return kRefused;
-    const HitTest test{hitTolerance(document.zoom), x, y};
+    const HitTest test{hitTolerance(document.view.zoom), x, y};
     std::size_t edge = 1;
     while (edge < points.size() && !test.line(points[edge - 1], points[edge])) ++edge;
     if (edge == points.size()) {

@@ -55,7 +55,7 @@ class RulerFont {
 };
 
 std::int32_t thickness(const OutputContext& context) {
-    return twipsToPixels(context.form.designer.rulerSize, context.targetDpi);
+    return twipsToPixels(context.form.designer.rulerSize, context.view.targetDpi);
 }
 
 void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t background) {
@@ -68,7 +68,7 @@ void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t backgrou
 template <class Tick>
 void forTicks(const OutputContext& context, const Ruler& ruler, Tick&& tick) {
     for (std::int64_t i = ruler.firstTick; i * ruler.pitch / 100 < ruler.length; ++i) {
-        if (context.zoom == kLeastZoom && i % 5 != 0) continue;
+        if (context.view.zoom == kLeastZoom && i % 5 != 0) continue;
         const std::int32_t tenths = i % 10 == 0 ? ruler.tenthTick : i % 5 == 0 ? 4 : 2;
         tick(ruler.pixels(context, i * ruler.pitch), ruler.thickness * tenths / 10);
     }
@@ -78,7 +78,8 @@ void forTicks(const OutputContext& context, const Ruler& ruler, Tick&& tick) {
 // number(text, pixel) for the ticks that have one.
 template <class Number>
 void forNumbers(const OutputContext& context, const Ruler& ruler, Number&& number) {
-    const std::int64_t room = ruler.pitch * 10 * context.zoom / 100 * context.targetDpi / 144000;
+    const std::int64_t room =
+        ruler.pitch * 10 * context.view.zoom / 100 * context.view.targetDpi / 144000;
     if (room < ruler.numberRoom) return;
     const RulerFont font(ruler.dc);
     platform::SetBkMode(ruler.dc, platform::TRANSPARENT);
@@ -96,7 +97,7 @@ std::int32_t drawHorizontalRuler(OutputContext& context, std::int32_t background
     const HDC dc = context.form.designer.horizontalRulerDc;
     const std::int32_t size = thickness(context);
     const std::int32_t right =
-        twipsToPixels(context.form.designer.canvasWidth, context.targetDpi) + 1;
+        twipsToPixels(context.form.designer.canvasWidth, context.view.targetDpi) + 1;
     const std::int32_t bottom = size + 1;
     const bool sections = context.form.isVariableLength();
     fill(dc, right, bottom, background);
@@ -109,7 +110,7 @@ std::int32_t drawHorizontalRuler(OutputContext& context, std::int32_t background
         };
         if (!edges(0, kBlack) || !edges(1, kGrey)) return kCanvasNoPen;
     }
-    if (context.zoom < kLeastZoom) return kCanvasDone;
+    if (context.view.zoom < kLeastZoom) return kCanvasDone;
 
     const RuledArea area = ruledArea(context, true);
     const Ruler ruler{dc,
@@ -141,10 +142,11 @@ std::int32_t drawVerticalRuler(OutputContext& context, std::int32_t background) 
     const std::int32_t size = thickness(context);
     const bool sections = context.form.isVariableLength();
     const std::int32_t height =
-        sections ? static_cast<std::int32_t>(
-                       std::int64_t{context.form.section().header.labelHeight} * context.zoom / 100)
-                 : context.form.designer.canvasHeight;
-    const std::int32_t bottom = twipsToPixels(height, context.targetDpi) + 1;
+        sections
+            ? static_cast<std::int32_t>(std::int64_t{context.form.section().header.labelHeight} *
+                                        context.view.zoom / 100)
+            : context.form.designer.canvasHeight;
+    const std::int32_t bottom = twipsToPixels(height, context.view.targetDpi) + 1;
     const std::int32_t right = size + 1;
     fill(dc, right, bottom, background);
     if (sections) {
@@ -156,7 +158,7 @@ std::int32_t drawVerticalRuler(OutputContext& context, std::int32_t background) 
         };
         if (!edges(0, kBlack) || !edges(1, kGrey)) return kCanvasNoPen;
     }
-    if (context.zoom < kLeastZoom) return kCanvasDone;
+    if (context.view.zoom < kLeastZoom) return kCanvasDone;
 
     const RuledArea area = ruledArea(context, true);
     const Ruler ruler{

@@ -178,7 +178,7 @@ OX_API std::int32_t blyCursorGetObjectInfo(std::int32_t form, std::int32_t x, st
         form,
         [&](OutputContext& document) {
             FormModel& model = document.form;
-            const HitTest test{hitTolerance(document.zoom), x, y};
+            const HitTest test{hitTolerance(document.view.zoom), x, y};
             StackWalk walk(*kind, *index);
             const auto order = model.section().drawList();
             for (auto entry = order.rbegin(); entry != order.rend(); ++entry) {
@@ -209,7 +209,7 @@ OX_API std::int32_t blyCursorCheckSelectObject(std::int32_t form, std::int32_t x
             *sizeB = 0;
             FormModel& model = document.form;
             if (model.designer.selectionCount < 1) return kRefused;
-            const HitTest test{hitTolerance(document.zoom), x, y};
+            const HitTest test{hitTolerance(document.view.zoom), x, y};
             if (model.designer.selectionCount == 1)
                 return testSelected(model, test, *sizeA, *sizeB);
             const SelectionBox box = selectionBox(model.section());
@@ -227,7 +227,7 @@ OX_API std::int32_t blyLibCursorGetObjectInfo(std::int32_t form, std::int32_t x,
         form,
         [&](OutputContext& document) {
             FormModel& model = document.form;
-            const HitTest test{hitTolerance(document.zoom), x, y};
+            const HitTest test{hitTolerance(document.view.zoom), x, y};
             StackWalk walk(*kind, *index);
             if (!takeField<DATA2>(model, test, walk) && !takeField<GRID>(model, test, walk) &&
                 !takeField<BIG>(model, test, walk))

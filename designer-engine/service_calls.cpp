@@ -77,7 +77,9 @@ OX_API std::int32_t blyAddFontRead(std::int32_t form, std::int32_t count, char* 
 OX_API std::int32_t blyMakeFontInfo(std::int32_t form, const char* path, const char* face) {
     const std::int32_t result = withDocument(
         form,
-        [&](OutputContext& document) { return makeFontWidthFile(document.targetDc, path, face); },
+        [&](OutputContext& document) {
+            return makeFontWidthFile(document.view.targetDc, path, face);
+        },
         path, face);
     return result == kFault ? kRefused : result;
 }

@@ -95,7 +95,7 @@ OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, 
                             std::uint32_t rasterOp, std::int32_t fitMode) {
     return withJob(handle, [&](OutputContext& job) {
         return ox::drawDib(job, textOrEmpty(path),
-                           {dc ? dc : job.targetDc, zoom, dpi, resolution, x, y, width, height,
+                           {dc ? dc : job.view.targetDc, zoom, dpi, resolution, x, y, width, height,
                             rasterOp, fitMode});
     });
 }

@@ -113,7 +113,7 @@ class JobCalls : public testing::Test {
         EXPECT_EQ(oxSetLong(job, 7, 0x10203 * (seed + 1)), 0);
         EXPECT_EQ(oxSetLong(job, 3, 1), 0);
         const auto context = findJob(job);
-        devRectangle(*context, context->targetDc, 10 + seed, 20, 200 + seed, 300);
+        devRectangle(*context, context->view.targetDc, 10 + seed, 20, 200 + seed, 300);
     }
 
   private:
@@ -240,9 +240,9 @@ TEST_F(JobCalls, AMonochromePageIsGrey) {
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     {
         const auto context = findJob(job);
-        const SelectedObject brush{*context, context->targetDc,
+        const SelectedObject brush{*context, context->view.targetDc,
                                    platform::CreateSolidBrush(0x0000FF)};
-        devRectangle(*context, context->targetDc, 0, 0, 50, 50);
+        devRectangle(*context, context->view.targetDc, 0, 0, 50, 50);
     }
     oxSetLong(job, 6, 0);
     ASSERT_EQ(oxEndPage(job), 0);
@@ -336,8 +336,8 @@ TEST_F(JobCalls, TheCellsOfALabelSheetAreFilledInTurn) {
     EXPECT_EQ(oxSetLong(job, 13, 7), -2);
     EXPECT_EQ(oxSetLong(job, 13, 4), 0);
     const auto context = findJob(job);
-    EXPECT_EQ(context->printOffsetX, 3100);
-    EXPECT_EQ(context->printOffsetY, 2050);
+    EXPECT_EQ(context->view.printOffsetX, 3100);
+    EXPECT_EQ(context->view.printOffsetY, 2050);
     EXPECT_EQ(oxClose(job), 0);
 }
 
@@ -496,7 +496,7 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     {
         const auto context = findJob(job);
-        const platform::HDC dc = context->targetDc;
+        const platform::HDC dc = context->view.targetDc;
         const auto box = [&](platform::COLORREF colour, int left, int top, int right, int bottom) {
             const SelectedObject brush{*context, dc, platform::CreateSolidBrush(colour)};
             devRectangle(*context, dc, left, top, right, bottom);

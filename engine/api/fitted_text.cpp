@@ -134,8 +134,8 @@ void writeToPdf(OutputContext& context, const CellSize& cell, platform::HFONT fo
                 platform::POINT at, std::string_view text) {
     const FreeFont& free = context.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
-    pdfSelectFont(context, context.targetDc, free.face, cell.height * kTenthsOfPoint, free.italic,
-                  free.bold, 200 * cell.width / std::max(cell.height, 1), 0);
+    pdfSelectFont(context, context.view.targetDc, free.face, cell.height * kTenthsOfPoint,
+                  free.italic, free.bold, 200 * cell.width / std::max(cell.height, 1), 0);
     const platform::HDC dc = textMeasureDc(context);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
     pdfTextOutByChars(context, dc, at.x, at.y, text);
@@ -150,10 +150,10 @@ std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int
     if (text.empty() || box.ex <= box.sx || align < 0 || align > 2) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     const auto pixels = [&](std::int32_t value) {
-        return twipsToPixels(hundredthMmToTwips(value), context.targetDpi);
+        return twipsToPixels(hundredthMmToTwips(value), context.view.targetDpi);
     };
-    const std::int32_t width = (pixels(box.ex) - pixels(box.sx)) * context.zoom / 100;
-    const std::int32_t height = (pixels(box.ey) - pixels(box.sy)) * context.zoom / 100;
+    const std::int32_t width = (pixels(box.ex) - pixels(box.sx)) * context.view.zoom / 100;
+    const std::int32_t height = (pixels(box.ey) - pixels(box.sy)) * context.view.zoom / 100;
     if (height < 1) return kBadArgument;
     const auto cellWidth = width / static_cast<std::int32_t>(text.size());
     if (cellWidth < 1) return kNoFont;
@@ -171,7 +171,7 @@ std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int
     platform::POINT at =
         pageTransform(context).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
     at.x -= align == 1 ? excess : align == 2 ? excess / 2 : 0;
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     devSetBkMode(context, dc, platform::TRANSPARENT);
     const ObjectPair saved = devSelectObjectSave(context, dc, font.get());
     devTextOutA(context, dc, at.x, at.y, text);

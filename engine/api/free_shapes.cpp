@@ -34,7 +34,7 @@ POINT toDevice(const OutputContext& context, std::int32_t x, std::int32_t y) {
 template <typename Draw>
 std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box, bool closed,
                         FreeStyle style, Draw draw) {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     const FreeAttributes& attributes = context.attributes;
     const bool isPdf = context.outputKind == OutputKind::kPdf;
     const bool inBackColour =
@@ -99,8 +99,8 @@ std::int32_t drawFreeLine(OutputContext& context, const FreeBox& line) {
     context.vectorObject = 1;
     applyDrawAttributes(context);
     const RECT box = devicePixels(context, line);
-    if (!devMoveToEx(context, context.targetDc, box.left, box.top) ||
-        !devLineTo(context, context.targetDc, box.right, box.bottom))
+    if (!devMoveToEx(context, context.view.targetDc, box.left, box.top) ||
+        !devLineTo(context, context.view.targetDc, box.right, box.bottom))
         return kLineNotDrawn;
     if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
     return kOk;
@@ -121,8 +121,8 @@ std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radiu
             return kOk;
         }
         const std::int32_t edge = deviceEdge(context);
-        return devRectangle(context, context.targetDc, pixels.left, pixels.top, pixels.right + edge,
-                            pixels.bottom + edge)
+        return devRectangle(context, context.view.targetDc, pixels.left, pixels.top,
+                            pixels.right + edge, pixels.bottom + edge)
                    ? kOk
                    : kBoxNotDrawn;
     });
@@ -133,7 +133,7 @@ std::int32_t drawFreeEllipse(OutputContext& context, FreeBox box, FreeStyle styl
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
     const RECT pixels = devicePixels(context, box);
     return drawFilled(context, CIRCLE2, pixels, true, style, [&]() -> std::int32_t {
-        return devEllipse(context, context.targetDc, pixels.left, pixels.top, pixels.right,
+        return devEllipse(context, context.view.targetDc, pixels.left, pixels.top, pixels.right,
                           pixels.bottom)
                    ? kOk
                    : kEllipseNotDrawn;

@@ -80,10 +80,10 @@ std::int32_t drawText(OutputContext& context, const FreeBox& box, const FreeText
         pdfSetFillStyle(context, 1);
         pdfSetTextOutline(context, 0);
     }
-    devSetBkMode(context, context.targetDc, platform::TRANSPARENT);
+    devSetBkMode(context, context.view.targetDc, platform::TRANSPARENT);
     draw(recordOf(context, box, format));
     if (context.attributes.bkMode)
-        devSetBkMode(context, context.targetDc, context.attributes.bkMode);
+        devSetBkMode(context, context.view.targetDc, context.attributes.bkMode);
     return context.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
 }
 

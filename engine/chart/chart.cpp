@@ -100,7 +100,8 @@ bool isDrawableScale(const ChartScale& scale) {
 
 bool validateChart(const OutputContext& context, const ChartParams& chart) {
     const bool pie = chart.kind == ChartKind::kPie || chart.kind == ChartKind::kPie3d;
-    if (context.zoom <= 0 || context.targetDpi <= 0 || chart.width <= 0 || chart.height <= 0)
+    if (context.view.zoom <= 0 || context.view.targetDpi <= 0 || chart.width <= 0 ||
+        chart.height <= 0)
         return false;
     if (!pie && !isDrawableScale(chart.scale)) return false;
     if (chart.kind == ChartKind::kScatter)
@@ -166,7 +167,7 @@ bool drawChart(OutputContext& context, ChartParams chart) {
 
 // Names and markers may reach out of the rectangle.
 void growByChart(OutputContext& context, const ChartParams& chart) {
-    const std::int32_t margin = hundredthMmToTwips(context.zoom * 10);
+    const std::int32_t margin = hundredthMmToTwips(context.view.zoom * 10);
     const platform::RECT box = pageTransform(context).box(
         chart.x - margin, chart.y - margin, chart.width + 2 * margin, chart.height + 2 * margin);
     growDirtyRect(context, box.left, box.top, box.right - box.left, box.bottom - box.top, 0);
@@ -236,7 +237,7 @@ std::string chartFace(std::string_view text) {
 std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
     constexpr std::size_t kMostValues = 1'000'000;
     if (chart.series.size() * chart.categories.size() > kMostValues) return kNoMemory;
-    devSetMapMode(context, context.targetDc, platform::MM_TEXT);
+    devSetMapMode(context, context.view.targetDc, platform::MM_TEXT);
     beginObjectRaster(context, kRasterGraph, 0, false, nullptr);
     bool drawn = false;
     {

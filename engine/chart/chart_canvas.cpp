@@ -44,12 +44,13 @@ ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
 
 platform::HBRUSH chartBrush(OutputContext& context, std::int32_t kind, COLORREF colour) {
     if (kind == kBlackChartFill) return platform::GetStockObject(platform::BLACK_BRUSH);
-    return kind < kBlackChartFill ? createFillBrush(context, context.targetDc, kind, colour) : 0;
+    return kind < kBlackChartFill ? createFillBrush(context, context.view.targetDc, kind, colour)
+                                  : 0;
 }
 
 ChartCanvas::ChartCanvas(OutputContext& context)
     : context_(context),
-      dc_(context.targetDc),
+      dc_(context.view.targetDc),
       isPdf_(context.outputKind == OutputKind::kPdf),
       pen_(context, dc_, platform::CreatePen(platform::PS_SOLID, 1, 0)),
       brush_(context, dc_, platform::CreateSolidBrush(0)) {}
@@ -62,14 +63,14 @@ ChartCanvas::~ChartCanvas() {
 }
 
 std::int32_t ChartCanvas::length(std::int32_t hundredthMm) const {
-    return static_cast<std::int32_t>(std::int64_t{hundredthMm} * context_.zoom / 100 *
-                                     context_.targetDpi / 2540);
+    return static_cast<std::int32_t>(std::int64_t{hundredthMm} * context_.view.zoom / 100 *
+                                     context_.view.targetDpi / 2540);
 }
 
 RECT ChartCanvas::rectOf(const ChartParams& chart) const {
     const auto size = [this](std::int32_t twips) {
-        return static_cast<std::int32_t>(std::int64_t{twips} * context_.zoom / 100 *
-                                         context_.targetDpi / 1440);
+        return static_cast<std::int32_t>(std::int64_t{twips} * context_.view.zoom / 100 *
+                                         context_.view.targetDpi / 1440);
     };
     const PageTransform page = pageTransform(context_);
     return {page.x(chart.x), page.y(chart.y), size(chart.width), size(chart.height)};
@@ -189,7 +190,7 @@ void ChartCanvas::endClip() {
 bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int32_t pdfHeight) {
     // Whole points at the zoom would be too coarse: an image job zooms a printer's page to 16 %.
     const std::int64_t height =
-        std::int64_t{wanted.size} * context_.zoom * context_.targetDpi / (100 * 72);
+        std::int64_t{wanted.size} * context_.view.zoom * context_.view.targetDpi / (100 * 72);
     Font& made = fontOf(which);
     made.font = OwnedFont(
         platform::CreateFontA(static_cast<std::int32_t>(height), 0, 0, 0, platform::FW_NORMAL, 0, 0,

@@ -149,7 +149,7 @@ class Pie {
             !canvas_.selectChartBrush(kSolidChartFill, colour))
             return false;
         OutputContext& context = canvas_.context();
-        const platform::HDC dc = context.targetDc;
+        const platform::HDC dc = context.view.targetDc;
         const RECT lower{box_.left, box_.top + thickness_, box_.right, box_.bottom + thickness_};
         const POINT lowerLeft{left->x, left->y + thickness_};
         const POINT lowerRight{right->x, right->y + thickness_};

@@ -209,7 +209,7 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
     const Radar radar{canvas, chart, layout,
                       context.outputKind == OutputKind::kPdf
                           ? 2
-                          : context.targetDpi * context.zoom / 100 * 2 / 96};
+                          : context.view.targetDpi * context.view.zoom / 100 * 2 / 96};
 
     canvas.setBackground(0xFFFFFF);
     if (!canvas.selectChartPen(platform::PS_SOLID, 0)) return false;

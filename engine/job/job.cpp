@@ -97,11 +97,10 @@ std::int32_t setDevices(OutputContext& context, platform::HDC target, platform::
     const std::int32_t referenceDpi = resolutionOf(reference ? reference : target);
     if (targetDpi < 1) return kOpenWindowResolution;
     if (referenceDpi < 1) return kOpenPrinterResolution;
-    context.targetDc = target;
+    context.view.targetDc = target;
     context.referenceDc = reference;
-    context.targetDpi = targetDpi;
+    context.view.targetDpi = targetDpi;
     context.referenceDpi = context.designDpi = referenceDpi;
-    context.unitsPerPixel = kFineUnitsPerInch / targetDpi;
     return kOk;
 }
 
@@ -115,7 +114,7 @@ std::int32_t measureDevices(OutputContext& context, platform::HDC printerDc) {
         case OutputKind::kPdf: {
             if (const std::int32_t error = setDevices(context, printerDc, 0)) return error;
             constexpr std::int32_t kPdfDpi = 144;
-            context.zoom = kPdfDpi * 100 / context.targetDpi;
+            context.view.zoom = kPdfDpi * 100 / context.view.targetDpi;
             return kOk;
         }
         case OutputKind::kWindow:
@@ -128,7 +127,7 @@ std::int32_t measureDevices(OutputContext& context, platform::HDC printerDc) {
             if (const std::int32_t error = setDevices(context, target, printerDc)) return error;
             // On a window's device the form decides, so there is no page before it.
             constexpr std::int32_t kImageDpi = 96;
-            context.zoom = context.windowDc ? -1 : kImageDpi * 100 / context.targetDpi;
+            context.view.zoom = context.windowDc ? -1 : kImageDpi * 100 / context.view.targetDpi;
             return kOk;
         }
     }
@@ -139,7 +138,7 @@ std::int32_t prepare(OutputContext& context, const JobRequest& request) {
     platform::HDC printerDc = request.printerDc;
     if (const std::int32_t error = findDevices(context, request, printerDc)) return error;
     if (const std::int32_t error = measureDevices(context, printerDc)) return error;
-    context.compatibleDc = platform::CreateCompatibleDC(context.targetDc);
+    context.compatibleDc = platform::CreateCompatibleDC(context.view.targetDc);
     if (!setupDevice(context)) return kOpenPrinterResolution;
     createPatternBitmaps(context);
     return kOk;

@@ -94,10 +94,10 @@ void setZoom(OutputContext& context, std::int32_t zoom) {
     if (keepsSize) zoom = 100;
     if (isImageKind(context.outputKind)) {
         constexpr std::int32_t kImageDpi = 96;
-        const std::int32_t dpi = std::max(context.targetDpi, 1);
-        context.zoom = std::max((zoom * kImageDpi + dpi / 2) / dpi, 1);
+        const std::int32_t dpi = std::max(context.view.targetDpi, 1);
+        context.view.zoom = std::max((zoom * kImageDpi + dpi / 2) / dpi, 1);
     } else if (context.outputKind != OutputKind::kPdf) {
-        context.zoom = zoom;
+        context.view.zoom = zoom;
     }
 }
 
@@ -155,14 +155,14 @@ std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     context.formPath = request.path;
     context.formOffsetX = request.offsetX;
     context.formOffsetY = request.offsetY;
-    context.printOffsetX = 0;
-    context.printOffsetY = 0;
+    context.view.printOffsetX = 0;
+    context.view.printOffsetY = 0;
     setSwitches(context);
     setZoom(context, request.zoom);
     setLineBreakLists(context);
     placeForm(context);
-    context.originX = 0;
-    context.originY = 0;
+    context.view.originX = 0;
+    context.view.originY = 0;
     if (context.form.isVariableLength()) moveToCurrentTop(context);
     if (context.outputKind == OutputKind::kPdf) tellPdfPageSize(context);
     return changeRunningPage(context);

@@ -23,7 +23,7 @@ std::int32_t sheetSide(std::int32_t label, std::int32_t gap, std::int32_t count,
 
 std::int32_t physicalTenthMm(const OutputContext& context, int lengthIndex, int resolutionIndex) {
     const platform::HDC dc =
-        context.outputKind == OutputKind::kPrinter ? context.targetDc : context.referenceDc;
+        context.outputKind == OutputKind::kPrinter ? context.view.targetDc : context.referenceDc;
     return pixelsToHundredthMm(platform::GetDeviceCaps(dc, lengthIndex),
                                platform::GetDeviceCaps(dc, resolutionIndex)) /
            10;
@@ -53,7 +53,7 @@ std::int32_t getLong(OutputContext& context, std::int32_t key) {
         case kPageCount:
             return context.form.header.sectionCount;
         case kTargetDc:
-            return context.targetDc;
+            return context.view.targetDc;
         case kMarginLeft:
             return twipsToTenthMm(page.marginLeft);
         case kMarginTop:

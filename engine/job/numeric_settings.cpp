@@ -81,7 +81,7 @@ std::int32_t setFillPattern(OutputContext& context, std::int32_t pattern) {
 std::int32_t setBackgroundMode(OutputContext& context, std::int32_t mode) {
     if (!isWithin(mode, 1, 2)) return kBadArgument;
     context.attributes.bkMode = mode;
-    if (context.pageOpen) devSetBkMode(context, context.targetDc, mode);
+    if (context.pageOpen) devSetBkMode(context, context.view.targetDc, mode);
     return kOk;
 }
 
@@ -95,14 +95,16 @@ std::int32_t setColourMode(OutputContext& context, std::int32_t mode) {
 std::int32_t setTextColour(OutputContext& context, std::int32_t colour) {
     context.attributes.textColour =
         context.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(0, 0, 0);
-    if (context.pageOpen) devSetTextColor(context, context.targetDc, context.attributes.textColour);
+    if (context.pageOpen)
+        devSetTextColor(context, context.view.targetDc, context.attributes.textColour);
     return kOk;
 }
 
 std::int32_t setBackgroundColour(OutputContext& context, std::int32_t colour) {
     context.attributes.bkColour =
         context.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(255, 255, 255);
-    if (context.pageOpen) devSetBkColor(context, context.targetDc, context.attributes.bkColour);
+    if (context.pageOpen)
+        devSetBkColor(context, context.view.targetDc, context.attributes.bkColour);
     return kOk;
 }
 
@@ -111,9 +113,9 @@ std::int32_t setLabel(OutputContext& context, std::int32_t label) {
     if (section.labelMode == 0) return kOk;
     const std::int64_t labels = std::int64_t{section.labelsAcross} * section.labelsDown;
     if (label < 1 || label > labels) return kBadArgument;
-    context.printOffsetX =
+    context.view.printOffsetX =
         (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
-    context.printOffsetY =
+    context.view.printOffsetY =
         (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross);
     context.fieldValues.clearAttributes();
     return kOk;

@@ -77,15 +77,15 @@ std::int32_t startPrinting(OutputContext& context, std::string_view name,
     document.lpszDocName = documentName.c_str();
     if (!output.empty()) document.lpszOutput = output.c_str();
     if (!context.printDataType.empty()) document.lpszDatatype = context.printDataType.c_str();
-    context.jobId = platform::StartDoc(context.targetDc, document);
+    context.jobId = platform::StartDoc(context.view.targetDc, document);
     return context.jobId > 0 ? kOk : systemFailure(context, kStartDocFailed);
 }
 
 // What every end of a page does first, whether it is written or not.
 void forgetPage(OutputContext& context) {
     context.fieldValues.clear();
-    context.originX = 0;
-    context.originY = 0;
+    context.view.originX = 0;
+    context.view.originY = 0;
     context.currentTop = 0;
     context.currentTopTwips = 0;
     context.pageOpen = false;
@@ -140,8 +140,8 @@ std::int32_t finishDevicePage(OutputContext& context) {
 bool applyFormPaper(OutputContext& context) {
     const std::optional<platform::DEVMODE> settings = formPaper(context);
     if (!settings) return true;
-    return platform::ResetDC(context.targetDc, &*settings) &&
-           setPrinterTarget(context, context.targetDc, context.targetDcOwned);
+    return platform::ResetDC(context.view.targetDc, &*settings) &&
+           setPrinterTarget(context, context.view.targetDc, context.targetDcOwned);
 }
 
 std::int32_t startDocument(OutputContext& context, std::string_view name,
@@ -152,7 +152,7 @@ std::int32_t startDocument(OutputContext& context, std::string_view name,
     context.pagesEnded = 0;
     context.jobId = 0;
     if (context.outputKind == OutputKind::kPrinter) {
-        if (!context.targetDc)
+        if (!context.view.targetDc)
             if (const std::int32_t result = openPrinter(context)) return result;
         if (const std::int32_t result = startPrinting(context, name, outputFile)) return result;
     }
@@ -204,7 +204,7 @@ std::int32_t endDocument(OutputContext& context) {
     if (context.outputKind == OutputKind::kPdf) pdfEndDoc(context);
     if (context.outputKind == OutputKind::kTiff) return writeTiffDocument(context);
     if (context.outputKind != OutputKind::kPrinter) return kOk;
-    if (platform::EndDoc(context.targetDc) <= 0) return systemFailure(context, kEndDocFailed);
+    if (platform::EndDoc(context.view.targetDc) <= 0) return systemFailure(context, kEndDocFailed);
     if (context.xpsOutput && !context.outputPath.empty() &&
         !platform::copyFile(context.xpsPrintFile, context.outputPath))
         return kCannotWriteFile;
@@ -223,7 +223,8 @@ std::int32_t abortDocument(OutputContext& context) {
     context.tiff.reset();
     abortShadowPage(context);
     if (context.outputKind != OutputKind::kPrinter) return kOk;
-    return platform::AbortDoc(context.targetDc) > 0 ? kOk : systemFailure(context, kAbortDocFailed);
+    return platform::AbortDoc(context.view.targetDc) > 0 ? kOk
+                                                         : systemFailure(context, kAbortDocFailed);
 }
 
 std::int32_t documentSize(OutputContext& context) {

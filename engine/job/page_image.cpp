@@ -16,14 +16,14 @@ namespace {
 using Bytes = std::vector<std::uint8_t>;
 
 std::int32_t imageSide(const OutputContext& context, std::int32_t paperTwips, int resolutionIndex) {
-    const std::int64_t dpi = platform::GetDeviceCaps(context.targetDc, resolutionIndex);
-    return static_cast<std::int32_t>(dpi * paperTwips / 1440 * context.zoom / 100);
+    const std::int64_t dpi = platform::GetDeviceCaps(context.view.targetDc, resolutionIndex);
+    return static_cast<std::int32_t>(dpi * paperTwips / 1440 * context.view.zoom / 100);
 }
 
 std::int32_t createdSide(const OutputContext& context, std::int32_t size, std::int32_t formSide) {
     if (context.outputKind != OutputKind::kBitmap || size <= 0) return formSide;
-    return static_cast<std::int32_t>(std::int64_t{hundredthMmToPixels(size, context.targetDpi)} *
-                                     context.zoom / 100);
+    return static_cast<std::int32_t>(
+        std::int64_t{hundredthMmToPixels(size, context.view.targetDpi)} * context.view.zoom / 100);
 }
 
 // The rows of the page picture from the bottom up, 24 bits a pixel. Empty on failure.
@@ -107,12 +107,12 @@ std::int32_t beginPageImage(OutputContext& context) {
     // Another one may be there already, made before the document.
     endPageImage(context);
     // In colour, whatever the device that the page is measured with can do.
-    MemoryDc page{platform::CreateCompatibleDC(context.targetDc),
+    MemoryDc page{platform::CreateCompatibleDC(context.view.targetDc),
                   platform::CreateBitmap(width, height, 1, 32, nullptr)};
     if (!page) return kNoMemory;
     platform::setTextSmoothing(page.dc(), true);
-    context.savedTargetDc = context.targetDc;
-    context.targetDc = page.dc();
+    context.savedTargetDc = context.view.targetDc;
+    context.view.targetDc = page.dc();
     context.pageImage = std::move(page);
     clearPageImage(context);
     return kOk;
@@ -120,7 +120,7 @@ std::int32_t beginPageImage(OutputContext& context) {
 
 void endPageImage(OutputContext& context) {
     if (!context.pageImage) return;
-    context.targetDc = std::exchange(context.savedTargetDc, 0);
+    context.view.targetDc = std::exchange(context.savedTargetDc, 0);
     context.pageImage = {};
 }
 
@@ -157,9 +157,10 @@ std::int32_t writeTiffDocument(OutputContext& context) {
 std::int32_t createBitmapPage(OutputContext& context, std::int32_t width, std::int32_t height) {
     if (width <= 0 || height <= 0) return kBadArgument;
     const auto pixels = [&](std::int32_t size) {
-        return context.targetDpi > 0 ? static_cast<std::int32_t>(std::int64_t{size} * 100 /
-                                                                 (254000 / context.targetDpi))
-                                     : 0;
+        return context.view.targetDpi > 0
+                   ? static_cast<std::int32_t>(std::int64_t{size} * 100 /
+                                               (254000 / context.view.targetDpi))
+                   : 0;
     };
     context.pageImageWidth = pixels(width);
     context.pageImageHeight = pixels(height);

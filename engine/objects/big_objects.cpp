@@ -32,7 +32,7 @@ void drawBarcodeObject(OutputContext& context, const BigRecord& record, const st
 }
 
 void drawImagePlaceholder(OutputContext& context, const platform::RECT& box, std::int32_t bkMode) {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     const SavedColours saved(context);
     devSetBkColor(context, dc, 0xFFFFFF);
     devSetBkMode(context, dc, bkMode);

@@ -153,7 +153,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
             return 0;
         }
         const SavedState saved(context);
-        const platform::HDC dc = context.targetDc;
+        const platform::HDC dc = context.view.targetDc;
         devSetROP2(context, dc, platform::R2_COPYPEN);
         devSetMapMode(context, dc, platform::MM_TEXT);
         devSetArcDirection(context, dc, platform::AD_COUNTERCLOCKWISE);

@@ -93,7 +93,7 @@ void selectCellFont(OutputContext& context, const Text2Record& cell) {
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
-    devSetTextColor(context, context.targetDc, context.colourMode != 0 ? colour : 0);
+    devSetTextColor(context, context.view.targetDc, context.colourMode != 0 ? colour : 0);
     if (context.outputKind == OutputKind::kPdf) pdfSetTextColor(context, colour);
 }
 
@@ -124,13 +124,13 @@ class GridLines {
             pdfSetPenColor(context_, colour_);
         }
         pen_.reset();
-        pen_ = std::make_unique<SelectedObject>(context_, context_.targetDc,
+        pen_ = std::make_unique<SelectedObject>(context_, context_.view.targetDc,
                                                 platform::CreatePen(style, width, colour_));
         return true;
     }
 
     void line(std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2) {
-        const platform::HDC dc = context_.targetDc;
+        const platform::HDC dc = context_.view.targetDc;
         devMoveToEx(context_, dc, page_.x(x1), page_.y(y1));
         devLineTo(context_, dc, page_.x(x2), page_.y(y2));
         if (context_.outputKind == OutputKind::kPdf) pdfStrokePath(context_);
@@ -188,12 +188,12 @@ class BandPainter {
   public:
     BandPainter(OutputContext& context, const BandSizes& sizes)
         : context_(context),
-          noPen_(context, context.targetDc, platform::GetStockObject(platform::NULL_PEN)) {
+          noPen_(context, context.view.targetDc, platform::GetStockObject(platform::NULL_PEN)) {
         const auto pixels = [&](std::int32_t factor) {
             const std::int32_t dpi =
-                context.outputKind == OutputKind::kPdf ? 144 : context.targetDpi;
+                context.outputKind == OutputKind::kPdf ? 144 : context.view.targetDpi;
             double width = dpi > 0 ? 30.0 * factor * 1000 / (2540000 / dpi) : 0;
-            if (context.outputKind != OutputKind::kPdf) width = width * context.zoom / 100;
+            if (context.outputKind != OutputKind::kPdf) width = width * context.view.zoom / 100;
             return std::max(static_cast<std::int32_t>(std::lround(width)), 1);
         };
         strip_ = pixels(sizes.strip);
@@ -209,7 +209,7 @@ class BandPainter {
 
     void colour(COLORREF colour) {
         brush_.reset();
-        brush_ = std::make_unique<SelectedObject>(context_, context_.targetDc,
+        brush_ = std::make_unique<SelectedObject>(context_, context_.view.targetDc,
                                                   platform::CreateSolidBrush(colour));
         if (context_.outputKind == OutputKind::kPdf) pdfSetBrushColor(context_, colour);
     }
@@ -217,7 +217,7 @@ class BandPainter {
     void fill(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
         if (right <= left || bottom <= top) return;
         const std::int32_t edge = deviceEdge(context_);
-        devRectangle(context_, context_.targetDc, left, top, right + edge, bottom + edge);
+        devRectangle(context_, context_.view.targetDc, left, top, right + edge, bottom + edge);
     }
 
     std::int32_t strip_;
@@ -299,7 +299,7 @@ class GridPass {
     GridPass(OutputContext& context, const GridRecord& grid, std::int32_t index)
         : unclipped_(context.form.header.clipTextToFrame, 0),
           value_(context.printMode == 1 ? context.fields->grid(index) : nullptr) {
-        devSetBkMode(context, context.targetDc, platform::TRANSPARENT);
+        devSetBkMode(context, context.view.targetDc, platform::TRANSPARENT);
         setTextColour(context, grid.fc);
     }
 

@@ -241,9 +241,9 @@ std::int32_t drawImageFile(OutputContext& context, std::string_view name,
 
 PictureRequest pictureRequest(const OutputContext& context, const platform::RECT& box,
                               std::int32_t resolution, std::uint32_t rasterOp) {
-    return {context.targetDc,
-            context.zoom,
-            context.targetDpi,
+    return {context.view.targetDc,
+            context.view.zoom,
+            context.view.targetDpi,
             resolution,
             box.left,
             box.top,

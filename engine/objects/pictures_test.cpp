@@ -45,16 +45,16 @@ void fill(OutputContext& context, const RECT& box, platform::COLORREF colour) {
         pdfSetBrushColor(context, colour);
         pdfSetFillStyle(context, 1);
     }
-    const SelectedObject pen(context, context.targetDc,
+    const SelectedObject pen(context, context.view.targetDc,
                              platform::GetStockObject(platform::NULL_PEN));
-    const SelectedObject brush(context, context.targetDc, platform::CreateSolidBrush(colour));
-    devRectangle(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+    const SelectedObject brush(context, context.view.targetDc, platform::CreateSolidBrush(colour));
+    devRectangle(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
 }
 
 // Rows: bitmap, JPEG, TIFF, PNG, transparent PNG, metafile. Columns: stretched, fitted, natural
 // size, stretched and combined with the page.
 void drawTable(OutputContext& context) {
-    const std::int32_t unit = context.targetDpi * context.zoom / 100 / 4;
+    const std::int32_t unit = context.view.targetDpi * context.view.zoom / 100 / 4;
     fill(context, {unit, unit, 25 * unit, 38 * unit}, 0x80FFFF);
     const std::vector<std::uint8_t> emf = metafile();
     const char* const names[] = {"colours-24.bmp", "colours-baseline.jpg",  "colours-lzw.tif",

@@ -154,8 +154,8 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
     }
     // The page below a PDF learns of it as well, in case a later object is captured from there.
     const Restored shadowPageOnly(context.pdfCapture, 1);
-    devSetStretchBltMode(context, context.targetDc, platform::HALFTONE);
-    devStretchDIBits(context, context.targetDc, box.left, box.top, width, height, 0, 0, kSide,
+    devSetStretchBltMode(context, context.view.targetDc, platform::HALFTONE);
+    devStretchDIBits(context, context.view.targetDc, box.left, box.top, width, height, 0, 0, kSide,
                      kSide, bits, reinterpret_cast<const platform::BITMAPINFO*>(dib.data()),
                      platform::SRCCOPY);
 }
@@ -175,7 +175,8 @@ std::optional<platform::RECT> placeButton(const OutputContext& context, const Da
     if (!x || !y) return std::nullopt;
 
     const auto pixels = [&](std::int32_t length) {
-        return twipsToPixels(hundredthMmToTwips(length) * context.zoom / 100, context.targetDpi);
+        return twipsToPixels(hundredthMmToTwips(length) * context.view.zoom / 100,
+                             context.view.targetDpi);
     };
     const auto [left, top] = pageTransform(context).point(field.sx + hundredthMmToTwips(*x),
                                                           field.sy + hundredthMmToTwips(*y));
@@ -196,10 +197,10 @@ std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::CO
     }
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, width, colour);
     if (!pen) return -1;
-    const SelectedObject outline(context, context.targetDc, pen);
-    const SelectedObject hollow(context, context.targetDc,
+    const SelectedObject outline(context, context.view.targetDc, pen);
+    const SelectedObject hollow(context, context.view.targetDc,
                                 platform::GetStockObject(platform::NULL_BRUSH));
-    devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+    devEllipse(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
     return 0;
 }
 

@@ -48,7 +48,7 @@ Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& rec
 // Selects the pen and the brush that a shape needs and draws it.
 template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
     const Restored capture(context.pdfCapture, captured ? 1 : 0);
     // A PDF shows these shapes in colour even where the form is monochrome.
@@ -100,7 +100,7 @@ std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
     if (!record) return 0;
     const Shape shape = shapeOf(context, LINE, *record);
     return drawShape(context, shape, [&] {
-        const platform::HDC dc = context.targetDc;
+        const platform::HDC dc = context.view.targetDc;
         const RECT& box = shape.box;
         devMoveToEx(context, dc, box.left, box.top);
         devLineTo(context, dc, box.right, box.bottom);
@@ -122,7 +122,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
         const RECT& box = shape.box;
         if (!round) {
             const std::int32_t edge = deviceEdge(context);
-            devRectangle(context, context.targetDc, box.left, box.top, box.right + edge,
+            devRectangle(context, context.view.targetDc, box.left, box.top, box.right + edge,
                          box.bottom + edge);
             return;
         }
@@ -138,7 +138,7 @@ std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
         const RECT& box = shape.box;
-        devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+        devEllipse(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
     });
 }
 

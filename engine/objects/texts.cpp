@@ -26,7 +26,7 @@ constexpr std::int32_t kSolidFill = 1;
 // second one, whose characters take every fill.
 void prepareText(OutputContext& context, const TextRecord& record, bool fillsCharacters,
                  const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     const bool colour = context.colourMode != 0;
     devSetBkMode(context, dc, platform::TRANSPARENT);
 
@@ -59,8 +59,9 @@ void setPdfOutline(OutputContext& context, const Record& record) {
     pdfSetPenColor(context, record.outlineColor);
     pdfSetLineCap(context, record.outlineCap);
     pdfSetLineJoin(context, record.outlineJoin);
-    pdfSetLineWidth(context, hundredthMmToPixels(record.outlineWidth, 100 * context.targetDpi) *
-                                 context.zoom / 100);
+    pdfSetLineWidth(context,
+                    hundredthMmToPixels(record.outlineWidth, 100 * context.view.targetDpi) *
+                        context.view.zoom / 100);
     pdfSetDash(context, record.outlineStyle);
 }
 
@@ -137,7 +138,7 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
     if (context.vectorObject == 0) {
         // Characters may reach out of their frame by their own height.
         const std::int32_t margin =
-            twipsToPixels(record.fontSize * 2, context.targetDpi) * context.zoom / 100;
+            twipsToPixels(record.fontSize * 2, context.view.targetDpi) * context.view.zoom / 100;
         growDirtyRect(context, box.left, box.top, box.right - box.left + 1,
                       box.bottom - box.top + 1, margin);
     }
@@ -152,7 +153,7 @@ void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t i
     const auto colour =
         context.fields->attribute(kind, FieldAttributeId::kBackgroundColour, index, column, row);
     if (!colour) return;
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     const auto fill = static_cast<COLORREF>(*colour);
     const platform::RECT box = pageTransform(context).box(x, y, width, height);
     if (context.outputKind == OutputKind::kPdf) {

@@ -29,12 +29,12 @@ void deleteDc(platform::HDC dc) {
 OutputContext::OutputContext() = default;
 
 OutputContext::~OutputContext() {
-    if (savedTargetDc) targetDc = savedTargetDc;
+    if (savedTargetDc) view.targetDc = savedTargetDc;
     pageImage = {};
     deleteDc(shadowSheet);
     deleteDc(compatibleDc);
     if (windowDcObtained) platform::ReleaseDC(windowHandle, windowDc);
-    if (targetDcOwned) deleteDc(targetDc);
+    if (targetDcOwned) deleteDc(view.targetDc);
     deleteDc(createdPrinterDc);
     for (const platform::HBITMAP pattern : patternBitmaps)
         if (pattern) platform::DeleteObject(pattern);

@@ -100,6 +100,23 @@ struct FreeAttributes {
     FreeFont font;
 };
 
+constexpr std::int32_t kFineUnitsPerInch = 144000;
+
+// Where the page lies: from twips of the form to pixels of targetDc.
+struct View {
+    platform::HDC targetDc = 0;  // where drawing goes now
+    std::int32_t targetDpi = 0;
+    std::int32_t zoom = 100;
+    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
+    std::int32_t scrollY = 0;
+    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
+    std::int32_t originY = 0;
+    std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
+    std::int32_t printOffsetY = 0;
+
+    std::int32_t unitsPerPixel() const { return targetDpi > 0 ? kFineUnitsPerInch / targetDpi : 0; }
+};
+
 struct OutputContext {
     OutputContext();
     ~OutputContext();
@@ -109,25 +126,16 @@ struct OutputContext {
     // Devices
     OutputKind outputKind = OutputKind::kNone;
     std::unique_ptr<PdfWriter> pdfWriter;
+    View view;
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
-    platform::HDC targetDc = 0;       // where drawing goes now
     platform::HDC savedTargetDc = 0;  // replaced by the device context of a page image or metafile
     platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
     platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
     std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
     std::int32_t restoreDcState = 0;  // 1 in a designer document
-    std::int32_t targetDpi = 0;
     std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
-    std::int32_t unitsPerPixel = 0;  // 144000 / targetDpi
-    std::int32_t zoom = 100;
-    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
-    std::int32_t scrollY = 0;
-    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
-    std::int32_t originY = 0;
-    std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
-    std::int32_t printOffsetY = 0;
     bool windowDcObtained = false;
     bool targetDcOwned = false;
     platform::HDC createdPrinterDc = 0;

@@ -81,10 +81,10 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 DcPair resolveTargetDc(const OutputContext& context, HDC dc) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
     if (context.outputKind != OutputKind::kPrinter) return {dc, 0};
-    if (context.highSpeedPrint == 1) return {context.targetDc, 0};
-    if (dc != context.targetDc) return {dc, 0};
+    if (context.highSpeedPrint == 1) return {context.view.targetDc, 0};
+    if (dc != context.view.targetDc) return {dc, 0};
     if (context.vectorObject == 0) return {context.shadowDc, 0};
-    return {context.targetDc, context.shadowDc};
+    return {context.view.targetDc, context.shadowDc};
 }
 
 DcPair resolveStateDc(const OutputContext& context, HDC dc) {
@@ -94,9 +94,9 @@ DcPair resolveStateDc(const OutputContext& context, HDC dc) {
 
 DcPair resolveTextDc(const OutputContext& context, HDC dc) {
     if (!isPagedKind(context.outputKind)) return {dc, 0};
-    if (context.highSpeedPrint == 1) return {context.targetDc, 0};
-    if (dc != context.targetDc) return {dc, 0};
-    return {context.targetDc, context.shadowDc};
+    if (context.highSpeedPrint == 1) return {context.view.targetDc, 0};
+    if (dc != context.view.targetDc) return {dc, 0};
+    return {context.view.targetDc, context.shadowDc};
 }
 
 std::int32_t devSetROP2(OutputContext& context, HDC dc, std::int32_t mode) {
@@ -311,7 +311,7 @@ std::int32_t devPlayEnhMetaFile(OutputContext& context, HDC dc, platform::HENHME
 std::int32_t blitFromPage(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
                           std::int32_t width, std::int32_t height, std::int32_t xSource,
                           std::int32_t ySource, std::uint32_t rop) {
-    const HDC page = drawsOnTarget(context.outputKind) ? context.targetDc : context.shadowDc;
+    const HDC page = drawsOnTarget(context.outputKind) ? context.view.targetDc : context.shadowDc;
     return platform::BitBlt(dc, x, y, width, height, page, xSource, ySource, rop);
 }
 
@@ -360,26 +360,26 @@ void devRestoreObject(OutputContext& context, HDC dc, ObjectPair saved) {
 }
 
 HDC drawingDc(const OutputContext& context) {
-    return hasShadowPage(context) ? context.shadowDc : context.targetDc;
+    return hasShadowPage(context) ? context.shadowDc : context.view.targetDc;
 }
 
 std::int32_t effectResolution(const OutputContext& context) {
     constexpr std::int32_t kPrinterEffectDpi = 144;
     return context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 0
                ? kPrinterEffectDpi
-               : context.targetDpi;
+               : context.view.targetDpi;
 }
 
 std::int32_t effectiveZoom(const OutputContext& context) {
     constexpr std::int32_t kLargestEffectZoom = 150;
-    return context.outputKind == OutputKind::kPdf ? context.zoom
-                                                  : std::min(context.zoom, kLargestEffectZoom);
+    return context.outputKind == OutputKind::kPdf ? context.view.zoom
+                                                  : std::min(context.view.zoom, kLargestEffectZoom);
 }
 
 MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t height) {
     const bool useTarget =
         isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kPdf;
-    const HDC base = useTarget || !context.windowDc ? context.targetDc : context.windowDc;
+    const HDC base = useTarget || !context.windowDc ? context.view.targetDc : context.windowDc;
     if (!base) return {};
     return {platform::CreateCompatibleDC(base), createColourBitmap(context, base, width, height)};
 }

@@ -1,7 +1,7 @@
 // The device layer: every drawing call of the engine passes here and is led to the target device,
 // to the shadow page and, on PDF jobs, to the PDF writer. Each dev... call takes the context, the
-// device context that the caller means (nearly always context.targetDc) and the arguments of the
-// platform call that it wraps; it returns that call's result.
+// device context that the caller means (nearly always context.view.targetDc) and the arguments of
+// the platform call that it wraps; it returns that call's result.
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,6 @@
 
 namespace ox {
 
-constexpr std::int32_t kFineUnitsPerInch = 144000;
 constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
 constexpr std::int32_t kLastPdfFill = 11;     // the PDF writer has no patterns beyond the hatches
 

@@ -17,19 +17,19 @@ class PrinterPage : public testing::Test {
   protected:
     PrinterPage() : printer_(platform::CreateCompatibleDC(0), whiteBitmap()) {
         context.outputKind = OutputKind::kPrinter;
-        context.targetDc = printer_.dc();
-        context.targetDpi = 96;
+        context.view.targetDc = printer_.dc();
+        context.view.targetDpi = 96;
         context.shadowWidth = context.shadowHeight = 100;
         context.shadowSheet = context.shadowDc = platform::createPageSheet(0, 100, 100);
         platform::PatBlt(printer_.dc(), 0, 0, 100, 100, platform::WHITENESS);
     }
 
     void box(platform::COLORREF colour, int left, int top, int right, int bottom) {
-        SelectedObject brush{context, context.targetDc, platform::CreateSolidBrush(colour)};
-        devRectangle(context, context.targetDc, left, top, right, bottom);
+        SelectedObject brush{context, context.view.targetDc, platform::CreateSolidBrush(colour)};
+        devRectangle(context, context.view.targetDc, left, top, right, bottom);
     }
     platform::COLORREF printed(int x, int y) const {
-        return platform::GetPixel(context.targetDc, x, y);
+        return platform::GetPixel(context.view.targetDc, x, y);
     }
     platform::COLORREF shadowed(int x, int y) const {
         return platform::GetPixel(context.shadowDc, x, y);
@@ -62,28 +62,28 @@ TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
 
 TEST_F(PrinterPage, KeepsItsStateLikeTheShadowPageEvenInARasterObject) {
     context.vectorObject = 0;
-    devSetTextColor(context, context.targetDc, kGreen);
-    EXPECT_EQ(platform::GetTextColor(context.targetDc), kGreen);
+    devSetTextColor(context, context.view.targetDc, kGreen);
+    EXPECT_EQ(platform::GetTextColor(context.view.targetDc), kGreen);
     EXPECT_EQ(platform::GetTextColor(context.shadowDc), kGreen);
 }
 
 TEST_F(PrinterPage, InHighSpeedModeTakesEveryCall) {
     setHighSpeedPrint(context, true);
-    EXPECT_EQ(drawingDc(context), context.targetDc);
+    EXPECT_EQ(drawingDc(context), context.view.targetDc);
     const MemoryDc other = createMemoryDc(context, 10, 10);
-    platform::SelectObject(context.targetDc, platform::GetStockObject(platform::BLACK_BRUSH));
+    platform::SelectObject(context.view.targetDc, platform::GetStockObject(platform::BLACK_BRUSH));
     devRectangle(context, other.dc(), 0, 0, 10, 10);
     EXPECT_EQ(printed(5, 5), 0U);
 }
 
 TEST_F(PrinterPage, GivesUpATemporaryObjectOnce) {
     const platform::HBRUSH brush = platform::CreateSolidBrush(kRed);
-    const platform::HGDIOBJ before =
-        platform::SelectObject(context.targetDc, platform::GetStockObject(platform::WHITE_BRUSH));
-    platform::SelectObject(context.targetDc, before);
-    { SelectedObject selected{context, context.targetDc, brush}; }
-    EXPECT_EQ(platform::SelectObject(context.targetDc, brush), 0) << "deleted";
-    EXPECT_EQ(platform::SelectObject(context.targetDc, before), before) << "selected again";
+    const platform::HGDIOBJ before = platform::SelectObject(
+        context.view.targetDc, platform::GetStockObject(platform::WHITE_BRUSH));
+    platform::SelectObject(context.view.targetDc, before);
+    { SelectedObject selected{context, context.view.targetDc, brush}; }
+    EXPECT_EQ(platform::SelectObject(context.view.targetDc, brush), 0) << "deleted";
+    EXPECT_EQ(platform::SelectObject(context.view.targetDc, before), before) << "selected again";
 }
 
 TEST_F(PrinterPage, UnitesTheDirtyPartsWithTheirMargins) {

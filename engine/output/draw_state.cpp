@@ -20,25 +20,26 @@ constexpr COLORREF kAidColour = 0x800000;  // dark blue
 }  // namespace
 
 PageTransform pageTransform(const OutputContext& context) {
-    return {context.printOffsetX, context.printOffsetY, context.scrollX, context.scrollY,
-            context.originX,      context.originY,      context.zoom,    context.targetDpi};
+    return {context.view.printOffsetX, context.view.printOffsetY, context.view.scrollX,
+            context.view.scrollY,      context.view.originX,      context.view.originY,
+            context.view.zoom,         context.view.targetDpi};
 }
 
 std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) {
-    const std::int64_t pixels = hundredthMmToPixels(hundredthMm, context.targetDpi);
-    return static_cast<std::int32_t>(pixels * context.zoom / 100);
+    const std::int64_t pixels = hundredthMmToPixels(hundredthMm, context.view.targetDpi);
+    return static_cast<std::int32_t>(pixels * context.view.zoom / 100);
 }
 
 std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
     if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
     std::int64_t pixels = std::max(width, 0);
     if (!isPagedKind(context.outputKind) && context.designDpi > 0)
-        pixels = pixels * context.targetDpi / context.designDpi;
-    return static_cast<std::int32_t>(pixels * context.zoom / 100);
+        pixels = pixels * context.view.targetDpi / context.designDpi;
+    return static_cast<std::int32_t>(pixels * context.view.zoom / 100);
 }
 
 void resetPenAndBrush(OutputContext& context) {
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     context.selectedPen.reset();
     context.selectedFill.reset();
     devSetBkMode(context, dc, platform::TRANSPARENT);
@@ -63,7 +64,7 @@ void saveDrawState(OutputContext& context) {
 }
 
 void restoreDrawState(OutputContext& context) {
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     const DrawState& state = context.drawState;
     context.vectorObject = 1;
     devSetTextColor(context, dc, state.savedTextColour);
@@ -81,9 +82,9 @@ SavedColours::SavedColours(OutputContext& context)
       text_(platform::GetTextColor(drawingDc(context))) {}
 
 SavedColours::~SavedColours() {
-    devSetBkMode(context_, context_.targetDc, mode_);
-    devSetBkColor(context_, context_.targetDc, back_);
-    devSetTextColor(context_, context_.targetDc, text_);
+    devSetBkMode(context_, context_.view.targetDc, mode_);
+    devSetBkColor(context_, context_.view.targetDc, back_);
+    devSetTextColor(context_, context_.view.targetDc, text_);
 }
 
 bool intersectsClip(const OutputContext& context, std::int32_t x, std::int32_t y,
@@ -101,14 +102,14 @@ bool intersectsClip(const OutputContext& context, std::int32_t x, std::int32_t y
 
 void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
                         std::string_view fieldText) {
-    if (context.unitsPerPixel <= 0) return;
-    const HDC dc = context.targetDc;
+    if (context.view.unitsPerPixel() <= 0) return;
+    const HDC dc = context.view.targetDc;
     const TokenList tokens{std::string(fieldText)};
     // "ＭＳ ゴシック"
     const SelectedObject font(
         context, dc,
-        platform::CreateFontA(22000 / context.unitsPerPixel * context.zoom / 100, 0, 0, 0, 400, 0,
-                              0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0, 0,
+        platform::CreateFontA(22000 / context.view.unitsPerPixel() * context.view.zoom / 100, 0, 0,
+                              0, 400, 0, 0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0, 0,
                               "\x82\x6c\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4e"));
     const SavedColours saved(context);
     devSetBkMode(context, dc, platform::OPAQUE);
@@ -140,7 +141,7 @@ void paintRect(HDC dc, platform::HBRUSH brush, const platform::RECT& box) {
 }  // namespace
 
 void highlightRect(OutputContext& context, const platform::RECT& pixels) {
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     const auto previous = platform::SetROP2(dc, platform::R2_MERGEPENNOT);
     paintRect(dc, platform::CreateSolidBrush(kAidColour), pixels);
     platform::SetROP2(dc, previous);
@@ -148,7 +149,7 @@ void highlightRect(OutputContext& context, const platform::RECT& pixels) {
 
 void drawFieldMarker(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
                      std::int32_t height) {
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     const auto mode = platform::SetBkMode(dc, platform::TRANSPARENT);
     platform::RECT box = pageTransform(context).box(x, y, width, height);
     ++box.right;

@@ -39,7 +39,7 @@ int pdfSetInfoString(OutputContext& context, int id, std::string_view text) {
 }
 
 int pdfEmbedFont(OutputContext& context, std::string_view face) {
-    return writerOf(context).embedFont(context.targetDc, face);
+    return writerOf(context).embedFont(context.view.targetDc, face);
 }
 
 int pdfStartDoc(OutputContext& context, std::string_view documentName) {

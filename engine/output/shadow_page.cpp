@@ -17,26 +17,27 @@ namespace {
 // else ten inches.
 std::int32_t pageSide(const OutputContext& context, std::int32_t paperTwips,
                       std::int32_t createSize, std::int32_t dpi) {
-    const std::int64_t zoom = context.zoom;
+    const std::int64_t zoom = context.view.zoom;
     std::int64_t pixels = std::int64_t{paperTwips} * dpi / 1440 * zoom / 100;
-    if (pixels <= 0 && createSize > 0 && context.targetDpi > 0)
-        pixels = std::int64_t{createSize} * 1000 / (2540000 / context.targetDpi) * zoom / 100;
-    if (pixels <= 0) pixels = std::int64_t{context.targetDpi} * 10;
+    if (pixels <= 0 && createSize > 0 && context.view.targetDpi > 0)
+        pixels = std::int64_t{createSize} * 1000 / (2540000 / context.view.targetDpi) * zoom / 100;
+    if (pixels <= 0) pixels = std::int64_t{context.view.targetDpi} * 10;
     return static_cast<std::int32_t>(pixels);
 }
 
 void measurePage(OutputContext& context) {
     const PageParameters& page = context.form.page();
-    context.shadowWidth = pageSide(context, page.paperWidth, context.createWidth,
-                                   platform::GetDeviceCaps(context.targetDc, platform::LOGPIXELSX));
+    context.shadowWidth =
+        pageSide(context, page.paperWidth, context.createWidth,
+                 platform::GetDeviceCaps(context.view.targetDc, platform::LOGPIXELSX));
     context.shadowHeight =
         pageSide(context, page.paperHeight, context.createHeight,
-                 platform::GetDeviceCaps(context.targetDc, platform::LOGPIXELSY));
+                 platform::GetDeviceCaps(context.view.targetDc, platform::LOGPIXELSY));
     if (context.outputKind != OutputKind::kPrinter) return;
     // Of an enlarged page only what the sheet has room for is ever copied to the printer, and the
     // whole of it could take gigabytes.
     const auto cut = [&](std::int32_t& side, int sheetIndex) {
-        const std::int32_t sheet = platform::GetDeviceCaps(context.targetDc, sheetIndex);
+        const std::int32_t sheet = platform::GetDeviceCaps(context.view.targetDc, sheetIndex);
         if (sheet > 0) side = std::min(side, sheet);
     };
     cut(context.shadowWidth, platform::PHYSICALWIDTH);
@@ -46,8 +47,8 @@ void measurePage(OutputContext& context) {
 bool isMonochrome(const OutputContext& context) {
     // A PDF page has colours, whatever the printer that it is measured with can do.
     return context.outputKind == OutputKind::kPrinter &&
-           platform::GetDeviceCaps(context.targetDc, platform::PLANES) == 1 &&
-           platform::GetDeviceCaps(context.targetDc, platform::NUMCOLORS) == 2;
+           platform::GetDeviceCaps(context.view.targetDc, platform::PLANES) == 1 &&
+           platform::GetDeviceCaps(context.view.targetDc, platform::NUMCOLORS) == 2;
 }
 
 bool openShadowPage(OutputContext& context) {
@@ -56,8 +57,9 @@ bool openShadowPage(OutputContext& context) {
         platform::RestoreDC(context.shadowSheet, 1);
         platform::renewPageSheet(context.shadowSheet, context.shadowWidth, context.shadowHeight);
     } else {
-        context.shadowSheet = platform::createPageSheet(
-            context.targetDc, context.shadowWidth, context.shadowHeight, isMonochrome(context));
+        context.shadowSheet =
+            platform::createPageSheet(context.view.targetDc, context.shadowWidth,
+                                      context.shadowHeight, isMonochrome(context));
     }
     // What a PDF shows of it are pictures with the texts under an object.
     if (context.outputKind == OutputKind::kPdf)
@@ -92,7 +94,7 @@ DirtyRect dirtyPart(const OutputContext& context) {
 }
 
 std::int32_t copyShadowToPrinter(OutputContext& context, const DirtyRect& part) {
-    return platform::BitBlt(context.targetDc, part.x, part.y, part.width, part.height,
+    return platform::BitBlt(context.view.targetDc, part.x, part.y, part.width, part.height,
                             context.shadowDc, part.x, part.y, platform::SRCCOPY)
                ? kOk
                : kNoMemory;
@@ -131,20 +133,20 @@ std::int32_t captureToPdf(OutputContext& context, const DirtyRect& part) {
 std::int32_t blyStartPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
     if (std::exchange(context.shadowPageWanted, false)) context.highSpeedPrint = 0;
-    if (context.highSpeedPrint == 1) return prints ? platform::StartPage(context.targetDc) : 1;
+    if (context.highSpeedPrint == 1) return prints ? platform::StartPage(context.view.targetDc) : 1;
     context.pageEnded = 0;
     context.vectorObject = 1;
     if (!openShadowPage(context)) return -1;
-    const std::int32_t result = prints ? platform::StartPage(context.targetDc) : 1;
+    const std::int32_t result = prints ? platform::StartPage(context.view.targetDc) : 1;
     if (result < 0) context.shadowDc = 0;
     return result;
 }
 
 std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
-    if (context.highSpeedPrint == 1) return prints ? platform::EndPage(context.targetDc) : 1;
+    if (context.highSpeedPrint == 1) return prints ? platform::EndPage(context.view.targetDc) : 1;
     context.shadowDc = 0;
-    const std::int32_t result = prints ? platform::EndPage(context.targetDc) : 0;
+    const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
     context.pageEnded = 1;
     return result;
 }

@@ -135,7 +135,7 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
 
     const auto fill = [&](const std::function<platform::HBRUSH()>& makeBrush) {
         return renderPicture(context, view, [&] {
-            const platform::HDC dc = context.targetDc;
+            const platform::HDC dc = context.view.targetDc;
             const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
             const SelectedObject brush(context, dc, makeBrush());
             devSetBkMode(context, dc, platform::OPAQUE);
@@ -156,7 +156,7 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
         const bool clearHatch = isHatch(shape.fillStyle) && shape.bkMode == platform::TRANSPARENT;
         request.backColour = clearHatch ? 0xFFFFFF : shape.backColour;
         request.box = {0, 0, view.width - 1, view.height - 1};
-        return selectPatternBrush(context, context.targetDc, attributes, request);
+        return selectPatternBrush(context, context.view.targetDc, attributes, request);
     });
     Mask mask = fill([] { return platform::GetStockObject(platform::BLACK_BRUSH); }).ink();
     if (picture.empty() || mask.empty()) return {};

@@ -31,9 +31,10 @@ EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t d
     view.page = page;
     view.dpi = dpi;
     view.zoom = zoom;
-    const bool same = dpi == context.targetDpi && zoom == context.zoom;
-    if (!same && context.targetDpi > 0 && context.zoom > 0)
-        view.scale = static_cast<double>(dpi) * zoom / (double(context.targetDpi) * context.zoom);
+    const bool same = dpi == context.view.targetDpi && zoom == context.view.zoom;
+    if (!same && context.view.targetDpi > 0 && context.view.zoom > 0)
+        view.scale =
+            static_cast<double>(dpi) * zoom / (double(context.view.targetDpi) * context.view.zoom);
     const auto scaled = [&](std::int32_t value) {
         return same ? value : static_cast<std::int32_t>(std::lround(value * view.scale));
     };
@@ -45,8 +46,8 @@ EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t d
     // Scroll and origin are measured at the zoom.
     for (std::int32_t* value :
          {&transform.scrollX, &transform.scrollY, &transform.originX, &transform.originY})
-        if (context.zoom > 0)
-            *value = static_cast<std::int32_t>(std::int64_t{*value} * zoom / context.zoom);
+        if (context.view.zoom > 0)
+            *value = static_cast<std::int32_t>(std::int64_t{*value} * zoom / context.view.zoom);
     transform.dpi = dpi;
     transform.zoom = zoom;
     transform.cornerX = scaled(page.left);
@@ -60,9 +61,9 @@ class PictureTarget {
     PictureTarget(OutputContext& context, const EffectView& view)
         : memory_(createWhiteDc(view.width, view.height)),
           kind_(context.outputKind, OutputKind::kBitmap),
-          dc_(context.targetDc, memory_.dc()),
-          dpi_(context.targetDpi, view.dpi),
-          zoom_(context.zoom, view.zoom) {}
+          dc_(context.view.targetDc, memory_.dc()),
+          dpi_(context.view.targetDpi, view.dpi),
+          zoom_(context.view.zoom, view.zoom) {}
 
     MemoryDc& memory() { return memory_; }
 
@@ -141,7 +142,7 @@ void unite(Mask& mask, const Mask& other) {
 // The page where it can be read back; a metafile that is being recorded cannot.
 platform::HDC readablePage(const OutputContext& context) {
     if (isPagedKind(context.outputKind)) return context.shadowDc;
-    return context.outputKind == OutputKind::kMetafiles ? 0 : context.targetDc;
+    return context.outputKind == OutputKind::kMetafiles ? 0 : context.view.targetDc;
 }
 
 Raster readPage(OutputContext& context, const RECT& part) {
@@ -194,15 +195,15 @@ EffectView effectView(const OutputContext& context, const RECT& page) {
 }
 
 EffectView pixelView(const OutputContext& context, const RECT& page) {
-    return viewAt(context, page, context.targetDpi, context.zoom);
+    return viewAt(context, page, context.view.targetDpi, context.view.zoom);
 }
 
 EffectView fineView(const OutputContext& context, const RECT& page) {
     constexpr std::int32_t kFineDpi = 400;
     constexpr std::int32_t kMostPixels = 4;
-    const std::int32_t dpi = std::max(context.targetDpi * context.zoom / 100, 1);
+    const std::int32_t dpi = std::max(context.view.targetDpi * context.view.zoom / 100, 1);
     const std::int32_t pixels = std::clamp((kFineDpi + dpi - 1) / dpi, 1, kMostPixels);
-    return viewAt(context, page, context.targetDpi * pixels, context.zoom);
+    return viewAt(context, page, context.view.targetDpi * pixels, context.view.zoom);
 }
 
 Raster renderPicture(OutputContext& context, const EffectView& view,
@@ -302,7 +303,7 @@ void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
                                 platform::SRCCOPY);
         changes_.push_back({part, std::move(changed)});
     } else {
-        devStretchDIBits(context_, context_.targetDc, part.left, part.top, width, height, 0, 0,
+        devStretchDIBits(context_, context_.view.targetDc, part.left, part.top, width, height, 0, 0,
                          width, height, after.bits(), &info, platform::SRCCOPY);
     }
     growDirtyRect(context_, part.left, part.top, width, height, 0);
@@ -317,7 +318,7 @@ void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask& c
             std::fill_n((changed.row(y)[x] ? hole : picture).at(x, y), 3, 0);
     const platform::BITMAPINFO info = picture.info();
     const auto add = [&](const Raster& layer, std::uint32_t rop) {
-        devStretchDIBits(context_, context_.targetDc, part.left, part.top, picture.width(),
+        devStretchDIBits(context_, context_.view.targetDc, part.left, part.top, picture.width(),
                          picture.height(), 0, 0, picture.width(), picture.height(), layer.bits(),
                          &info, rop);
     };

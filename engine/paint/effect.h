@@ -52,7 +52,7 @@ class EffectObject {
     virtual ~EffectObject() = default;
     // Around everything that it draws, in device pixels of the page.
     virtual platform::RECT extent(const OutputContext&) const = 0;
-    // Draws on context.targetDc, which is a white picture at this moment.
+    // Draws on context.view.targetDc, which is a white picture at this moment.
     virtual void draw(OutputContext&, const EffectView&, EffectInk) const = 0;
     virtual EffectView view(const OutputContext& context, const platform::RECT& page) const {
         return effectView(context, page);
@@ -62,7 +62,7 @@ class EffectObject {
     virtual bool hidesItsShadow() const { return false; }
 };
 
-// What `draw` draws on context.targetDc, on white. Empty when the picture cannot be made.
+// What `draw` draws on context.view.targetDc, on white. Empty when the picture cannot be made.
 Raster renderPicture(OutputContext&, const EffectView&, const std::function<void()>& draw);
 Raster renderObject(OutputContext&, const EffectObject&, const EffectView&, EffectInk);
 

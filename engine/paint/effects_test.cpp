@@ -102,7 +102,7 @@ TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
     context.pageEnded = 1;  // as while a form is edited
     ASSERT_EQ(blyDrawAllObj(context), 0);
     EXPECT_TRUE(context.effectCache);
-    context.scrollX -= 1440 * context.zoom / 100;  // the page moves an inch to the right
+    context.view.scrollX -= 1440 * context.view.zoom / 100;  // the page moves an inch to the right
     ASSERT_EQ(blyDrawAllObj(context), 0);
     const TestPixels pixels = job.pixels("kept.png");
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 120, kTop + kSide / 2), 0U);
@@ -170,12 +170,12 @@ TEST(Effects, LeaveTheGroundOfAMetafilePage) {
                     box.attributes.frameDepth = 50;
                 }));
     OutputContext& context = job.context();
-    const platform::HDC page = context.targetDc;
-    context.targetDc = platform::CreateEnhMetaFile(page, nullptr, nullptr, nullptr);
+    const platform::HDC page = context.view.targetDc;
+    context.view.targetDc = platform::CreateEnhMetaFile(page, nullptr, nullptr, nullptr);
     context.outputKind = OutputKind::kMetafiles;
     ASSERT_EQ(blyDrawAllObj(context), 0);
-    const platform::HENHMETAFILE metafile = platform::CloseEnhMetaFile(context.targetDc);
-    context.targetDc = page;
+    const platform::HENHMETAFILE metafile = platform::CloseEnhMetaFile(context.view.targetDc);
+    context.view.targetDc = page;
     context.outputKind = OutputKind::kPng;
     platform::EnhMetaFileInfo info;
     ASSERT_TRUE(platform::GetEnhMetaFileHeader(metafile, info));

@@ -10,7 +10,7 @@ using platform::POINT;
 
 void drawRoundedBox(OutputContext& context, const platform::RECT& box, std::int32_t radius,
                     std::int32_t corners) {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     const std::int32_t r = radius;
     const std::int32_t h = radius / 2;
     const auto [x1, y1, x2, y2] = box;
@@ -37,7 +37,7 @@ bool drawArcFigure(OutputContext& context, std::int32_t mode, const platform::RE
                    POINT start, POINT end) {
     constexpr decltype(&devArc) kCalls[] = {devArc, devPie, devChord};
     return mode >= 1 && mode <= 3 &&
-           kCalls[mode - 1](context, context.targetDc, box, start, end) != 0;
+           kCalls[mode - 1](context, context.view.targetDc, box, start, end) != 0;
 }
 
 void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool closed,
@@ -50,7 +50,7 @@ void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool clo
 }
 
 bool drawOutline(OutputContext& context, std::span<const POINT> points, bool closed, bool smooth) {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     if (!smooth) return (closed ? devPolygon : devPolyline)(context, dc, points) != 0;
     if (!closed) {
         const bool drawn = devPolyBezier(context, dc, points) != 0;

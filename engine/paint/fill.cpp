@@ -177,8 +177,8 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
     const std::size_t palette = sizeof(platform::BITMAPINFOHEADER);
     adjustTexturePalette(&dib[palette], style, fillColour, backColour, attributes);
 
-    const auto tile =
-        static_cast<std::int32_t>(std::int64_t{side} * context.targetDpi * context.zoom / 9600);
+    const auto tile = static_cast<std::int32_t>(std::int64_t{side} * context.view.targetDpi *
+                                                context.view.zoom / 9600);
     if (tile < 1) return 0;
     if (tile != side)
         dib = scaleTextureTile(context, dib, side, tile, palette + (pattern ? 2 : 256) * 4);
@@ -220,7 +220,7 @@ HBRUSH selectPatternBrush(OutputContext& context, HDC dc, const ExtendedDrawAttr
 
 void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attributes,
                      const FillRequest& request) {
-    const HDC dc = context.targetDc;
+    const HDC dc = context.view.targetDc;
     const bool colour = context.colourMode != 0;
     const FillKey key{request.style, colour ? request.fillColour : 0,
                       colour ? request.backColour : kWhite};
@@ -249,7 +249,7 @@ std::int32_t drawPattern(OutputContext& context, COLORREF fillColour, COLORREF b
                          std::int8_t hueOffset, std::int8_t lightnessOffset,
                          std::int8_t saturationOffset, HDC dc, std::int32_t style, std::int32_t x,
                          std::int32_t y, std::int32_t width, std::int32_t height) {
-    if (context.targetDpi == 0) return 0;
+    if (context.view.targetDpi == 0) return 0;
     ExtendedDrawAttributes attributes{};
     attributes.textureHue = static_cast<std::uint8_t>(hueOffset + 50);
     attributes.textureLightness = static_cast<std::uint8_t>(lightnessOffset + 50);

@@ -24,7 +24,7 @@ class ShapeObject : public EffectObject {
     }
 
     void draw(OutputContext& context, const EffectView& view, EffectInk ink) const override {
-        const platform::HDC dc = context.targetDc;
+        const platform::HDC dc = context.view.targetDc;
         const bool own = ink == EffectInk::kOwn;
         devSetBkMode(context, dc, own ? shape_.bkMode : std::int32_t{platform::TRANSPARENT});
         const SelectedObject pen(

@@ -14,8 +14,8 @@ std::int32_t lineWidthTwips(const OutputContext& context, std::int32_t width) {
     if (context.outputKind == OutputKind::kPrinter || width <= 0) return 0;
     if (width >= kFirstMetricWidth) return hundredthMmToTwips(width - kFirstMetricWidth);
     if (context.designDpi <= 0) return 0;
-    return hundredthMmToTwips(
-        pixelsToHundredthMm(width * context.targetDpi / context.designDpi, context.targetDpi));
+    return hundredthMmToTwips(pixelsToHundredthMm(
+        width * context.view.targetDpi / context.designDpi, context.view.targetDpi));
 }
 
 }  // namespace
@@ -68,12 +68,12 @@ void clipCanvas(OutputContext& context, std::int32_t x, std::int32_t y, std::int
     context.clipWidth = width;
     context.clipHeight = height;
     if (width <= 0) {
-        platform::SelectClipRgn(context.targetDc, 0);
+        platform::SelectClipRgn(context.view.targetDc, 0);
         return;
     }
     const platform::RECT box = pageTransform(context).box(x, y, width, height);
     const platform::HRGN region = platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
-    platform::SelectClipRgn(context.targetDc, region);
+    platform::SelectClipRgn(context.view.targetDc, region);
     platform::DeleteObject(region);
 }
 

@@ -6,11 +6,11 @@ platform::HBRUSH createInkBrush(OutputContext& context, EffectInk ink,
                                 const ExtendedDrawAttributes& attributes, std::int32_t bkMode,
                                 const FillRequest& own) {
     if (ink == EffectInk::kOwn)
-        return selectPatternBrush(context, context.targetDc, attributes, own);
+        return selectPatternBrush(context, context.view.targetDc, attributes, own);
     const bool openHatch =
         isHatch(own.style) && bkMode == platform::TRANSPARENT && !hasFrame(attributes);
     if (ink == EffectInk::kCovering && openHatch)
-        return selectPatternBrush(context, context.targetDc, attributes,
+        return selectPatternBrush(context, context.view.targetDc, attributes,
                                   {own.style, 0, 0xFFFFFF, own.box});
     return platform::GetStockObject(own.style != 0 || ink == EffectInk::kSilhouette
                                         ? platform::BLACK_BRUSH

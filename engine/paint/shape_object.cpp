@@ -21,10 +21,10 @@ LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
 }
 
 void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box) {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     if (shape.ends.any()) {
         drawLineWithEnds(context, dc, {box.left, box.top}, {box.right, box.bottom}, shape.ends,
-                         endPen(context, shape), true, context.targetDpi, context.zoom);
+                         endPen(context, shape), true, context.view.targetDpi, context.view.zoom);
         return;
     }
     devMoveToEx(context, dc, box.left, box.top);
@@ -41,7 +41,8 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
         return;
     }
     const std::int32_t edge = deviceEdge(context);
-    devRectangle(context, context.targetDc, box.left, box.top, box.right + edge, box.bottom + edge);
+    devRectangle(context, context.view.targetDc, box.left, box.top, box.right + edge,
+                 box.bottom + edge);
 }
 
 // Draws the ends of an open line through `points` (device pixels) and shortens it to them. A smooth
@@ -52,13 +53,13 @@ void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vecto
     const LineEnds& ends = shape.ends;
     const POINT first = points.front(), last = points.back();
     if (ends.startStyle)
-        points.front() = drawLineWithEnds(context, context.targetDc, first, second,
+        points.front() = drawLineWithEnds(context, context.view.targetDc, first, second,
                                           {ends.startStyle, ends.startSize, 0, 1}, pen, false,
-                                          context.targetDpi, context.zoom)[0];
+                                          context.view.targetDpi, context.view.zoom)[0];
     if (ends.endStyle)
-        points.back() = drawLineWithEnds(context, context.targetDc, beforeLast, last,
+        points.back() = drawLineWithEnds(context, context.view.targetDc, beforeLast, last,
                                          {0, 1, ends.endStyle, ends.endSize}, pen, false,
-                                         context.targetDpi, context.zoom)[1];
+                                         context.view.targetDpi, context.view.zoom)[1];
     if (reachesPdf(context)) {
         pdfSetPenColor(context, pen.colour);
         pdfSetBrushColor(context, pen.colour);
@@ -95,7 +96,7 @@ std::int32_t lineReach(const OutputContext& context, const ShapeParams& shape) {
     if (shape.ends.any()) {
         // The longest end has 2.5 times its base, which is 5 pixels of 96 dpi or more.
         const std::int32_t line = std::max(sizeTo96Dpi(context, shape.lineWidth), 1);
-        reach += 3 * (2 * line + 5) * context.targetDpi / 96 * context.zoom / 100;
+        reach += 3 * (2 * line + 5) * context.view.targetDpi / 96 * context.view.zoom / 100;
     }
     return reach;
 }
@@ -130,7 +131,7 @@ void drawShapeObject(OutputContext& context, const ShapeParams& shape, const Pag
             drawRectangle(context, shape, box);
             break;
         case ShapeType::kEllipse:
-            devEllipse(context, context.targetDc, box.left, box.top, box.right, box.bottom);
+            devEllipse(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
             break;
         case ShapeType::kArc:
             drawArcFigure(context, shape.arcMode, box,

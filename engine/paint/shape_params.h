@@ -47,7 +47,7 @@ std::int32_t shapePenWidth(const OutputContext&, const ShapeParams&);
 // Around everything that is drawn of a shape, its pen and line ends included, in device pixels.
 platform::RECT shapeExtent(const OutputContext&, const ShapeParams&);
 
-// Draws the figure on context.targetDc with the pen and brush that are selected.
+// Draws the figure on context.view.targetDc with the pen and brush that are selected.
 void drawShapeObject(OutputContext&, const ShapeParams&, const PageTransform&);
 
 }  // namespace ox

@@ -82,7 +82,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
     auto glyph = findExternalGlyph(context_, c.unit);
     // A PDF has no font of user characters, so the system's glyph becomes a picture there.
-    if (!glyph && !toPdf_) return !platform::hasGlyph(context_.targetDc, c.unit);
+    if (!glyph && !toPdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) return true;
     const bool coloured = context_.colourMode != 0 || toPdf_;
@@ -96,7 +96,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
 }
 
 void CharWriter::writeToDevice(const PlacedChar& placed) {
-    const platform::HDC dc = context_.targetDc;
+    const platform::HDC dc = context_.view.targetDc;
     const std::u16string_view character = placed.character->of(text_);
     const auto [x, y] = placed.origin.whole();
     if (asPaths_) {
@@ -151,7 +151,7 @@ void CharWriter::selectPdfFace(bool substitute) {
         pdfEmbedFont(context_, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
-    pdfSelectFont(context_, context_.targetDc, face, font.size, font.italic, font.bold,
+    pdfSelectFont(context_, context_.view.targetDc, face, font.size, font.italic, font.bold,
                   font.widthPercent, font.angle);
     substituteSelected_ = substitute;
 }

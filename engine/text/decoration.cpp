@@ -29,18 +29,18 @@ class DecorationPen {
           pen_(0) {
         const std::int32_t style = kind < kSingle ? kind : platform::PS_SOLID;
         const std::int32_t pixels =
-            kind == kThick ? hundredthMmToPixels(kThickWidth, context.targetDpi) : 0;
-        const std::int32_t width = (pixels * context.zoom + 99) / 100;
+            kind == kThick ? hundredthMmToPixels(kThickWidth, context.view.targetDpi) : 0;
+        const std::int32_t width = (pixels * context.view.zoom + 99) / 100;
         pen_ = platform::CreatePen(style, width, context.colourMode != 0 ? record.fc : 0);
         if (!pen_) return;
-        saved_ = devSelectObjectSave(context, context.targetDc, pen_);
+        saved_ = devSelectObjectSave(context, context.view.targetDc, pen_);
         if (!pdf_) return;
         pdfSetPenColor(context, record.fc);
         pdfSetLineWidth(context, width * 100);
         pdfSetDash(context, style);
     }
     ~DecorationPen() {
-        if (pen_) devRestoreObjectDelete(context_, context_.targetDc, saved_);
+        if (pen_) devRestoreObjectDelete(context_, context_.view.targetDc, saved_);
     }
     DecorationPen(const DecorationPen&) = delete;
     DecorationPen& operator=(const DecorationPen&) = delete;
@@ -49,7 +49,7 @@ class DecorationPen {
 
     // Along the text, at a place across it.
     void draw(const platform::RECT& box, std::int32_t across) {
-        const platform::HDC dc = context_.targetDc;
+        const platform::HDC dc = context_.view.targetDc;
         devMoveToEx(context_, dc, vertical_ ? across : box.left, vertical_ ? box.top : across);
         devLineTo(context_, dc, vertical_ ? across : box.right, vertical_ ? box.bottom : across);
         if (pdf_) pdfStrokePath(context_);

@@ -111,19 +111,19 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
                                                     kMeasureScale / measureFactor(font.size)));
         text.barcodeFont = font.face == kBarcodeFace;
     }
-    if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != context.unitsPerPixel ||
-        text.targetZoom != context.zoom) {
-        text.targetFont =
-            OwnedFont(createTextFont(context, font, context.unitsPerPixel, context.zoom));
-        text.targetUnitsPerPixel = context.unitsPerPixel;
-        text.targetZoom = context.zoom;
+    if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != context.view.unitsPerPixel() ||
+        text.targetZoom != context.view.zoom) {
+        text.targetFont = OwnedFont(
+            createTextFont(context, font, context.view.unitsPerPixel(), context.view.zoom));
+        text.targetUnitsPerPixel = context.view.unitsPerPixel();
+        text.targetZoom = context.view.zoom;
     }
     text.font = font;
     text.sizeBasedFontWidth = context.sizeBasedFontWidth;
     if (!text.measureFont || !text.targetFont) return kNoFont;
 
     if (context.outputKind == OutputKind::kPdf &&
-        pdfSelectFont(context, context.targetDc, font.face, font.size, font.italic, font.bold,
+        pdfSelectFont(context, context.view.targetDc, font.face, font.size, font.italic, font.bold,
                       font.widthPercent, font.angle) != 0) {
         if (text.refusedFace.empty()) text.refusedFace = font.face;
         return kFontNotEmbeddable;

@@ -23,7 +23,7 @@ struct Size {
 class PixelMeasure {
   public:
     explicit PixelMeasure(OutputContext& context)
-        : measure_(context), scale_(double(context.targetDpi) * context.zoom / 2304000) {}
+        : measure_(context), scale_(double(context.view.targetDpi) * context.view.zoom / 2304000) {}
     Size operator()(std::u16string_view text) const {
         const platform::SIZE size = measure_.extent(text);
         return {size.cx * scale_, size.cy * scale_};

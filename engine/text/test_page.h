@@ -29,7 +29,7 @@ class TestPage {
         : width_(width * dpi * 10 / 254), height_(height * dpi * 10 / 254) {
         context.outputKind = kind;
         if (kind == OutputKind::kPdf) {
-            context.zoom = 14400 / dpi;
+            context.view.zoom = 14400 / dpi;
             pdfCreate(context);
             pdfSetPageSize(context, width * 720 / 254, height * 720 / 254);
             pdfStartDoc(context, "");
@@ -38,20 +38,19 @@ class TestPage {
             width_ = height_ = 1;
         }
         context.sizeBasedFontWidth = 0;
-        context.targetDc = platform::CreateCompatibleDC(0);
+        context.view.targetDc = platform::CreateCompatibleDC(0);
         context.targetDcOwned = true;
         bitmap_ = platform::CreateBitmap(width_, height_, 1, 32, nullptr);
-        noBitmap_ = platform::SelectObject(context.targetDc, bitmap_);
-        fillBitmapWhite(context.targetDc, width_, height_);
-        platform::setTextSmoothing(context.targetDc, true);
-        platform::SetBkMode(context.targetDc, platform::TRANSPARENT);
-        context.targetDpi = dpi;
-        context.unitsPerPixel = 144000 / dpi;
+        noBitmap_ = platform::SelectObject(context.view.targetDc, bitmap_);
+        fillBitmapWhite(context.view.targetDc, width_, height_);
+        platform::setTextSmoothing(context.view.targetDc, true);
+        platform::SetBkMode(context.view.targetDc, platform::TRANSPARENT);
+        context.view.targetDpi = dpi;
         context.drawState.lineHeadCharsW = u"、。，．・：；？！゛゜ヽヾゝゞ々ー）］｝」』";
         context.drawState.lineEndCharsW = u"（［｛「『";
     }
     ~TestPage() {
-        platform::SelectObject(context.targetDc, noBitmap_);
+        platform::SelectObject(context.view.targetDc, noBitmap_);
         platform::DeleteObject(bitmap_);
     }
 
@@ -80,7 +79,7 @@ class TestPage {
         font.trueType = true;
         font.charSet = platform::SHIFTJIS_CHARSET;
         selectTextFonts(context, font);
-        devSetTextColor(context, context.targetDc, record.fc);
+        devSetTextColor(context, context.view.targetDc, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
             pdfSetTextOutline(context, record.outline);
             pdfSetFillStyle(context, 1);
@@ -92,15 +91,15 @@ class TestPage {
     std::int32_t height() const { return height_; }
     // 24 bits, rows from the bottom.
     std::vector<std::uint8_t> pixels() {
-        platform::SelectObject(context.targetDc, noBitmap_);
+        platform::SelectObject(context.view.targetDc, noBitmap_);
         platform::BITMAPINFO info{};
         info.bmiHeader.biWidth = width_;
         info.bmiHeader.biHeight = height_;
         info.bmiHeader.biBitCount = 24;
         std::vector<std::uint8_t> bits(std::size_t(rowSize()) * height_);
-        platform::GetDIBits(context.targetDc, bitmap_, 0, height_, bits.data(), &info,
+        platform::GetDIBits(context.view.targetDc, bitmap_, 0, height_, bits.data(), &info,
                             platform::DIB_RGB_COLORS);
-        platform::SelectObject(context.targetDc, bitmap_);
+        platform::SelectObject(context.view.targetDc, bitmap_);
         return bits;
     }
 

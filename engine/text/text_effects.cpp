@@ -16,16 +16,16 @@ using platform::RECT;
 
 namespace {
 
-// The font of a text in the scale of a picture, in context.targetDc.
+// The font of a text in the scale of a picture, in context.view.targetDc.
 class PictureFont {
   public:
     PictureFont(OutputContext& context, const TextFont& font, const EffectView& view)
         : context_(context),
           font_(font),
           view_(view),
-          previous_(devSelectObjectSave(context, context.targetDc,
+          previous_(devSelectObjectSave(context, context.view.targetDc,
                                         platform::GetStockObject(platform::DEVICE_DEFAULT_FONT))) {}
-    ~PictureFont() { devRestoreObject(context_, context_.targetDc, previous_); }
+    ~PictureFont() { devRestoreObject(context_, context_.view.targetDc, previous_); }
     PictureFont(const PictureFont&) = delete;
     PictureFont& operator=(const PictureFont&) = delete;
 
@@ -33,7 +33,7 @@ class PictureFont {
         if (selected_ && font_.angle == angle) return;
         font_.angle = angle;
         OwnedFont font(createTextFont(context_, font_, kFineUnitsPerInch / view_.dpi, view_.zoom));
-        devSelectObjectKeep(context_, context_.targetDc, font.get());
+        devSelectObjectKeep(context_, context_.view.targetDc, font.get());
         selected_ = std::move(font);
     }
 
@@ -65,7 +65,7 @@ void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) co
         const auto pixel = [&](double place, std::int32_t corner) {
             return static_cast<std::int32_t>(std::lround((place - corner) * view.scale));
         };
-        devTextOutW(context, context.targetDc, pixel(glyph.x, view.page.left),
+        devTextOutW(context, context.view.targetDc, pixel(glyph.x, view.page.left),
                     pixel(glyph.y, view.page.top), glyph.text);
     }
 }
@@ -80,7 +80,7 @@ RECT GlyphObject::fillBox(const OutputContext& context, const EffectView& view) 
 }
 
 void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk ink) const {
-    const platform::HDC dc = context.targetDc;
+    const platform::HDC dc = context.view.targetDc;
     const bool own = ink == EffectInk::kOwn;
     devSetBkMode(context, dc, platform::TRANSPARENT);
     if (!drawsAsPaths(record_, font_)) {
@@ -111,7 +111,7 @@ std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
     const Mask ink = renderPicture(context, letter, [&] {
                          PictureFont selected(context, font, view);
                          selected.turn(0);
-                         devTextOutW(context, context.targetDc, 0, 0, u"W");
+                         devTextOutW(context, context.view.targetDc, 0, 0, u"W");
                      }).ink();
     std::int32_t pixels = 0, rows = 0;
     for (std::int32_t y = 0; y < ink.height(); ++y) {

@@ -63,8 +63,10 @@ TextFrame::TextFrame(const OutputContext& context, const TextRecord& record, boo
         (std::int64_t{page.x(record.sx)} + scale_.fromHundredthMm(record.fieldOffsetX * 10)) * 1000;
     top_ =
         (std::int64_t{page.y(record.sy)} + scale_.fromHundredthMm(record.fieldOffsetY * 10)) * 1000;
-    width_ = std::int64_t{record.width} * context.zoom / 100 * context.targetDpi / 1440 * 1000;
-    height_ = std::int64_t{record.height} * context.zoom / 100 * context.targetDpi / 1440 * 1000;
+    width_ =
+        std::int64_t{record.width} * context.view.zoom / 100 * context.view.targetDpi / 1440 * 1000;
+    height_ = std::int64_t{record.height} * context.view.zoom / 100 * context.view.targetDpi /
+              1440 * 1000;
     size_ = scale_.fromTwips(record.fontSize * kTwipsPerTenthPoint);
     halfSize_ = scaledWidth(size_ / 2, record);
     halfAdvance_ = scale_.fromTwips(halfAdvance(record) * kTwipsPerTenthPoint);

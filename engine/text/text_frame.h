@@ -21,7 +21,9 @@ constexpr bool isVerticalDirection(std::int16_t direction) {
 class PixelScale {
   public:
     explicit PixelScale(const OutputContext& context)
-        : dpi_(context.targetDpi), zoom_(context.zoom), unitsPerPixel_(context.unitsPerPixel) {}
+        : dpi_(context.view.targetDpi),
+          zoom_(context.view.zoom),
+          unitsPerPixel_(context.view.unitsPerPixel()) {}
 
     std::int64_t fromMeasure(std::int64_t value) const {
         return value / 100 * dpi_ / 23040 * zoom_;
