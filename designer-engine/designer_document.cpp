@@ -6,6 +6,7 @@
 
 #include "designer-engine/page_store.h"
 #include "engine/form/cut_text.h"
+#include "engine/form/field_values.h"
 #include "engine/form/form_file.h"
 #include "engine/form/section_compact.h"
 #include "engine/output/device.h"
@@ -59,7 +60,7 @@ void placeNewPage(OutputContext& context) {
 // Values belong to the records of the page that was current. -1 refuses and turns nothing.
 std::int32_t afterTurning(OutputContext& context, std::int32_t result) {
     if (result == -1) return result;
-    context.fieldValues.clear();
+    context.fieldValues->clear();
     placeNewPage(context);
     return result;
 }
@@ -83,7 +84,7 @@ void clearDesignerDocument(OutputContext& context) {
     form.designer.workFilePath.clear();
     form.clearPages();
     form.usedFonts.clear();
-    context.fieldValues.clear();
+    context.fieldValues->clear();
     clearEffects(context);
     std::memset(static_cast<void*>(&form.header), 0, offsetof(FormHeader, optionFlags));
     form.header.magic = kFormMagic;

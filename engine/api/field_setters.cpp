@@ -44,7 +44,7 @@ std::int32_t forBigFields(OutputContext& context, std::int32_t bigKind, std::str
 std::int32_t setBigValue(OutputContext& context, std::int32_t bigKind, std::string_view name,
                          const BigValue& value) {
     return forBigFields(context, bigKind, name, [&](std::int32_t index) -> std::int32_t {
-        context.fieldValues.editBig(index) = value;
+        context.fieldValues->editBig(index) = value;
         return kOk;
     });
 }
@@ -133,7 +133,7 @@ std::int32_t setFieldText(OutputContext& context, std::string_view name, std::st
         formatted = std::string(cutText(*formatted, room));
         result = kTooLong;
     }
-    context.fieldValues.editData(field->kind, field->index) = {std::move(*formatted), {}};
+    context.fieldValues->editData(field->kind, field->index) = {std::move(*formatted), {}};
     return result;
 }
 
@@ -146,7 +146,7 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     if (!field->isFilledByCaller()) return field->kind == DATA ? kFailed : kOk;
     auto [result, formatted] = formatByMaskW(maskSettings(context), field->mask, text);
     if (!formatted) return result;
-    context.fieldValues.editData(field->kind, field->index) = {{}, std::move(*formatted)};
+    context.fieldValues->editData(field->kind, field->index) = {{}, std::move(*formatted)};
     return result;
 }
 
@@ -162,7 +162,7 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
         formatRow(*grid, formatted, [&](std::string_view mask, std::int32_t column) {
             return formatByMask(settings, mask, cells[column]);
         });
-    GridValue& value = context.fieldValues.editGrid(grid->index);
+    GridValue& value = context.fieldValues->editGrid(grid->index);
     value.rows[row - 1] = std::move(formatted);
     value.wideRows[row - 1].reset();
     return result;
@@ -183,7 +183,7 @@ std::int32_t setFieldGridW(OutputContext& context, std::u16string_view name, std
             return formatByMaskW(settings, mask,
                                  at < cells.size() ? cells[at] : std::u16string_view());
         });
-    GridValue& value = context.fieldValues.editGrid(grid->index);
+    GridValue& value = context.fieldValues->editGrid(grid->index);
     value.wideRows[row - 1] = std::move(formatted);
     value.rows[row - 1].reset();
     return result;
@@ -215,7 +215,7 @@ std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::s
     };
     return forBigFields(context, kImage, name, [&](std::int32_t index) -> std::int32_t {
         if (!path.empty() && !exists()) return kNoPicture;
-        context.fieldValues.editBig(index) = {false, std::string(path)};
+        context.fieldValues->editBig(index) = {false, std::string(path)};
         return kOk;
     });
 }

@@ -7,6 +7,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/pdf_calls.h"
+#include "engine/output/text_state.h"
 #include "engine/text/measure.h"
 
 namespace ox {

@@ -72,8 +72,8 @@ std::int32_t drawText(Job& job, const FreeBox& box, const FreeTextFormat& format
     applyDrawAttributes(job);
     selectTextFonts(job, textFont(job.attributes.font));
     if (job.outputKind == OutputKind::kPdf) {
-        job.text.pdfTextError = 0;
-        job.text.pdfTextErrorChar = 0;
+        job.text->pdfTextError = 0;
+        job.text->pdfTextErrorChar = 0;
         pdfSetDash(job, platform::PS_NULL);
         pdfSetFillStyle(job, 1);
         pdfSetTextOutline(job, 0);
@@ -81,13 +81,13 @@ std::int32_t drawText(Job& job, const FreeBox& box, const FreeTextFormat& format
     devSetBkMode(job, job.view.targetDc, platform::TRANSPARENT);
     draw(recordOf(job, box, format));
     if (job.attributes.bkMode) devSetBkMode(job, job.view.targetDc, job.attributes.bkMode);
-    return job.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
+    return job.text->pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
 }
 
 }  // namespace
 
 std::int32_t setFreeFont(Job& job, const FreeFont& font) {
-    job.text.refusedFace.clear();
+    job.text->refusedFace.clear();
     if (!isWithin(font.italic, 0, 1) || !isWithin(font.bold, 0, 1) ||
         !isWithin(font.widthPercent, 1, 1000) || !isWithin(font.angle, 0, 359) ||
         !isWithin(font.size, 1, 2000) || font.face.size() > kLongestFace)

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/fill.h"
 #include "platform/font.h"
 
@@ -220,8 +222,8 @@ void ChartCanvas::useFont(ChartText which) {
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = which;
     if (isPdf_ && pdfSelectFont(context_, dc_, font.face, font.pdfHeight, 0, 0, 100, 0) != 0 &&
-        context_.text.refusedFace.empty())
-        context_.text.refusedFace = font.face;
+        context_.text->refusedFace.empty())
+        context_.text->refusedFace = font.face;
 }
 
 platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/chart/chart_drawers.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 
 namespace ox {

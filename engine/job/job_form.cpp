@@ -142,7 +142,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     };
     FormModel form;
     if (const std::int32_t error = readHeader(*source, request, form.header)) return failed(error);
-    job.fieldValues.clear();
+    job.fieldValues->clear();
     job.image.imageOutput.clear();
     job.form = {};
     if (const std::int32_t error = readPage(*source, request, form)) return failed(error);
@@ -186,7 +186,7 @@ std::int32_t setSection(Job& job, std::string_view name) {
     if (height <= 0) return height;
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
 
-    job.fieldValues.clear();
+    job.fieldValues->clear();
     if (const auto error = codeOf(readRuntimeSection(*source, page, job.form))) return error;
     placeForm(job);
     moveToCurrentTop(job);

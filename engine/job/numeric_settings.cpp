@@ -1,5 +1,6 @@
 #include <string>
 
+#include "engine/form/field_values.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
@@ -114,7 +115,7 @@ std::int32_t setLabel(Job& job, std::int32_t label) {
         (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
     job.view.printOffsetY =
         (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross);
-    job.fieldValues.clearAttributes();
+    job.fieldValues->clearAttributes();
     return kOk;
 }
 

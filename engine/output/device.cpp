@@ -4,9 +4,11 @@
 #include <string>
 #include <utility>
 
+#include "engine/output/context.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "platform/emf.h"
+#include "platform/font.h"
 
 namespace ox {
 
@@ -77,6 +79,10 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 }
 
 }  // namespace
+
+bool reachesPdf(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
+}
 
 DcPair resolveTargetDc(const OutputContext& context, HDC dc) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};

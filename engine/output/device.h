@@ -9,19 +9,20 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
+#include "engine/output/selected_tools.h"
+#include "platform/gdi.h"
 
 namespace ox {
+
+struct OutputContext;
 
 constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
 constexpr std::int32_t kLastPdfFill = 11;     // the PDF writer has no patterns beyond the hatches
 
 // Whether drawing goes into a PDF as it is. An object that is captured (context.pdfCapture) gets
 // there as a picture of the shadow page.
-constexpr bool reachesPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
-}
+bool reachesPdf(const OutputContext&);
 
 struct DcPair {
     platform::HDC first = 0;

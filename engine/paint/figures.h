@@ -12,7 +12,7 @@ namespace ox {
 
 // To add to the right and bottom of a rectangle: a device leaves its last column and row out, the
 // PDF writer does not.
-constexpr std::int32_t deviceEdge(const OutputContext& context) {
+inline std::int32_t deviceEdge(const OutputContext& context) {
     return reachesPdf(context) ? 0 : 1;
 }
 

@@ -3,9 +3,11 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct TwipsBox {
     std::int32_t x, y, width, height;

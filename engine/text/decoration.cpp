@@ -1,5 +1,6 @@
 #include "engine/text/decoration.h"
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
 #include "engine/text/text_frame.h"

@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/text/test_page.h"
 #include "engine/text/text_frame.h"
