@@ -1,6 +1,8 @@
-include(GoogleTest)
-find_package(GTest REQUIRED)
 find_package(Threads REQUIRED)
+if(BUILD_TESTING)
+    include(GoogleTest)
+    find_package(GTest REQUIRED)
+endif()
 
 # The sources of a folder: its .cpp files but for the tests that stand beside them.
 function(ox_sources result folder)
@@ -12,7 +14,7 @@ endfunction()
 # One test program for the *_test.cpp files of a folder.
 function(ox_tests name folder)
     file(GLOB tests CONFIGURE_DEPENDS ${folder}/*_test.cpp)
-    if(tests)
+    if(tests AND BUILD_TESTING)
         add_executable(${name} ${tests} ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
         target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest)
         gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST
