@@ -171,13 +171,12 @@ std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int
     platform::POINT at =
         pageTransform(context).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
     at.x -= align == 1 ? excess : align == 2 ? excess / 2 : 0;
-    const platform::HDC dc = context.view.targetDc;
-    devSetBkMode(context, dc, platform::TRANSPARENT);
-    const ObjectPair saved = devSelectObjectSave(context, dc, font.get());
-    devTextOutA(context, dc, at.x, at.y, text);
-    devRestoreObject(context, dc, saved);
+    devSetBkMode(context, platform::TRANSPARENT);
+    const ObjectPair saved = devSelectObjectSave(context, font.get());
+    devTextOutA(context, at.x, at.y, text);
+    devRestoreObject(context, saved);
     if (context.outputKind == OutputKind::kPdf) writeToPdf(context, cell, font.get(), at, text);
-    if (context.attributes.bkMode) devSetBkMode(context, dc, context.attributes.bkMode);
+    if (context.attributes.bkMode) devSetBkMode(context, context.attributes.bkMode);
     return kOk;
 }
 

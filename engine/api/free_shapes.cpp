@@ -34,7 +34,6 @@ POINT toDevice(const OutputContext& context, std::int32_t x, std::int32_t y) {
 template <typename Draw>
 std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box, bool closed,
                         FreeStyle style, Draw draw) {
-    const platform::HDC dc = context.view.targetDc;
     const FreeAttributes& attributes = context.attributes;
     const bool isPdf = context.outputKind == OutputKind::kPdf;
     const bool inBackColour =
@@ -48,9 +47,9 @@ std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box
     applyDrawAttributes(context);
 
     std::optional<SelectedObject> pen;
-    if (!attributes.outline) pen.emplace(context, dc, platform::GetStockObject(platform::NULL_PEN));
+    if (!attributes.outline) pen.emplace(context, platform::GetStockObject(platform::NULL_PEN));
     std::optional<SelectedObject> brush;
-    if (inBackColour) brush.emplace(context, dc, platform::CreateSolidBrush(attributes.bkColour));
+    if (inBackColour) brush.emplace(context, platform::CreateSolidBrush(attributes.bkColour));
     if (isPdf) {
         const platform::COLORREF fore = context.colourMode ? attributes.textColour : 0;
         pdfSetLineJoin(context, 0);
@@ -58,7 +57,7 @@ std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box
         pdfSetPenColor(context, fore);
         if (!attributes.outline) pdfSetDash(context, platform::PS_NULL);
     }
-    if (fill >= kFirstTexture) devSetBrushOrgEx(context, dc, box.left, box.top);
+    if (fill >= kFirstTexture) devSetBrushOrgEx(context, box.left, box.top);
 
     const std::int32_t result = draw();
 
@@ -99,8 +98,7 @@ std::int32_t drawFreeLine(OutputContext& context, const FreeBox& line) {
     context.vectorObject = 1;
     applyDrawAttributes(context);
     const RECT box = devicePixels(context, line);
-    if (!devMoveToEx(context, context.view.targetDc, box.left, box.top) ||
-        !devLineTo(context, context.view.targetDc, box.right, box.bottom))
+    if (!devMoveToEx(context, box.left, box.top) || !devLineTo(context, box.right, box.bottom))
         return kLineNotDrawn;
     if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
     return kOk;
@@ -121,8 +119,8 @@ std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radiu
             return kOk;
         }
         const std::int32_t edge = deviceEdge(context);
-        return devRectangle(context, context.view.targetDc, pixels.left, pixels.top,
-                            pixels.right + edge, pixels.bottom + edge)
+        return devRectangle(context, pixels.left, pixels.top, pixels.right + edge,
+                            pixels.bottom + edge)
                    ? kOk
                    : kBoxNotDrawn;
     });
@@ -133,8 +131,7 @@ std::int32_t drawFreeEllipse(OutputContext& context, FreeBox box, FreeStyle styl
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
     const RECT pixels = devicePixels(context, box);
     return drawFilled(context, CIRCLE2, pixels, true, style, [&]() -> std::int32_t {
-        return devEllipse(context, context.view.targetDc, pixels.left, pixels.top, pixels.right,
-                          pixels.bottom)
+        return devEllipse(context, pixels.left, pixels.top, pixels.right, pixels.bottom)
                    ? kOk
                    : kEllipseNotDrawn;
     });

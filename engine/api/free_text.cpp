@@ -80,10 +80,9 @@ std::int32_t drawText(OutputContext& context, const FreeBox& box, const FreeText
         pdfSetFillStyle(context, 1);
         pdfSetTextOutline(context, 0);
     }
-    devSetBkMode(context, context.view.targetDc, platform::TRANSPARENT);
+    devSetBkMode(context, platform::TRANSPARENT);
     draw(recordOf(context, box, format));
-    if (context.attributes.bkMode)
-        devSetBkMode(context, context.view.targetDc, context.attributes.bkMode);
+    if (context.attributes.bkMode) devSetBkMode(context, context.attributes.bkMode);
     return context.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
 }
 

@@ -41,8 +41,8 @@ std::int32_t selectFreePen(OutputContext& context) {
                                 : createStyledPen(context, width, style - kFirstStyledPen + 1,
                                                   colour, attributes.lineEnd, attributes.lineJoin);
     if (!pen) return kNoPen;
-    devSelectObject(context, context.view.targetDc, pen);
-    devSetBkColor(context, context.view.targetDc, backColour(context));
+    devSelectObject(context, pen);
+    devSetBkColor(context, backColour(context));
     if (context.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(context, 0);
         pdfSetPenColor(context, colour);
@@ -58,20 +58,20 @@ std::int32_t selectFreeBrush(OutputContext& context) {
     if (context.highSpeedPrint == 1) style = simpleFillStyle(style);
     const platform::COLORREF colour = foreColour(context);
     const platform::HBRUSH brush =
-        style < kFirstTexture ? createFillBrush(context, context.view.targetDc, style, colour)
+        style < kFirstTexture ? createFillBrush(context, style, colour)
                               : createTextureBrush(context, style, colour, backColour(context));
     if (!brush) return kNoBrush;
-    devSelectObject(context, context.view.targetDc, brush);
-    devSetBkColor(context, context.view.targetDc, backColour(context));
+    devSelectObject(context, brush);
+    devSetBkColor(context, backColour(context));
     if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, style);
     return kOk;
 }
 
 void applyDrawAttributes(OutputContext& context) {
     const FreeAttributes& attributes = context.attributes;
-    if (attributes.bkMode) devSetBkMode(context, context.view.targetDc, attributes.bkMode);
-    devSetBkColor(context, context.view.targetDc, attributes.bkColour);
-    devSetTextColor(context, context.view.targetDc, attributes.textColour);
+    if (attributes.bkMode) devSetBkMode(context, attributes.bkMode);
+    devSetBkColor(context, attributes.bkColour);
+    devSetTextColor(context, attributes.textColour);
     selectFreePen(context);
     selectFreeBrush(context);
 }

@@ -81,7 +81,7 @@ std::int32_t setFillPattern(OutputContext& context, std::int32_t pattern) {
 std::int32_t setBackgroundMode(OutputContext& context, std::int32_t mode) {
     if (!isWithin(mode, 1, 2)) return kBadArgument;
     context.attributes.bkMode = mode;
-    if (context.pageOpen) devSetBkMode(context, context.view.targetDc, mode);
+    if (context.pageOpen) devSetBkMode(context, mode);
     return kOk;
 }
 
@@ -95,16 +95,14 @@ std::int32_t setColourMode(OutputContext& context, std::int32_t mode) {
 std::int32_t setTextColour(OutputContext& context, std::int32_t colour) {
     context.attributes.textColour =
         context.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(0, 0, 0);
-    if (context.pageOpen)
-        devSetTextColor(context, context.view.targetDc, context.attributes.textColour);
+    if (context.pageOpen) devSetTextColor(context, context.attributes.textColour);
     return kOk;
 }
 
 std::int32_t setBackgroundColour(OutputContext& context, std::int32_t colour) {
     context.attributes.bkColour =
         context.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(255, 255, 255);
-    if (context.pageOpen)
-        devSetBkColor(context, context.view.targetDc, context.attributes.bkColour);
+    if (context.pageOpen) devSetBkColor(context, context.attributes.bkColour);
     return kOk;
 }
 
