@@ -79,7 +79,7 @@ class TestPage {
         font.trueType = true;
         font.charSet = platform::SHIFTJIS_CHARSET;
         selectTextFonts(context, font);
-        devSetTextColor(context, context.view.targetDc, record.fc);
+        devSetTextColor(context, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
             pdfSetTextOutline(context, record.outline);
             pdfSetFillStyle(context, 1);
