@@ -32,7 +32,7 @@ class Gallery {
         picture_.save(name_);
         pdf_.save(name_);
         const GreyPage picture = greyPicture(picture_);
-        const GreyPage pdf = greyPdf(pdf_.finishPdf(), name_);
+        const GreyPage pdf = greyPdf(pdf_.finishPdf());
         ASSERT_EQ(pdf.pixels.size(), std::size_t(pdf.width) * pdf.height);
         for (const Cell& cell : cells_) {
             SCOPED_TRACE(platform::utf8FromUtf16(cell.title));
