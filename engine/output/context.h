@@ -119,7 +119,7 @@ struct View {
 
 struct OutputContext {
     OutputContext();
-    ~OutputContext();
+    virtual ~OutputContext();
     OutputContext(const OutputContext&) = delete;
     OutputContext& operator=(const OutputContext&) = delete;
 
