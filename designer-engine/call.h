@@ -23,7 +23,7 @@ template <class Call, class... Pointer>
 std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed) noexcept {
     if (!(... && needed)) return kFault;
     return guarded<kFault>([&]() -> std::int32_t {
-        const auto document = findJob(form);
+        const auto document = findContext(form);
         return document ? call(*document) : kFault;
     });
 }

@@ -9,16 +9,24 @@
 #include "engine/form/error_codes.h"
 #include "engine/job/job_table.h"
 #include "engine/job/open_error.h"
-#include "platform/codepage.h"
 
 namespace ox {
 
-// call(OutputContext&) gives the result; kBadHandle for a handle that is not a live job.
+// call(Job&) gives the result; kBadHandle for a handle that is not a live job.
 template <typename Call>
 std::int32_t withJob(std::int32_t handle, Call call) noexcept {
     return guarded<kFailed, kNoMemory>([&]() -> std::int32_t {
         const auto job = findJob(handle);
         return job ? call(*job) : std::int32_t{kBadHandle};
+    });
+}
+
+// The same for calls that designer documents answer too: call(OutputContext&).
+template <typename Call>
+std::int32_t withContext(std::int32_t handle, Call call) noexcept {
+    return guarded<kFailed, kNoMemory>([&]() -> std::int32_t {
+        const auto context = findContext(handle);
+        return context ? call(*context) : std::int32_t{kBadHandle};
     });
 }
 
@@ -31,18 +39,14 @@ std::int32_t createGuarded(Create create) noexcept {
     return kFailed;
 }
 
-constexpr std::int32_t kUtf8Strings = 2;
+// Whether texts come and go in UTF-8 instead of code page 932.
+bool usesUtf8(const OutputContext& job);
 
 // A caller's text in code page 932. UTF-8 that is not valid becomes empty, and the call then fails
 // as for an empty text. File names need no conversion: the file layer takes both.
-inline std::string callerText(const OutputContext& job, const char* text) {
-    const std::string_view given = textOrEmpty(text);
-    return job.stringMode == kUtf8Strings ? platform::cp932FromUtf8(given) : std::string(given);
-}
+std::string callerText(const OutputContext& job, const char* text);
 
 // A text in code page 932 as the caller reads it.
-inline std::string answerFor(const OutputContext& job, std::string text) {
-    return job.stringMode == kUtf8Strings ? platform::utf8From932(text) : text;
-}
+std::string answerFor(const OutputContext& job, std::string text);
 
 }  // namespace ox

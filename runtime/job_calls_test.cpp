@@ -8,6 +8,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"

@@ -64,7 +64,7 @@ class BarcodePages : public testing::TestWithParam<Output> {
     const test::TempFolder temp_;
     const std::string folder_ = temp_.path();
     std::int32_t handle_ = 0;
-    std::shared_ptr<OutputContext> job_;
+    std::shared_ptr<Job> job_;
     int pages_ = 0;
 };
 

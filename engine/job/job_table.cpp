@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/job/job_context.h"
 #include "platform/handles.h"
 
 namespace ox {
@@ -37,8 +38,12 @@ std::int32_t openJobHandle(std::unique_ptr<OutputContext> context) {
     return platform::openHandle(std::make_shared<JobEntry>(std::move(context)));
 }
 
-std::shared_ptr<OutputContext> findJob(std::int32_t handle) {
+std::shared_ptr<OutputContext> findContext(std::int32_t handle) {
     return contextOf(findEntry(handle));
+}
+
+std::shared_ptr<Job> findJob(std::int32_t handle) {
+    return std::dynamic_pointer_cast<Job>(findContext(handle));
 }
 
 std::shared_ptr<OutputContext> closeJobHandle(std::int32_t handle) {

@@ -64,7 +64,7 @@ class TestJob {
         return form;
     }
 
-    OutputContext& context() { return *context_; }
+    Job& context() { return *context_; }
 
     // The finished page in the job's own format.
     std::string finish() {
@@ -95,7 +95,7 @@ class TestJob {
   private:
     std::string printed_;
     std::int32_t handle_ = 0;
-    std::shared_ptr<OutputContext> context_;
+    std::shared_ptr<Job> context_;
 };
 
 }  // namespace ox
