@@ -10,9 +10,9 @@
 #include "engine/form/section_compact.h"
 #include "engine/output/device.h"
 #include "engine/paint/fill.h"
-#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
+#include "platform/message_box.h"
 
 namespace ox {
 namespace {
