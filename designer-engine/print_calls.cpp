@@ -5,10 +5,10 @@
 #include "engine/form/cut_text.h"
 #include "engine/output/dev_mode_text.h"
 #include "engine/output/shadow_page.h"
-#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
 #include "platform/print.h"
+#include "platform/print_dialogs.h"
 
 using namespace ox;
 
@@ -54,8 +54,8 @@ template <class Use>
 std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settingsText, Use use) {
     const std::int32_t dc = withDocument(
         form,
-        [&](OutputContext& document) {
-            DesignerState& designer = document.form.designer;
+        [&](Document& document) {
+            DesignerState& designer = document.designer;
             platform::PRINTDLG dialog;
             dialog.hwndOwner = owner;
             dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
@@ -93,7 +93,7 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
                                     std::int32_t paperWidth, std::int32_t paperLength) {
     const std::int32_t result = withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             platform::PRINTER_INFO printer;
             if (!readPrinter(printerName, printer)) return 0;
             platform::DEVMODE& settings = printer.devMode;
@@ -108,8 +108,8 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
             const platform::HDC dc =
                 platform::CreateDC("WINSPOOL", printerName, nullptr, &settings);
             if (!dc) return 0;
-            document.form.designer.printerSettings = settings;
-            document.form.designer.printerName.clear();
+            document.designer.printerSettings = settings;
+            document.designer.printerName.clear();
             return dc;
         },
         printerName);
@@ -135,7 +135,7 @@ OX_API std::int32_t blyPrintDialogExt(std::int32_t form, std::int32_t ownerWindo
 }
 
 OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName) {
-    return guarded([&] {
+    return guarded<kFault>([&] {
         constexpr std::size_t kLongestName = 32;
         const std::string name(cutText(textOrEmpty(documentName), kLongestName));
         platform::DOCINFO document;
@@ -145,17 +145,17 @@ OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName
 }
 
 OX_API std::int32_t blyStartPage(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) { return ox::blyStartPage(document); });
+    return withDocument(form, [](Document& document) { return ox::blyStartPage(document); });
 }
 
 OX_API std::int32_t blyEndPage(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) { return ox::blyEndPage(document); });
+    return withDocument(form, [](Document& document) { return ox::blyEndPage(document); });
 }
 
 OX_API std::int32_t oxGetPrinterDevMode(const char* printerName, std::int32_t size, char* buffer) {
     constexpr std::int32_t kNoPrinterSettings = -20;
     constexpr std::int32_t kNoMemoryForText = -4;
-    const std::int32_t result = guarded([&]() -> std::int32_t {
+    const std::int32_t result = guarded<kFault>([&]() -> std::int32_t {
         platform::PRINTER_INFO printer;
         if (!readPrinter(printerName, printer)) return kNoPrinterSettings;
         const std::string text = devModeText(printer.devMode);

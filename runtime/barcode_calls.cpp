@@ -33,7 +33,7 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
     call.kind = given.kind;
     call.checkDigit = given.checkDigit;
     call.angle = given.angle;
-    return guarded([&]() -> std::int32_t {
+    return guarded<kFailed, kNoMemory>([&]() -> std::int32_t {
         const bool hasText = given.kind < kBarcodeOldQr || given.kind > kBarcodeMicroPdf417;
         call.data = textOrEmpty(given.data);
         if (const auto settled = settledBarcodeCall(call); settled && *settled < 0) return *settled;

@@ -26,7 +26,7 @@ OX_API std::int32_t oxCreateBitmap(std::int32_t handle, std::int32_t width, std:
 }
 
 OX_API std::int32_t oxClose(std::int32_t handle) {
-    return guarded([&] { return closeJob(handle); });
+    return guarded<kFailed, kNoMemory>([&] { return closeJob(handle); });
 }
 
 OX_API std::int32_t oxSetForm(std::int32_t handle, const char* path, std::int32_t page,

@@ -171,13 +171,12 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     platform::POINT at =
         pageTransform(job).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
     at.x -= align == 1 ? excess : align == 2 ? excess / 2 : 0;
-    const platform::HDC dc = job.view.targetDc;
-    devSetBkMode(job, dc, platform::TRANSPARENT);
-    const ObjectPair saved = devSelectObjectSave(job, dc, font.get());
-    devTextOutA(job, dc, at.x, at.y, text);
-    devRestoreObject(job, dc, saved);
+    devSetBkMode(job, platform::TRANSPARENT);
+    const ObjectPair saved = devSelectObjectSave(job, font.get());
+    devTextOutA(job, at.x, at.y, text);
+    devRestoreObject(job, saved);
     if (job.outputKind == OutputKind::kPdf) writeToPdf(job, cell, font.get(), at, text);
-    if (job.attributes.bkMode) devSetBkMode(job, dc, job.attributes.bkMode);
+    if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
     return kOk;
 }
 

@@ -1,7 +1,8 @@
 #include "engine/api/free_pictures.h"
 
 #include "engine/job/page_cycle.h"
-#include "engine/objects/pictures.h"
+#include "engine/output/restored.h"
+#include "engine/output/shadow_page.h"
 
 namespace ox {
 namespace {
@@ -52,6 +53,18 @@ std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi, s
         const std::int32_t result = drawDibData(job, data, request);
         return result == kNoSuchFile ? kUnreadable : result;
     });
+}
+
+std::int32_t drawPictureOn(OutputContext& context, platform::HDC dc, std::string_view path,
+                           const PictureRequest& request) {
+    const bool pageTakesAll = context.outputKind == OutputKind::kPrinter
+                                  ? !hasShadowPage(context)
+                                  : context.outputKind == OutputKind::kPdf;
+    if (!dc || dc == context.view.targetDc || pageTakesAll) return drawDib(context, path, request);
+    // A device context of the caller's has no shadow page.
+    const Restored kind(context.outputKind, OutputKind::kBitmap);
+    const Restored target(context.view.targetDc, dc);
+    return drawDib(context, path, request);
 }
 
 }  // namespace ox

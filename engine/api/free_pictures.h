@@ -7,6 +7,7 @@
 
 #include "engine/api/free_shapes.h"
 #include "engine/job/job_context.h"
+#include "engine/objects/pictures.h"
 
 namespace ox {
 
@@ -17,5 +18,10 @@ std::int32_t drawFreeImage(Job&, const FreeBox&, std::int32_t dpi, std::int32_t 
                            std::string_view path);
 std::int32_t drawFreeImageData(Job&, const FreeBox&, std::int32_t dpi, std::int32_t mode,
                                std::span<const std::uint8_t> data);
+
+// A picture file on a device context of the caller's, 0 for the job's own. PDF pages, and printed
+// ones in high-speed mode, take it whatever the device context. Results as of drawDib.
+std::int32_t drawPictureOn(OutputContext&, platform::HDC, std::string_view path,
+                           const PictureRequest&);
 
 }  // namespace ox

@@ -34,7 +34,6 @@ POINT toDevice(const Job& job, std::int32_t x, std::int32_t y) {
 template <typename Draw>
 std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed, FreeStyle style,
                         Draw draw) {
-    const platform::HDC dc = job.view.targetDc;
     const FreeAttributes& attributes = job.attributes;
     const bool isPdf = job.outputKind == OutputKind::kPdf;
     const bool inBackColour =
@@ -48,9 +47,9 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
     applyDrawAttributes(job);
 
     std::optional<SelectedObject> pen;
-    if (!attributes.outline) pen.emplace(job, dc, platform::GetStockObject(platform::NULL_PEN));
+    if (!attributes.outline) pen.emplace(job, platform::GetStockObject(platform::NULL_PEN));
     std::optional<SelectedObject> brush;
-    if (inBackColour) brush.emplace(job, dc, platform::CreateSolidBrush(attributes.bkColour));
+    if (inBackColour) brush.emplace(job, platform::CreateSolidBrush(attributes.bkColour));
     if (isPdf) {
         const platform::COLORREF fore = job.colourMode ? attributes.textColour : 0;
         pdfSetLineJoin(job, 0);
@@ -58,7 +57,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
         pdfSetPenColor(job, fore);
         if (!attributes.outline) pdfSetDash(job, platform::PS_NULL);
     }
-    if (fill >= kFirstTexture) devSetBrushOrgEx(job, dc, box.left, box.top);
+    if (fill >= kFirstTexture) devSetBrushOrgEx(job, box.left, box.top);
 
     const std::int32_t result = draw();
 
@@ -99,8 +98,7 @@ std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     job.vectorObject = 1;
     applyDrawAttributes(job);
     const RECT box = devicePixels(job, line);
-    if (!devMoveToEx(job, job.view.targetDc, box.left, box.top) ||
-        !devLineTo(job, job.view.targetDc, box.right, box.bottom))
+    if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))
         return kLineNotDrawn;
     if (job.outputKind == OutputKind::kPdf) pdfStrokePath(job);
     return kOk;
@@ -120,8 +118,7 @@ std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_
             return kOk;
         }
         const std::int32_t edge = deviceEdge(job);
-        return devRectangle(job, job.view.targetDc, pixels.left, pixels.top, pixels.right + edge,
-                            pixels.bottom + edge)
+        return devRectangle(job, pixels.left, pixels.top, pixels.right + edge, pixels.bottom + edge)
                    ? kOk
                    : kBoxNotDrawn;
     });
@@ -132,8 +129,7 @@ std::int32_t drawFreeEllipse(Job& job, FreeBox box, FreeStyle style) {
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
     const RECT pixels = devicePixels(job, box);
     return drawFilled(job, CIRCLE2, pixels, true, style, [&]() -> std::int32_t {
-        return devEllipse(job, job.view.targetDc, pixels.left, pixels.top, pixels.right,
-                          pixels.bottom)
+        return devEllipse(job, pixels.left, pixels.top, pixels.right, pixels.bottom)
                    ? kOk
                    : kEllipseNotDrawn;
     });

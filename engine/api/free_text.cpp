@@ -78,9 +78,9 @@ std::int32_t drawText(Job& job, const FreeBox& box, const FreeTextFormat& format
         pdfSetFillStyle(job, 1);
         pdfSetTextOutline(job, 0);
     }
-    devSetBkMode(job, job.view.targetDc, platform::TRANSPARENT);
+    devSetBkMode(job, platform::TRANSPARENT);
     draw(recordOf(job, box, format));
-    if (job.attributes.bkMode) devSetBkMode(job, job.view.targetDc, job.attributes.bkMode);
+    if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
     return job.text->pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
 }
 

@@ -1,4 +1,4 @@
-// One resident page (in a variable-length form: section): an array of records per object kind and
+// One page in memory (in a variable-length form: section): an array of records per object kind and
 // the draw list that orders them. Everything that reads records goes through the checked accessors
 // here, since indexes come from files and from edits.
 #pragma once
@@ -25,8 +25,6 @@ class SectionSlot {
     // Its counts are filled when the section is written; ask count() in memory.
     SectionHeader header{};
     std::int32_t drawListUsed = 0;  // entries filled; count(DRAW_LIST) is the room
-    bool inUse = false;
-    std::uint64_t lastUse = 0;
 
     std::int32_t count(std::int32_t kind) const;
 

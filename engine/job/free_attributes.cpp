@@ -41,8 +41,8 @@ std::int32_t selectFreePen(Job& job) {
                                 : createStyledPen(job, width, style - kFirstStyledPen + 1, colour,
                                                   attributes.lineEnd, attributes.lineJoin);
     if (!pen) return kNoPen;
-    devSelectObject(job, job.view.targetDc, pen);
-    devSetBkColor(job, job.view.targetDc, backColour(job));
+    devSelectObject(job, pen);
+    devSetBkColor(job, backColour(job));
     if (job.outputKind == OutputKind::kPdf) {
         pdfSetLineCap(job, 0);
         pdfSetPenColor(job, colour);
@@ -58,20 +58,20 @@ std::int32_t selectFreeBrush(Job& job) {
     if (job.highSpeedPrint == 1) style = simpleFillStyle(style);
     const platform::COLORREF colour = foreColour(job);
     const platform::HBRUSH brush = style < kFirstTexture
-                                       ? createFillBrush(job, job.view.targetDc, style, colour)
+                                       ? createFillBrush(job, style, colour)
                                        : createTextureBrush(job, style, colour, backColour(job));
     if (!brush) return kNoBrush;
-    devSelectObject(job, job.view.targetDc, brush);
-    devSetBkColor(job, job.view.targetDc, backColour(job));
+    devSelectObject(job, brush);
+    devSetBkColor(job, backColour(job));
     if (job.outputKind == OutputKind::kPdf) pdfSetFillStyle(job, style);
     return kOk;
 }
 
 void applyDrawAttributes(Job& job) {
     const FreeAttributes& attributes = job.attributes;
-    if (attributes.bkMode) devSetBkMode(job, job.view.targetDc, attributes.bkMode);
-    devSetBkColor(job, job.view.targetDc, attributes.bkColour);
-    devSetTextColor(job, job.view.targetDc, attributes.textColour);
+    if (attributes.bkMode) devSetBkMode(job, attributes.bkMode);
+    devSetBkColor(job, attributes.bkColour);
+    devSetTextColor(job, attributes.textColour);
     selectFreePen(job);
     selectFreeBrush(job);
 }

@@ -81,7 +81,7 @@ std::int32_t setFillPattern(Job& job, std::int32_t pattern) {
 std::int32_t setBackgroundMode(Job& job, std::int32_t mode) {
     if (!isWithin(mode, 1, 2)) return kBadArgument;
     job.attributes.bkMode = mode;
-    if (job.pageOpen) devSetBkMode(job, job.view.targetDc, mode);
+    if (job.pageOpen) devSetBkMode(job, mode);
     return kOk;
 }
 
@@ -95,14 +95,14 @@ std::int32_t setColourMode(Job& job, std::int32_t mode) {
 std::int32_t setTextColour(Job& job, std::int32_t colour) {
     job.attributes.textColour =
         job.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(0, 0, 0);
-    if (job.pageOpen) devSetTextColor(job, job.view.targetDc, job.attributes.textColour);
+    if (job.pageOpen) devSetTextColor(job, job.attributes.textColour);
     return kOk;
 }
 
 std::int32_t setBackgroundColour(Job& job, std::int32_t colour) {
     job.attributes.bkColour =
         job.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(255, 255, 255);
-    if (job.pageOpen) devSetBkColor(job, job.view.targetDc, job.attributes.bkColour);
+    if (job.pageOpen) devSetBkColor(job, job.attributes.bkColour);
     return kOk;
 }
 

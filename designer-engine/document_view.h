@@ -1,0 +1,82 @@
+// What the designer tells a document: its settings, the view that it is shown in, and the paper of
+// the current page. The designer redraws after each of them.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "designer-engine/document.h"
+
+namespace ox {
+
+struct DesignerSettings {
+    std::int32_t mode = 0;  // 0 form design, 1 report printing, 2 report registration
+    platform::HDC horizontalRulerDc = 0;
+    platform::HDC verticalRulerDc = 0;
+    std::int32_t rulerSize = 0;  // twips
+    std::int32_t snapMode = 0;
+    std::int32_t designDpi = 0;
+    std::int32_t passwordCheck = 0;
+    std::string_view workFilePath;
+    std::string_view tempFilePath;
+    std::string_view title;
+    std::string_view creator;
+    std::string_view comment;
+    std::string_view lineHeadKinsoku;
+    std::string_view lineEndKinsoku;
+    std::string_view imageFolder;
+};
+void setDesignerSettings(Document&, const DesignerSettings&);
+
+struct DesignerView {
+    OutputKind kind = OutputKind::kWindow;  // or kPrinter, which draws on secondDc
+    platform::HWND window = 0;
+    platform::HDC windowDc = 0;
+    platform::HDC secondDc = 0;  // measures texts while the window is drawn on
+    std::int32_t dpi = 0;        // 0: the target's own
+    std::int32_t zoom = 100;
+    std::int32_t currentPage = 1;
+    std::int32_t canvasWidth = 0;  // twips, as all lengths here
+    std::int32_t canvasHeight = 0;
+    std::int32_t canvasScrollX = 0;
+    std::int32_t canvasScrollY = 0;
+    std::int32_t clipX = 0;
+    std::int32_t clipY = 0;
+    std::int32_t clipWidth = 0;
+    std::int32_t clipHeight = 0;
+    std::int32_t colourMode = 1;
+    platform::COLORREF gridColour = 0;
+    platform::COLORREF paperColour = 0;
+    std::int32_t characterFill = 0;
+    std::int32_t clipTextToFrame = 0;
+    std::int32_t showFieldNames = 0;
+    std::int32_t highlightKeywordFields = 0;
+    std::int32_t highSpeedPrint = 0;
+    std::int32_t barcodeSwitch = 0;
+    std::int32_t sizeBasedFontWidth = 0;
+};
+void setDesignerView(Document&, const DesignerView&);
+
+// An era is 18 bytes and replaces all others; none leaves them. -1 for another length.
+std::int32_t setDesignerMarks(Document&, std::int32_t markFields, std::string_view era);
+
+struct LabelLayout {
+    std::int32_t mode = 0;  // 0: the page is one form
+    std::int32_t across = 0;
+    std::int32_t down = 0;
+    std::int32_t width = 0;
+    std::int32_t height = 0;  // in a variable-length form the section's height
+    std::int32_t gapX = 0;
+    std::int32_t gapY = 0;
+};
+
+// 0, or -1 when there is no current page.
+std::int32_t setDesignerPage(Document&, const PageParameters&, std::string_view pageKey,
+                             std::string_view sectionName, const LabelLayout&,
+                             std::string_view formQuery);
+LabelLayout designerPageLabels(const Document&);
+
+// Another page became current: places it, and drops the values and pictures of the last one.
+void pageTurned(Document&);
+
+}  // namespace ox

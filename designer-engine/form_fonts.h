@@ -1,0 +1,39 @@
+// Fonts of a form: which its pages use, and how the numbers of a file's fonts become those of the
+// document's own table, where a font's number is its index.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "designer-engine/document.h"
+
+namespace ox {
+
+// Calls fn with every font id that texts, fields and grids of a section name and stores what it
+// returns. True when an id changed.
+bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t id)>& fn);
+
+void addUsedFonts(Document& document, SectionSlot& section);
+
+// The used fonts that the table has, in order of first use: the font table of a written file.
+std::vector<FontEntry> usedFontEntries(const Document& document);
+
+// Takes the fonts of a file into the form's table by face name and lists them as used. The result
+// gives the new number of each font whose number changed.
+using FontRemap = std::unordered_map<std::int32_t, std::int32_t>;
+FontRemap mergeFontTable(Document& document, const std::vector<FontEntry>& fileFonts);
+void remapFonts(SectionSlot& section, const FontRemap& remap);
+
+// A list of fonts as text, "id,face,TrueType flag,pitch and family,character set," for each.
+//
+// Adds the faces of such a list that the table lacks; their number is the result. remap gets "id in
+// the list,id in the table," for every font whose number differs or that was added.
+std::int32_t checkFontInfo(FormModel& form, std::string_view fontList, std::string& remap);
+// The list of the fonts named by comma-separated ids; ids without a font are passed over.
+std::string fontInfo(const FormModel& form, std::string_view ids, std::int32_t& written);
+
+}  // namespace ox
