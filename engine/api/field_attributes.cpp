@@ -5,6 +5,7 @@
 #include "engine/form/field_order.h"
 #include "engine/form/field_values.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
 
 namespace ox {
 namespace {

@@ -10,6 +10,7 @@
 #include "engine/form/file_lookup.h"
 #include "engine/form/grid_text.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"

@@ -1,6 +1,7 @@
 #include "engine/api/free_charts.h"
 
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
 #include "engine/output/text_state.h"
 
 namespace ox {

@@ -1,4 +1,5 @@
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/text_state.h"

@@ -4,6 +4,7 @@
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
+#include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/device.h"

@@ -8,6 +8,7 @@
 #include "engine/form/field_values.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
+#include "engine/job/job_context.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
