@@ -18,7 +18,7 @@ std::int32_t drawForm(OutputContext& context, std::int32_t mode) {
     context.formDrawMode = mode;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     for (const ObjectKind kind : {DATA, DATA2})
-        calculateFields(context.form.section(), kind, context.fieldValues,
+        calculateFields(context.form.section(), kind, *context.fields,
                         [&](std::string_view name, const std::string& text) {
                             setFieldText(context, name, text);
                         });
