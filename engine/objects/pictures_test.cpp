@@ -44,10 +44,9 @@ void fill(OutputContext& context, const RECT& box, platform::COLORREF colour) {
         pdfSetBrushColor(context, colour);
         pdfSetFillStyle(context, 1);
     }
-    const SelectedObject pen(context, context.view.targetDc,
-                             platform::GetStockObject(platform::NULL_PEN));
-    const SelectedObject brush(context, context.view.targetDc, platform::CreateSolidBrush(colour));
-    devRectangle(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
+    const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
+    const SelectedObject brush(context, platform::CreateSolidBrush(colour));
+    devRectangle(context, box.left, box.top, box.right, box.bottom);
 }
 
 // Rows: bitmap, JPEG, TIFF, PNG, transparent PNG, metafile. Columns: stretched, fitted, natural

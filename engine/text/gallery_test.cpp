@@ -102,14 +102,14 @@ class Gallery {
             pdfSetLineWidth(page.context, 50);
         }
         const platform::RECT box = frameBox(page, record);
-        const SelectedObject pen(page.context, page.context.view.targetDc,
+        const SelectedObject pen(page.context,
                                  platform::CreatePen(platform::PS_SOLID, 1, kPaleBlue));
         const platform::POINT corners[] = {{box.left, box.top},
                                            {box.right, box.top},
                                            {box.right, box.bottom},
                                            {box.left, box.bottom},
                                            {box.left, box.top}};
-        devPolyline(page.context, page.context.view.targetDc, corners);
+        devPolyline(page.context, corners);
     }
 
     TestPage picture_{210, 297, 144};

@@ -36,7 +36,6 @@ class TestPage {
         }
         context.sizeBasedFontWidth = 0;
         context.view.targetDc = platform::CreateCompatibleDC(0);
-        context.targetDcOwned = true;
         bitmap_ = platform::CreateBitmap(width_, height_, 1, 32, nullptr);
         noBitmap_ = platform::SelectObject(context.view.targetDc, bitmap_);
         fillBitmapWhite(context.view.targetDc, width_, height_);
@@ -49,6 +48,7 @@ class TestPage {
     ~TestPage() {
         platform::SelectObject(context.view.targetDc, noBitmap_);
         platform::DeleteObject(bitmap_);
+        platform::DeleteDC(context.view.targetDc);
     }
 
     // A record in a frame, in millimetres; 10.5 points, forward lines.
@@ -76,7 +76,7 @@ class TestPage {
         font.trueType = true;
         font.charSet = platform::SHIFTJIS_CHARSET;
         selectTextFonts(context, font);
-        devSetTextColor(context, context.view.targetDc, record.fc);
+        devSetTextColor(context, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
             pdfSetTextOutline(context, record.outline);
             pdfSetFillStyle(context, 1);

@@ -47,7 +47,7 @@ class TestJob {
         return form;
     }
 
-    OutputContext& context() { return *context_; }
+    Job& context() { return *context_; }
 
     // The finished document in the job's own format, kept under the name if one is given.
     std::string finish(const std::string& name = "") {
@@ -79,7 +79,7 @@ class TestJob {
 
     std::string printed_;
     std::int32_t handle_ = 0;
-    std::shared_ptr<OutputContext> context_;
+    std::shared_ptr<Job> context_;
 };
 
 }  // namespace ox
