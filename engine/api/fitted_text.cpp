@@ -6,7 +6,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 
 namespace ox {
@@ -134,11 +134,12 @@ void writeToPdf(OutputContext& context, const CellSize& cell, platform::HFONT fo
                 platform::POINT at, std::string_view text) {
     const FreeFont& free = context.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
-    pdfSelectFont(context, context.view.targetDc, free.face, cell.height * kTenthsOfPoint,
-                  free.italic, free.bold, 200 * cell.width / std::max(cell.height, 1), 0);
+    context.pdfWriter->selectFont(context.view.targetDc, free.face,
+                                  {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
+                                   200 * cell.width / std::max(cell.height, 1)});
     const platform::HDC dc = textMeasureDc(context);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
-    pdfTextOutByChars(context, dc, at.x, at.y, text);
+    context.pdfWriter->textOutByChars(dc, at.x, at.y, text);
     platform::SelectObject(dc, previous);
 }
 

@@ -11,10 +11,10 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/figures.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -52,10 +52,10 @@ std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box
     if (inBackColour) brush.emplace(context, platform::CreateSolidBrush(attributes.bkColour));
     if (isPdf) {
         const platform::COLORREF fore = context.colourMode ? attributes.textColour : 0;
-        pdfSetLineJoin(context, 0);
-        pdfSetBrushColor(context, inBackColour ? attributes.bkColour : fore);
-        pdfSetPenColor(context, fore);
-        if (!attributes.outline) pdfSetDash(context, platform::PS_NULL);
+        context.pdfWriter->setLineJoin(0);
+        context.pdfWriter->setBrushColor(inBackColour ? attributes.bkColour : fore);
+        context.pdfWriter->setPenColor(fore);
+        if (!attributes.outline) context.pdfWriter->setDash(platform::PS_NULL);
     }
     if (fill >= kFirstTexture) devSetBrushOrgEx(context, box.left, box.top);
 
@@ -100,7 +100,7 @@ std::int32_t drawFreeLine(OutputContext& context, const FreeBox& line) {
     const RECT box = devicePixels(context, line);
     if (!devMoveToEx(context, box.left, box.top) || !devLineTo(context, box.right, box.bottom))
         return kLineNotDrawn;
-    if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
+    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->strokePath();
     return kOk;
 }
 

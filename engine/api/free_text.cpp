@@ -4,8 +4,8 @@
 #include "engine/job/free_attributes.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 
 namespace ox {
@@ -76,9 +76,9 @@ std::int32_t drawText(OutputContext& context, const FreeBox& box, const FreeText
     if (context.outputKind == OutputKind::kPdf) {
         context.text.pdfTextError = 0;
         context.text.pdfTextErrorChar = 0;
-        pdfSetDash(context, platform::PS_NULL);
-        pdfSetFillStyle(context, 1);
-        pdfSetTextOutline(context, 0);
+        context.pdfWriter->setDash(platform::PS_NULL);
+        context.pdfWriter->setFillStyle(1);
+        context.pdfWriter->setTextOutline(0);
     }
     devSetBkMode(context, platform::TRANSPARENT);
     draw(recordOf(context, box, format));

@@ -4,9 +4,9 @@
 #include "engine/form/units.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/pens.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -44,10 +44,10 @@ std::int32_t selectFreePen(OutputContext& context) {
     devSelectObject(context, pen);
     devSetBkColor(context, backColour(context));
     if (context.outputKind == OutputKind::kPdf) {
-        pdfSetLineCap(context, 0);
-        pdfSetPenColor(context, colour);
-        pdfSetLineWidth(context, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
-        pdfSetDash(context, style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
+        context.pdfWriter->setLineCap(0);
+        context.pdfWriter->setPenColor(colour);
+        context.pdfWriter->setLineWidth(hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
+        context.pdfWriter->setDash(style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
     }
     return kOk;
 }
@@ -63,7 +63,7 @@ std::int32_t selectFreeBrush(OutputContext& context) {
     if (!brush) return kNoBrush;
     devSelectObject(context, brush);
     devSetBkColor(context, backColour(context));
-    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, style);
+    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(style);
     return kOk;
 }
 

@@ -9,7 +9,6 @@
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
@@ -174,7 +173,8 @@ std::int32_t writePdf(const OutputContext& context) {
 std::int32_t finishOutput(OutputContext& context) {
     if (context.documentAborted || context.outputKind != OutputKind::kPdf) return kOk;
     if (context.outputPath.empty()) return context.pdfTaken ? kOk : kEmptyPdf;
-    return pdfBuildDocument(context, nullptr) > 0 ? writePdf(context) : std::int32_t{kEmptyPdf};
+    return context.pdfWriter->buildDocument(nullptr) > 0 ? writePdf(context)
+                                                         : std::int32_t{kEmptyPdf};
 }
 
 }  // namespace
@@ -188,7 +188,8 @@ std::int32_t createJob(const JobRequest& request) {
     if (isImageKind(kind) || kind == OutputKind::kPdf || kind == OutputKind::kXps)
         context->outputPath = request.outputPath;
     const std::int32_t error = prepare(*context, request);
-    if (error == kOk && kind == OutputKind::kPdf) pdfCreate(*context);
+    if (error == kOk && kind == OutputKind::kPdf)
+        context->pdfWriter = std::make_unique<PdfWriter>();
     return publish(std::move(context), error);
 }
 

@@ -6,8 +6,8 @@
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -139,7 +139,7 @@ std::int32_t setPdfOption(OutputContext& context, std::int32_t key, std::int32_t
         return kBadArgument;
     if (context.outputKind != OutputKind::kPdf) return kOk;
     if (!isWidthFormula && context.documentStarted) return kAlreadyStarted;
-    pdfSetInfoString(context, key, std::to_string(value));
+    context.pdfWriter->setInfoString(key, std::to_string(value));
     return kOk;
 }
 

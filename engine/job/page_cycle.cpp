@@ -12,8 +12,8 @@
 #include "engine/job/settings.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/page_encoder.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
 #include "platform/print.h"
 
@@ -99,10 +99,10 @@ void beginDrawing(OutputContext& context) {
 
 std::int32_t endPdfPageContent(OutputContext& context) {
     try {
-        pdfSetPageTitle(context, context.pageBookmark);
+        context.pdfWriter->setPageTitle(context.pageBookmark);
         context.pageBookmark.clear();
-        pdfEndPageContent(context);
-        pdfEndPage(context);
+        context.pdfWriter->endPageContent();
+        context.pdfWriter->endPage();
         return kOk;
     } catch (const std::exception&) {
         return kFailed;
@@ -156,7 +156,7 @@ std::int32_t startDocument(OutputContext& context, std::string_view name,
             if (const std::int32_t result = openPrinter(context)) return result;
         if (const std::int32_t result = startPrinting(context, name, outputFile)) return result;
     }
-    if (context.outputKind == OutputKind::kPdf) pdfStartDoc(context, name);
+    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->startDoc(name);
     if (isImageKind(context.outputKind)) {
         if (!outputFile.empty()) context.outputPath = outputFile;
         if (!measurePageImage(context)) return kOk;
@@ -175,8 +175,8 @@ std::int32_t ensurePageOpen(OutputContext& context) {
     if (isPagedKind(context.outputKind) && blyStartPage(context) == platform::SP_ERROR)
         return systemFailure(context, kStartPageFailed);
     if (context.outputKind == OutputKind::kPdf) {
-        pdfStartPage(context);
-        pdfBeginPageContent(context);
+        context.pdfWriter->startPage();
+        context.pdfWriter->beginPageContent();
     }
     beginDrawing(context);
     return kOk;
@@ -201,7 +201,7 @@ std::int32_t endDocument(OutputContext& context) {
     if (context.pageOpen) return kPageStillOpen;
     context.documentStarted = false;
     context.documentAborted = false;
-    if (context.outputKind == OutputKind::kPdf) pdfEndDoc(context);
+    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->endDoc();
     if (context.outputKind == OutputKind::kTiff) return writeTiffDocument(context);
     if (context.outputKind != OutputKind::kPrinter) return kOk;
     if (platform::EndDoc(context.view.targetDc) <= 0) return systemFailure(context, kEndDocFailed);
@@ -232,7 +232,7 @@ std::int32_t documentSize(OutputContext& context) {
     if (isImageKind(context.outputKind)) {
         size = static_cast<std::int64_t>(context.imageOutput.size());
     } else if (context.outputKind == OutputKind::kPdf) {
-        size = pdfBuildDocument(context, nullptr);
+        size = context.pdfWriter->buildDocument(nullptr);
     } else if (context.xpsOutput) {
         size = context.xpsPrintFile.empty() ? 0 : platform::fileLength(context.xpsPrintFile);
         if (size <= 0) return kCannotReadDocument;
@@ -250,7 +250,7 @@ std::int32_t copyDocument(OutputContext& context, char* buffer) {
     if (isImageKind(context.outputKind)) {
         std::memcpy(buffer, context.imageOutput.data(), context.imageOutput.size());
     } else if (context.outputKind == OutputKind::kPdf) {
-        pdfBuildDocument(context, buffer);
+        context.pdfWriter->buildDocument(buffer);
         context.pdfTaken = true;
     } else {
         platform::File file{context.xpsPrintFile, platform::FileMode::Read};

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "engine/job/settings.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
 
 namespace ox {
@@ -63,7 +63,7 @@ std::int32_t embedFont(OutputContext& context, std::string_view face) {
     constexpr std::int32_t kMostFonts = 100;
     if (face.empty() || face.size() > kFolderLength || context.embeddedFonts >= kMostFonts)
         return kBadArgument;
-    if (pdfEmbedFont(context, face) != 0) return kFontNotEmbeddable;
+    if (context.pdfWriter->embedFont(context.view.targetDc, face) != 0) return kFontNotEmbeddable;
     ++context.embeddedFonts;
     return kOk;
 }
@@ -74,7 +74,7 @@ std::int32_t setPdfText(OutputContext& context, std::int32_t key, std::string_vi
     if (key == 29) return embedFont(context, text);
     if (text.size() > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
     if (context.documentStarted) return kAlreadyStarted;
-    pdfSetInfoString(context, key, text);
+    context.pdfWriter->setInfoString(key, text);
     return kOk;
 }
 
