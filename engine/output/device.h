@@ -15,6 +15,7 @@
 
 namespace ox {
 
+class PdfWriter;
 struct OutputContext;
 
 constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
@@ -23,6 +24,9 @@ constexpr std::int32_t kLastPdfFill = 11;     // the PDF writer has no patterns 
 // Whether drawing goes into a PDF as it is. An object that is captured (context.pdfCapture) gets
 // there as a picture of the shadow page.
 bool reachesPdf(const OutputContext&);
+
+// The PDF writer, for as long as drawing goes into a PDF; else null.
+PdfWriter* pdfOf(const OutputContext&);
 
 struct DcPair {
     platform::HDC first = 0;
@@ -72,7 +76,7 @@ std::int32_t devBeginPath(OutputContext&);
 std::int32_t devEndPath(OutputContext&);
 std::int32_t devStrokeAndFillPath(OutputContext&);
 
-// Text reaches the PDF writer through the text drawers' own calls (pdf_calls.h), not here.
+// Text reaches the PDF writer through the text drawers' own calls, not here.
 std::int32_t devTextOutA(OutputContext&, std::int32_t x, std::int32_t y, std::string_view text);
 std::int32_t devTextOutW(OutputContext&, std::int32_t x, std::int32_t y, std::u16string_view text);
 
