@@ -175,15 +175,12 @@ void ChartCanvas::line(POINT from, POINT to) {
 }
 
 void ChartCanvas::clip(const RECT& rect) {
-    const platform::HRGN region =
-        platform::CreateRectRgn(rect.left, rect.top, rect.right, rect.bottom);
-    devSelectClipRgn(context_, dc_, region);
-    platform::DeleteObject(region);
+    clip_.emplace(context_, rect);
     if (isPdf_) pdfBeginClip(context_, rect);
 }
 
 void ChartCanvas::endClip() {
-    devSelectClipRgn(context_, dc_, 0);
+    clip_.reset();
     if (isPdf_) pdfEndClip(context_);
 }
 

@@ -10,6 +10,7 @@
 
 #include "engine/chart/chart.h"
 #include "engine/output/device.h"
+#include "engine/paint/object_clip.h"
 
 namespace ox {
 
@@ -97,6 +98,7 @@ class ChartCanvas {
     std::array<Font, 3> fonts_;
     std::optional<ChartText> selectedFont_;
     ObjectPair savedFont_;
+    std::optional<InnerClip> clip_;
 };
 
 // Centred on the point. Kinds as in ChartSeries.
