@@ -18,7 +18,7 @@ void DesignerState::resetUndo() {
 Document::Document() {
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
-    restoreDcState = 1;
+    pageOpen = true;  // drawn whenever the designer asks
     pageEnded = 1;
     addFirstPage();
     createPatternBitmaps(*this);

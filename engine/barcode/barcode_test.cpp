@@ -114,7 +114,6 @@ TEST(Barcode, IsMeasuredWithoutDrawing) {
     const std::int32_t handle = createJob({12, 0, 0, 0, 0, 0, ""});
     {
         const auto job = findJob(handle);
-        job->restoreDcState = 1;  // as in a designer document, which has no pages
         BarcodeCall call;
         call.barHeight = 1000;
         call.kind = kBarcodeJan13;

@@ -165,9 +165,8 @@ std::int32_t startDocument(OutputContext& context, std::string_view name,
 }
 
 std::int32_t ensurePageOpen(OutputContext& context) {
-    if (context.restoreDcState) return kOk;  // a designer document is drawn page or no page
-    if (!context.documentStarted) return kNotStarted;
     if (context.pageOpen) return kOk;
+    if (!context.documentStarted) return kNotStarted;
     if (isImageKind(context.outputKind)) {
         measurePageImage(context);
         if (const std::int32_t result = beginPageImage(context)) return result;
