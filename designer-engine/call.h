@@ -1,17 +1,15 @@
-// The frame of every exported call: finds the document, and lets no exception out.
+// What the exported calls share: finding the document and the codes of their results.
 #pragma once
 
 #include <cstdint>
 #include <cstring>
 #include <memory>
 #include <string>
-#include <string_view>
 
 #include "designer-engine/document.h"
+#include "engine/api/exported.h"
 #include "engine/job/job_table.h"
 #include "include/oxedit101.h"
-
-#define OX_API extern "C" __attribute__((visibility("default")))
 
 namespace ox {
 
@@ -19,18 +17,9 @@ constexpr std::int32_t kDone = 0;
 constexpr std::int32_t kRefused = BLY_REFUSED;
 constexpr std::int32_t kFault = BLY_FAULT;
 
-template <class Call>
-std::int32_t guarded(Call call) noexcept {
-    try {
-        return call();
-    } catch (...) {
-        return kFault;
-    }
-}
-
 // Null for a handle that is no document's.
 inline std::shared_ptr<Document> findDocument(std::int32_t form) {
-    return std::dynamic_pointer_cast<Document>(findJob(form));
+    return std::dynamic_pointer_cast<Document>(findContext(form));
 }
 
 // call(Document&) gives the result. Every pointer that the call reads or writes follows: a
@@ -38,7 +27,7 @@ inline std::shared_ptr<Document> findDocument(std::int32_t form) {
 template <class Call, class... Pointer>
 std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed) noexcept {
     if (!(... && needed)) return kFault;
-    return guarded([&]() -> std::int32_t {
+    return guarded<kFault>([&]() -> std::int32_t {
         const auto document = findDocument(form);
         return document ? call(*document) : kFault;
     });
@@ -56,10 +45,6 @@ std::int32_t withSelectedKind(std::int32_t form, std::int32_t* kind, Call call) 
             return count;
         },
         kind);
-}
-
-inline std::string_view textOrEmpty(const char* text) {
-    return text ? text : std::string_view();
 }
 
 // Zeros inside the text and the one behind it included. The caller's buffer has the room.

@@ -18,7 +18,6 @@ void DesignerState::resetUndo() {
 Document::Document() {
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
-    pageOpen = true;  // drawn whenever the designer asks
     pageEnded = 1;
     addFirstPage();
     createPatternBitmaps(*this);

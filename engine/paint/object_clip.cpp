@@ -98,12 +98,12 @@ InnerClip::~InnerClip() {
     if (page_)
         select(*page_);
     else
-        devSelectClipRgn(context_, context_.view.targetDc, 0);
+        devSelectClipRgn(context_, 0);
 }
 
 void InnerClip::select(const platform::RECT& box) {
     const platform::HRGN region = platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
-    devSelectClipRgn(context_, context_.view.targetDc, region);
+    devSelectClipRgn(context_, region);
     platform::DeleteObject(region);
 }
 

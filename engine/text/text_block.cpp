@@ -29,10 +29,8 @@ constexpr std::int16_t kDownwards = 1;
 class TargetFont {
   public:
     explicit TargetFont(OutputContext& context)
-        : context_(context),
-          saved_(
-              devSelectObjectSave(context, context.view.targetDc, context.text.targetFont.get())) {}
-    ~TargetFont() { devRestoreObject(context_, context_.view.targetDc, saved_); }
+        : context_(context), saved_(devSelectObjectSave(context, context.text.targetFont.get())) {}
+    ~TargetFont() { devRestoreObject(context_, saved_); }
     TargetFont(const TargetFont&) = delete;
     TargetFont& operator=(const TargetFont&) = delete;
 
@@ -125,7 +123,7 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
             const platform::HPEN pen =
                 createTextLinePen(context, record, context.view.targetDpi, context.view.zoom);
             if (!pen) return kNoPen;
-            outline.emplace(context, context.view.targetDc, pen);
+            outline.emplace(context, pen);
         }
         CharWriter writer(context, record, text, asPaths);
         for (const PlacedLine& line : lines)
@@ -139,7 +137,7 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
 std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
                              std::u16string_view text, std::span<const TextChar> chars) {
     const auto [x, y] = pageTransform(context).point(record.sx, record.sy);
-    devTextOutW(context, context.view.targetDc, x, y, text);
+    devTextOutW(context, x, y, text);
     if (!reachesPdf(context)) return kOk;
     const PixelScale scale(context);
     std::int64_t along = 0;
