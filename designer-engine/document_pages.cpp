@@ -12,7 +12,7 @@
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_reader.h"
 #include "engine/form/section_writer.h"
-#include "platform/dialogs.h"
+#include "platform/message_box.h"
 
 namespace ox {
 namespace {

@@ -5,8 +5,8 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/output/device.h"
-#include "platform/dialogs.h"
 #include "platform/gdi.h"
+#include "platform/message_box.h"
 
 namespace ox {
 namespace {

@@ -5,10 +5,10 @@
 #include "engine/form/cut_text.h"
 #include "engine/output/dev_mode_text.h"
 #include "engine/output/shadow_page.h"
-#include "platform/dialogs.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
 #include "platform/print.h"
+#include "platform/print_dialogs.h"
 
 using namespace ox;
 

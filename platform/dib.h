@@ -2,10 +2,11 @@
 #pragma once
 
 #include <array>
-#include <memory>
+#include <cstddef>
+#include <cstdint>
 #include <optional>
 
-#include "platform/canvas.h"
+#include "platform/gdi.h"
 
 namespace platform {
 
@@ -30,10 +31,6 @@ struct DibLayout {
         return bitCount == 32 && masks == std::array<std::uint32_t, 3>{0xFF0000, 0xFF00, 0xFF};
     }
 };
-
-// The picture with its top row first; null without memory. Pixels that RLE data skips or never
-// reaches have the first colour.
-std::shared_ptr<PixelBuffer> decodeDib(const DibLayout& dib, const void* bits);
 
 // `count` pixels from column `x` of one stored row.
 void decodeDibRow(const DibLayout& dib, const std::byte* row, int x, int count, std::uint32_t* to);

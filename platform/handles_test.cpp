@@ -3,8 +3,8 @@
 #include <set>
 #include <thread>
 
-#include "platform/canvas.h"
-#include "platform/test_page.h"
+#include "platform/draw/canvas.h"
+#include "platform/draw/test_page.h"
 #include "platform/window_surface.h"
 
 namespace platform {

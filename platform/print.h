@@ -161,7 +161,7 @@ constexpr std::uint32_t DM_OUT_BUFFER = 2;
 constexpr std::uint32_t DM_IN_PROMPT = 4;
 constexpr std::uint32_t DM_IN_BUFFER = 8;
 // Mode 0: the size of the settings. With DM_IN_PROMPT the host program's settings dialog opens
-// (dialogs.h). IDOK, IDCANCEL, or negative on failure.
+// (print_dialogs.h). IDOK, IDCANCEL, or negative on failure.
 std::int32_t DocumentProperties(HWND owner, HANDLE printer, DEVMODE* out, const DEVMODE* in,
                                 std::uint32_t mode);
 

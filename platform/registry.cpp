@@ -14,15 +14,12 @@
 
 #include "platform/files.h"
 #include "platform/kernel.h"
-#include "platform/print.h"
 #include "platform/system_error.h"
+#include "platform/types.h"
 
 namespace platform {
 
 namespace {
-
-constexpr std::string_view kCurrentVersionWindows =
-    "HKEY_CURRENT_USER\\Software\\Microsoft\\Windows NT\\CurrentVersion\\Windows";
 
 std::string_view trimmed(std::string_view text) {
     constexpr std::string_view kBlanks = " \t\r";
@@ -132,20 +129,6 @@ std::string sectionOf(HKEY root, std::string_view key) {
     return section += key;
 }
 
-// The default printer as profiles have it: name, driver, port.
-std::string defaultDeviceLine() {
-    const std::string printer = defaultPrinterName();
-    return printer.empty() ? printer : printer + ",winspool,Ne00:";
-}
-
-std::uint32_t copyOut(std::string_view text, char* buffer, std::uint32_t size) {
-    if (!buffer || size == 0) return 0;
-    const std::size_t length = std::min<std::size_t>(text.size(), size - 1);
-    std::memcpy(buffer, text.data(), length);
-    buffer[length] = 0;
-    return static_cast<std::uint32_t>(length);
-}
-
 }  // namespace
 
 std::string lowered(std::string_view text) {
@@ -165,11 +148,7 @@ std::string userName() {
 }
 
 std::optional<std::string> registryValue(HKEY root, std::string_view key, std::string_view name) {
-    const std::string section = sectionOf(root, key);
-    if (auto value = setting(section, name)) return value;
-    if (lowered(section) == lowered(kCurrentVersionWindows) && lowered(name) == "device")
-        if (std::string device = defaultDeviceLine(); !device.empty()) return device;
-    return std::nullopt;
+    return setting(sectionOf(root, key), name);
 }
 
 bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
@@ -224,33 +203,6 @@ bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
          slash = path.find('/', slash + 1))
         ::mkdir(path.substr(0, slash).c_str(), 0700);  // those that exist refuse
     return replaceFile(path, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-}
-
-std::uint32_t GetProfileStringA(const char* section, const char* entry, const char* fallback,
-                                char* buffer, std::uint32_t size) {
-    const std::string wanted = lowered(section ? section : "");
-    if (wanted == "windows" && entry && lowered(entry) == "device") {
-        const std::string device = defaultDeviceLine();
-        return copyOut(!device.empty() ? device : fallback ? fallback : "", buffer, size);
-    }
-    if (wanted == "devices") {
-        std::vector<PRINTER_INFO> printers;
-        EnumPrinters(PRINTER_ENUM_LOCAL | PRINTER_ENUM_CONNECTIONS, printers);
-        std::string names;
-        for (const PRINTER_INFO& printer : printers) {
-            if (entry && lowered(entry) == lowered(printer.pPrinterName))
-                return copyOut("winspool,Ne00:", buffer, size);
-            names += printer.pPrinterName + '\0';
-        }
-        if (!entry) {
-            // The list ends with a second zero byte, also when it is cut.
-            if (!buffer || size < 2) return 0;
-            const std::uint32_t length = copyOut(names, buffer, size - 1);
-            buffer[length] = buffer[length + 1] = 0;
-            return length;
-        }
-    }
-    return copyOut(fallback ? fallback : "", buffer, size);
 }
 
 std::optional<std::string> layerSetting(std::string_view section, std::string_view name) {

@@ -23,12 +23,6 @@ std::optional<std::string> registryValue(HKEY root, std::string_view key, std::s
 bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
                       std::string_view value);
 
-// Profile strings. "Windows"/"device" is the default printer as "name,driver,port"; "Devices" has
-// one entry per printer. A null entry lists the entry names, each ended by a zero byte. Returns the
-// length copied without the last zero byte; a longer text is cut.
-std::uint32_t GetProfileStringA(const char* section, const char* entry, const char* fallback,
-                                char* buffer, std::uint32_t size);
-
 // Settings of this layer itself, such as [Printing] BuiltInPrinter=0.
 std::optional<std::string> layerSetting(std::string_view section, std::string_view name);
 

@@ -18,6 +18,10 @@ using HRGN = HGDIOBJ;
 using HENHMETAFILE = std::int32_t;
 using HWND = std::int32_t;
 
+// Answers of dialogs.
+constexpr std::int32_t IDOK = 1;
+constexpr std::int32_t IDCANCEL = 2;
+
 using COLORREF = std::uint32_t;  // 0x00BBGGRR
 
 constexpr COLORREF RGB(std::uint32_t r, std::uint32_t g, std::uint32_t b) {

@@ -16,4 +16,10 @@ for ((i = 0; i < ${#rooms[@]}; i++)); do
     refuse "${rooms[i]}" "$(echo $list | tr ' ' '|')"
 done
 refuse ../platform "engine|${later// /|}"
+# Outside the platform layer only its face is seen, the headers on top.
+for user in . $(printf "../%s " $later); do
+    [ -d "$user" ] && refuse "$user" "platform/[a-z]+"
+done
+refuse ../platform/draw "platform/(font|emf|print)"
+refuse ../platform/font "platform/(emf|print)"
 exit $found

@@ -55,12 +55,12 @@ class SectionSlot {
 
     // The whole array of a kind, free records included.
     template <ObjectKind kind>
-    std::span<const typename RecordTypeOf<kind>::type> records() const {
-        return {place<typename RecordTypeOf<kind>::type>(kind, 0), std::size_t(count(kind))};
+    std::span<const RecordOfKind<kind>> records() const {
+        return {place<RecordOfKind<kind>>(kind, 0), std::size_t(count(kind))};
     }
     template <ObjectKind kind>
-    std::span<typename RecordTypeOf<kind>::type> records() {
-        return {place<typename RecordTypeOf<kind>::type>(kind, 0), std::size_t(count(kind))};
+    std::span<RecordOfKind<kind>> records() {
+        return {place<RecordOfKind<kind>>(kind, 0), std::size_t(count(kind))};
     }
 
     // The entries in use, in drawing order.

@@ -10,7 +10,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/text/text.h"
-#include "platform/dialogs.h"
+#include "platform/message_box.h"
 
 namespace ox {
 

@@ -6,7 +6,7 @@
 #include <random>
 
 #include "engine/output/draw_state.h"
-#include "platform/dialogs.h"
+#include "platform/message_box.h"
 #include "tests/support/test_job.h"
 
 namespace ox {

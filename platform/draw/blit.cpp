@@ -1,0 +1,238 @@
+// The calls that copy pictures: they find the source pixels, order and clip the rectangles and hand
+// an image to the canvas.
+#include <algorithm>
+#include <cstdlib>
+
+#include "platform/draw/dib_picture.h"
+#include "platform/draw/ink.h"
+
+namespace platform {
+namespace {
+
+constexpr std::int64_t kFar = 1 << 27;
+
+// One side of a rectangle as given by a start and a size of either sign. With a negative size the
+// start is the last pixel.
+struct Side {
+    int start;
+    int end;
+    bool mirrored;
+
+    Side(int from, int size) : mirrored(size < 0) {
+        const std::int64_t low = mirrored ? std::int64_t{from} + size + 1 : from;
+        start = static_cast<int>(std::clamp(low, -kFar, kFar));
+        end = static_cast<int>(std::clamp(low + std::abs(std::int64_t{size}), -kFar, kFar));
+    }
+    std::int64_t size() const { return std::int64_t{end} - start; }
+};
+
+// Keeps of the source side what lies within [0, limit) and of the destination what that covers.
+// False when nothing is left.
+bool fit(Side& source, Side& dest, int limit) {
+    const std::int64_t full = source.size();
+    const std::int64_t room = dest.size();
+    if (full <= 0 || room <= 0) return false;
+    const int start = std::max(source.start, 0);
+    const int end = std::min(source.end, limit);
+    if (start >= end) return false;
+    const auto before = static_cast<int>((start - source.start) * room / full);
+    const auto after = static_cast<int>((source.end - end) * room / full);
+    const bool mirrored = source.mirrored != dest.mirrored;
+    source.start = start;
+    source.end = end;
+    dest.start += mirrored ? after : before;
+    dest.end -= mirrored ? before : after;
+    return dest.size() > 0;
+}
+
+// Lays the picture out; false when no pixel of it shows.
+bool place(Image& image, Side sx, Side sy, Side dx, Side dy) {
+    if (!fit(sx, dx, image.source.width) || !fit(sy, dy, image.source.height)) return false;
+    image.part = {sx.start, sy.start, sx.end, sy.end};
+    image.dest = {dx.start, dy.start, dx.end, dy.end};
+    image.mirrorX = sx.mirrored != dx.mirrored;
+    image.mirrorY = sy.mirrored != dy.mirrored;
+    return true;
+}
+
+// Makes `image` show its part in the colours of the destination: a monochrome picture takes the
+// text and background colour there, a coloured one becomes 1 where it has its own background
+// colour. The part is copied when it changes or when source and destination are the same pixels.
+// False without memory.
+bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext& to,
+           const DeviceContext& from) {
+    const PixelView source = image.source;
+    const PixelView target = to.canvas->pixels();
+    const std::uint32_t zero = swapRedBlue(to.state.textColor);
+    const std::uint32_t one = swapRedBlue(to.state.bkColor);
+    const bool colored = source.monochrome && !target.monochrome && (zero != 0 || one != 0xFFFFFF);
+    const bool keyed = !source.monochrome && target.monochrome;
+    if (!colored && !keyed && source.data != target.data) return true;
+
+    const RECT part = image.part;
+    const int width = part.right - part.left;
+    const int height = part.bottom - part.top;
+    room = PixelBuffer::create(width, height, target.monochrome);
+    if (!room) return false;
+    const std::uint32_t key = swapRedBlue(from.state.bkColor);
+    for (int y = 0; y < height; ++y) {
+        const std::uint32_t* in = source.row(part.top + y) + part.left;
+        std::uint32_t* out = room->view.row(y);
+        if (colored)
+            std::transform(in, in + width, out,
+                           [=](std::uint32_t p) { return p & 1 ? one : zero; });
+        else if (keyed)
+            std::transform(in, in + width, out,
+                           [=](std::uint32_t p) { return (p & 0xFFFFFF) == key ? 0xFFFFFF : 0; });
+        else
+            std::copy_n(in, width, out);
+    }
+    image.source = room->view;
+    image.part = {0, 0, width, height};
+    return true;
+}
+
+// A plain copy onto pixels needs no decoded picture in between.
+void decodeOnto(const PixelView& target, const Clip& clip, const DibLayout& dib, const void* bits,
+                const Image& image) {
+    clip.each(image.dest, [&](const RECT& part) {
+        for (int y = part.top; y < part.bottom; ++y) {
+            const int line = y - image.dest.top + image.part.top;
+            const int stored = dib.topDown ? line : dib.height - 1 - line;
+            decodeDibRow(dib, static_cast<const std::byte*>(bits) + stored * dib.rowBytes,
+                         part.left - image.dest.left + image.part.left, part.right - part.left,
+                         target.row(y) + part.left);
+        }
+    });
+}
+
+// The caller's own 32-bit pixels as a picture, where their layout is ours.
+bool viewInPlace(const DibLayout& dib, const void* bits, PixelView& view) {
+    if (!dib.hasPixels() || reinterpret_cast<std::uintptr_t>(bits) % 4 != 0) return false;
+    auto* first = static_cast<std::uint32_t*>(const_cast<void*>(bits));
+    view = {first, dib.width, dib.height, dib.width, false};
+    if (!dib.topDown) {
+        view.data += std::ptrdiff_t{dib.height - 1} * dib.width;
+        view.stride = -view.stride;
+    }
+    return true;
+}
+
+}  // namespace
+
+int sourceRop2(std::uint32_t rop) {
+    const std::uint32_t table = rop >> 16 & 0xFF;
+    return (table >> 4) == (table & 0xF) ? static_cast<int>(table & 0xF) + 1 : 0;
+}
+
+int brushRop2(std::uint32_t rop) {
+    const std::uint32_t table = rop >> 16 & 0xFF;
+    if ((table & 0x33) != (table >> 2 & 0x33)) return 0;
+    return static_cast<int>((table & 3) | (table >> 4 & 3) << 2) + 1;
+}
+
+int PatBlt(HDC dc, int x, int y, int width, int height, std::uint32_t rop) {
+    const auto context = findDc(dc);
+    const int rop2 = brushRop2(rop);
+    if (!context || rop2 == 0) return 0;
+    const Side across(x, width);
+    const Side down(y, height);
+    const RECT rect{across.start, down.start, across.end, down.end};
+    if (isEmpty(rect)) return 1;
+    // Black, white and inversion do not ask the brush.
+    const bool ownColor = rop2 == R2_BLACK || rop2 == R2_WHITE || rop2 == R2_NOT;
+    const Brush any;
+    return context->canvas->fillRect(context->state, rect, ownColor ? any : context->state.brush(),
+                                     rop2);
+}
+
+int BitBlt(HDC dc, int x, int y, int width, int height, HDC source, int xSource, int ySource,
+           std::uint32_t rop) {
+    return StretchBlt(dc, x, y, width, height, source, xSource, ySource, width, height, rop);
+}
+
+int StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int xSource, int ySource,
+               int widthSource, int heightSource, std::uint32_t rop) {
+    if (brushRop2(rop) != 0) return PatBlt(dc, x, y, width, height, rop);
+    const auto to = findDc(dc);
+    const auto from = findDc(source);
+    if (!to || !from || sourceRop2(rop) == 0) return 0;
+    Image image;
+    image.source = from->canvas->pixels();
+    image.rop = rop;
+    if (!image.source.data) return 0;
+    if (!place(image, {xSource, widthSource}, {ySource, heightSource}, {x, width}, {y, height}))
+        return 1;
+    std::shared_ptr<PixelBuffer> room;
+    return adapt(image, room, *to, *from) && to->canvas->image(to->state, image);
+}
+
+int PlgBlt(HDC dc, const POINT* corners, HDC source, int xSource, int ySource, int width,
+           int height, HBITMAP mask, int xMask, int yMask) {
+    const auto to = findDc(dc);
+    const auto from = findDc(source);
+    if (!to || !from || !corners || width <= 0 || height <= 0) return 0;
+    Image image;
+    image.source = from->canvas->pixels();
+    const auto within = [&](const PixelView& pixels, int x, int y) {
+        return pixels.data && x >= 0 && y >= 0 && width <= pixels.width - x &&
+               height <= pixels.height - y;
+    };
+    if (!within(image.source, xSource, ySource)) return 0;
+    image.part = {xSource, ySource, xSource + width, ySource + height};
+
+    std::shared_ptr<Bitmap> maskBitmap;
+    if (mask != 0) {
+        maskBitmap = findHandle<Bitmap>(mask);
+        if (!maskBitmap) return 0;
+        const PixelView& bits = maskBitmap->pixels->view;
+        if (!bits.monochrome || !within(bits, xMask, yMask)) return 0;
+        image.mask = {bits.row(yMask) + xMask, width, height, bits.stride, true};
+    }
+    std::array<POINT, 3> placed;
+    std::transform(corners, corners + 3, placed.begin(), [](POINT p) {
+        return POINT{static_cast<int>(std::clamp<std::int64_t>(p.x, -kFar, kFar)),
+                     static_cast<int>(std::clamp<std::int64_t>(p.y, -kFar, kFar))};
+    });
+    std::shared_ptr<PixelBuffer> room;
+    return adapt(image, room, *to, *from) && to->canvas->skewedImage(to->state, image, placed);
+}
+
+int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, int xSource,
+                  int ySource, int widthSource, int heightSource, const void* bits,
+                  const BITMAPINFO* info, std::uint32_t usage, std::uint32_t rop) {
+    const auto context = findDc(dc);
+    const auto dib = DibLayout::read(info);
+    const int rop2 = sourceRop2(rop);
+    if (!context || !dib || !bits || usage != DIB_RGB_COLORS || rop2 == 0) return 0;
+
+    Image image;
+    image.source = {nullptr, dib->width, dib->height, dib->width, false};
+    image.rop = rop;
+    image.dib = info;
+    image.dibBits = bits;
+    const Side across(xSource, widthSource);
+    Side down(ySource, heightSource);
+    if (!dib->topDown) {
+        const int start = dib->height - down.end;
+        down.end = dib->height - down.start;
+        down.start = start;
+    }
+    if (!place(image, across, down, {xDest, widthDest}, {yDest, heightDest})) return dib->height;
+
+    const PixelView target = context->canvas->pixels();
+    if (target.data && !target.monochrome && rop2 == R2_COPYPEN && !dib->isRunLength() &&
+        image.keepsSize()) {
+        decodeOnto(target, Clip(target, context->state), *dib, bits, image);
+        return dib->height;
+    }
+    std::shared_ptr<PixelBuffer> decoded;
+    if (!viewInPlace(*dib, bits, image.source)) {
+        decoded = decodeDib(*dib, bits);
+        if (!decoded) return 0;
+        image.source = decoded->view;
+    }
+    return context->canvas->image(context->state, image) ? dib->height : 0;
+}
+
+}  // namespace platform

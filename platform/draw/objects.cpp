@@ -1,0 +1,247 @@
+#include <algorithm>
+#include <array>
+#include <climits>
+#include <cstdlib>
+#include <mutex>
+
+#include "platform/draw/canvas.h"
+#include "platform/draw/dib_picture.h"
+
+namespace platform {
+namespace {
+
+constexpr int kStockCount = DEFAULT_GUI_FONT + 1;
+
+std::shared_ptr<Pen> makePen(int style, int width, COLORREF color) {
+    auto pen = std::make_shared<Pen>();
+    pen->style = style;
+    pen->width = width;
+    pen->color = color & 0xFFFFFF;
+    return pen;
+}
+
+std::shared_ptr<Brush> makeBrush(Brush::Fill fill, COLORREF color) {
+    auto brush = std::make_shared<Brush>();
+    brush->fill = fill;
+    brush->color = color & 0xFFFFFF;
+    return brush;
+}
+
+std::array<HGDIOBJ, kStockCount> makeStock() {
+    std::array<HGDIOBJ, kStockCount> ids{};
+    const auto keep = [&](int index, std::shared_ptr<GdiObject> object) {
+        object->stock = index;
+        ids[index] = openObject(std::move(object));
+    };
+    using Fill = Brush::Fill;
+    keep(WHITE_BRUSH, makeBrush(Fill::solid, RGB(255, 255, 255)));
+    keep(LTGRAY_BRUSH, makeBrush(Fill::solid, RGB(192, 192, 192)));
+    keep(GRAY_BRUSH, makeBrush(Fill::solid, RGB(128, 128, 128)));
+    keep(DKGRAY_BRUSH, makeBrush(Fill::solid, RGB(64, 64, 64)));
+    keep(BLACK_BRUSH, makeBrush(Fill::solid, RGB(0, 0, 0)));
+    keep(NULL_BRUSH, makeBrush(Fill::none, 0));
+    keep(WHITE_PEN, makePen(PS_SOLID, 1, RGB(255, 255, 255)));
+    keep(BLACK_PEN, makePen(PS_SOLID, 1, RGB(0, 0, 0)));
+    keep(NULL_PEN, makePen(PS_NULL, 1, 0));
+    for (int font : {OEM_FIXED_FONT, ANSI_FIXED_FONT, ANSI_VAR_FONT, SYSTEM_FONT,
+                     DEVICE_DEFAULT_FONT, SYSTEM_FIXED_FONT, DEFAULT_GUI_FONT})
+        keep(font, std::make_shared<FontObject>());
+    return ids;
+}
+
+// Bits of an 8 x 8 cell, the top row first, the leftmost pixel highest; 1 is the line.
+constexpr std::array<std::array<std::uint8_t, 8>, 6> kHatches{{
+    {0, 0, 0, 0xFF, 0, 0, 0, 0},
+    {0x10, 0x10, 0x10, 0x10, 0x10, 0x10, 0x10, 0x10},
+    {0x80, 0x40, 0x20, 0x10, 0x08, 0x04, 0x02, 0x01},
+    {0x01, 0x02, 0x04, 0x08, 0x10, 0x20, 0x40, 0x80},
+    {0x10, 0x10, 0x10, 0xFF, 0x10, 0x10, 0x10, 0x10},
+    {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81},
+}};
+
+std::shared_ptr<const PixelBuffer> hatchTile(int hatch) {
+    static const auto tiles = [] {
+        std::array<std::shared_ptr<const PixelBuffer>, kHatches.size()> made;
+        for (std::size_t i = 0; i < made.size(); ++i) {
+            const auto tile = PixelBuffer::create(8, 8, true);
+            if (!tile) throw std::bad_alloc();
+            for (int y = 0; y < 8; ++y)
+                for (int x = 0; x < 8; ++x)
+                    tile->view.row(y)[x] = kHatches[i][y] & 0x80 >> x ? 0 : 0xFFFFFF;
+            made[i] = tile;
+        }
+        return made;
+    }();
+    return tiles[hatch];
+}
+
+HBRUSH openTile(std::shared_ptr<const PixelBuffer> tile) {
+    if (!tile) return 0;
+    auto brush = makeBrush(Brush::Fill::pattern, 0);
+    brush->tile = std::move(tile);
+    return openObject(std::move(brush));
+}
+
+}  // namespace
+
+HGDIOBJ openObject(std::shared_ptr<GdiObject> object) {
+    if (!object) return 0;
+    GdiObject& named = *object;
+    return named.id = openHandle(std::move(object));
+}
+
+Selected::Selected(std::shared_ptr<GdiObject> object) : object_(std::move(object)) {
+    if (object_) ++object_->uses_;
+}
+
+Selected::~Selected() {
+    if (object_ && --object_->uses_ == 0 && object_->doomed_) closeHandle(object_->id);
+}
+
+int DeleteObject(HGDIOBJ id) {
+    const auto found = findHandleObject(id);
+    if (!found) return 0;
+    switch (found->kind) {
+        case HandleKind::pen:
+        case HandleKind::brush:
+        case HandleKind::font:
+        case HandleKind::bitmap:
+        case HandleKind::region:
+            break;
+        default:
+            return 0;
+    }
+    auto& object = static_cast<GdiObject&>(*found);
+    if (object.stock >= 0) return 1;
+    object.doomed_ = true;
+    if (object.uses_ == 0) closeHandle(id);
+    return 1;
+}
+
+int UnrealizeObject(HGDIOBJ object) {
+    return findHandleObject(object) ? 1 : 0;
+}
+
+HGDIOBJ GetStockObject(int index) {
+    static const auto ids = makeStock();
+    return index >= 0 && index < kStockCount ? ids[index] : 0;
+}
+
+std::span<const int> Pen::dashes(std::array<int, 6>& room) const {
+    struct Pattern {
+        int count;
+        std::array<int, 6> lengths;
+    };
+    // By style, from PS_DASH. Thin ones count in pixels and look on a screen as in a PDF; wide ones
+    // count in widths.
+    static constexpr std::array<Pattern, 4> kCosmetic{
+        {{2, {16, 8}}, {2, {4, 4}}, {4, {8, 5, 2, 5}}, {6, {8, 5, 2, 5, 2, 5}}}};
+    static constexpr std::array<Pattern, 4> kWide{
+        {{2, {3, 1}}, {2, {1, 1}}, {4, {3, 1, 1, 1}}, {6, {3, 1, 1, 1, 1, 1}}}};
+    if (!isDashed()) return {};
+    const Pattern& pattern = (isCosmetic() ? kCosmetic : kWide)[style - PS_DASH];
+    for (int i = 0; i < pattern.count; ++i)
+        room[i] = pattern.lengths[i] * (isCosmetic() ? 1 : width);
+    return std::span(room).first(pattern.count);
+}
+
+std::vector<double> Pen::strokedDashes() const {
+    std::array<int, 6> room;
+    const std::span<const int> lengths = dashes(room);
+    std::vector<double> stroked(lengths.begin(), lengths.end());
+    if (isCosmetic() || cap == PS_ENDCAP_FLAT) return stroked;
+    // A dot is nothing but its caps, yet the drawing library leaves out what has no length.
+    constexpr double kDot = 1.0 / 64;
+    for (std::size_t i = 0; i < stroked.size(); i += 2) {
+        const double dash = std::max(stroked[i] - width, kDot);
+        stroked[i + 1] += stroked[i] - dash;
+        stroked[i] = dash;
+    }
+    return stroked;
+}
+
+namespace {
+constexpr int kMaxPenWidth = 1 << 20;
+}
+
+HPEN CreatePen(int style, int width, COLORREF color) {
+    if (style < PS_SOLID || style > PS_INSIDEFRAME) style = PS_SOLID;
+    width = std::clamp(width == INT_MIN ? kMaxPenWidth : std::abs(width), 1, kMaxPenWidth);
+    if (width > 1 && style >= PS_DASH && style <= PS_DASHDOTDOT) style = PS_SOLID;
+    return openObject(makePen(style, width, color));
+}
+
+HPEN ExtCreatePen(std::uint32_t style, std::uint32_t width, const LOGBRUSH* brush,
+                  std::uint32_t styleCount, const std::uint32_t* styles) {
+    const bool geometric = (style & PS_TYPE_MASK) == PS_GEOMETRIC;
+    const int line = static_cast<int>(style & PS_STYLE_MASK);
+    if (!brush || brush->lbStyle != BS_SOLID || styleCount != 0 || styles) return 0;
+    if (line > PS_INSIDEFRAME || (!geometric && width > 1)) return 0;
+    auto pen = makePen(line, static_cast<int>(std::clamp<std::uint32_t>(width, 1, kMaxPenWidth)),
+                       brush->lbColor);
+    pen->geometric = geometric;
+    pen->cap = static_cast<int>(style & PS_ENDCAP_MASK);
+    pen->join = static_cast<int>(style & PS_JOIN_MASK);
+    return openObject(std::move(pen));
+}
+
+HBRUSH CreateSolidBrush(COLORREF color) {
+    return openObject(makeBrush(Brush::Fill::solid, color));
+}
+
+HBRUSH CreateHatchBrush(int hatch, COLORREF color) {
+    if (hatch < HS_HORIZONTAL || hatch > HS_DIAGCROSS) return 0;
+    auto brush = makeBrush(Brush::Fill::hatch, color);
+    brush->hatch = hatch;
+    brush->tile = hatchTile(hatch);
+    return openObject(std::move(brush));
+}
+
+HBRUSH CreatePatternBrush(HBITMAP bitmap) {
+    const auto source = findHandle<Bitmap>(bitmap);
+    if (!source) return 0;
+    const PixelView& from = source->pixels->view;
+    const auto tile = PixelBuffer::create(from.width, from.height, from.monochrome);
+    if (!tile) return 0;
+    std::copy_n(from.data, std::size_t{1} * from.width * from.height, tile->view.data);
+    return openTile(tile);
+}
+
+HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage) {
+    if (usage != DIB_RGB_COLORS) return 0;
+    const auto dib = DibLayout::read(packedDib);
+    if (!dib) return 0;
+    return openTile(decodeDib(*dib, static_cast<const std::byte*>(packedDib) + dib->bitsOffset));
+}
+
+HBRUSH CreateBrushIndirect(const LOGBRUSH* brush) {
+    if (!brush) return 0;
+    switch (brush->lbStyle) {
+        case BS_SOLID:
+            return CreateSolidBrush(brush->lbColor);
+        case BS_NULL:
+            return openObject(makeBrush(Brush::Fill::none, 0));
+        case BS_HATCHED:
+            return CreateHatchBrush(static_cast<int>(brush->lbHatch), brush->lbColor);
+        case BS_PATTERN:
+            return CreatePatternBrush(static_cast<HBITMAP>(brush->lbHatch));
+        case BS_DIBPATTERNPT:
+            // The low word of the colour tells what the colour table holds.
+            return CreateDIBPatternBrushPt(reinterpret_cast<const void*>(brush->lbHatch),
+                                           brush->lbColor & 0xFFFF);
+        default:
+            return 0;
+    }
+}
+
+HBRUSH GetSysColorBrush(int index) {
+    if (index != COLOR_BTNFACE) return 0;
+    static const HBRUSH face = [] {
+        auto brush = makeBrush(Brush::Fill::solid, RGB(240, 240, 240));
+        brush->stock = kStockCount;
+        return openObject(std::move(brush));
+    }();
+    return face;
+}
+
+}  // namespace platform

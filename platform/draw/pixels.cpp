@@ -1,0 +1,33 @@
+#include <sys/mman.h>
+
+#include "platform/draw/canvas.h"
+
+namespace platform {
+
+std::shared_ptr<PixelBuffer> PixelBuffer::create(int width, int height, bool monochrome) {
+    if (width <= 0 || height <= 0 || width > kMaxSide || height > kMaxSide) return nullptr;
+    const std::size_t bytes = std::size_t{4} * width * height;
+    // Small ones come from the heap. A page of 600 dpi has 140 MB, which small memory pages would
+    // make slow to touch for the first time.
+    constexpr std::size_t kMapped = 1 << 20;
+    void* memory;
+    if (bytes < kMapped) {
+        memory = std::calloc(bytes, 1);
+        if (!memory) return nullptr;
+    } else {
+        memory = mmap(nullptr, bytes, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        if (memory == MAP_FAILED) return nullptr;
+        madvise(memory, bytes, MADV_HUGEPAGE);
+    }
+    const PixelView view{static_cast<std::uint32_t*>(memory), width, height, width, monochrome};
+    return std::shared_ptr<PixelBuffer>(new PixelBuffer(view, bytes < kMapped ? 0 : bytes));
+}
+
+PixelBuffer::~PixelBuffer() {
+    if (mapped_)
+        munmap(view.data, mapped_);
+    else
+        std::free(view.data);
+}
+
+}  // namespace platform

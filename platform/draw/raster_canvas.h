@@ -1,0 +1,29 @@
+// The canvas of memory and window contexts: a buffer of pixels.
+#pragma once
+
+#include "platform/draw/canvas.h"
+
+namespace platform {
+
+class RasterCanvas final : public Canvas {
+  public:
+    // Null has no pixels: drawing succeeds and leaves nothing.
+    explicit RasterCanvas(std::shared_ptr<PixelBuffer> pixels);
+
+    bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
+    bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
+    bool image(const DcState& state, const Image& image) override;
+    bool skewedImage(const DcState& state, const Image& image,
+                     const std::array<POINT, 3>& corners) override;
+    bool text(const DcState& state, const TextRun& run) override;
+    bool polyline(const DcState& state, std::span<const POINT> points) override;
+    bool rectangle(const DcState& state, const RECT& rect) override;
+    bool ellipse(const DcState& state, const RECT& rect) override;
+    PixelView pixels() const override { return target_; }
+
+  private:
+    const std::shared_ptr<PixelBuffer> pixels_;
+    const PixelView target_;
+};
+
+}  // namespace platform

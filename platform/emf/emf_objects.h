@@ -1,0 +1,52 @@
+// The pens, brushes and fonts that a metafile makes and selects by number.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <vector>
+
+#include "platform/emf/emf_record.h"
+#include "platform/emf/emf_transform.h"
+
+namespace platform::emf {
+
+// Sizes in the records are the metafile's own, so pens and fonts are made when they are used and
+// again when the scale has changed.
+class Objects {
+  public:
+    ~Objects();
+
+    static bool isCreation(std::uint32_t type);
+    void create(const Record& record);
+    void remove(std::uint32_t index);
+    void select(std::uint32_t index);
+
+    // Puts what is selected into the context.
+    void apply(HDC dc, const Transform& transform);
+
+    // What SaveDC keeps.
+    using Selection = std::array<std::uint32_t, 3>;
+    Selection selection() const { return {selected[0], selected[1], selected[2]}; }
+    void restore(const Selection& old) {
+        std::copy(old.begin(), old.end(), selected);
+        std::fill(std::begin(applied), std::end(applied), 0);
+    }
+
+  private:
+    enum Kind { Pens, Brushes, Fonts };
+    struct Slot {
+        std::vector<std::uint8_t> record;
+        HGDIOBJ made = 0;
+        Transform madeFor;
+    };
+
+    static std::optional<Kind> kindOf(std::uint32_t type);
+    HGDIOBJ make(HDC dc, const Record& record, const Transform& transform) const;
+
+    std::vector<Slot> slots;
+    std::uint32_t selected[3] = {kStockObject + BLACK_PEN, kStockObject + WHITE_BRUSH,
+                                 kStockObject + SYSTEM_FONT};
+    HGDIOBJ applied[3] = {};
+};
+
+}  // namespace platform::emf

@@ -1,0 +1,98 @@
+#include "platform/emf/emf_player.h"
+
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "platform/emf/emf_playback.h"
+
+namespace platform {
+
+using emf::Record;
+using emf::Transform;
+
+namespace {
+
+// The state of a context as it is now, put back at the end.
+class KeptState {
+  public:
+    explicit KeptState(std::shared_ptr<DeviceContext> dc)
+        : dc(std::move(dc)),
+          state(this->dc->state),
+          path(std::exchange(this->dc->path, {})),
+          open(std::exchange(this->dc->pathOpen, false)),
+          ready(std::exchange(this->dc->pathReady, false)) {}
+    ~KeptState() {
+        dc->state = std::move(state);
+        dc->path = std::move(path);
+        dc->pathOpen = open;
+        dc->pathReady = ready;
+    }
+
+  private:
+    const std::shared_ptr<DeviceContext> dc;
+    DcState state;
+    Outline path;
+    const bool open;
+    const bool ready;
+};
+
+}  // namespace
+
+std::optional<emf::HeaderRecord> emfHeader(std::span<const std::uint8_t> data) {
+    const Record record(data);
+    auto header = record.at<emf::HeaderRecord>(0);
+    if (data.size() < sizeof header) {
+        // A short old header at the end of the data: a picture without records.
+        std::vector<std::uint8_t> padded(data.begin(), data.end());
+        padded.resize(sizeof header);
+        std::memcpy(static_cast<void*>(&header), padded.data(), sizeof header);
+    }
+    if (data.size() < emf::kOldHeaderSize || header.type != Emr::Header ||
+        header.signature != emf::kSignature || header.size < emf::kOldHeaderSize ||
+        header.size > data.size())
+        return std::nullopt;
+    const bool precise =
+        header.size >= sizeof header && header.micrometers.cx > 0 && header.micrometers.cy > 0;
+    if (!precise)
+        header.micrometers = {Transform::rounded(header.millimeters.cx * 1000.0),
+                              Transform::rounded(header.millimeters.cy * 1000.0)};
+    if (header.device.cx <= 0 || header.device.cy <= 0 || header.micrometers.cx <= 0 ||
+        header.micrometers.cy <= 0) {
+        header.device = {96, 96};
+        header.micrometers = {25400, 25400};
+    }
+    return header;
+}
+
+bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle) {
+    auto header = emfHeader(data);
+    const auto context = findDc(dc);
+    if (!header || !context) return false;
+    // A frame without size says nothing; the drawing's own bounds take its place.
+    if (header->frame.left >= header->frame.right || header->frame.top >= header->frame.bottom) {
+        const auto hundredths = [](std::int64_t pixel, int pixels, int micrometers) {
+            return Transform::rounded(double(pixel) * micrometers / 10 / pixels);
+        };
+        const emf::RectL& box = header->bounds;
+        const auto& [device, size] = std::tie(header->device, header->micrometers);
+        header->frame = {hundredths(box.left, device.cx, size.cx),
+                         hundredths(box.top, device.cy, size.cy),
+                         hundredths(box.right + std::int64_t{1}, device.cx, size.cx),
+                         hundredths(box.bottom + std::int64_t{1}, device.cy, size.cy)};
+        if (header->frame.left >= header->frame.right || header->frame.top >= header->frame.bottom)
+            return true;
+    }
+    const KeptState kept(context);
+    emf::Playback player(dc, *header, rectangle);
+    for (std::size_t at = header->size; at + 8 <= data.size();) {
+        const Record head(data.subspan(at));
+        const auto size = head.at<std::uint32_t>(4);
+        if (size < 8 || size > data.size() - at || head.type() == Emr::Eof) break;
+        player.play(Record(data.subspan(at, size)));
+        at += size;
+    }
+    return true;
+}
+
+}  // namespace platform

@@ -1,0 +1,161 @@
+#include "platform/font.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <cstring>
+
+#include "platform/codepage.h"
+#include "platform/font/font_object.h"
+
+namespace platform {
+
+namespace {
+
+// The font in dc, which keeps the context alive while it is used.
+struct FontIn {
+    explicit FontIn(HDC dc) : context(findDc(dc)) {}
+    explicit operator bool() const { return context != nullptr; }
+    const Font& operator*() const { return Font::of(context->state.font()); }
+    const Font* operator->() const { return &**this; }
+    const std::shared_ptr<DeviceContext> context;
+};
+
+std::int32_t measure(const Font& font, std::u16string_view text, SIZE* extent) {
+    extent->cx = static_cast<std::int32_t>(std::min<std::int64_t>(font.width(text), INT_MAX));
+    extent->cy = font.height;
+    return 1;
+}
+
+std::int32_t scaled(std::int64_t units, const FontFace& face, const Font& font) {
+    return static_cast<std::int32_t>(
+        std::lround(static_cast<double>(units) * font.pixelsPerEm() / face.unitsPerEm));
+}
+
+}  // namespace
+
+HFONT CreateFontIndirectA(const LOGFONT* font) {
+    return font ? openObject(std::make_shared<Font>(*font)) : 0;
+}
+
+HFONT CreateFontA(std::int32_t height, std::int32_t width, std::int32_t escapement,
+                  std::int32_t orientation, std::int32_t weight, std::uint32_t italic,
+                  std::uint32_t underline, std::uint32_t strikeOut, std::uint32_t charSet,
+                  std::uint32_t outPrecision, std::uint32_t clipPrecision, std::uint32_t quality,
+                  std::uint32_t pitchAndFamily, const char* face) {
+    LOGFONT font;
+    font.lfHeight = height;
+    font.lfWidth = width;
+    font.lfEscapement = escapement;
+    font.lfOrientation = orientation;
+    font.lfWeight = weight;
+    font.lfItalic = italic != 0;
+    font.lfUnderline = underline != 0;
+    font.lfStrikeOut = strikeOut != 0;
+    font.lfCharSet = static_cast<std::uint8_t>(charSet);
+    font.lfOutPrecision = static_cast<std::uint8_t>(outPrecision);
+    font.lfClipPrecision = static_cast<std::uint8_t>(clipPrecision);
+    font.lfQuality = static_cast<std::uint8_t>(quality);
+    font.lfPitchAndFamily = static_cast<std::uint8_t>(pitchAndFamily);
+    if (face) std::strncpy(font.lfFaceName, face, sizeof font.lfFaceName - 1);
+    return CreateFontIndirectA(&font);
+}
+
+std::int32_t GetTextExtentPoint32A(HDC dc, const char* text, std::int32_t count, SIZE* extent) {
+    const FontIn font(dc);
+    if (!font || !extent || count < 0 || (count > 0 && !text)) return 0;
+    return measure(*font, drawableText({text, static_cast<std::size_t>(count)}), extent);
+}
+
+std::int32_t GetTextExtentPoint32W(HDC dc, const char16_t* text, std::int32_t count, SIZE* extent) {
+    const FontIn font(dc);
+    if (!font || !extent || count < 0 || (count > 0 && !text)) return 0;
+    return measure(*font, {text, static_cast<std::size_t>(count)}, extent);
+}
+
+std::int32_t GetTextMetricsA(HDC dc, TEXTMETRIC* metrics) {
+    const FontIn font(dc);
+    if (!font || !metrics) return 0;
+    *metrics = font->metrics();
+    return 1;
+}
+
+std::uint32_t GetOutlineTextMetricsA(HDC dc, std::uint32_t size, OUTLINETEXTMETRIC* out) {
+    const FontIn font(dc);
+    const FontFace* face = font ? font->face() : nullptr;
+    if (!face || !face->trueType) return 0;
+    if (!out) return sizeof *out;
+    if (size < sizeof *out) return 0;
+    const auto scale = [&](std::int64_t units) { return scaled(units, *face, *font); };
+    out->otmTextMetrics = font->metrics();
+    out->otmEMSquare = static_cast<std::uint32_t>(face->unitsPerEm);
+    out->otmAscent = scale(face->typoAscent);
+    out->otmDescent = scale(face->typoDescent);
+    out->otmLineGap = static_cast<std::uint32_t>(std::max(0, scale(face->lineGap)));
+    out->otmrcFontBox = {scale(face->box.xMin), scale(face->box.yMax), scale(face->box.xMax),
+                         scale(face->box.yMin)};
+    out->otmItalicAngle = static_cast<std::int32_t>(std::lround(face->italicAngle * 10));
+    return sizeof *out;
+}
+
+std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name) {
+    const FontIn font(dc);
+    if (!font) return 0;
+    const std::string& face = font->faceName();
+    const auto room = static_cast<std::int32_t>(face.size() + 1);
+    if (!name) return room;
+    if (size <= 0) return 0;
+    const std::int32_t copied = std::min(size, room);
+    std::memcpy(name, face.data(), static_cast<std::size_t>(copied - 1));
+    name[copied - 1] = 0;
+    return copied;
+}
+
+std::uint32_t GetFontData(HDC dc, std::uint32_t table, std::uint32_t offset, void* buffer,
+                          std::uint32_t size) {
+    const FontIn font(dc);
+    const FontFace* face = font ? font->face() : nullptr;
+    return face ? face->table(table, offset, buffer, size) : GDI_ERROR;
+}
+
+std::uint32_t GetFontLanguageInfo(HDC dc) {
+    const FontIn font(dc);
+    return font && font->face() && font->face()->japanese ? GCP_DBCS : 0;
+}
+
+bool hasGlyph(HDC dc, char32_t character) {
+    const FontIn font(dc);
+    return font && font->hasGlyph(character);
+}
+
+std::int32_t EnumFontFamiliesA(HDC dc, const char* family, const FontFamilyCallback& callback) {
+    if (!findDc(dc) || !callback) return 0;
+    std::int32_t result = 1;
+    const auto report = [&](const std::string& name) {
+        LOGFONT font;
+        std::memcpy(font.lfFaceName, name.data(), name.size());
+        const Font made(font);
+        const TEXTMETRIC metrics = made.metrics();
+        font.lfHeight = metrics.tmHeight;
+        font.lfWidth = metrics.tmAveCharWidth;
+        font.lfWeight = metrics.tmWeight;
+        font.lfCharSet = metrics.tmCharSet;
+        font.lfPitchAndFamily = metrics.tmPitchAndFamily & 0xF0;
+        result =
+            callback(font, &metrics, made.face() && made.face()->trueType ? TRUETYPE_FONTTYPE : 0);
+        return result != 0 && metrics.tmCharSet == SHIFTJIS_CHARSET;
+    };
+    if (family) {
+        LOGFONT font;
+        std::strncpy(font.lfFaceName, family, sizeof font.lfFaceName - 1);
+        if (Font(font).faceName() == font.lfFaceName && font.lfFaceName[0]) report(font.lfFaceName);
+        return result;
+    }
+    for (const std::string& name : FontCatalog::get().familyNames()) {
+        if (report(name)) report("@" + name);
+        if (result == 0) break;
+    }
+    return result;
+}
+
+}  // namespace platform

@@ -1,0 +1,289 @@
+#include "platform/font/font_catalog.h"
+
+#include <fontconfig/fontconfig.h>
+
+#include <algorithm>
+
+#include "platform/codepage.h"
+#include "platform/font.h"
+
+namespace platform {
+
+namespace {
+
+// Faces of the original platform and the installed ones of the same proportions. All keys are as
+// nameKey makes them; the first one of `names` belongs to the name that font lists show.
+struct Alias {
+    const char16_t* listed;
+    std::initializer_list<const char16_t*> names;
+    const char16_t* family;
+};
+const Alias kAliases[] = {
+    {u"ＭＳ 明朝", {u"ms明朝", u"msmincho"}, u"ipamincho"},
+    {u"ＭＳ Ｐ明朝", {u"msp明朝", u"mspmincho"}, u"ipapmincho"},
+    {u"ＭＳ ゴシック", {u"msゴシック", u"msgothic"}, u"ipagothic"},
+    {u"ＭＳ Ｐゴシック", {u"mspゴシック", u"mspgothic"}, u"ipapgothic"},
+    {u"MS UI Gothic", {u"msuigothic", u"msuiゴシック"}, u"ipapgothic"},
+    {u"Arial", {u"arial", u"helvetica", u"helv"}, u"liberationsans"},
+    {u"Arial Narrow", {u"arialnarrow"}, u"liberationsansnarrow"},
+    {u"Courier New", {u"couriernew", u"courier"}, u"liberationmono"},
+    {u"Times New Roman", {u"timesnewroman", u"times", u"tmsrmn"}, u"liberationserif"},
+};
+
+// What a name that nothing answers still tells of its looks.
+struct Hint {
+    const char16_t* part;
+    bool japanese;
+    const char16_t* family;
+};
+constexpr Hint kHints[] = {
+    {u"p明朝", true, u"ipapmincho"},
+    {u"pゴシック", true, u"ipapgothic"},
+    {u"pgothic", true, u"ipapgothic"},
+    {u"meiryo", true, u"ipapgothic"},
+    {u"明朝", true, u"ipamincho"},
+    {u"mincho", true, u"ipamincho"},
+    {u"ゴシック", true, u"ipagothic"},
+    {u"gothic", true, u"ipagothic"},
+    {u"system", true, u"ipagothic"},
+    {u"couri", false, u"liberationmono"},
+    {u"times", false, u"liberationserif"},
+    {u"arial", false, u"liberationsans"},
+    {u"helvetica", false, u"liberationsans"},
+};
+
+constexpr std::u16string_view kKatakana =  // of U+FF61..U+FF9F
+    u"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホ"
+    u"マミムメ"
+    u"モヤユヨラリルレロワン゛゜";
+
+const Alias* aliasOf(std::u16string_view key) {
+    for (const Alias& alias : kAliases)
+        for (const char16_t* name : alias.names)
+            if (key == name) return &alias;
+    return nullptr;
+}
+
+bool isSerif(std::u16string_view key) {
+    if (key.find(u"sans") != key.npos) return false;
+    for (const char16_t* part : {u"serif", u"mincho", u"明朝", u"times", u"roman"})
+        if (key.find(part) != key.npos) return true;
+    return false;
+}
+
+// The name in code page 932, or nothing when it does not fit a LOGFONT with "@" before it.
+std::string storableName(std::u16string_view name) {
+    std::string bytes = cp932FromUtf16(name);
+    const bool kept = utf16From932(bytes) == name;
+    return kept && bytes.size() < sizeof(LOGFONT::lfFaceName) - 1 ? bytes : std::string();
+}
+
+std::string textOf(FcPattern* pattern, const char* object, int index) {
+    FcChar8* text = nullptr;
+    if (FcPatternGetString(pattern, object, index, &text) != FcResultMatch) return {};
+    return reinterpret_cast<const char*>(text);
+}
+
+int numberOf(FcPattern* pattern, const char* object, int fallback) {
+    int value = fallback;
+    FcPatternGetInteger(pattern, object, 0, &value);
+    return value;
+}
+
+}  // namespace
+
+std::u16string FontCatalog::nameKey(std::u16string_view name) {
+    std::u16string key;
+    for (char16_t c : name) {
+        if (c == u' ' || c == u'\u3000') continue;
+        if (c >= 0xFF01 && c <= 0xFF5E) c = static_cast<char16_t>(c - 0xFEE0);
+        if (c >= u'A' && c <= u'Z') c = static_cast<char16_t>(c + 32);
+        if (!key.empty() && (c == 0xFF9E || c == 0xFF9F)) {
+            // The voiced signs follow their plain one: ka, ga; ha, ba, pa.
+            key.back() = static_cast<char16_t>(key.back() + (c - 0xFF9D));
+            continue;
+        }
+        if (c >= 0xFF61 && c <= 0xFF9D) c = kKatakana[c - 0xFF61];
+        key += c;
+    }
+    return key;
+}
+
+const FontCatalog& FontCatalog::get() {
+    static const FontCatalog instance;
+    return instance;
+}
+
+FontCatalog::FontCatalog() {
+    FcConfig* config = FcInitLoadConfigAndFonts();
+    FcPattern* wanted = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE,
+                                       FcTypeBool, FcFalse, nullptr);
+    FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,
+                                            FC_SLANT, FC_WIDTH, FC_FONTFORMAT, nullptr);
+    if (FcFontSet* fonts = FcFontList(config, wanted, objects)) {
+        std::vector<std::pair<std::string, FcPattern*>> byFile;
+        for (int i = 0; i < fonts->nfont; ++i)
+            byFile.emplace_back(textOf(fonts->fonts[i], FC_FILE, 0), fonts->fonts[i]);
+        // The order of the list is that of the folders, which is no order at all.
+        std::sort(byFile.begin(), byFile.end(), [](const auto& a, const auto& b) {
+            return a.first != b.first
+                       ? a.first < b.first
+                       : numberOf(a.second, FC_INDEX, 0) < numberOf(b.second, FC_INDEX, 0);
+        });
+        for (const auto& [file, pattern] : byFile) addFont(pattern);
+        FcFontSetDestroy(fonts);
+    }
+    FcObjectSetDestroy(objects);
+    FcPatternDestroy(wanted);
+    if (config) FcConfigDestroy(config);
+
+    std::sort(families_.begin(), families_.end(),
+              [](const Family& a, const Family& b) { return a.keys.front() < b.keys.front(); });
+    byKey_.clear();
+    for (std::size_t i = 0; i < families_.size(); ++i)
+        for (const std::u16string& key : families_[i].keys) byKey_.emplace(key, i);
+}
+
+void FontCatalog::addFont(FcPattern* pattern) {
+    // Programs read the tables of a face, which the older PostScript formats do not have.
+    const std::string format = textOf(pattern, FC_FONTFORMAT, 0);
+    if (format != "TrueType" && format != "CFF") return;
+
+    Family family;
+    for (int i = 0;; ++i) {
+        const std::u16string name = utf16FromUtf8(textOf(pattern, FC_FAMILY, i));
+        if (name.empty()) break;
+        family.keys.push_back(nameKey(name));
+        const bool own = textOf(pattern, FC_FAMILYLANG, i) == "ja";
+        if (family.name.empty() || own)
+            if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
+    }
+    if (family.keys.empty()) return;
+
+    const Member member = {textOf(pattern, FC_FILE, 0), numberOf(pattern, FC_INDEX, 0),
+                           numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR),
+                           numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN};
+    const auto known = byKey_.find(family.keys.front());
+    if (known != byKey_.end()) {
+        families_[known->second].members.push_back(member);
+        return;
+    }
+    family.members.push_back(member);
+    byKey_.emplace(family.keys.front(), families_.size());
+    families_.push_back(std::move(family));
+}
+
+const FontCatalog::Family* FontCatalog::find(std::u16string_view key) const {
+    const auto found = byKey_.find(std::u16string(key));
+    return found == byKey_.end() ? nullptr : &families_[found->second];
+}
+
+// One of the families that the layer counts on, else what fontconfig has in its place.
+const FontCatalog::Family* FontCatalog::installed(const char16_t* key, bool japanese) const {
+    if (const Family* family = find(key)) return family;
+    FcPattern* wanted = FcPatternCreate();
+    const char* generic = isSerif(key) ? "serif" : "sans-serif";
+    if (std::u16string_view(key).find(u"mono") != std::u16string_view::npos) generic = "monospace";
+    FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(generic));
+    if (japanese) FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>("ja"));
+    FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+    FcDefaultSubstitute(wanted);
+    FcResult result = FcResultNoMatch;
+    const Family* family = nullptr;
+    if (FcFontSet* best = FcFontSort(nullptr, wanted, FcTrue, nullptr, &result)) {
+        for (int i = 0; i < best->nfont && !family; ++i)
+            family = find(nameKey(utf16FromUtf8(textOf(best->fonts[i], FC_FAMILY, 0))));
+        FcFontSetDestroy(best);
+    }
+    FcPatternDestroy(wanted);
+    return family ? family : families_.empty() ? nullptr : &families_.front();
+}
+
+const FontCatalog::Family* FontCatalog::substitute(const FontRequest& request,
+                                                   const std::u16string& key) const {
+    const bool western = request.charSet == ANSI_CHARSET;
+    for (const Hint& hint : kHints)
+        if (key.find(hint.part) != key.npos && !(hint.japanese && western))
+            return installed(hint.family, hint.japanese);
+
+    const bool ascii = std::all_of(key.begin(), key.end(), [](char16_t c) { return c < 0x80; });
+    const int kind = request.pitchAndFamily & 0xF0;
+    if (key.empty() || !ascii || request.charSet == SHIFTJIS_CHARSET)
+        return installed(kind == FF_ROMAN ? u"ipamincho" : u"ipagothic", true);
+    if (kind == FF_MODERN) return installed(u"liberationmono", false);
+    return installed(kind == FF_ROMAN ? u"liberationserif" : u"liberationsans", false);
+}
+
+StyledFace FontCatalog::choose(const Family& family, const FontRequest& request) const {
+    const int weight = request.bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR;
+    const auto distance = [&](const Member& member) {
+        return std::abs(member.weight - weight) + (member.italic != request.italic ? 1000 : 0);
+    };
+    const Member& member = *std::min_element(
+        family.members.begin(), family.members.end(),
+        [&](const Member& a, const Member& b) { return distance(a) < distance(b); });
+    return {load(member), request.bold && member.weight < FC_WEIGHT_DEMIBOLD,
+            request.italic && !member.italic};
+}
+
+const FontFace* FontCatalog::load(const Member& member) const {
+    const std::lock_guard lock(facesMutex_);
+    auto& face = faces_[{member.path, member.index}];
+    if (!face) face = FontFace::load(member.path, member.index);
+    return face.get();
+}
+
+FontMatch FontCatalog::search(const FontRequest& request) const {
+    const std::u16string key = nameKey(utf16From932(request.name));
+    const Family* family = find(key);
+    bool known = family != nullptr;
+    if (!family)
+        if (const Alias* alias = aliasOf(key)) {
+            family = find(alias->family);
+            known = family != nullptr;
+        }
+    if (!family) family = substitute(request, key);
+    if (!family) return {};
+
+    FontMatch match;
+    match.own = choose(*family, request);
+    match.name = known ? std::string(request.name) : family->name;
+    if (!match.own.face) return match;
+
+    match.serif = isSerif(family->keys.front());
+    const Family* other =
+        match.own.face->japanese
+            ? installed(match.serif ? u"liberationserif" : u"liberationsans", false)
+            : installed(match.serif ? u"ipamincho" : u"ipagothic", true);
+    if (other && other != family) match.companion = choose(*other, request);
+    return match;
+}
+
+FontMatch FontCatalog::match(const FontRequest& request) const {
+    std::string question(request.name);
+    question += {'\0', static_cast<char>(request.bold), static_cast<char>(request.italic),
+                 static_cast<char>(request.charSet), static_cast<char>(request.pitchAndFamily)};
+    {
+        const std::shared_lock lock(answersMutex_);
+        if (const auto found = answers_.find(question); found != answers_.end())
+            return found->second;
+    }
+    FontMatch match = search(request);
+    const std::unique_lock lock(answersMutex_);
+    if (answers_.size() > 4096) answers_.clear();  // names come from callers
+    answers_.emplace(std::move(question), match);
+    return match;
+}
+
+std::vector<std::string> FontCatalog::familyNames() const {
+    std::vector<std::string> names;
+    for (const Alias& alias : kAliases)
+        if (find(alias.family)) names.push_back(cp932FromUtf16(alias.listed));
+    for (const Family& family : families_)
+        if (!family.name.empty() &&
+            std::find(names.begin(), names.end(), family.name) == names.end())
+            names.push_back(family.name);
+    return names;
+}
+
+}  // namespace platform

@@ -1,0 +1,84 @@
+// The installed fonts, found by the names that forms and programs use for them.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <mutex>
+#include <shared_mutex>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "platform/font/font_face.h"
+
+struct _FcPattern;
+
+namespace platform {
+
+struct FontRequest {
+    std::string_view name;  // code page 932, without "@"
+    bool bold = false;
+    bool italic = false;
+    std::uint8_t charSet = 1;
+    std::uint8_t pitchAndFamily = 0;
+};
+
+struct StyledFace {
+    const FontFace* face = nullptr;
+    bool imitateBold = false;
+    bool imitateItalic = false;
+};
+
+struct FontMatch {
+    StyledFace own;
+    StyledFace companion;  // of the other script, for characters that the first one lacks
+    bool serif = false;
+    std::string name;  // the requested one when the face is known by it, else the face's own
+};
+
+class FontCatalog {
+  public:
+    static const FontCatalog& get();
+
+    // Always finds a face while any font is installed.
+    FontMatch match(const FontRequest& request) const;
+
+    // What a font list offers, in a fixed order, without "@" names.
+    std::vector<std::string> familyNames() const;
+
+    // Names are alike when they differ only in the width of their characters, in case and spaces.
+    static std::u16string nameKey(std::u16string_view name);
+
+  private:
+    struct Member {
+        std::string path;
+        int index;
+        int weight;  // of fontconfig
+        bool italic;
+    };
+    struct Family {
+        std::string name;  // code page 932; empty when it has none that a LOGFONT can hold
+        std::vector<std::u16string> keys;
+        std::vector<Member> members;
+    };
+
+    FontCatalog();
+    void addFont(_FcPattern* pattern);
+    const Family* find(std::u16string_view key) const;
+    const Family* substitute(const FontRequest& request, const std::u16string& key) const;
+    const Family* installed(const char16_t* key, bool japanese) const;
+    const FontFace* load(const Member& member) const;
+    StyledFace choose(const Family& family, const FontRequest& request) const;
+    FontMatch search(const FontRequest& request) const;
+
+    std::vector<Family> families_;
+    std::unordered_map<std::u16string, std::size_t> byKey_;
+
+    mutable std::mutex facesMutex_;
+    mutable std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> faces_;
+    mutable std::shared_mutex answersMutex_;
+    mutable std::unordered_map<std::string, FontMatch> answers_;
+};
+
+}  // namespace platform

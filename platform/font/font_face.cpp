@@ -1,0 +1,232 @@
+#include "platform/font/font_face.h"
+
+#include FT_ADVANCES_H
+#include FT_TRUETYPE_TABLES_H
+#include FT_OUTLINE_H
+
+#include <hb-ot.h>
+#include <hb.h>
+
+#include <cstring>
+#include <string_view>
+
+#include "platform/font.h"
+
+namespace platform {
+
+namespace {
+
+// FreeType wants faces opened and closed by one thread at a time.
+std::mutex libraryMutex;
+
+FT_Library library() {
+    static FT_Library instance = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return instance;
+}
+
+// Code pages 932 and 1252 and the symbol page in ulCodePageRange1.
+constexpr std::uint32_t kJapanesePage = 1u << 17;
+constexpr std::uint32_t kSymbolPage = 1u << 31;
+
+// The letters of the original platform's average width with their weights out of 1000.
+constexpr std::string_view kAverageLetters = "abcdefghijklmnopqrstuvwxyz ";
+constexpr int kAverageWeights[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3, 6,  35, 20, 56,
+                                   56, 17, 4,  49, 56,  71, 31, 10, 18, 3, 18, 2,  166};
+
+hb_font_t* createShaper(const std::string& path, int index) {
+    hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
+    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(index) & 0xFFFF);
+    hb_font_t* font = hb_font_create(face);
+    hb_face_destroy(face);
+    hb_blob_destroy(blob);
+    hb_font_make_immutable(font);
+    return font;
+}
+
+}  // namespace
+
+std::unique_ptr<FontFace> FontFace::load(const std::string& path, int index) {
+    FT_Face face = nullptr;
+    {
+        const std::lock_guard lock(libraryMutex);
+        if (FT_New_Face(library(), path.c_str(), index, &face) != 0) return nullptr;
+        if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0 || face->num_glyphs <= 0) {
+            FT_Done_Face(face);
+            return nullptr;
+        }
+    }
+    return std::unique_ptr<FontFace>(new FontFace(path, index, face));
+}
+
+FontFace::FontFace(std::string file, int number, FT_Face face)
+    : path(std::move(file)),
+      index(number),
+      face_(face),
+      shaper_(createShaper(path, index)),
+      shapes_(static_cast<std::size_t>(face->num_glyphs)) {
+    readCharacters();
+    readMetrics();
+}
+
+FontFace::~FontFace() {
+    for (auto& shape : shapes_) delete shape.load();
+    hb_font_destroy(shaper_);
+    const std::lock_guard lock(libraryMutex);
+    FT_Done_Face(face_);
+}
+
+void FontFace::readCharacters() {
+    // Symbol faces have their characters at U+F000 up; programs name them by single bytes.
+    symbolic = FT_Select_Charmap(face_, FT_ENCODING_UNICODE) != 0 &&
+               FT_Select_Charmap(face_, FT_ENCODING_MS_SYMBOL) == 0;
+    const auto put = [this](FT_ULong character, FT_UInt glyph) {
+        if (character >= 0x110000 || glyph > 0xFFFF) return;
+        auto& page = pages_[character >> 8];
+        if (!page) page = std::make_unique<Page>();
+        (*page)[character & 0xFF] = static_cast<std::uint16_t>(glyph);
+    };
+    FT_UInt glyph = 0;
+    for (FT_ULong c = FT_Get_First_Char(face_, &glyph); glyph != 0;
+         c = FT_Get_Next_Char(face_, c, &glyph)) {
+        put(c, glyph);
+        if (symbolic && c >= 0xF020 && c <= 0xF0FF) put(c - 0xF000, glyph);
+    }
+
+    std::vector<FT_Fixed> advances(static_cast<std::size_t>(face_->num_glyphs));
+    FT_Get_Advances(face_, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE,
+                    advances.data());
+    advances_.assign(advances.begin(), advances.end());
+}
+
+void FontFace::readMetrics() {
+    unitsPerEm = face_->units_per_EM;
+    box = face_->bbox;
+    cellAscent = typoAscent = face_->ascender;
+    cellDescent = -face_->descender;
+    typoDescent = face_->descender;
+    maxWidth = face_->max_advance_width;
+    fixedPitch = advance(glyph(U'i')) == advance(glyph(U'W'));
+    trueType = FT_IS_SFNT(face_) != 0;
+    japanese = glyph(U'あ') != 0 && glyph(U'漢') != 0;
+
+    if (const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face_, FT_SFNT_OS2))) {
+        typoAscent = os2->sTypoAscender;
+        typoDescent = os2->sTypoDescender;
+        lineGap = os2->sTypoLineGap;
+        if (os2->usWinAscent + os2->usWinDescent > 0) {
+            cellAscent = os2->usWinAscent;
+            cellDescent = os2->usWinDescent;
+        }
+        // A face may hold the signs of several languages; the file says which it is made for.
+        const bool named = os2->version != 0xFFFF && os2->version > 0 && os2->ulCodePageRange1 != 0;
+        if (named) {
+            japanese = japanese && (os2->ulCodePageRange1 & kJapanesePage) != 0;
+            symbolic = symbolic || (os2->ulCodePageRange1 & kSymbolPage) != 0;
+        }
+    }
+    if (const auto* post =
+            static_cast<const TT_Postscript*>(FT_Get_Sfnt_Table(face_, FT_SFNT_POST)))
+        italicAngle = static_cast<double>(post->italicAngle) / 65536;
+
+    if (japanese) {
+        const int sum = typoAscent - typoDescent;
+        cellAscent = sum > 0 ? typoAscent * unitsPerEm / sum : unitsPerEm * 88 / 100;
+        cellDescent = unitsPerEm - cellAscent;
+        averageWidth = unitsPerEm / 2;
+        return;
+    }
+    std::int64_t weighted = 0;
+    for (std::size_t i = 0; i < kAverageLetters.size(); ++i)
+        weighted += std::int64_t{kAverageWeights[i]} *
+                    advance(glyph(static_cast<char32_t>(kAverageLetters[i])));
+    averageWidth = static_cast<int>(weighted / 1000);
+    if (averageWidth <= 0) averageWidth = unitsPerEm / 2;
+}
+
+std::uint32_t FontFace::variation(char32_t character, char32_t selector) const {
+    hb_codepoint_t found = 0;
+    return hb_font_get_variation_glyph(shaper_, character, selector, &found) ? found : 0;
+}
+
+std::uint32_t FontFace::vertical(std::uint32_t glyph) const {
+    std::call_once(verticalOnce_, [this] { readVerticalForms(); });
+    return glyph < vertical_.size() && vertical_[glyph] ? vertical_[glyph] : glyph;
+}
+
+void FontFace::readVerticalForms() const {
+    hb_face_t* face = hb_font_get_face(shaper_);
+    const hb_tag_t features[] = {HB_TAG('v', 'e', 'r', 't'), HB_TAG_NONE};
+    hb_set_t* lookups = hb_set_create();
+    hb_set_t* forms = hb_set_create();
+    hb_ot_layout_collect_lookups(face, HB_OT_TAG_GSUB, nullptr, nullptr, features, lookups);
+    for (hb_codepoint_t lookup = HB_SET_VALUE_INVALID; hb_set_next(lookups, &lookup);)
+        hb_ot_layout_lookup_collect_glyphs(face, HB_OT_TAG_GSUB, lookup, nullptr, forms, nullptr,
+                                           nullptr);
+
+    // One shaping of every character that may have another form tells them all.
+    hb_buffer_t* buffer = hb_buffer_create();
+    hb_buffer_set_direction(buffer, HB_DIRECTION_TTB);
+    hb_buffer_set_script(buffer, HB_SCRIPT_HIRAGANA);
+    for (std::size_t page = 0; page < pages_.size(); ++page)
+        for (std::size_t i = 0; pages_[page] && i < 256; ++i)
+            if (const std::uint16_t glyph = (*pages_[page])[i]; hb_set_has(forms, glyph))
+                hb_buffer_add(buffer, static_cast<hb_codepoint_t>(page << 8 | i), glyph);
+    hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
+    hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_CHARACTERS);
+    hb_shape(shaper_, buffer, nullptr, 0);
+
+    vertical_.resize(advances_.size());
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    for (unsigned i = 0; i < count; ++i)
+        if (infos[i].cluster < vertical_.size() && infos[i].codepoint != 0)
+            vertical_[infos[i].cluster] = static_cast<std::uint16_t>(infos[i].codepoint);
+    hb_buffer_destroy(buffer);
+    hb_set_destroy(forms);
+    hb_set_destroy(lookups);
+}
+
+const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
+    static const GlyphShape empty;
+    if (glyph >= shapes_.size()) return empty;
+    auto& slot = shapes_[glyph];
+    if (const GlyphShape* known = slot.load(std::memory_order_acquire)) return *known;
+
+    const std::lock_guard lock(mutex_);
+    if (const GlyphShape* known = slot.load(std::memory_order_relaxed)) return *known;
+    auto made = std::make_unique<GlyphShape>();
+    if (FT_Load_Glyph(face_, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP) == 0 &&
+        face_->glyph->format == FT_GLYPH_FORMAT_OUTLINE) {
+        const FT_Outline& outline = face_->glyph->outline;
+        made->points.assign(outline.points, outline.points + outline.n_points);
+        made->tags.assign(outline.tags, outline.tags + outline.n_points);
+        made->contours.assign(outline.contours, outline.contours + outline.n_contours);
+        made->flags = outline.flags & ~FT_OUTLINE_OWNER;
+    }
+    const GlyphShape* shared = made.release();
+    slot.store(shared, std::memory_order_release);
+    return *shared;
+}
+
+std::uint32_t FontFace::table(std::uint32_t tag, std::uint32_t offset, void* buffer,
+                              std::uint32_t size) const {
+    if (!trueType) return GDI_ERROR;
+    const FT_ULong name = __builtin_bswap32(tag);
+    const std::lock_guard lock(mutex_);
+    FT_ULong whole = 0;
+    if (FT_Load_Sfnt_Table(face_, name, 0, nullptr, &whole) != 0 || offset > whole)
+        return GDI_ERROR;
+    const FT_ULong rest = whole - offset;
+    if (!buffer) return static_cast<std::uint32_t>(rest);
+    FT_ULong wanted = std::min<FT_ULong>(size, rest);
+    if (wanted == 0) return 0;  // FreeType would take it for a question about the size
+    if (FT_Load_Sfnt_Table(face_, name, offset, static_cast<FT_Byte*>(buffer), &wanted) != 0)
+        return GDI_ERROR;
+    return static_cast<std::uint32_t>(wanted);
+}
+
+}  // namespace platform

@@ -1,0 +1,287 @@
+#include "platform/font/font_object.h"
+
+#include <hb.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+#include "platform/codepage.h"
+#include "platform/font/user_characters.h"
+
+namespace platform {
+
+namespace {
+
+constexpr std::int32_t kMaxHeight = 1 << 20;
+constexpr std::int32_t kDefaultHeight = 16;
+constexpr double kSlant = 0.33;  // of an imitated italic; PDF pages use the same
+constexpr char16_t kMissing = 0xFFFD;
+
+bool isVariationSelector(char32_t c) {
+    return (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0xE0100 && c <= 0xE01EF);
+}
+
+// Marks that are drawn over the character before them.
+bool isMark(char32_t c) {
+    if (c < 0x300 || (c >= 0x3041 && c <= 0x3098) || (c >= 0x309B && c < 0xA66F) ||
+        (c >= 0xAC00 && c < 0xFB00))
+        return false;
+    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+    return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+           category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
+}
+
+bool isBold(const LOGFONT& font) {
+    return font.lfWeight > 550;
+}
+
+LOGFONT checked(LOGFONT font) {
+    font.lfFaceName[sizeof font.lfFaceName - 1] = 0;
+    font.lfHeight = std::clamp(font.lfHeight, -kMaxHeight, kMaxHeight);
+    font.lfWidth = std::clamp(font.lfWidth, -kMaxHeight, kMaxHeight);
+    return font;
+}
+
+// Cosine and sine, exact for the quarter turns so that upright text keeps to whole pixels.
+PointF direction(std::int32_t tenths) {
+    const int turn = ((tenths % 3600) + 3600) % 3600;
+    switch (turn) {
+        case 0:
+            return {1, 0};
+        case 900:
+            return {0, 1};
+        case 1800:
+            return {-1, 0};
+        case 2700:
+            return {0, -1};
+        default: {
+            const double angle = turn * std::numbers::pi / 1800;
+            return {std::cos(angle), std::sin(angle)};
+        }
+    }
+}
+
+LOGFONT stockFont(int index) {
+    LOGFONT font;
+    font.lfHeight = 16;
+    font.lfCharSet = SHIFTJIS_CHARSET;
+    const char* face = "\x82\x6C\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4E";  // ＭＳ ゴシック
+    if (index == ANSI_FIXED_FONT || index == ANSI_VAR_FONT) {
+        font.lfHeight = 12;
+        font.lfCharSet = ANSI_CHARSET;
+        face = index == ANSI_FIXED_FONT ? "Courier New" : "Arial";
+    } else if (index == DEFAULT_GUI_FONT) {
+        font.lfHeight = 12;
+        face = "MS UI Gothic";
+    }
+    std::strcpy(font.lfFaceName, face);
+    return font;
+}
+
+}  // namespace
+
+Font::Font(const LOGFONT& font) : asked(checked(font)) {
+    std::string_view name = asked.lfFaceName;
+    const bool twin = name.starts_with('@');
+    if (twin) name.remove_prefix(1);
+    match_ = FontCatalog::get().match(
+        {name, isBold(asked), asked.lfItalic != 0, asked.lfCharSet, asked.lfPitchAndFamily});
+    userFace_ = userCharacterFace();
+
+    const FontFace* face = match_.own.face;
+    vertical_ = twin && (!face || face->japanese);
+    name_ = (vertical_ ? "@" : "") + match_.name;
+
+    const double em = face ? face->unitsPerEm : 1000;
+    const double above = face ? face->cellAscent : 880;
+    const double cell = face ? face->cellAscent + face->cellDescent : 1000;
+    const double average = face ? face->averageWidth : 500;
+    if (asked.lfHeight >= 0) {
+        height = asked.lfHeight ? asked.lfHeight : kDefaultHeight;
+        emHeight_ = height * em / cell;
+    } else {
+        emHeight_ = -asked.lfHeight;
+        height = static_cast<std::int32_t>(std::lround(emHeight_ * cell / em));
+    }
+    ascent = static_cast<std::int32_t>(std::lround(emHeight_ * above / em));
+    emWidth_ = asked.lfWidth ? std::abs(asked.lfWidth) * em / average : emHeight_;
+
+    const PointF turn = direction(asked.lfEscapement);
+    along = {turn.x, -turn.y};
+    across = {turn.y, turn.x};
+}
+
+const Font& Font::of(const FontObject& object) {
+    if (object.stock < 0) return static_cast<const Font&>(object);
+    static const auto stock = [] {
+        std::array<std::unique_ptr<Font>, DEFAULT_GUI_FONT + 1> made;
+        for (int i = 0; i <= DEFAULT_GUI_FONT; ++i) made[i] = std::make_unique<Font>(stockFont(i));
+        return made;
+    }();
+    return *stock[std::min<int>(object.stock, DEFAULT_GUI_FONT)];
+}
+
+StyledFace Font::styledFace(Piece::Source source) const {
+    if (source == Piece::own) return match_.own;
+    return source == Piece::companion ? match_.companion : StyledFace{userFace_};
+}
+
+Font::Found Font::find(char32_t c) const {
+    if (!match_.own.face || c == kMissing) return {Piece::own, 0};
+    // Japanese faces of the original platform show a half-width yen sign for the backslash. Some of
+    // ours have it there, and at its own place the full-width one.
+    if ((c == U'\\' || c == U'¥') && match_.own.face->japanese)
+        c = match_.own.face->glyph(U'¥') == match_.own.face->glyph(U'￥') ? U'\\' : U'¥';
+    if (c < 0x20 || (c >= 0x7F && c < 0xA0)) c = U' ';
+    if (const std::uint32_t glyph = match_.own.face->glyph(c)) return {Piece::own, glyph};
+    if (c >= 0xE000 && c <= 0xF8FF) {
+        const std::uint32_t glyph = userFace_ ? userFace_->glyph(c) : 0;
+        return {glyph ? Piece::user : Piece::own, glyph};
+    }
+    const std::uint32_t glyph = match_.companion.face ? match_.companion.face->glyph(c) : 0;
+    return {glyph ? Piece::companion : Piece::own, glyph};
+}
+
+std::int32_t Font::advanceOf(const Found& found) const {
+    const FontFace* face = faceOf(found.source);
+    if (!face) return static_cast<std::int32_t>(std::lround(emWidth_ / 2));
+    return static_cast<std::int32_t>(face->advance(found.glyph) * emWidth_ / face->unitsPerEm +
+                                     0.5);
+}
+
+Font::Piece Font::piece(std::u16string_view text, bool inside) const {
+    Piece piece;
+    piece.units = firstCharLength(text);
+    const char32_t c = firstCodePoint(text);
+    if (inside && (isMark(c) || isVariationSelector(c))) {
+        const Found mark = isVariationSelector(c) ? find(U' ') : find(c);
+        piece.source = mark.source;
+        piece.glyph = mark.glyph;
+        piece.onPrevious = advanceOf(mark) > 0;
+        return piece;
+    }
+
+    Found found = find(c);
+    if (const auto rest = text.substr(piece.units); !rest.empty() && rest[0] >= 0x300) {
+        const char32_t next = firstCodePoint(rest);
+        hb_codepoint_t composed = 0;
+        if (isVariationSelector(next)) {
+            piece.units += firstCharLength(rest);
+            const FontFace* face = faceOf(found.source);
+            if (const std::uint32_t glyph = face ? face->variation(c, next) : 0)
+                found.glyph = glyph;
+        } else if (isMark(next)) {
+            if (hb_unicode_compose(hb_unicode_funcs_get_default(), c, next, &composed) &&
+                find(composed).glyph != 0) {
+                found = find(composed);
+                piece.units += firstCharLength(rest);
+            }
+        }
+    }
+    piece.source = found.source;
+    piece.glyph = found.glyph;
+    piece.turned = vertical_ && isFullWidth(c);
+    if (piece.turned) {
+        piece.advance = static_cast<std::int32_t>(std::lround(emWidth_));
+        if (const FontFace* face = faceOf(piece.source)) piece.glyph = face->vertical(piece.glyph);
+    } else {
+        piece.advance = advanceOf(found);
+    }
+    return piece;
+}
+
+std::int64_t Font::width(std::u16string_view text) const {
+    std::int64_t width = 0;
+    for (std::size_t i = 0; i < text.size();) {
+        const Piece next = piece(text.substr(i), i > 0);
+        width += next.advance;
+        i += next.units;
+    }
+    return width;
+}
+
+bool Font::hasGlyph(char32_t character) const {
+    const Found found = find(character);
+    return found.glyph != 0 && found.source != Piece::companion;
+}
+
+TEXTMETRIC Font::metrics() const {
+    TEXTMETRIC m;
+    const FontFace* face = match_.own.face;
+    const double unit = face ? emWidth_ / face->unitsPerEm : 0;
+    m.tmHeight = height;
+    m.tmAscent = ascent;
+    m.tmDescent = height - ascent;
+    m.tmInternalLeading = height - static_cast<std::int32_t>(std::lround(emHeight_));
+    m.tmAveCharWidth =
+        face ? static_cast<std::int32_t>(std::lround(face->averageWidth * unit)) : height / 2;
+    m.tmMaxCharWidth =
+        face ? static_cast<std::int32_t>(std::lround(face->maxWidth * unit)) : height;
+    m.tmWeight = isBold(asked) ? FW_BOLD : FW_NORMAL;
+    m.tmItalic = asked.lfItalic;
+    m.tmUnderlined = asked.lfUnderline;
+    m.tmStruckOut = asked.lfStrikeOut;
+    const bool fixed = face && face->fixedPitch;
+    m.tmPitchAndFamily = static_cast<std::uint8_t>((fixed ? 0 : TMPF_FIXED_PITCH) | TMPF_VECTOR |
+                                                   (face && face->trueType ? TMPF_TRUETYPE : 0) |
+                                                   (match_.serif ? FF_ROMAN
+                                                    : fixed      ? FF_MODERN
+                                                                 : FF_SWISS));
+    m.tmCharSet = !face || face->japanese ? SHIFTJIS_CHARSET
+                  : face->symbolic        ? SYMBOL_CHARSET
+                                          : ANSI_CHARSET;
+    return m;
+}
+
+const GlyphFont* Font::glyphFont(Piece::Source source, bool turned) const {
+    const StyledFace styled = styledFace(source);
+    if (!styled.face) return nullptr;
+    const std::lock_guard lock(glyphFontsMutex_);
+    auto& font = glyphFonts_[source * 2u + (turned ? 1 : 0)];
+    if (!font) {
+        const double slant = styled.imitateItalic ? kSlant : 0;
+        GlyphMatrix m;
+        if (turned) {
+            // The glyph's top points against the line, its right side up from it.
+            m = {emHeight_ * (slant * along.x - across.x), emHeight_ * (slant * along.y - across.y),
+                 emWidth_ * along.x, emWidth_ * along.y};
+        } else {
+            m = {emWidth_ * along.x, emWidth_ * along.y, emHeight_ * (across.x - slant * along.x),
+                 emHeight_ * (across.y - slant * along.y)};
+        }
+        font = GlyphFont::get(*styled.face, m, styled.imitateBold);
+    }
+    return font.get();
+}
+
+PointF Font::turnedOrigin(const Piece& piece) const {
+    const FontFace* face = faceOf(piece.source);
+    const double above =
+        static_cast<double>(face->cellAscent) / (face->cellAscent + face->cellDescent) * emWidth_;
+    const double side = face->advance(piece.glyph) * emHeight_ / face->unitsPerEm;
+    // Narrow glyphs stand in the middle of the cell.
+    const double down = height - ascent - (height - side) / 2;
+    return {above * along.x + down * across.x, above * along.y + down * across.y};
+}
+
+std::u16string drawableText(std::string_view text) {
+    std::u16string out;
+    out.reserve(text.size());
+    while (!text.empty()) {
+        const std::size_t length = firstCharLength(text);
+        const auto first = static_cast<std::uint8_t>(text[0]);
+        if (length == 2) {
+            out += charFrom932(
+                static_cast<std::uint16_t>(first << 8 | static_cast<std::uint8_t>(text[1])));
+        } else {
+            const char16_t unit = charFrom932(first);
+            out += unit < 0x80 || (unit >= 0xFF61 && unit <= 0xFF9F) ? unit : u' ';
+        }
+        text.remove_prefix(length);
+    }
+    return out;
+}
+
+}  // namespace platform

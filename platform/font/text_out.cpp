@@ -1,0 +1,141 @@
+#include "platform/font/text_out.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "platform/font/font_object.h"
+
+namespace platform {
+
+namespace {
+
+constexpr std::size_t kGroups = 6;  // sources of glyphs, upright and turned
+
+// The lists of one text; a thread keeps them, since most texts are a single character.
+struct Layout {
+    std::array<std::vector<GlyphGroup::Glyph>, kGroups> glyphs;
+    std::vector<int> advances;
+
+    void clear() {
+        for (auto& list : glyphs) list.clear();
+        advances.clear();
+    }
+};
+
+PointF moved(PointF p, PointF direction, double distance) {
+    return {p.x + direction.x * distance, p.y + direction.y * distance};
+}
+
+std::array<PointF, 4> boxOf(const Font& font, PointF corner, double width, double height) {
+    const PointF right = moved(corner, font.along, width);
+    return {corner, right, moved(right, font.across, height), moved(corner, font.across, height)};
+}
+
+}  // namespace
+
+const LOGFONT& logFontOf(const FontObject& font) {
+    return Font::of(font).asked;
+}
+
+bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std::uint32_t align,
+              std::span<const int> advances) {
+    if (text.empty()) return true;
+    const Font& font = Font::of(dc.state.font());
+    static thread_local Layout layout;
+    layout.clear();
+
+    // Origins count from the left end of the baseline first: the alignment needs the whole width.
+    const bool given = advances.size() >= text.size();
+    std::int64_t pen = 0;
+    std::int64_t cell = 0;  // of the last character that is no mark
+    for (std::size_t i = 0; i < text.size();) {
+        const Font::Piece piece = font.piece(text.substr(i), i > 0);
+        if (!piece.onPrevious) cell = pen;
+        PointF origin = moved({0, 0}, font.along, static_cast<double>(cell));
+        if (piece.turned) {
+            const PointF shift = font.turnedOrigin(piece);
+            origin = {origin.x + shift.x, origin.y + shift.y};
+        }
+        layout.glyphs[piece.source * 2u + (piece.turned ? 1 : 0)].push_back({piece.glyph, origin});
+        for (std::size_t unit = 0; unit < piece.units; ++unit) {
+            const int advance = given ? advances[i + unit] : unit == 0 ? piece.advance : 0;
+            layout.advances.push_back(advance);
+            pen += advance;
+        }
+        i += piece.units;
+    }
+
+    const auto width = static_cast<double>(pen);
+    const std::uint32_t side = align & TA_CENTER;
+    const std::uint32_t level = align & TA_BASELINE;
+    PointF corner{static_cast<double>(reference.x), static_cast<double>(reference.y)};
+    corner = moved(corner, font.along,
+                   side == TA_CENTER  ? -static_cast<double>(pen / 2)
+                   : side == TA_RIGHT ? -width
+                                      : 0);
+    corner = moved(corner, font.across,
+                   level == TA_BASELINE ? -font.ascent
+                   : level == TA_BOTTOM ? -font.height
+                                        : 0);
+    const PointF baseline = moved(corner, font.across, font.ascent);
+
+    std::array<GlyphGroup, kGroups> groups;
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < kGroups; ++i) {
+        auto& glyphs = layout.glyphs[i];
+        if (glyphs.empty()) continue;
+        const GlyphFont* source =
+            font.glyphFont(static_cast<Font::Piece::Source>(i / 2), i % 2 != 0);
+        if (!source) continue;
+        for (auto& glyph : glyphs)
+            glyph.origin = {glyph.origin.x + baseline.x, glyph.origin.y + baseline.y};
+        groups[count++] = {source, glyphs};
+    }
+
+    const auto box = boxOf(font, corner, width, font.height);
+    std::array<std::array<PointF, 4>, 2> lines;
+    std::size_t lineCount = 0;
+    const double thickness = std::max(1.0, std::round(font.pixelsPerEm() / 20));
+    const auto addLine = [&](double belowBaseline) {
+        lines[lineCount++] =
+            boxOf(font, moved(baseline, font.across, std::round(belowBaseline)), width, thickness);
+    };
+    if (font.asked.lfUnderline) addLine(std::max(1.0, font.pixelsPerEm() / 12));
+    if (font.asked.lfStrikeOut) addLine(-font.pixelsPerEm() * 0.3);
+
+    if (dc.pathOpen) {
+        if (dc.state.bkMode == OPAQUE) dc.path.addPolygon(box);
+        for (std::size_t i = 0; i < count; ++i)
+            for (const auto& glyph : groups[i].glyphs)
+                groups[i].font->addOutline(glyph.index, glyph.origin, dc.path);
+        for (std::size_t i = 0; i < lineCount; ++i) dc.path.addPolygon(lines[i]);
+        return true;
+    }
+
+    TextRun run;
+    run.groups = std::span(groups).first(count);
+    run.box = box;
+    run.text = text;
+    run.reference = {static_cast<std::int32_t>(std::lround(corner.x)),
+                     static_cast<std::int32_t>(std::lround(corner.y))};
+    run.advances = layout.advances;
+    run.lines = std::span(lines).first(lineCount);
+    return dc.canvas->text(dc.state, run);
+}
+
+std::int32_t TextOutW(HDC dc, std::int32_t x, std::int32_t y, const char16_t* text,
+                      std::int32_t count) {
+    const auto context = findDc(dc);
+    if (!context || count < 0 || (count > 0 && !text)) return 0;
+    return drawText(*context, {x, y}, {text, static_cast<std::size_t>(count)});
+}
+
+std::int32_t TextOutA(HDC dc, std::int32_t x, std::int32_t y, const char* text,
+                      std::int32_t count) {
+    const auto context = findDc(dc);
+    if (!context || count < 0 || (count > 0 && !text)) return 0;
+    return drawText(*context, {x, y}, drawableText({text, static_cast<std::size_t>(count)}));
+}
+
+}  // namespace platform

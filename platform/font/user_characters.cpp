@@ -1,0 +1,48 @@
+#include "platform/font/user_characters.h"
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "platform/font.h"
+#include "platform/font/font_face.h"
+#include "platform/registry.h"
+
+namespace platform {
+
+namespace {
+
+std::atomic<const FontFace*> current{nullptr};
+std::once_flag settingOnce;
+
+void use(const std::string& path) {
+    // Fonts made before keep the face they found, so none is ever closed.
+    static std::mutex mutex;
+    static std::vector<std::unique_ptr<FontFace>> faces;
+    const std::lock_guard lock(mutex);
+    for (const auto& face : faces)
+        if (face->path == path) {
+            current = face.get();
+            return;
+        }
+    auto face = path.empty() ? nullptr : FontFace::load(path, 0);
+    current = face.get();
+    if (face) faces.push_back(std::move(face));
+}
+
+}  // namespace
+
+const FontFace* userCharacterFace() {
+    std::call_once(settingOnce, [] {
+        if (const auto path = layerSetting("Fonts", "UserCharacters")) use(*path);
+    });
+    return current;
+}
+
+void setUserCharacterFont(const char* path) {
+    std::call_once(settingOnce, [] {});
+    use(path ? path : "");
+}
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+// Message boxes. A host program with a screen sets a handler that shows them. Without one, messages
+// go to standard error and count as confirmed.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "platform/types.h"
+
+namespace platform {
+
+constexpr std::uint32_t MB_OK = 0;
+
+// Text in code page 932 or UTF-8; handlers get UTF-8.
+std::int32_t MessageBox(HWND owner, const char* text, const char* caption, std::uint32_t flags);
+
+using MessageBoxHandler = std::function<std::int32_t(
+    HWND owner, const std::string& text, const std::string& caption, std::uint32_t flags)>;
+void setMessageBoxHandler(MessageBoxHandler handler);
+
+}  // namespace platform

@@ -1,0 +1,162 @@
+#include "platform/print/delivery.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "platform/print/local_jobs.h"
+#include "platform/print/paper.h"
+#include "platform/registry.h"
+#include "platform/system_error.h"
+
+namespace platform {
+
+namespace {
+
+ServiceOptions serviceOptions(const DEVMODE& settings) {
+    const auto has = [&](std::uint32_t field) { return (settings.dmFields & field) != 0; };
+    ServiceOptions options;
+    // Trays by the platform's numbers; the rest leaves the choice to the printer.
+    constexpr const char* kTrays[] = {"", ",top", ",bottom", ",middle", ",manual", ",envelope"};
+    const int tray = has(DM_DEFAULTSOURCE) ? settings.dmDefaultSource : 0;
+    options.emplace_back("media", mediaName(settings) + (tray > 0 && tray < 6 ? kTrays[tray] : ""));
+    // The page has its size and margins already.
+    options.emplace_back("print-scaling", "none");
+    if (has(DM_COPIES) && settings.dmCopies > 1) {
+        options.emplace_back("copies", std::to_string(settings.dmCopies));
+        options.emplace_back("multiple-document-handling",
+                             has(DM_COLLATE) && settings.dmCollate
+                                 ? "separate-documents-collated-copies"
+                                 : "separate-documents-uncollated-copies");
+    }
+    constexpr const char* kSides[] = {"one-sided", "two-sided-long-edge", "two-sided-short-edge"};
+    if (has(DM_DUPLEX) && settings.dmDuplex >= 1 && settings.dmDuplex <= 3)
+        options.emplace_back("sides", kSides[settings.dmDuplex - 1]);
+    if (has(DM_COLOR))
+        options.emplace_back("print-color-mode",
+                             settings.dmColor == DMCOLOR_MONOCHROME ? "monochrome" : "color");
+    const std::string_view own(settings.dmOptions,
+                               ::strnlen(settings.dmOptions, sizeof settings.dmOptions));
+    for (std::size_t start = 0; start < own.size();) {
+        const std::size_t end = std::min(own.find(' ', start), own.size());
+        const std::string_view option = own.substr(start, end - start);
+        const std::size_t equals = option.find('=');
+        if (equals != std::string_view::npos)
+            options.emplace_back(option.substr(0, equals), option.substr(equals + 1));
+        start = end + 1;
+    }
+    return options;
+}
+
+// A file that has no name any more and goes with its last user.
+File nameless() {
+    const std::string path = createTemporaryFile("oxprint");
+    if (path.empty()) return {};
+    File file(path, FileMode::Update);
+    ::unlink(path.c_str());
+    return file;
+}
+
+class ServiceDelivery : public Delivery {
+  public:
+    ServiceDelivery(const Printer& printer, const DEVMODE& settings, const std::string& title,
+                    Content content)
+        : spool(nameless()),
+          job(printer.facts.name, title, serviceOptions(settings)),
+          format(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
+
+    bool isReady() const { return spool && job.id() > 0; }
+    std::int32_t id() const override { return job.id(); }
+    File& file() override { return spool; }
+    bool finish() override { return job.send(spool, format); }
+
+  private:
+    File spool;
+    ServiceJob job;
+    const char* format;
+};
+
+// The file that a caller named, or one of its own in the built-in printer's folder.
+class FileDelivery : public Delivery {
+  public:
+    FileDelivery(const Printer& printer, const std::string& title, std::string path, bool claimed)
+        : job(printer.facts.name, title),
+          claimedPath(claimed ? path : std::string()),
+          saved(std::move(path)) {}
+    ~FileDelivery() override {
+        if (!claimedPath.empty()) ::unlink(claimedPath.c_str());
+    }
+
+    bool isReady() const { return static_cast<bool>(saved); }
+    std::int32_t id() const override { return job.id(); }
+    File& file() override { return saved.content(); }
+    bool finish() override {
+        if (job.isCancelled()) return true;
+        if (!saved.commit()) return false;
+        claimedPath.clear();
+        return true;
+    }
+
+  private:
+    LocalJob job;
+    std::string claimedPath;
+    FileReplacer saved;
+};
+
+// Creates the first free one of "title.pdf", "title (2).pdf" and so on, so that no other document
+// can take it.
+std::string claimFile(const std::string& title, const std::string& ending) {
+    std::string folder = layerSetting("Printing", "Folder").value_or("");
+    if (folder.empty()) folder = homeFolder() + "/PDF";
+    if (::mkdir(folder.c_str(), 0777) != 0 && errno != EEXIST) {
+        setSystemError(errno);
+        return {};
+    }
+    std::string name;
+    for (const char c : title.substr(title.find_last_of("/\\") + 1))
+        if (static_cast<unsigned char>(c) >= ' ') name += c;
+    if (name.size() > ending.size() && name.ends_with(ending))
+        name.resize(name.size() - ending.size());
+    if (name.empty() || name[0] == '.') name.insert(0, "document");
+    for (int number = 1;; ++number) {
+        std::string path = folder + '/' + name;
+        if (number > 1) path += " (" + std::to_string(number) + ')';
+        path += ending;
+        const int descriptor = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+        if (descriptor >= 0) {
+            ::close(descriptor);
+            return path;
+        }
+        if (errno != EEXIST) {
+            setSystemError(errno);
+            return {};
+        }
+    }
+}
+
+template <typename Kind, typename... Arguments>
+std::unique_ptr<Delivery> ready(Arguments&&... arguments) {
+    auto delivery = std::make_unique<Kind>(std::forward<Arguments>(arguments)...);
+    if (!delivery->isReady()) delivery.reset();
+    return delivery;
+}
+
+}  // namespace
+
+std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& settings,
+                                        const std::string& title, std::string_view output,
+                                        Content content) {
+    if (printer.kind == Printer::Kind::Service && output.empty())
+        return ready<ServiceDelivery>(printer, settings, title, content);
+    const bool xps = printer.kind == Printer::Kind::Xps && content == Content::Pages;
+    std::string path = resolvePath(output);
+    const bool claim = path.empty();
+    if (claim) path = claimFile(title, xps ? ".xps" : content == Content::Raw ? ".prn" : ".pdf");
+    if (path.empty()) return nullptr;
+    return ready<FileDelivery>(printer, title, path, claim);
+}
+
+}  // namespace platform

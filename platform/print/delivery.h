@@ -1,0 +1,29 @@
+// Where a printed document goes: a queue of the print service, or a file.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/print/printers.h"
+
+namespace platform {
+
+// Drawn pages arrive as PDF. Raw bytes are passed on as they are.
+enum class Content { Pages, Raw };
+
+// A document on its way. It gets its id at once; destroyed before finish() it leaves nothing
+// behind.
+class Delivery {
+  public:
+    virtual ~Delivery() = default;
+    virtual std::int32_t id() const = 0;
+    virtual File& file() = 0;  // takes the bytes
+    virtual bool finish() = 0;
+};
+
+// `title` in UTF-8. `output` is the file that the caller wants, or empty. Null with a last error.
+std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& settings,
+                                        const std::string& title, std::string_view output,
+                                        Content content);
+
+}  // namespace platform

@@ -1,0 +1,82 @@
+#include "platform/print/local_jobs.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <ctime>
+#include <mutex>
+
+#include "platform/codepage.h"
+#include "platform/registry.h"
+
+namespace platform {
+
+namespace {
+
+struct Jobs {
+    std::mutex guard;
+    std::vector<JOB_INFO_1> list;
+    std::int32_t last = 0;
+
+    auto find(std::uint32_t id) {
+        return std::find_if(list.begin(), list.end(),
+                            [=](const JOB_INFO_1& job) { return job.JobId == id; });
+    }
+};
+
+Jobs& jobs() {
+    static auto& all = *new Jobs;  // documents may still end while the process does
+    return all;
+}
+
+}  // namespace
+
+LocalJob::LocalJob(const std::string& printer, const std::string& title) {
+    JOB_INFO_1 job;
+    job.pPrinterName = cp932FromUtf8(printer);
+    job.pDocument = cp932FromUtf8(title);
+    job.pUserName = cp932FromUtf8(userName());
+    job.pDatatype = "RAW";
+    job.Status = JOB_STATUS_SPOOLING;
+    job.Submitted = utcTime(std::time(nullptr));
+    Jobs& all = jobs();
+    const std::lock_guard lock(all.guard);
+    jobId = all.last = all.last % 0x7FFFFFFF + 1;
+    job.JobId = static_cast<std::uint32_t>(jobId);
+    all.list.push_back(std::move(job));
+}
+
+LocalJob::~LocalJob() {
+    Jobs& all = jobs();
+    const std::lock_guard lock(all.guard);
+    all.list.erase(all.find(static_cast<std::uint32_t>(jobId)));
+}
+
+bool LocalJob::isCancelled() const {
+    Jobs& all = jobs();
+    const std::lock_guard lock(all.guard);
+    return all.find(static_cast<std::uint32_t>(jobId))->Status & JOB_STATUS_DELETING;
+}
+
+std::vector<JOB_INFO_1> localJobs(const std::string& printer) {
+    const std::string name = cp932FromUtf8(printer);
+    Jobs& all = jobs();
+    const std::lock_guard lock(all.guard);
+    std::vector<JOB_INFO_1> found;
+    for (const JOB_INFO_1& job : all.list)
+        if (job.pPrinterName == name) found.push_back(job);
+    for (std::size_t i = 0; i < found.size(); ++i)
+        found[i].Position = static_cast<std::uint32_t>(i + 1);
+    return found;
+}
+
+bool cancelLocalJob(std::uint32_t job) {
+    Jobs& all = jobs();
+    const std::lock_guard lock(all.guard);
+    const auto found = all.find(job);
+    if (found == all.list.end()) return false;
+    found->Status |= JOB_STATUS_DELETING;
+    return true;
+}
+
+}  // namespace platform

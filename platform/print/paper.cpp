@@ -1,0 +1,81 @@
+#include "platform/print/paper.h"
+
+#include <cups/cups.h>
+
+#include <cstdlib>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+struct Paper {
+    std::int16_t code;
+    PaperSize size;
+};
+
+constexpr Paper kPapers[] = {
+    {1, {2159, 2794}},   // Letter
+    {3, {2794, 4318}},   // Tabloid
+    {5, {2159, 3556}},   // Legal
+    {7, {1842, 2667}},   // Executive
+    {8, {2970, 4200}},   // A3
+    {9, {2100, 2970}},   // A4
+    {11, {1480, 2100}},  // A5
+    {12, {2570, 3640}},  // B4, Japanese
+    {13, {1820, 2570}},  // B5, Japanese
+    {20, {1048, 2413}},  // envelope 10
+    {27, {1100, 2200}},  // envelope DL
+    {28, {1620, 2290}},  // envelope C5
+    {43, {1000, 1480}},  // Japanese postcard
+    {45, {2540, 2794}},  // 10 x 11 inches
+    {46, {3810, 2794}},  // 15 x 11 inches
+    {66, {4200, 5940}},  // A2
+    {69, {2000, 1480}},  // Japanese double postcard
+    {70, {1050, 1480}},  // A6
+    {71, {2400, 3320}},  // Japanese envelopes Kaku 2, Kaku 3, Chou 3, Chou 4
+    {72, {2160, 2770}}, {73, {1200, 2350}}, {74, {900, 2050}}, {88, {1280, 1820}},  // B6, Japanese
+};
+constexpr PaperSize kA4 = {2100, 2970};
+
+PaperSize portraitSheet(const DEVMODE& settings) {
+    const std::int16_t code = settings.dmFields & DM_PAPERSIZE ? settings.dmPaperSize : 0;
+    PaperSize size = kA4;
+    for (const Paper& paper : kPapers)
+        if (paper.code == code) return paper.size;
+    if ((settings.dmFields & DM_PAPERWIDTH) && settings.dmPaperWidth > 0)
+        size.width = settings.dmPaperWidth;
+    if ((settings.dmFields & DM_PAPERLENGTH) && settings.dmPaperLength > 0)
+        size.height = settings.dmPaperLength;
+    return size;
+}
+
+}  // namespace
+
+PaperSize sheetOf(const DEVMODE& settings) {
+    PaperSize size = portraitSheet(settings);
+    if ((settings.dmFields & DM_ORIENTATION) && settings.dmOrientation == DMORIENT_LANDSCAPE)
+        std::swap(size.width, size.height);
+    return size;
+}
+
+std::string mediaName(const DEVMODE& settings) {
+    const PaperSize size = portraitSheet(settings);
+    const pwg_media_t* media = ::pwgMediaForSize(size.width * 10, size.height * 10);
+    return media && media->pwg ? media->pwg : "iso_a4_210x297mm";
+}
+
+std::int16_t paperOfMedia(const std::string& media) {
+    pwg_media_t* size = ::pwgMediaForPWG(media.c_str());
+    if (!size) size = ::pwgMediaForPPD(media.c_str());
+    if (!size) return 0;
+    // Inches do not come out even in either unit.
+    constexpr int kNear = 10;
+    for (const Paper& paper : kPapers)
+        if (std::abs(size->width - paper.size.width * 10) <= kNear &&
+            std::abs(size->length - paper.size.height * 10) <= kNear)
+            return paper.code;
+    return 0;
+}
+
+}  // namespace platform

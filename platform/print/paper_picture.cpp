@@ -1,0 +1,118 @@
+#include "platform/print/paper_picture.h"
+
+#include <cairo.h>
+
+#include <algorithm>
+#include <cstring>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+std::uint32_t maskRgb(std::uint32_t pixel) {
+    return pixel & 0xFFFFFF;
+}
+
+// colorAt(x, y) gives each pixel.
+template <typename ColorAt>
+PaperPicture makePicture(int width, int height, bool canBlend, ColorAt&& colorAt) {
+    std::vector<PaperColor> row(static_cast<std::size_t>(width));
+    const auto fillRow = [&](int y) {
+        for (int x = 0; x < width; ++x) row[static_cast<std::size_t>(x)] = colorAt(x, y);
+    };
+    BlendChoice choice;
+    bool opaque = true;
+    for (int y = 0; y < height; ++y) {
+        fillRow(y);
+        for (const PaperColor& color : row) {
+            choice.add(color);
+            opaque = opaque && !color.leaves();
+        }
+    }
+    PaperPicture picture;
+    const Blend blend = choice.blend();
+    if (canBlend) picture.blend = blend;
+    const bool seeThrough = blend == Blend::Cover ? !opaque : !canBlend;
+    picture.surface.reset(cairo_image_surface_create(
+        seeThrough ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24, width, height));
+    unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
+    if (!data) return {};
+    const int stride = cairo_image_surface_get_stride(picture.surface.get());
+    for (int y = 0; y < height; ++y) {
+        fillRow(y);
+        auto* out = reinterpret_cast<std::uint32_t*>(data + std::ptrdiff_t{y} * stride);
+        for (const PaperColor& color : row)
+            *out++ = canBlend && blend != Blend::Cover ? 0xFF000000 | color.paint(blend)
+                                                       : color.covering(blend);
+    }
+    cairo_surface_mark_dirty(picture.surface.get());
+    return picture;
+}
+
+}  // namespace
+
+void DestroySurface::operator()(cairo_surface_t* surface) const {
+    cairo_surface_destroy(surface);
+}
+
+// The colours of a picture's pixels as the blit sees them.
+PaperPicture paperPicture(const Image& image, bool canBlend) {
+    const PixelView& source = image.source;
+    const RECT& part = image.part;
+    const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
+    const bool copies = image.rop == SRCCOPY;
+    PaperColor last = paperColor(table, 0);
+    std::uint32_t lastColor = 0;
+    return makePicture(
+        part.right - part.left, part.bottom - part.top, canBlend, [&](int x, int y) -> PaperColor {
+            if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
+            const std::uint32_t color = maskRgb(source.row(part.top + y)[part.left + x]);
+            if (copies) return {color, color};
+            if (color != lastColor) {
+                last = paperColor(table, color);
+                lastColor = color;
+            }
+            return last;
+        });
+}
+
+PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend) {
+    const PixelView& tile = brush.tile->view;
+    const bool hatch = brush.fill == Brush::Fill::hatch;
+    const std::uint32_t ink0 = swapRedBlue(hatch ? brush.color : state.textColor);
+    const std::uint32_t ink1 = swapRedBlue(state.bkColor);
+    const bool gaps = hatch && state.bkMode == TRANSPARENT;
+    const std::uint8_t table = tableOfRop2(rop2);
+    constexpr int kCell = 128;
+    const int across = std::max(1, kCell / tile.width);
+    const int down = std::max(1, kCell / tile.height);
+    return makePicture(
+        tile.width * across, tile.height * down, canBlend, [&](int x, int y) -> PaperColor {
+            const std::uint32_t pixel = maskRgb(tile.row(y % tile.height)[x % tile.width]);
+            if (!tile.monochrome) return paperColor(table, pixel);
+            if (pixel && gaps) return {0, 0xFFFFFF};
+            return paperColor(table, pixel ? ink1 : ink0);
+        });
+}
+
+std::string contentKey(cairo_surface_t* surface) {
+    const std::string_view bytes(
+        reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),
+        static_cast<std::size_t>(cairo_image_surface_get_stride(surface)) *
+            static_cast<std::size_t>(cairo_image_surface_get_height(surface)));
+    // Two independent sums, since equal keys would show the wrong picture.
+    std::uint64_t sum = 0xCBF29CE484222325;
+    for (std::size_t i = 0; i + 4 <= bytes.size(); i += 4) {
+        std::uint32_t pixel;
+        std::memcpy(&pixel, bytes.data() + i, 4);
+        sum = (sum ^ pixel) * 0x100000001B3;
+    }
+    return std::to_string(sum) + '-' + std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
+           std::to_string(cairo_image_surface_get_width(surface)) + '-' +
+           std::to_string(cairo_image_surface_get_format(surface));
+}
+
+}  // namespace platform

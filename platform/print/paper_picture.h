@@ -1,0 +1,34 @@
+// Pictures and patterns for pages that cannot be read back: what a raster operation makes of their
+// pixels on paper.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "platform/draw/canvas.h"
+#include "platform/print/paper_color.h"
+
+typedef struct _cairo_surface cairo_surface_t;
+
+namespace platform {
+
+struct DestroySurface {
+    void operator()(cairo_surface_t* surface) const;
+};
+
+struct PaperPicture {
+    // RGB24, or ARGB32 where the ground shows through; null without memory.
+    std::unique_ptr<cairo_surface_t, DestroySurface> surface;
+    Blend blend = Blend::Cover;
+};
+
+// `canBlend`: the page offers all ways of blending. Else the result is as near as covering comes.
+PaperPicture paperPicture(const Image& image, bool canBlend);
+// The tile of a brush that has one, repeated until it has a fair size: viewers paint pattern cells
+// one by one.
+PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend);
+
+// Equal for equal pictures.
+std::string contentKey(cairo_surface_t* surface);
+
+}  // namespace platform

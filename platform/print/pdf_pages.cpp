@@ -1,0 +1,336 @@
+#include "platform/print/pdf_pages.h"
+
+#include <cairo-pdf.h>
+
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "platform/codepage.h"
+#include "platform/print.h"
+#include "platform/print/paper_picture.h"
+
+namespace platform {
+
+namespace {
+
+// One drawing call on the page: its clip, and the page's own state again afterwards.
+class Drawing {
+  public:
+    Drawing(cairo_t* page, const DcState& state) : page(page) {
+        cairo_save(page);
+        if (!state.clip) return;
+        for (const RECT& r : state.clip->rects())
+            cairo_rectangle(page, r.left, r.top, r.right - r.left, r.bottom - r.top);
+        cairo_clip(page);
+    }
+    ~Drawing() { cairo_restore(page); }
+    Drawing(const Drawing&) = delete;
+    Drawing& operator=(const Drawing&) = delete;
+
+    bool done() const { return cairo_status(page) == CAIRO_STATUS_SUCCESS; }
+
+  private:
+    cairo_t* page;
+};
+
+void setColor(cairo_t* page, std::uint32_t blueLow) {
+    cairo_set_source_rgb(page, (blueLow >> 16 & 0xFF) / 255.0, (blueLow >> 8 & 0xFF) / 255.0,
+                         (blueLow & 0xFF) / 255.0);
+}
+
+void setBlend(cairo_t* page, Blend blend) {
+    constexpr cairo_operator_t kOperators[] = {CAIRO_OPERATOR_OVER, CAIRO_OPERATOR_MULTIPLY,
+                                               CAIRO_OPERATOR_SCREEN, CAIRO_OPERATOR_DIFFERENCE};
+    cairo_set_operator(page, kOperators[static_cast<int>(blend)]);
+}
+
+// False when nothing is to be painted.
+bool setSolid(cairo_t* page, COLORREF color, int rop2) {
+    const PaperColor result = paperColor(tableOfRop2(rop2), swapRedBlue(color));
+    if (result.leaves()) return false;
+    BlendChoice choice;
+    choice.add(result);
+    setBlend(page, choice.blend());
+    setColor(page, result.paint(choice.blend()));
+    return true;
+}
+
+// Pictures of the same name are stored once in a document.
+void setName(cairo_surface_t* surface, std::string text) {
+    auto* name = new std::string(std::move(text));
+    cairo_surface_set_mime_data(
+        surface, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()),
+        name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
+}
+
+using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
+
+// A picture with nothing between its lines has no colour there, and readers that scale it would mix
+// that into the lines. So what shows of it is painted as shapes.
+Surface shapesOf(cairo_surface_t* tile) {
+    const int width = cairo_image_surface_get_width(tile);
+    const int height = cairo_image_surface_get_height(tile);
+    const cairo_rectangle_t all{0, 0, double(width), double(height)};
+    Surface shapes(cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, &all));
+    cairo_t* const page = cairo_create(shapes.get());
+    std::uint32_t last = 0;
+    for (int y = 0; y < height; ++y) {
+        const auto* row = reinterpret_cast<const std::uint32_t*>(
+            cairo_image_surface_get_data(tile) +
+            std::ptrdiff_t{y} * cairo_image_surface_get_stride(tile));
+        for (int x = 0, end; x < width; x = end) {
+            for (end = x + 1; end < width && row[end] == row[x];) ++end;
+            if (row[x] == 0) continue;
+            if (row[x] != last) {
+                cairo_fill(page);
+                setColor(page, last = row[x]);
+            }
+            cairo_rectangle(page, x, y, end - x, 1);
+        }
+    }
+    cairo_fill(page);
+    cairo_destroy(page);
+    return shapes;
+}
+
+// Sets the brush as the source of the page; false when it paints nothing.
+bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2) {
+    if (brush.fill == Brush::Fill::none) return false;
+    if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.color, rop2);
+
+    PaperPicture picture = paperTile(state, brush, rop2, true);
+    if (!picture.surface) return false;
+    std::string name = "tile-" + contentKey(picture.surface.get());
+    if (cairo_image_surface_get_format(picture.surface.get()) == CAIRO_FORMAT_ARGB32)
+        picture.surface = shapesOf(picture.surface.get());
+    setName(picture.surface.get(), std::move(name));
+    setBlend(page, picture.blend);
+    cairo_set_source_surface(page, picture.surface.get(), state.brushOrigin.x, state.brushOrigin.y);
+    cairo_pattern_set_extend(cairo_get_source(page), CAIRO_EXTEND_REPEAT);
+    cairo_pattern_set_filter(cairo_get_source(page), CAIRO_FILTER_NEAREST);
+    return true;
+}
+
+void addPath(cairo_t* page, const Outline& outline, double shift) {
+    const PointF* p = outline.points.data();
+    const auto x = [&](int i) { return p[i].x + shift; };
+    const auto y = [&](int i) { return p[i].y + shift; };
+    for (const Outline::Verb verb : outline.verbs) switch (verb) {
+            case Outline::Verb::move:
+                cairo_move_to(page, x(0), y(0));
+                p += 1;
+                break;
+            case Outline::Verb::line:
+                cairo_line_to(page, x(0), y(0));
+                p += 1;
+                break;
+            case Outline::Verb::curve:
+                cairo_curve_to(page, x(0), y(0), x(1), y(1), x(2), y(2));
+                p += 3;
+                break;
+            case Outline::Verb::close:
+                cairo_close_path(page);
+                break;
+        }
+}
+
+void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
+    cairo_set_line_width(page, pen.width);
+    const bool thin = pen.isCosmetic();
+    cairo_set_line_cap(page, thin || pen.cap == PS_ENDCAP_FLAT ? CAIRO_LINE_CAP_BUTT
+                             : pen.cap == PS_ENDCAP_SQUARE     ? CAIRO_LINE_CAP_SQUARE
+                                                               : CAIRO_LINE_CAP_ROUND);
+    cairo_set_line_join(page, thin || pen.join == PS_JOIN_MITER ? CAIRO_LINE_JOIN_MITER
+                              : pen.join == PS_JOIN_BEVEL       ? CAIRO_LINE_JOIN_BEVEL
+                                                                : CAIRO_LINE_JOIN_ROUND);
+    const std::vector<double> dashes = pen.strokedDashes();
+    if (!dashes.empty()) {
+        if (!pen.geometric && state.bkMode == OPAQUE && setSolid(page, state.bkColor, state.rop2))
+            cairo_stroke_preserve(page);
+        cairo_set_dash(page, dashes.data(), static_cast<int>(dashes.size()), 0);
+    }
+    if (setSolid(page, pen.color, state.rop2)) cairo_stroke(page);
+}
+
+bool paintPicture(cairo_t* page, const DcState& state, const PaperPicture& picture,
+                  std::map<std::string, int>& onPage) {
+    if (!picture.surface) return false;
+    // A page's list must not hold a picture twice, or strict readers complain. So each use on one
+    // page has a name of its own, and a logo on every page is still stored once.
+    const std::string key = contentKey(picture.surface.get());
+    setName(picture.surface.get(), key + '-' + std::to_string(onPage[key]++));
+    setBlend(page, picture.blend);
+    cairo_set_source_surface(page, picture.surface.get(), 0, 0);
+    cairo_pattern_set_filter(cairo_get_source(page), state.stretchMode == HALFTONE
+                                                         ? CAIRO_FILTER_GOOD
+                                                         : CAIRO_FILTER_NEAREST);
+    cairo_paint(page);
+    return true;
+}
+
+// The text of a group's glyphs, one cluster each, so that readers of the document find it whatever
+// the font's own tables say.
+struct ReadableGlyphs {
+    std::string text;
+    std::vector<cairo_text_cluster_t> clusters;
+};
+
+ReadableGlyphs readable(const TextRun& run) {
+    ReadableGlyphs result;
+    if (run.groups.size() != 1) return result;
+    std::u16string_view rest = run.text;
+    while (!rest.empty()) {
+        const std::size_t units = firstCharLength(rest);
+        const std::string character = utf8FromUtf16(rest.substr(0, units));
+        result.text += character;
+        result.clusters.push_back({static_cast<int>(character.size()), 1});
+        rest.remove_prefix(units);
+    }
+    if (result.clusters.size() != run.groups[0].glyphs.size()) return {};
+    return result;
+}
+
+void addBox(cairo_t* page, const std::array<PointF, 4>& box) {
+    for (const PointF& corner : box) cairo_line_to(page, corner.x, corner.y);
+    cairo_close_path(page);
+}
+
+cairo_status_t writeBytes(void* file, const unsigned char* data, unsigned size) {
+    return static_cast<File*>(file)->write(data, size) == size ? CAIRO_STATUS_SUCCESS
+                                                               : CAIRO_STATUS_WRITE_ERROR;
+}
+
+std::int32_t result(cairo_status_t status) {
+    constexpr std::uint32_t kNoMemory = 8;
+    constexpr std::uint32_t kDiskFull = 112;
+    if (status == CAIRO_STATUS_SUCCESS) return 1;
+    if (status == CAIRO_STATUS_NO_MEMORY) {
+        SetLastError(kNoMemory);
+        return SP_OUTOFMEMORY;
+    }
+    return status == CAIRO_STATUS_WRITE_ERROR && GetLastError() == kDiskFull ? SP_OUTOFDISK
+                                                                             : SP_ERROR;
+}
+
+}  // namespace
+
+PdfPages::PdfPages(File& file, const std::string& title)
+    : surface(cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1)) {
+    cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
+}
+
+PdfPages::~PdfPages() {
+    if (page) cairo_destroy(page);
+    cairo_surface_destroy(surface);
+}
+
+std::int32_t PdfPages::startPage(const PageFrame& frame) {
+    cairo_pdf_surface_set_size(surface, frame.width, frame.height);
+    page = cairo_create(surface);
+    picturesOnPage.clear();
+    // Blending with the ground needs one: an unpainted page is clear, not white.
+    cairo_set_source_rgb(page, 1, 1, 1);
+    cairo_paint(page);
+    cairo_scale(page, frame.unit, frame.unit);
+    cairo_translate(page, frame.offset.x, frame.offset.y);
+    return result(cairo_status(page));
+}
+
+std::int32_t PdfPages::endPage() {
+    cairo_show_page(page);
+    const cairo_status_t status = cairo_status(page);
+    cairo_destroy(page);
+    page = nullptr;
+    return result(status);
+}
+
+std::int32_t PdfPages::finish() {
+    cairo_surface_finish(surface);
+    return result(cairo_surface_status(surface));
+}
+
+bool PdfPages::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
+    const Drawing drawing(page, state);
+    const Pen& pen = state.pen();
+    const bool stroked = stroke && !pen.isNull();
+    if (fill && setBrush(page, state, state.brush(), state.rop2)) {
+        // Outlines run through the middle of their edge pixels. Where no pen covers that edge, the
+        // filled pixels are those whose middle lies inside: the same area half a pixel up and left.
+        addPath(page, outline, stroked ? 0 : -0.5);
+        cairo_set_fill_rule(page, state.polyFillMode == WINDING ? CAIRO_FILL_RULE_WINDING
+                                                                : CAIRO_FILL_RULE_EVEN_ODD);
+        cairo_fill(page);
+    }
+    if (stroked) {
+        addPath(page, outline, 0);
+        strokePath(page, state, pen);
+    }
+    return drawing.done();
+}
+
+bool PdfPages::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
+    const Drawing drawing(page, state);
+    if (setBrush(page, state, brush, rop2)) {
+        cairo_rectangle(page, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+        cairo_fill(page);
+    }
+    return drawing.done();
+}
+
+bool PdfPages::image(const DcState& state, const Image& image) {
+    return skewedImage(state, image, image.corners());
+}
+
+bool PdfPages::skewedImage(const DcState& state, const Image& image,
+                           const std::array<POINT, 3>& corners) {
+    const Drawing drawing(page, state);
+    const double width = image.part.right - image.part.left;
+    const double height = image.part.bottom - image.part.top;
+    const auto& [upperLeft, upperRight, lowerLeft] = corners;
+    cairo_matrix_t matrix;
+    cairo_matrix_init(&matrix, (upperRight.x - upperLeft.x) / width,
+                      (upperRight.y - upperLeft.y) / width, (lowerLeft.x - upperLeft.x) / height,
+                      (lowerLeft.y - upperLeft.y) / height, upperLeft.x, upperLeft.y);
+    // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
+    if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
+    cairo_transform(page, &matrix);
+    return paintPicture(page, state, paperPicture(image, true), picturesOnPage) && drawing.done();
+}
+
+bool PdfPages::text(const DcState& state, const TextRun& run) {
+    const Drawing drawing(page, state);
+    if (state.bkMode == OPAQUE) {
+        addBox(page, run.box);
+        setColor(page, swapRedBlue(state.bkColor));
+        cairo_fill(page);
+    }
+    setColor(page, swapRedBlue(state.textColor));
+    const ReadableGlyphs source = readable(run);
+    std::vector<cairo_glyph_t> glyphs;
+    for (const GlyphGroup& group : run.groups) {
+        cairo_scaled_font_t* font = group.font->cairoFont();
+        if (!font) continue;
+        // The page's own scale comes on top of the font's, so the parts are set, not the whole.
+        cairo_matrix_t matrix;
+        cairo_scaled_font_get_scale_matrix(font, &matrix);
+        if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) continue;  // too small to be seen
+        cairo_set_font_face(page, cairo_scaled_font_get_font_face(font));
+        cairo_set_font_matrix(page, &matrix);
+        glyphs.clear();
+        for (const GlyphGroup::Glyph& glyph : group.glyphs)
+            glyphs.push_back({glyph.index, glyph.origin.x, glyph.origin.y});
+        const int count = static_cast<int>(glyphs.size());
+        if (source.clusters.empty())
+            cairo_show_glyphs(page, glyphs.data(), count);
+        else
+            cairo_show_text_glyphs(page, source.text.data(), static_cast<int>(source.text.size()),
+                                   glyphs.data(), count, source.clusters.data(), count,
+                                   static_cast<cairo_text_cluster_flags_t>(0));
+    }
+    for (const auto& line : run.lines) addBox(page, line);
+    cairo_fill(page);
+    return drawing.done();
+}
+
+}  // namespace platform

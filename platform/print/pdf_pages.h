@@ -1,0 +1,38 @@
+// Printed pages as PDF: figures, text with its fonts and pictures. Nothing can be read back from
+// them; raster operations that need what lies under them become blending.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "platform/files.h"
+#include "platform/print/page_writer.h"
+
+typedef struct _cairo cairo_t;
+typedef struct _cairo_surface cairo_surface_t;
+
+namespace platform {
+
+class PdfPages : public PageWriter {
+  public:
+    PdfPages(File& file, const std::string& title);
+    ~PdfPages() override;
+
+    std::int32_t startPage(const PageFrame& frame) override;
+    std::int32_t endPage() override;
+    std::int32_t finish() override;
+
+    bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
+    bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
+    bool image(const DcState& state, const Image& image) override;
+    bool skewedImage(const DcState& state, const Image& image,
+                     const std::array<POINT, 3>& corners) override;
+    bool text(const DcState& state, const TextRun& run) override;
+
+  private:
+    cairo_surface_t* surface = nullptr;
+    cairo_t* page = nullptr;                    // its unit is one device pixel; null between pages
+    std::map<std::string, int> picturesOnPage;  // how often each was drawn
+};
+
+}  // namespace platform

@@ -1,0 +1,35 @@
+#include "platform/print_dialogs.h"
+
+#include <cups/cups.h>
+#include <gtest/gtest.h>
+
+#include "platform/gdi.h"
+
+namespace platform {
+namespace {
+
+TEST(PrintDialog, ReturnsAContextForTheChoice) {
+    ::cupsSetServer("/nowhere");
+    PRINTDLG dialog;
+    dialog.Flags = PD_RETURNDC;
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(PrintDlg(dialog));  // nobody there to ask
+    EXPECT_EQ(CommDlgExtendedError(), 0u);
+    testing::internal::GetCapturedStderr();
+
+    setPrintDialogHandler([](PRINTDLG& shown) {
+        EXPECT_EQ(shown.deviceName, "OxelReport PDF");
+        shown.devMode.dmOrientation = DMORIENT_LANDSCAPE;
+        shown.nCopies = 3;
+        return true;
+    });
+    EXPECT_TRUE(PrintDlg(dialog));
+    setPrintDialogHandler(nullptr);
+    EXPECT_EQ(dialog.nCopies, 3);
+    EXPECT_GT(GetDeviceCaps(dialog.hDC, PHYSICALWIDTH), GetDeviceCaps(dialog.hDC, PHYSICALHEIGHT));
+    DeleteDC(dialog.hDC);
+    ::cupsSetServer(nullptr);
+}
+
+}  // namespace
+}  // namespace platform

@@ -1,0 +1,345 @@
+#include "platform/print.h"
+
+#include <cups/cups.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <poll.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/socket.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+#include "platform/codepage.h"
+#include "platform/files.h"
+#include "platform/font.h"
+#include "platform/gdi.h"
+#include "platform/registry.h"
+#include "tests/support/temp_folder.h"
+
+extern char** environ;
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string outputOf(const std::string& command) {
+    std::string text;
+    FILE* pipe = ::popen(command.c_str(), "r");
+    char block[4096];
+    while (const std::size_t count = std::fread(block, 1, sizeof block, pipe))
+        text.append(block, count);
+    ::pclose(pipe);
+    return text;
+}
+
+// Printers without the machine's own print service and settings.
+class Printing : public testing::Test {
+  protected:
+    Printing() {
+        ::chmod(folder.c_str(), 0755);  // the print service has a user of its own
+        configure("");
+        ::cupsSetServer((folder + "/none.sock").c_str());
+    }
+    ~Printing() override {
+        ::cupsSetServer(nullptr);
+        ::unsetenv("OXELREPORT_SETTINGS");
+    }
+
+    void configure(const std::string& more) {
+        std::ofstream(folder + "/settings.ini") << "[Printing]\nFolder=" << folder << "/out\n"
+                                                << more;
+        ::setenv("OXELREPORT_SETTINGS", (folder + "/settings.ini").c_str(), 1);
+    }
+
+    // A page with a text and a box; the result is the job id.
+    static std::int32_t printPage(HDC dc, const char* title, const char* output = nullptr) {
+        const std::int32_t job = StartDoc(dc, {title, output, nullptr});
+        EXPECT_GT(job, 0);
+        EXPECT_GT(StartPage(dc), 0);
+        const HFONT font = CreateFontA(200, 0, 0, 0, 400, 0, 0, 0, 128, 0, 0, 0, 0,
+                                       "\x82\x6C\x82\x72 \x96\xBE\x92\xA9");
+        const HGDIOBJ old = SelectObject(dc, font);
+        const std::string text = cp932FromUtf8("請求書 Invoice 42");
+        TextOutA(dc, 500, 500, text.data(), static_cast<std::int32_t>(text.size()));
+        DeleteObject(SelectObject(dc, old));
+        Rectangle(dc, 400, 400, 3000, 900);
+        EXPECT_GT(EndPage(dc), 0);
+        EXPECT_GT(EndDoc(dc), 0);
+        return job;
+    }
+
+    const ox::test::TempFolder temp;
+    const std::string folder = temp.path();
+};
+
+TEST_F(Printing, WithoutAServiceTheBuiltInPrinterIsTheDefault) {
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(defaultPrinterName(), "OxelReport PDF");
+    const HDC dc = CreateDC("WINSPOOL", "OxelReport PDF", nullptr, nullptr);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200));
+    ASSERT_TRUE(dc);
+    EXPECT_EQ(GetDeviceCaps(dc, LOGPIXELSX), 600);
+    EXPECT_EQ(GetDeviceCaps(dc, PLANES), 1);
+    EXPECT_EQ(GetDeviceCaps(dc, NUMCOLORS), -1);
+    EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 4961);  // A4
+    EXPECT_EQ(GetDeviceCaps(dc, PHYSICALHEIGHT), 7016);
+    DeleteDC(dc);
+
+    configure("BuiltInPrinter=0\n");
+    EXPECT_EQ(defaultPrinterName(), "");
+    EXPECT_FALSE(CreateDC("WINSPOOL", nullptr, nullptr, nullptr));
+}
+
+TEST_F(Printing, TheHostProgramKeepsItsSignals) {
+    defaultPrinterName();
+    struct sigaction ofHost;
+    ::sigaction(SIGPIPE, nullptr, &ofHost);
+    EXPECT_EQ(ofHost.sa_handler, SIG_DFL);
+}
+
+TEST_F(Printing, TheBuiltInPrinterWritesPagesThatCanBeSearched) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    printPage(dc, "Bill");
+    printPage(dc, "Bill");  // never over another document
+    DeleteDC(dc);
+    const std::string pdf = folder + "/out/Bill.pdf";
+    EXPECT_TRUE(fileExists(folder + "/out/Bill (2).pdf"));
+    EXPECT_EQ(outputOf("qpdf --check " + pdf + " >/dev/null 2>&1; echo $?"), "0\n");
+    EXPECT_NE(outputOf("pdftotext " + pdf + " -").find("請求書 Invoice 42"), std::string::npos);
+    EXPECT_NE(outputOf("pdfinfo " + pdf).find("A4"), std::string::npos);
+    EXPECT_EQ(outputOf("pdfimages -list " + pdf + " | wc -l"), "2\n");  // the heading alone
+}
+
+TEST_F(Printing, AnAbandonedDocumentLeavesNothing) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Lost", nullptr, nullptr}), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    EXPECT_GT(AbortDoc(dc), 0);
+    ASSERT_GT(StartDoc(dc, {"Lost", nullptr, nullptr}), 0);
+    DeleteDC(dc);
+    EXPECT_TRUE(fs::is_empty(folder + "/out"));
+}
+
+TEST_F(Printing, AFullDiskIsToldAtTheEndOfThePage) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Full", "/dev/full", nullptr}), 0);
+    ASSERT_GT(StartPage(dc), 0);
+    Rectangle(dc, 0, 0, 100, 100);
+    EXPECT_EQ(EndPage(dc), SP_OUTOFDISK);
+    EXPECT_GT(AbortDoc(dc), 0);
+    DeleteDC(dc);
+}
+
+TEST_F(Printing, SettingsChangeThePaperBetweenPages) {
+    DEVMODE settings;
+    settings.dmFields = DM_ORIENTATION | DM_PAPERSIZE | 0x40000000;
+    settings.dmOrientation = DMORIENT_LANDSCAPE;
+    settings.dmPaperSize = DMPAPER_A3;
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::string file = folder + "/own.pdf";
+    ASSERT_GT(StartDoc(dc, {"Mixed", file.c_str(), nullptr}), 0);
+    EXPECT_GT(StartPage(dc), 0);
+    EXPECT_GT(EndPage(dc), 0);
+    EXPECT_EQ(ResetDC(dc, &settings), dc);
+    EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 9921);
+    EXPECT_GT(StartPage(dc), 0);
+    EXPECT_EQ(ResetDC(dc, &settings), 0);  // not while a page is open
+    EXPECT_GT(EndPage(dc), 0);
+    EXPECT_GT(EndDoc(dc), 0);
+    DeleteDC(dc);
+    const std::string sizes = outputOf("pdfinfo -l 2 " + file + " | grep size: ");
+    EXPECT_NE(sizes.find("595.2"), std::string::npos) << sizes;
+    EXPECT_NE(sizes.find("1190.5"), std::string::npos) << sizes;
+}
+
+TEST_F(Printing, StoredSettingsAreThePrintersDefaults) {
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("OxelReport PDF", &printer));
+    PRINTER_INFO info;
+    ASSERT_TRUE(GetPrinter(printer, info));
+    info.devMode.dmFields = DM_PAPERSIZE;
+    info.devMode.dmPaperSize = 13;
+    info.Attributes = PRINTER_ATTRIBUTE_QUEUED;
+    EXPECT_TRUE(SetPrinter(printer, info));
+    PRINTER_INFO again;
+    ASSERT_TRUE(GetPrinter(printer, again));
+    EXPECT_EQ(again.Attributes, PRINTER_ATTRIBUTE_QUEUED);
+    EXPECT_EQ(again.devMode.dmOrientation, DMORIENT_PORTRAIT);
+    info.pPrintProcessor = "other";
+    EXPECT_FALSE(SetPrinter(printer, info));
+    EXPECT_TRUE(ClosePrinter(printer));
+    EXPECT_FALSE(ClosePrinter(printer));
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 4299);  // B5
+    DeleteDC(dc);
+}
+
+TEST_F(Printing, DocumentsForXpsBecomeXps) {
+    const HDC dc = CreateDC("WINSPOOL", "Microsoft XPS Document Writer", nullptr, nullptr);
+    const std::string file = folder + "/page.xps";
+    printPage(dc, "Page", file.c_str());
+    DeleteDC(dc);
+    const std::string text =
+        outputOf("xpstopdf " + file + " " + file + ".pdf && pdftotext " + file + ".pdf -");
+    EXPECT_NE(text.find("請求書 Invoice 42"), std::string::npos) << text;
+}
+
+// A printer on the network: takes what is sent to it over one connection after another.
+class NetworkPrinter {
+  public:
+    NetworkPrinter() {
+        listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t length = sizeof address;
+        ::bind(listener, reinterpret_cast<sockaddr*>(&address), length);
+        ::listen(listener, 4);
+        ::getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
+        port = ntohs(address.sin_port);
+    }
+    ~NetworkPrinter() { ::close(listener); }
+
+    std::string receive() const {
+        pollfd waiting{listener, POLLIN, 0};
+        if (::poll(&waiting, 1, 20000) != 1) return {};
+        const int connection = ::accept(listener, nullptr, nullptr);
+        std::string received;
+        char block[4096];
+        for (ssize_t count; (count = ::read(connection, block, sizeof block)) > 0;)
+            received.append(block, static_cast<std::size_t>(count));
+        ::close(connection);
+        return received;
+    }
+
+    int port = 0;
+
+  private:
+    int listener = -1;
+};
+
+// A print service of this test alone with one queue.
+class PrintService : public Printing {
+  protected:
+    void SetUp() override {
+        const char* program = "/usr/sbin/cupsd";
+        if (::access(program, X_OK) != 0) GTEST_SKIP() << "cupsd is not installed";
+        socket = folder + "/cups.sock";
+        for (const char* part : {"spool", "cache", "state", "temp"})
+            fs::create_directory(folder + '/' + part);
+        std::ofstream(folder + "/cupsd.conf")
+            << "Listen " << socket << "\nLogLevel info\nBrowsing Off\n"
+            << "<Location />\nOrder allow,deny\nAllow all\n</Location>\n"
+            << "<Policy default>\n<Limit All>\nOrder allow,deny\nAllow all\n</Limit>\n</Policy>\n";
+        std::ofstream(folder + "/cups-files.conf")
+            << "ServerRoot " << folder << "\nRequestRoot " << folder << "/spool\nCacheDir "
+            << folder << "/cache\nStateDir " << folder << "/state\nTempDir " << folder
+            << "/temp\nAccessLog " << folder << "/access\nErrorLog " << folder << "/error\nPageLog "
+            << folder << "/pages\nPrintcap " << folder << "/printcap\n";
+        std::ofstream(folder + "/printers.conf")
+            << "<DefaultPrinter office>\nInfo Office\nDeviceURI socket://127.0.0.1:" << device.port
+            << "/?waiteof=false\nState Idle\nAccepting Yes\nShared "
+               "No\n</DefaultPrinter>\n";
+        const std::string config = folder + "/cupsd.conf";
+        const std::string files = folder + "/cups-files.conf";
+        const char* arguments[] = {program, "-f",          "-c",   config.c_str(),
+                                   "-s",    files.c_str(), nullptr};
+        ASSERT_EQ(::posix_spawn(&service, program, nullptr, nullptr,
+                                const_cast<char* const*>(arguments), environ),
+                  0);
+        ASSERT_TRUE(waitFor([&] { return ::access(socket.c_str(), F_OK) == 0; })) << log();
+        ::cupsSetServer(socket.c_str());
+        ASSERT_EQ(defaultPrinterName(), "office") << log();
+    }
+    void TearDown() override {
+        if (service <= 0) return;
+        ::kill(service, SIGTERM);
+        ::waitpid(service, nullptr, 0);
+    }
+
+    template <typename Test>
+    static bool waitFor(Test&& test) {
+        for (int i = 0; i < 200; ++i) {
+            if (test()) return true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+        return false;
+    }
+    std::string log() const { return outputOf("tail -30 " + folder + "/error"); }
+
+    NetworkPrinter device;
+    std::string socket;
+    pid_t service = 0;
+};
+
+TEST_F(PrintService, ADocumentArrivesWithItsPage) {
+    const HDC dc = CreateDC("WINSPOOL", "office", nullptr, nullptr);
+    ASSERT_TRUE(dc);
+    const std::int32_t id = printPage(dc, "Bill");
+    DeleteDC(dc);
+    std::ofstream(folder + "/printed") << device.receive();
+    EXPECT_NE(outputOf("pdftotext " + folder + "/printed -").find("請求書 Invoice 42"),
+              std::string::npos)
+        << log();
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("OFFICE", &printer));
+    JOB_INFO_1 job;
+    EXPECT_TRUE(waitFor([&] {
+        return GetJob(printer, static_cast<std::uint32_t>(id), job) &&
+               (job.Status & JOB_STATUS_PRINTED);
+    })) << log();
+    EXPECT_EQ(job.pDocument, "Bill");
+    ClosePrinter(printer);
+}
+
+TEST_F(PrintService, JobsAreListedAndSteered) {
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::int32_t id = StartDoc(dc, {"Growing", nullptr, nullptr});
+    ASSERT_GT(id, 0) << log();
+    std::vector<JOB_INFO_1> jobs;
+    ASSERT_TRUE(EnumJobs(printer, 0, 10, jobs));
+    ASSERT_EQ(jobs.size(), 1u);
+    EXPECT_EQ(jobs[0].JobId, static_cast<std::uint32_t>(id));
+    EXPECT_EQ(jobs[0].pDocument, "Growing");
+    EXPECT_GE(jobs[0].Submitted.wYear, 2024);
+    EXPECT_TRUE(SetJob(printer, jobs[0].JobId, JOB_CONTROL_PAUSE)) << log();
+    JOB_INFO_1 job;
+    ASSERT_TRUE(GetJob(printer, jobs[0].JobId, job));
+    EXPECT_TRUE(job.Status & JOB_STATUS_PAUSED);
+    EXPECT_GT(AbortDoc(dc), 0);
+    ASSERT_TRUE(EnumJobs(printer, 0, 10, jobs));
+    EXPECT_TRUE(jobs.empty());
+    EXPECT_FALSE(SetJob(printer, 4711, JOB_CONTROL_CANCEL));
+    DeleteDC(dc);
+    ClosePrinter(printer);
+}
+
+TEST_F(PrintService, RawBytesArriveUnchanged) {
+    std::string bytes;
+    for (int i = 0; i < 100000; ++i) bytes += static_cast<char>(i * 7);
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    ASSERT_GT(StartDocPrinter(printer, "raw", "RAW"), 0u);
+    std::uint32_t written = 0;
+    EXPECT_TRUE(
+        WritePrinter(printer, bytes.data(), static_cast<std::uint32_t>(bytes.size()), &written));
+    EXPECT_EQ(written, bytes.size());
+    EXPECT_TRUE(EndDocPrinter(printer));
+    ClosePrinter(printer);
+    EXPECT_TRUE(device.receive() == bytes) << log();
+}
+
+}  // namespace
+}  // namespace platform

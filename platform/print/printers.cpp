@@ -1,0 +1,194 @@
+#include "platform/print/printers.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+
+#include "platform/codepage.h"
+#include "platform/print/paper.h"
+#include "platform/registry.h"
+
+namespace platform {
+
+namespace {
+
+constexpr std::string_view kPdfPrinter = "OxelReport PDF";
+constexpr std::string_view kXpsPrinter = "Microsoft XPS Document Writer";
+
+Printer builtIn(Printer::Kind kind) {
+    Printer printer;
+    printer.kind = kind;
+    printer.facts.name = kind == Printer::Kind::Pdf ? kPdfPrinter : kXpsPrinter;
+    printer.facts.color = true;
+    return printer;
+}
+
+enum class BuiltIn { Never, WhenNeeded, Always };
+
+BuiltIn builtInSwitch() {
+    const auto value = layerSetting("Printing", "BuiltInPrinter");
+    return !value ? BuiltIn::WhenNeeded : *value == "0" ? BuiltIn::Never : BuiltIn::Always;
+}
+
+template <std::size_t N>
+void copyText(char (&field)[N], std::string_view text) {
+    const std::size_t length = std::min(text.size(), N - 1);
+    std::memcpy(field, text.data(), length);
+    std::memset(field + length, 0, N - length);
+}
+
+DEVMODE factorySettings(const Printer& printer) {
+    DEVMODE settings;
+    copyText(settings.dmDeviceName, cp932FromUtf8(printer.facts.name));
+    settings.dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_SCALE | DM_COPIES | DM_DEFAULTSOURCE |
+                        DM_PRINTQUALITY | DM_COLOR | DM_DUPLEX | DM_YRESOLUTION | DM_COLLATE;
+    settings.dmOrientation = DMORIENT_PORTRAIT;
+    const std::int16_t paper = paperOfMedia(printer.facts.media);
+    settings.dmPaperSize = paper ? paper : DMPAPER_A4;
+    settings.dmScale = 100;
+    settings.dmCopies = 1;
+    settings.dmDefaultSource = 7;  // the printer chooses
+    settings.dmPrintQuality = 600;
+    settings.dmColor = printer.facts.color ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
+    settings.dmDuplex = 1;
+    settings.dmYResolution = 600;
+    return settings;
+}
+
+std::string settingsKey(const Printer& printer) {
+    return "Software\\Oxel\\Printers\\" + printer.facts.name;
+}
+
+std::string hexText(const DEVMODE& settings) {
+    constexpr char kDigits[] = "0123456789abcdef";
+    std::string text;
+    for (std::size_t i = 0; i < sizeof settings; ++i) {
+        const unsigned char byte = reinterpret_cast<const unsigned char*>(&settings)[i];
+        text += kDigits[byte >> 4];
+        text += kDigits[byte & 15];
+    }
+    return text;
+}
+
+bool readHex(std::string_view text, DEVMODE& settings) {
+    if (text.size() != 2 * sizeof settings) return false;
+    for (std::size_t i = 0; i < sizeof settings; ++i) {
+        const char* digits = text.data() + 2 * i;
+        auto& byte = reinterpret_cast<unsigned char*>(&settings)[i];
+        if (std::from_chars(digits, digits + 2, byte, 16).ptr != digits + 2) return false;
+    }
+    return settings.dmSize == DEVMODE().dmSize && settings.dmDriverExtra == DEVMODE().dmDriverExtra;
+}
+
+void overlay(DEVMODE& base, const DEVMODE& given) {
+    struct Field {
+        std::uint32_t bit;
+        std::int16_t DEVMODE::*value;
+    };
+    constexpr Field kFields[] = {
+        {DM_ORIENTATION, &DEVMODE::dmOrientation},
+        {DM_PAPERSIZE, &DEVMODE::dmPaperSize},
+        {DM_PAPERLENGTH, &DEVMODE::dmPaperLength},
+        {DM_PAPERWIDTH, &DEVMODE::dmPaperWidth},
+        {DM_SCALE, &DEVMODE::dmScale},
+        {DM_COPIES, &DEVMODE::dmCopies},
+        {DM_DEFAULTSOURCE, &DEVMODE::dmDefaultSource},
+        {DM_PRINTQUALITY, &DEVMODE::dmPrintQuality},
+        {DM_COLOR, &DEVMODE::dmColor},
+        {DM_DUPLEX, &DEVMODE::dmDuplex},
+        {DM_YRESOLUTION, &DEVMODE::dmYResolution},
+        {DM_TTOPTION, &DEVMODE::dmTTOption},
+        {DM_COLLATE, &DEVMODE::dmCollate},
+    };
+    for (const Field& field : kFields)
+        if (given.dmFields & field.bit) base.*field.value = given.*field.value;
+    // A size without a paper means that size.
+    const bool sized = given.dmFields & (DM_PAPERLENGTH | DM_PAPERWIDTH);
+    if (sized && !(given.dmFields & DM_PAPERSIZE)) base.dmPaperSize = DMPAPER_USER;
+    base.dmFields |= given.dmFields;
+    std::memcpy(base.dmOptions, given.dmOptions, sizeof base.dmOptions);
+}
+
+DEVMODE storedSettings(const Printer& printer) {
+    DEVMODE settings = factorySettings(printer);
+    DEVMODE stored;
+    const auto text = registryValue(HKEY_CURRENT_USER, settingsKey(printer), "Settings");
+    if (text && readHex(*text, stored)) overlay(settings, stored);
+    return settings;
+}
+
+}  // namespace
+
+std::vector<Printer> installedPrinters() {
+    std::vector<Printer> printers;
+    for (const ServicePrinter& facts : servicePrinters()->printers)
+        printers.push_back({Printer::Kind::Service, facts});
+    const BuiltIn own = builtInSwitch();
+    if (own == BuiltIn::Always || (own == BuiltIn::WhenNeeded && printers.empty()))
+        printers.push_back(builtIn(Printer::Kind::Pdf));
+    if (own != BuiltIn::Never) printers.push_back(builtIn(Printer::Kind::Xps));
+    return printers;
+}
+
+std::optional<Printer> findPrinter(std::string_view name) {
+    const std::string wanted = lowered(name.empty() ? defaultPrinterName() : std::string(name));
+    std::vector<Printer> printers = installedPrinters();
+    // By its name the built-in one is there beside those of the service too.
+    if (builtInSwitch() != BuiltIn::Never) printers.push_back(builtIn(Printer::Kind::Pdf));
+    if (!wanted.empty())
+        for (const Printer& printer : printers)
+            if (lowered(printer.facts.name) == wanted ||
+                lowered(cp932FromUtf8(printer.facts.name)) == wanted)
+                return printer;
+    constexpr std::uint32_t kInvalidPrinterName = 1801;
+    SetLastError(kInvalidPrinterName);
+    return std::nullopt;
+}
+
+std::string defaultPrinterName() {
+    if (const auto chosen = layerSetting("Printing", "DefaultPrinter"); chosen && !chosen->empty())
+        return cp932FromUtf8(*chosen);
+    const auto service = servicePrinters();
+    if (!service->defaultName.empty()) return cp932FromUtf8(service->defaultName);
+    return builtInSwitch() == BuiltIn::Never ? std::string() : std::string(kPdfPrinter);
+}
+
+DEVMODE completeSettings(const Printer& printer, const DEVMODE* given) {
+    DEVMODE settings = storedSettings(printer);
+    if (given) overlay(settings, *given);
+    return settings;
+}
+
+PRINTER_INFO printerInfo(const Printer& printer) {
+    const std::string key = settingsKey(printer);
+    const auto stored = [&](const char* name) {
+        return registryValue(HKEY_CURRENT_USER, key, name).value_or("");
+    };
+    PRINTER_INFO info;
+    info.pServerName = cp932FromUtf8(printer.facts.server);
+    info.pPrinterName = cp932FromUtf8(printer.facts.name);
+    info.pPortName = "Ne00:";
+    info.pDriverName = "winspool";
+    info.devMode = storedSettings(printer);
+    info.pPrintProcessor = stored("PrintProcessor");
+    if (info.pPrintProcessor.empty()) info.pPrintProcessor = kPrintProcessor;
+    info.pDatatype = stored("Datatype");
+    if (info.pDatatype.empty()) info.pDatatype = "RAW";
+    const std::string attributes = stored("Attributes");
+    std::from_chars(attributes.data(), attributes.data() + attributes.size(), info.Attributes);
+    return info;
+}
+
+bool storePrinterInfo(const Printer& printer, const PRINTER_INFO& info) {
+    const PRINTER_INFO old = printerInfo(printer);
+    const std::string key = settingsKey(printer);
+    const auto store = [&](const char* name, const std::string& before, const std::string& now) {
+        return before == now || setRegistryValue(HKEY_CURRENT_USER, key, name, now);
+    };
+    return store("Settings", hexText(old.devMode), hexText(info.devMode)) &&
+           store("PrintProcessor", old.pPrintProcessor, info.pPrintProcessor) &&
+           store("Datatype", old.pDatatype, info.pDatatype) &&
+           store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes));
+}
+
+}  // namespace platform

@@ -1,0 +1,482 @@
+#include "platform/print/xps_pages.h"
+
+#include <cairo-ft.h>
+#include <hb-subset.h>
+
+#include <charconv>
+#include <cmath>
+
+#include "platform/codepage.h"
+#include "platform/print.h"
+#include "platform/print/paper_picture.h"
+
+#include FT_TRUETYPE_TABLES_H
+
+namespace platform {
+
+// The glyphs of one font file that the document shows.
+struct XpsPages::EmbeddedFont {
+    std::string part;
+    hb_face_t* face = nullptr;
+    hb_set_t* glyphs = hb_set_create();
+
+    EmbeddedFont() = default;
+    EmbeddedFont(const EmbeddedFont&) = delete;
+    EmbeddedFont& operator=(const EmbeddedFont&) = delete;
+    ~EmbeddedFont() {
+        hb_face_destroy(face);
+        hb_set_destroy(glyphs);
+    }
+};
+
+namespace {
+
+constexpr char kHead[] = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n";
+#define XPS_SCHEMA "http://schemas.microsoft.com/xps/2005/06"
+#define PACKAGE_SCHEMA "http://schemas.openxmlformats.org/package/2006/"
+
+// Up to three decimals, without a locale.
+std::string number(double value) {
+    if (!std::isfinite(value)) value = 0;
+    char text[64];
+    const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed, 3);
+    std::string_view digits(text, static_cast<std::size_t>(end.ptr - text));
+    while (digits.back() == '0') digits.remove_suffix(1);
+    if (digits.back() == '.') digits.remove_suffix(1);
+    return std::string(digits == "-0" ? "0" : digits);
+}
+
+template <typename... Numbers>
+std::string list(double first, Numbers... rest) {
+    std::string text = number(first);
+    ((text += ',', text += number(rest)), ...);
+    return text;
+}
+
+// Matrices hold shares of a pixel or an em, which need more digits.
+std::string matrixText(double a, double b, double c, double d, double e, double f) {
+    std::string text;
+    for (const double value : {a, b, c, d, e, f}) {
+        char digits[64];
+        const auto end =
+            std::to_chars(digits, digits + sizeof digits, std::isfinite(value) ? value : 0.0,
+                          std::chars_format::fixed, 6);
+        if (!text.empty()) text += ',';
+        text.append(digits, end.ptr);
+    }
+    return text;
+}
+
+std::string attribute(const char* name, const std::string& value) {
+    return std::string(" ") + name + "=\"" + value + '"';
+}
+
+std::string escaped(std::string_view text) {
+    std::string result;
+    for (const char c : text) {
+        if (c == '&')
+            result += "&amp;";
+        else if (c == '<')
+            result += "&lt;";
+        else if (c == '>')
+            result += "&gt;";
+        else if (c == '"')
+            result += "&quot;";
+        else if (static_cast<unsigned char>(c) >= ' ')
+            result += c;
+    }
+    return result;
+}
+
+std::string colorText(std::uint32_t argb) {
+    char text[16];
+    std::snprintf(text, sizeof text, argb >> 24 == 0xFF ? "#%06X" : "#%08X",
+                  argb >> 24 == 0xFF ? argb & 0xFFFFFF : argb);
+    return text;
+}
+
+// Empty when nothing is to be painted.
+std::string solidColor(COLORREF color, int rop2) {
+    const PaperColor result = paperColor(tableOfRop2(rop2), swapRedBlue(color));
+    BlendChoice choice;
+    choice.add(result);
+    std::uint32_t pixel = result.covering(choice.blend());
+    const std::uint32_t alpha = pixel >> 24;
+    if (alpha == 0) return {};
+    std::uint32_t plain = alpha << 24;
+    for (int shift = 0; shift < 24; shift += 8)
+        plain |= (pixel >> shift & 0xFF) * 255 / alpha << shift;
+    return colorText(plain);
+}
+
+std::string pathData(const Outline& outline, double shift) {
+    std::string data;
+    const PointF* p = outline.points.data();
+    const auto point = [&] {
+        data += list(p->x + shift, p->y + shift);
+        data += ' ';
+        ++p;
+    };
+    for (const Outline::Verb verb : outline.verbs) switch (verb) {
+            case Outline::Verb::move:
+                data += "M ";
+                point();
+                break;
+            case Outline::Verb::line:
+                data += "L ";
+                point();
+                break;
+            case Outline::Verb::curve:
+                data += "C ";
+                for (int i = 0; i < 3; ++i) point();
+                break;
+            case Outline::Verb::close:
+                data += "Z ";
+                break;
+        }
+    return data;
+}
+
+std::string boxData(double left, double top, double right, double bottom) {
+    return "M " + list(left, top) + " H " + number(right) + " V " + number(bottom) + " H " +
+           number(left) + " Z ";
+}
+
+std::string cornersData(const std::array<PointF, 4>& box) {
+    std::string data;
+    for (const PointF& corner : box)
+        data.append(data.empty() ? "M " : "L ").append(list(corner.x, corner.y)).append(" ");
+    return data + "Z ";
+}
+
+std::string strokeAttributes(const Pen& pen, const std::string& color, bool dashed) {
+    const bool thin = pen.isCosmetic();
+    const char* cap = thin || pen.cap == PS_ENDCAP_FLAT ? "Flat"
+                      : pen.cap == PS_ENDCAP_SQUARE     ? "Square"
+                                                        : "Round";
+    const char* join = thin || pen.join == PS_JOIN_MITER ? "Miter"
+                       : pen.join == PS_JOIN_BEVEL       ? "Bevel"
+                                                         : "Round";
+    std::string result = attribute("Stroke", color) +
+                         attribute("StrokeThickness", number(pen.width)) +
+                         attribute("StrokeStartLineCap", cap) + attribute("StrokeEndLineCap", cap) +
+                         attribute("StrokeLineJoin", join);
+    if (dashed) {
+        std::string lengths;  // in widths of the pen
+        for (const double length : pen.strokedDashes())
+            lengths.append(lengths.empty() ? "" : " ").append(number(length / pen.width));
+        result += attribute("StrokeDashArray", lengths) + attribute("StrokeDashCap", cap);
+    }
+    return result;
+}
+
+cairo_status_t appendBytes(void* text, const unsigned char* data, unsigned size) {
+    static_cast<std::string*>(text)->append(reinterpret_cast<const char*>(data), size);
+    return CAIRO_STATUS_SUCCESS;
+}
+
+// The whole font file, since other threads may use the face as soon as it is unlocked.
+hb_face_t* copyOf(FT_Face face) {
+    FT_ULong size = 0;
+    FT_Load_Sfnt_Table(face, 0, 0, nullptr, &size);
+    auto* file = new std::vector<FT_Byte>(size);
+    if (size > 0) FT_Load_Sfnt_Table(face, 0, 0, file->data(), &size);
+    hb_blob_t* blob =
+        hb_blob_create(reinterpret_cast<const char*>(file->data()), static_cast<unsigned>(size),
+                       HB_MEMORY_MODE_READONLY, file,
+                       [](void* data) { delete static_cast<std::vector<FT_Byte>*>(data); });
+    hb_face_t* copy = hb_face_create(blob, static_cast<unsigned>(face->face_index & 0xFFFF));
+    hb_blob_destroy(blob);
+    return copy;
+}
+
+std::string relation(int number, const char* type, const std::string& target) {
+    return "<Relationship Id=\"R" + std::to_string(number) + "\" Type=\"" + type + "\" Target=\"" +
+           target + "\"/>\n";
+}
+
+std::string relations(const std::string& list) {
+    return std::string(kHead) + "<Relationships xmlns=\"" PACKAGE_SCHEMA "relationships\">\n" +
+           list + "</Relationships>\n";
+}
+
+}  // namespace
+
+XpsPages::XpsPages(File& file, std::string title) : zip(file), title(std::move(title)) {}
+XpsPages::~XpsPages() = default;
+
+std::int32_t XpsPages::result(bool good) const {
+    constexpr std::uint32_t kDiskFull = 112;
+    if (good && !failed) return 1;
+    return GetLastError() == kDiskFull ? SP_OUTOFDISK : SP_ERROR;
+}
+
+std::int32_t XpsPages::startPage(const PageFrame& frame) {
+    constexpr double kUnit = 96.0 / 72;  // of the format, to a point
+    const double scale = frame.unit * kUnit;
+    ++pages;
+    resources.clear();
+    markup = "<FixedPage xmlns=\"" XPS_SCHEMA "\" xml:lang=\"ja-JP\"" +
+             attribute("Width", number(frame.width * kUnit)) +
+             attribute("Height", number(frame.height * kUnit)) + ">\n<Canvas" +
+             attribute("RenderTransform", matrixText(scale, 0, 0, scale, frame.offset.x * scale,
+                                                     frame.offset.y * scale)) +
+             ">\n";
+    return result(true);
+}
+
+std::int32_t XpsPages::endPage() {
+    markup += "</Canvas>\n</FixedPage>\n";
+    const std::string name = std::to_string(pages) + ".fpage";
+    std::string list;
+    int count = 0;
+    for (const std::string& part : resources)
+        list += relation(++count, XPS_SCHEMA "/required-resource", part);
+    const bool good =
+        zip.add("Documents/1/Pages/" + name, markup) &&
+        (list.empty() || zip.add("Documents/1/Pages/_rels/" + name + ".rels", relations(list)));
+    markup.clear();
+    return result(good);
+}
+
+std::int32_t XpsPages::finish() {
+    bool good = !failed;
+    for (const auto& [key, font] : fonts) {
+        // The numbers of the glyphs stay, since the pages name them.
+        hb_subset_input_t* input = hb_subset_input_create_or_fail();
+        if (!input) return SP_OUTOFMEMORY;
+        hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_RETAIN_GIDS);
+        hb_set_union(hb_subset_input_glyph_set(input), font.glyphs);
+        hb_face_t* subset = hb_subset_or_fail(font.face, input);
+        hb_blob_t* blob = hb_face_reference_blob(subset ? subset : font.face);
+        unsigned size = 0;
+        const char* data = hb_blob_get_data(blob, &size);
+        good = good && size > 0 && zip.add(font.part.substr(1), {data, size});
+        hb_blob_destroy(blob);
+        hb_face_destroy(subset);
+        hb_subset_input_destroy(input);
+    }
+
+    std::string content;
+    for (int page = 1; page <= pages; ++page)
+        content += "<PageContent Source=\"Pages/" + std::to_string(page) + ".fpage\"/>\n";
+    const std::string head = kHead;
+    good = good &&
+           zip.add("Documents/1/FixedDocument.fdoc",
+                   head + "<FixedDocument xmlns=\"" XPS_SCHEMA "\">\n" + content +
+                       "</FixedDocument>\n") &&
+           zip.add("FixedDocumentSequence.fdseq",
+                   head + "<FixedDocumentSequence xmlns=\"" XPS_SCHEMA
+                          "\">\n<DocumentReference Source=\"Documents/1/FixedDocument.fdoc\"/>\n"
+                          "</FixedDocumentSequence>\n") &&
+           zip.add("docProps/core.xml",
+                   head +
+                       "<coreProperties xmlns=\"" PACKAGE_SCHEMA
+                       "metadata/core-properties\" "
+                       "xmlns:dc=\"http://purl.org/dc/elements/1.1/\"><dc:title>" +
+                       escaped(title) + "</dc:title></coreProperties>\n") &&
+           zip.add("_rels/.rels",
+                   relations(relation(1, XPS_SCHEMA "/fixedrepresentation",
+                                      "/FixedDocumentSequence.fdseq") +
+                             relation(2, PACKAGE_SCHEMA "relationships/metadata/core-properties",
+                                      "/docProps/core.xml")));
+    std::string types = head + "<Types xmlns=\"" PACKAGE_SCHEMA "content-types\">\n";
+    constexpr const char* kTypes[][2] = {
+        {"rels", "application/vnd.openxmlformats-package.relationships+xml"},
+        {"xml", "application/vnd.openxmlformats-package.core-properties+xml"},
+        {"fdseq", "application/vnd.ms-package.xps-fixeddocumentsequence+xml"},
+        {"fdoc", "application/vnd.ms-package.xps-fixeddocument+xml"},
+        {"fpage", "application/vnd.ms-package.xps-fixedpage+xml"},
+        {"png", "image/png"},
+        {"ttf", "application/vnd.ms-opentype"}};
+    for (const auto& [extension, type] : kTypes)
+        types += std::string("<Default Extension=\"") + extension + "\" ContentType=\"" + type +
+                 "\"/>\n";
+    return result(good && zip.add("[Content_Types].xml", types + "</Types>\n") && zip.finish());
+}
+
+std::string XpsPages::clipAttribute(const DcState& state) {
+    if (!state.clip) return {};
+    std::string data;
+    for (const RECT& r : state.clip->rects()) data += boxData(r.left, r.top, r.right, r.bottom);
+    return attribute("Clip", data.empty() ? "M 0,0 Z" : data);
+}
+
+std::string XpsPages::picturePart(cairo_surface_t* surface) {
+    std::string& part = pictures[contentKey(surface)];
+    if (part.empty()) {
+        part = "/Resources/Images/" + std::to_string(pictures.size()) + ".png";
+        std::string png;
+        if (cairo_surface_write_to_png_stream(surface, appendBytes, &png) != CAIRO_STATUS_SUCCESS ||
+            !zip.add(part.substr(1), png, false))
+            failed = true;
+    }
+    resources.insert(part);
+    return part;
+}
+
+XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int rop2) {
+    if (brush.fill == Brush::Fill::none) return {};
+    if (brush.fill == Brush::Fill::solid || !brush.tile) {
+        const std::string color = solidColor(brush.color, rop2);
+        return {color.empty() ? color : attribute("Fill", color), {}};
+    }
+    const PaperPicture tile = paperTile(state, brush, rop2, false);
+    if (!tile.surface) return {};
+    const int width = cairo_image_surface_get_width(tile.surface.get());
+    const int height = cairo_image_surface_get_height(tile.surface.get());
+    return {
+        {},
+        "<ImageBrush TileMode=\"Tile\" ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
+            attribute("ImageSource", picturePart(tile.surface.get())) +
+            attribute("Viewbox", list(0, 0, width, height)) +
+            attribute("Viewport", list(state.brushOrigin.x, state.brushOrigin.y, width, height)) +
+            "/>"};
+}
+
+void XpsPages::addPath(const DcState& state, const std::string& data, const std::string& attributes,
+                       const Fill& fill) {
+    markup +=
+        "<Path" + attribute("Data", data) + fill.attribute + attributes + clipAttribute(state);
+    markup +=
+        fill.element.empty() ? "/>\n" : "><Path.Fill>" + fill.element + "</Path.Fill></Path>\n";
+}
+
+bool XpsPages::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
+    const Pen& pen = state.pen();
+    const bool stroked = stroke && !pen.isNull();
+    if (fill)
+        if (const Fill brush = fillOf(state, state.brush(), state.rop2); !brush.isNone())
+            // Half a pixel up and left where no pen covers the edge, as on other pages.
+            addPath(state,
+                    (state.polyFillMode == WINDING ? "F1 " : "F0 ") +
+                        pathData(outline, stroked ? 0 : -0.5),
+                    {}, brush);
+    if (!stroked) return true;
+    const std::string data = pathData(outline, 0);
+    if (pen.isDashed() && !pen.geometric && state.bkMode == OPAQUE)
+        if (const std::string gaps = solidColor(state.bkColor, state.rop2); !gaps.empty())
+            addPath(state, data, strokeAttributes(pen, gaps, false), {});
+    if (const std::string color = solidColor(pen.color, state.rop2); !color.empty())
+        addPath(state, data, strokeAttributes(pen, color, pen.isDashed()), {});
+    return true;
+}
+
+bool XpsPages::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
+    if (const Fill fill = fillOf(state, brush, rop2); !fill.isNone())
+        addPath(state, boxData(rect.left, rect.top, rect.right, rect.bottom), {}, fill);
+    return true;
+}
+
+bool XpsPages::image(const DcState& state, const Image& image) {
+    return skewedImage(state, image, image.corners());
+}
+
+bool XpsPages::skewedImage(const DcState& state, const Image& image,
+                           const std::array<POINT, 3>& corners) {
+    const PaperPicture picture = paperPicture(image, false);
+    if (!picture.surface) return !failed;
+    const double width = image.part.right - image.part.left;
+    const double height = image.part.bottom - image.part.top;
+    const auto& [a, b, c] = corners;
+    const std::string whole = list(0, 0, width, height);
+    // The clip is one of the page, so it stands around the turned element.
+    const std::string clip = clipAttribute(state);
+    if (!clip.empty()) markup += "<Canvas" + clip + ">";
+    markup += "<Path" + attribute("Data", boxData(0, 0, width, height)) +
+              attribute("RenderTransform",
+                        matrixText((b.x - a.x) / width, (b.y - a.y) / width, (c.x - a.x) / height,
+                                   (c.y - a.y) / height, a.x, a.y)) +
+              "><Path.Fill><ImageBrush ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
+              attribute("ImageSource", picturePart(picture.surface.get())) +
+              attribute("Viewbox", whole) + attribute("Viewport", whole) +
+              "/></Path.Fill></Path>\n";
+    if (!clip.empty()) markup += "</Canvas>\n";
+    return !failed;
+}
+
+XpsPages::EmbeddedFont* XpsPages::fontOf(const GlyphFont& glyphFont) {
+    cairo_scaled_font_t* scaled = glyphFont.cairoFont();
+    FT_Face face = scaled ? cairo_ft_scaled_font_lock_face(scaled) : nullptr;
+    if (!face) return nullptr;
+    // The checksum tells versions of one font apart.
+    const auto* head = static_cast<const TT_Header*>(FT_Get_Sfnt_Table(face, FT_SFNT_HEAD));
+    const char* name = FT_Get_Postscript_Name(face);
+    const std::string key = std::string(name ? name : "") + '/' +
+                            std::to_string(head ? head->CheckSum_Adjust : 0) + '/' +
+                            std::to_string(face->num_glyphs);
+    EmbeddedFont& font = fonts[key];
+    if (!font.face) {
+        font.part = "/Resources/Fonts/" + std::to_string(fonts.size()) + ".ttf";
+        font.face = copyOf(face);
+    }
+    cairo_ft_scaled_font_unlock_face(scaled);
+    resources.insert(font.part);
+    return &font;
+}
+
+bool XpsPages::text(const DcState& state, const TextRun& run) {
+    if (state.bkMode == OPAQUE)
+        addPath(state, cornersData(run.box), {},
+                {attribute("Fill", solidColor(state.bkColor, R2_COPYPEN)), {}});
+    const std::string color = attribute("Fill", solidColor(state.textColor, R2_COPYPEN));
+    const std::string clip = clipAttribute(state);
+    if (!clip.empty()) markup += "<Canvas" + clip + ">";
+    for (const GlyphGroup& group : run.groups) {
+        EmbeddedFont* font = fontOf(*group.font);
+        if (!font) continue;
+        cairo_matrix_t em;
+        cairo_scaled_font_get_scale_matrix(group.font->cairoFont(), &em);
+        cairo_matrix_t toEm = em;
+        if (cairo_matrix_invert(&toEm) != CAIRO_STATUS_SUCCESS) continue;  // too small to be seen
+
+        // Places along the line are advances, those across it offsets, all in hundredths of an em.
+        std::string indices;
+        const PointF first = group.glyphs[0].origin;
+        const auto place = [&](std::size_t i) {
+            PointF p{group.glyphs[i].origin.x - first.x, group.glyphs[i].origin.y - first.y};
+            cairo_matrix_transform_distance(&toEm, &p.x, &p.y);
+            return PointF{p.x * 100, p.y * 100};
+        };
+        double pen = 0;
+        for (std::size_t i = 0; i < group.glyphs.size(); ++i) {
+            hb_set_add(font->glyphs, group.glyphs[i].index);
+            // Advances cannot go back; what they cannot say is left to the offsets.
+            const PointF here = place(i);
+            const bool last = i + 1 == group.glyphs.size();
+            const double advance = last ? 0 : std::max(0.0, place(i + 1).x - pen);
+            const std::string across = number(here.x - pen);
+            const std::string up = number(-here.y);
+            if (i > 0) indices += ';';
+            indices += std::to_string(group.glyphs[i].index) + ',';
+            if (!last) indices += number(advance);
+            if (across != "0" || up != "0") indices += ',' + across + ',' + up;
+            pen += advance;
+        }
+        // The text itself, for searching, where each character has its glyph.
+        std::string characters;
+        if (run.groups.size() == 1 && run.text.size() == group.glyphs.size())
+            characters = escaped(utf8FromUtf16(run.text));
+        // A brace at the start would begin an instruction.
+        const char* guard = characters.starts_with('{') ? "{}" : "";
+        const unsigned imitated = cairo_ft_font_face_get_synthesize(
+            cairo_scaled_font_get_font_face(group.font->cairoFont()));
+        constexpr double kEm = 100;
+        markup +=
+            "<Glyphs" + attribute("FontUri", font->part) +
+            attribute("FontRenderingEmSize", number(kEm)) + " OriginX=\"0\" OriginY=\"0\"" +
+            attribute("Indices", indices) +
+            (imitated & CAIRO_FT_SYNTHESIZE_BOLD ? " StyleSimulations=\"BoldSimulation\"" : "") +
+            (characters.empty() ? "" : attribute("UnicodeString", guard + characters)) + color +
+            attribute("RenderTransform", matrixText(em.xx / kEm, em.yx / kEm, em.xy / kEm,
+                                                    em.yy / kEm, first.x, first.y)) +
+            "/>\n";
+    }
+    if (!clip.empty()) markup += "</Canvas>\n";
+    std::string lines;
+    for (const auto& line : run.lines) lines += cornersData(line);
+    if (!lines.empty()) addPath(state, "F1 " + lines, {}, {color, {}});
+    return true;
+}
+
+}  // namespace platform

@@ -1,0 +1,61 @@
+// Printed pages as an XPS document. The format cannot blend: raster operations are right on white
+// paper.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "platform/print/page_writer.h"
+#include "platform/print/zip_writer.h"
+
+typedef struct _cairo_surface cairo_surface_t;
+
+namespace platform {
+
+class XpsPages : public PageWriter {
+  public:
+    XpsPages(File& file, std::string title);
+    ~XpsPages() override;
+
+    std::int32_t startPage(const PageFrame& frame) override;
+    std::int32_t endPage() override;
+    std::int32_t finish() override;
+
+    bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
+    bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
+    bool image(const DcState& state, const Image& image) override;
+    bool skewedImage(const DcState& state, const Image& image,
+                     const std::array<POINT, 3>& corners) override;
+    bool text(const DcState& state, const TextRun& run) override;
+
+  private:
+    struct EmbeddedFont;
+
+    std::int32_t result(bool good) const;
+    std::string clipAttribute(const DcState& state);
+    // The part of a picture, stored when it is new.
+    std::string picturePart(cairo_surface_t* surface);
+    // A fill as an attribute, or as an element for patterns; both empty for none.
+    struct Fill {
+        std::string attribute;
+        std::string element;
+        bool isNone() const { return attribute.empty() && element.empty(); }
+    };
+    Fill fillOf(const DcState& state, const Brush& brush, int rop2);
+    void addPath(const DcState& state, const std::string& data, const std::string& attributes,
+                 const Fill& fill);
+    EmbeddedFont* fontOf(const GlyphFont& font);
+
+    ZipWriter zip;
+    const std::string title;
+    bool failed = false;
+    int pages = 0;
+    std::string markup;                           // of the open page
+    std::set<std::string> resources;              // that it uses
+    std::map<std::string, std::string> pictures;  // parts by content
+    std::map<std::string, EmbeddedFont> fonts;
+};
+
+}  // namespace platform
