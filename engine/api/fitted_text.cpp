@@ -130,16 +130,16 @@ void fitWidth(FittedFont& font, CellSize& cell, std::int32_t boxWidth) {
     }
 }
 
-void writeToPdf(OutputContext& context, const CellSize& cell, platform::HFONT font,
+void writeToPdf(OutputContext& context, PdfWriter& pdf, const CellSize& cell, platform::HFONT font,
                 platform::POINT at, std::string_view text) {
     const FreeFont& free = context.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
-    context.pdfWriter->selectFont(context.view.targetDc, free.face,
-                                  {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
-                                   200 * cell.width / std::max(cell.height, 1)});
+    pdf.selectFont(context.view.targetDc, free.face,
+                   {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
+                    200 * cell.width / std::max(cell.height, 1)});
     const platform::HDC dc = textMeasureDc(context);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
-    context.pdfWriter->textOutByChars(dc, at.x, at.y, text);
+    pdf.textOutByChars(dc, at.x, at.y, text);
     platform::SelectObject(dc, previous);
 }
 
@@ -176,7 +176,7 @@ std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int
     const ObjectPair saved = devSelectObjectSave(context, font.get());
     devTextOutA(context, at.x, at.y, text);
     devRestoreObject(context, saved);
-    if (context.outputKind == OutputKind::kPdf) writeToPdf(context, cell, font.get(), at, text);
+    if (PdfWriter* pdf = pdfOf(context)) writeToPdf(context, *pdf, cell, font.get(), at, text);
     if (context.attributes.bkMode) devSetBkMode(context, context.attributes.bkMode);
     return kOk;
 }

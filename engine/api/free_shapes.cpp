@@ -50,12 +50,13 @@ std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box
     if (!attributes.outline) pen.emplace(context, platform::GetStockObject(platform::NULL_PEN));
     std::optional<SelectedObject> brush;
     if (inBackColour) brush.emplace(context, platform::CreateSolidBrush(attributes.bkColour));
-    if (isPdf) {
-        const platform::COLORREF fore = context.colourMode ? attributes.textColour : 0;
-        context.pdfWriter->setLineJoin(0);
-        context.pdfWriter->setBrushColor(inBackColour ? attributes.bkColour : fore);
-        context.pdfWriter->setPenColor(fore);
-        if (!attributes.outline) context.pdfWriter->setDash(platform::PS_NULL);
+    if (isPdf) {  // a captured shape too: bold texts after it have its join
+        PdfWriter* const pdf = context.pdfWriter.get();
+        PdfPen round = pdf->currentPen();
+        round.join = 0;
+        if (!attributes.outline) round.style = kNoPdfPen.style;
+        pdf->setPen(round);
+        if (inBackColour) pdf->setFill({fill, attributes.bkColour});
     }
     if (fill >= kFirstTexture) devSetBrushOrgEx(context, box.left, box.top);
 
@@ -100,7 +101,7 @@ std::int32_t drawFreeLine(OutputContext& context, const FreeBox& line) {
     const RECT box = devicePixels(context, line);
     if (!devMoveToEx(context, box.left, box.top) || !devLineTo(context, box.right, box.bottom))
         return kLineNotDrawn;
-    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->strokePath();
+    if (PdfWriter* pdf = pdfOf(context)) pdf->strokePath();
     return kOk;
 }
 

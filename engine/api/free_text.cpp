@@ -73,12 +73,12 @@ std::int32_t drawText(OutputContext& context, const FreeBox& box, const FreeText
     beginObjectRaster(context, TEXT2, 1, false, nullptr);
     applyDrawAttributes(context);
     selectTextFonts(context, textFont(context.attributes.font));
-    if (context.outputKind == OutputKind::kPdf) {
+    if (PdfWriter* pdf = pdfOf(context)) {
         context.text.pdfTextError = 0;
         context.text.pdfTextErrorChar = 0;
-        context.pdfWriter->setDash(platform::PS_NULL);
-        context.pdfWriter->setFillStyle(1);
-        context.pdfWriter->setTextOutline(0);
+        pdf->setPen(kNoPdfPen);
+        pdf->setTextFill(1);
+        pdf->setTextOutline(false);
     }
     devSetBkMode(context, platform::TRANSPARENT);
     draw(recordOf(context, box, format));

@@ -43,12 +43,9 @@ std::int32_t selectFreePen(OutputContext& context) {
     if (!pen) return kNoPen;
     devSelectObject(context, pen);
     devSetBkColor(context, backColour(context));
-    if (context.outputKind == OutputKind::kPdf) {
-        context.pdfWriter->setLineCap(0);
-        context.pdfWriter->setPenColor(colour);
-        context.pdfWriter->setLineWidth(hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
-        context.pdfWriter->setDash(style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
-    }
+    if (PdfWriter* pdf = pdfOf(context))
+        pdf->setPen({colour, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi),
+                     style < kFirstStyledPen ? style : style - kFirstStyledPen + 1, 0, kAsBefore});
     return kOk;
 }
 
@@ -63,7 +60,7 @@ std::int32_t selectFreeBrush(OutputContext& context) {
     if (!brush) return kNoBrush;
     devSelectObject(context, brush);
     devSetBkColor(context, backColour(context));
-    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(style);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setFill({style, colour});
     return kOk;
 }
 

@@ -86,15 +86,21 @@ Text2Record cellRecord(const GridRecord& grid, bool simple, bool print) {
 
 void selectCellFont(OutputContext& context, const Text2Record& cell) {
     selectTextFonts(context, textFontOf(context, cell));
-    if (context.outputKind != OutputKind::kPdf) return;
-    context.pdfWriter->setTextOutline(0);
-    context.pdfWriter->setFillStyle(1);
-    context.pdfWriter->setLineCap(2);
+}
+
+constexpr int kFlatCap = 2;
+
+void setPdfCell(OutputContext& context) {
+    PdfWriter* const pdf = pdfOf(context);
+    if (!pdf) return;
+    pdf->setTextOutline(false);
+    pdf->setTextFill(1);
+    pdf->setPen({.cap = kFlatCap, .join = kAsBefore});  // the cap is for the underline
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
     devSetTextColor(context, context.colourMode != 0 ? colour : 0);
-    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setTextColor(colour);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setTextColor(colour);
 }
 
 void setBox(Text2Record& cell, std::int32_t x, std::int32_t y, std::int32_t width,
@@ -118,11 +124,8 @@ class GridLines {
         kind_ = kind;
         const auto [style, stored] = gridLine(kind);
         const std::int32_t width = lineWidthToPixels(context_, stored);
-        if (context_.outputKind == OutputKind::kPdf) {
-            context_.pdfWriter->setDash(style);
-            context_.pdfWriter->setLineWidth(width * 100);
-            context_.pdfWriter->setPenColor(colour_);
-        }
+        if (PdfWriter* pdf = pdfOf(context_))
+            pdf->setPen({colour_, width * 100, style, kFlatCap, kAsBefore});
         pen_.reset();
         pen_ =
             std::make_unique<SelectedObject>(context_, platform::CreatePen(style, width, colour_));
@@ -132,7 +135,7 @@ class GridLines {
     void line(std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2) {
         devMoveToEx(context_, page_.x(x1), page_.y(y1));
         devLineTo(context_, page_.x(x2), page_.y(y2));
-        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->strokePath();
+        if (PdfWriter* pdf = pdfOf(context_)) pdf->strokePath();
     }
 
     void frame(const RECT& box) {
@@ -198,17 +201,15 @@ class BandPainter {
         const std::int32_t band = pixels(sizes.band);
         outside_ = band / 2;
         inside_ = band - outside_;
-        if (context.outputKind == OutputKind::kPdf) {
-            context.pdfWriter->setDash(platform::PS_NULL);
-            context.pdfWriter->setLineWidth(0);
-            context.pdfWriter->setFillStyle(1);
-        }
     }
 
     void colour(COLORREF colour) {
         brush_.reset();
         brush_ = std::make_unique<SelectedObject>(context_, platform::CreateSolidBrush(colour));
-        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->setBrushColor(colour);
+        if (PdfWriter* pdf = pdfOf(context_)) {
+            pdf->setPen(kNoPdfPen);
+            pdf->setFill({1, colour});
+        }
     }
 
     void fill(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
@@ -360,7 +361,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
                               j + 1);
                 setTextColour(context, cell.fc);
-                if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(1);
+                setPdfCell(context);
                 row.draw(context, cell, k);
                 x += column.width;
             }
@@ -509,7 +510,7 @@ class ColumnGrid {
         if (font || otherFont_) selectCellFont(context_, cell);
         otherFont_ = font;
         setTextColour(context_, cell.fc);
-        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->setFillStyle(1);
+        setPdfCell(context_);
         setTextBox(cell, column, box);
         value.draw(context_, cell, k);
     }

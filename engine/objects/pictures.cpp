@@ -126,9 +126,9 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
                    picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
-    if (reachesPdf(context))
-        context.pdfWriter->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
-                                   request.rasterOp);
+    if (PdfWriter* pdf = pdfOf(context))
+        pdf->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
+                     request.rasterOp);
 
     const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
     if (!straight && !picture.opaqueMask.empty()) {

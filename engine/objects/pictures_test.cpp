@@ -41,9 +41,8 @@ std::vector<std::uint8_t> metafile() {
 
 void fill(OutputContext& context, const RECT& box, platform::COLORREF colour) {
     if (context.outputKind == OutputKind::kPdf) {
-        context.pdfWriter->setDash(platform::PS_NULL);
-        context.pdfWriter->setBrushColor(colour);
-        context.pdfWriter->setFillStyle(1);
+        context.pdfWriter->setPen(kNoPdfPen);
+        context.pdfWriter->setFill({1, colour});
     }
     const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
     const SelectedObject brush(context, platform::CreateSolidBrush(colour));

@@ -51,7 +51,7 @@ bool drawOutline(OutputContext& context, std::span<const POINT> points, bool clo
     if (!smooth) return (closed ? devPolygon : devPolyline)(context, points) != 0;
     if (!closed) {
         const bool drawn = devPolyBezier(context, points) != 0;
-        if (reachesPdf(context)) context.pdfWriter->strokePath();
+        if (PdfWriter* pdf = pdfOf(context)) pdf->strokePath();
         return drawn;
     }
     devBeginPath(context);

@@ -207,7 +207,7 @@ void place(std::vector<POINT>& points, bool turn, POINT from, POINT to) {
 std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT to,
                                       const LineEnds& ends, const LineEndPen& pen, bool drawLine) {
     const auto [dpi, zoom] = std::pair(context.view.targetDpi, context.view.zoom);
-    const bool pdf = context.outputKind == OutputKind::kPdf;
+    PdfWriter* const pdf = pdfOf(context);
     // A cosmetic line has no width of its own: its ends are those of a line of one pixel.
     const std::int32_t width96 = std::max(pen.width96, 0);
     const std::int32_t smallest = width96 < 2 ? 5 : width96 < 4 ? width96 + 4 : width96 * 2;
@@ -230,22 +230,18 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT 
     if (drawLine) {
         devMoveToEx(context, attach[0].x, attach[0].y);
         devLineTo(context, attach[1].x, attach[1].y);
-        if (pdf) context.pdfWriter->strokePath();
+        if (pdf) pdf->strokePath();
     }
 
     if (ends.startStyle == kOpenArrow || ends.endStyle == kOpenArrow) {
-        if (pdf) {
-            context.pdfWriter->setDash(pen.style);
-            context.pdfWriter->setLineWidth(pen.width * 100);
-            context.pdfWriter->setPenColor(pen.colour);
-        }
+        if (pdf) pdf->setPen({pen.colour, pen.width * 100, pen.style, kAsBefore, kAsBefore});
         const SelectedObject armPen(context, platform::CreatePen(pen.style, pen.width, pen.colour));
         for (End& end : shapes) {
             if (end.style != kOpenArrow) continue;
             for (const int arm : {6, 8}) {
                 devMoveToEx(context, end.shape[arm].x, end.shape[arm].y);
                 devLineTo(context, end.shape[arm - 1].x, end.shape[arm - 1].y);
-                if (pdf) context.pdfWriter->strokePath();
+                if (pdf) pdf->strokePath();
             }
             end.shape.resize(6);  // the tip, filled below like the other shapes
         }
@@ -253,10 +249,8 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT 
 
     if (!ends.any()) return attach;
     if (pdf) {
-        context.pdfWriter->setDash(0);
-        context.pdfWriter->setLineWidth(0);
-        context.pdfWriter->setPenColor(pen.colour);
-        context.pdfWriter->setFillStyle(1);
+        pdf->setPen({pen.colour, 0, 0, kAsBefore, kAsBefore});
+        pdf->setFill({1, pen.colour});
     }
     const SelectedObject outline(context, platform::CreatePen(platform::PS_SOLID, 0, pen.colour));
     const SelectedObject fill(context, platform::CreateSolidBrush(pen.colour));
