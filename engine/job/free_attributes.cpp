@@ -60,7 +60,7 @@ std::int32_t selectFreeBrush(OutputContext& context) {
     if (!brush) return kNoBrush;
     devSelectObject(context, brush);
     devSetBkColor(context, backColour(context));
-    if (PdfWriter* pdf = pdfOf(context)) pdf->setFill({style, colour});
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setFill({nearestHatch(style), colour});
     return kOk;
 }
 

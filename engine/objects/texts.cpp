@@ -42,7 +42,7 @@ void setPdfText(PdfWriter& pdf, const TextRecord& record, const PdfPen& pen) {
     pdf.setBkColor(record.bc);
     pdf.setTextOutline(record.outline);
     pdf.setBkMode(record.bmode);
-    pdf.setTextFill(record.fpat);
+    pdf.setTextFill(nearestHatch(record.fpat));
     pdf.setPen(pen);
 }
 

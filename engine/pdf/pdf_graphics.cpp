@@ -10,26 +10,12 @@
 namespace ox {
 namespace {
 
-constexpr int kNoPen = 5;
 constexpr int kLastHatch = 11;
 
 // The lengths of such a line depend on its width and cap.
 constexpr bool isDashed(int penStyle) {
-    return penStyle > 0 && penStyle < kNoPen;
+    return penStyle > 0 && penStyle < PdfPen::kNone;
 }
-
-// What remains of the engine's patterns and textures: the nearest grey or hatch.
-struct StyleRange {
-    int first;
-    int last;
-    int kind;
-};
-constexpr StyleRange kStyles[] = {
-    {12, 13, 9},    {14, 15, 8},   {16, 17, 10},  {20, 23, 10},  {30, 30, 7},   {31, 31, 6},
-    {32, 32, 9},    {33, 33, 8},   {35, 35, 10},  {37, 37, 3},   {38, 39, 10},  {213, 213, 7},
-    {214, 214, 6},  {215, 215, 7}, {216, 216, 6}, {217, 217, 7}, {218, 218, 6}, {219, 219, 9},
-    {220, 220, 8},  {221, 221, 9}, {222, 222, 8}, {223, 223, 9}, {224, 224, 8}, {236, 236, 10},
-    {238, 238, 10}, {243, 244, 10}};
 
 }  // namespace
 
@@ -90,7 +76,7 @@ void PdfWriter::setPen(const PdfPen& newPen) {
     if (pen.cap == kAsBefore) pen.cap = before.cap;
     if (pen.join == kAsBefore) pen.join = before.join;
     pen.width100 = std::max(pen.width100, 0);
-    if (pen.style < 0 || pen.style > kNoPen) pen.style = 0;
+    if (pen.style < 0 || pen.style > PdfPen::kNone) pen.style = 0;
 }
 
 void PdfWriter::usePen() {
@@ -187,17 +173,11 @@ void PdfWriter::putDash() {
 
 void PdfWriter::setFill(const PdfFill& newFill) {
     fillColour = newFill.colour;
-    setTextFill(newFill.style);
+    setTextFill(newFill.kind);
 }
 
-void PdfWriter::setTextFill(int engineStyle) {
-    fill = engineStyle;
-    if (engineStyle > kLastHatch) {
-        const auto* const found = std::ranges::find_if(kStyles, [engineStyle](const StyleRange& r) {
-            return engineStyle >= r.first && engineStyle <= r.last;
-        });
-        fill = found == std::end(kStyles) ? kLastHatch : found->kind;
-    }
+void PdfWriter::setTextFill(int kind) {
+    fill = std::min(kind, kLastHatch);
     if (fill >= kFirstHatch) pages->usePattern(fill);
 }
 
@@ -213,17 +193,17 @@ void PdfWriter::beginPath() {
 
 void PdfWriter::strokePath() {
     if (contentObject != 0) {
-        if (pen.style != kNoPen) usePen();
-        put(content, path, pen.style == kNoPen ? " n\r\n" : " S\r\n");
+        if (!pen.isNone()) usePen();
+        put(content, path, pen.isNone() ? " n\r\n" : " S\r\n");
     }
     path.clear();
 }
 
 // Colours inside "q" and "Q" are gone after it: they do not count as written.
 void PdfWriter::fillPath() {
-    const std::string_view fillAndStroke = pen.style == kNoPen ? "f\r\n" : "B\r\n";
+    const std::string_view fillAndStroke = pen.isNone() ? "f\r\n" : "B\r\n";
     if (contentObject != 0 && fill >= 0) {
-        if (pen.style != kNoPen) usePen();
+        if (!pen.isNone()) usePen();
         if (fill == 1) useFillColour(fillColour);
         put(content, "q\r\n");
         if (fill >= kFirstHatch) {
@@ -234,7 +214,7 @@ void PdfWriter::fillPath() {
             putHatch();
             put(content, path, fillAndStroke);
         } else if (fill == 0) {
-            put(content, path, pen.style == kNoPen ? "n\r\n" : "S\r\n");
+            put(content, path, pen.isNone() ? "n\r\n" : "S\r\n");
         } else {
             if (fill >= 2) {
                 putColour(content, greyOf(fill));

@@ -29,21 +29,24 @@ struct PdfFontStyle {
 
 // What outlines and lines are drawn with.
 struct PdfPen {
+    static constexpr int kNone = 5;
+
     platform::COLORREF colour = 0;
     int width100 = 0;  // hundredths of a device unit
-    int style = 0;     // 0 solid, 1 to 4 dashed, 5 no pen
+    int style = 0;     // 0 solid, 1 to 4 dashed, kNone
     int cap = 0;       // 0 round, 1 square, 2 flat
     int join = 0;      // 0 round, 1 miter, 2 bevel
 
+    bool isNone() const { return style == kNone; }
     bool operator==(const PdfPen&) const = default;
 };
 // A cap or join that stays what it was for the object before. Bold and hollow characters are
 // outlined with it, and the underlines of a text end like its characters.
 constexpr int kAsBefore = -1;
-constexpr PdfPen kNoPdfPen{.style = 5, .cap = kAsBefore, .join = kAsBefore};
+constexpr PdfPen kNoPdfPen{.style = PdfPen::kNone, .cap = kAsBefore, .join = kAsBefore};
 
 struct PdfFill {
-    int style = 0;  // of the engine
+    int kind = 0;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
     platform::COLORREF colour = 0;
 };
 
@@ -93,7 +96,7 @@ class PdfWriter {
     const PdfPen& currentPen() const { return pen; }
     void setFill(const PdfFill& newFill);
     // Solid characters have the text colour, hatched ones that of the last fill.
-    void setTextFill(int engineStyle);
+    void setTextFill(int kind);
     void setTextColor(platform::COLORREF colour);
     void setBkColor(platform::COLORREF colour);
     int setBkMode(int mode);              // 1 transparent, 2 opaque; -1 for anything else
@@ -195,7 +198,7 @@ class PdfWriter {
 
     // What the engine wants to draw with.
     PdfPen pen;
-    int fill = 0;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
+    int fill = 0;
     platform::COLORREF fillColour = 0;
     platform::COLORREF textColour = 0;
     platform::COLORREF bkColour = 0xFFFFFF;
