@@ -119,11 +119,7 @@ std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radiu
                            corners);
             return kOk;
         }
-        const std::int32_t edge = deviceEdge(context);
-        return devRectangle(context, pixels.left, pixels.top, pixels.right + edge,
-                            pixels.bottom + edge)
-                   ? kOk
-                   : kBoxNotDrawn;
+        return drawBox(context, pixels) ? kOk : kBoxNotDrawn;
     });
 }
 

@@ -113,8 +113,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
     return drawShape(context, shape, [&] {
         const RECT& box = shape.box;
         if (!round) {
-            const std::int32_t edge = deviceEdge(context);
-            devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
+            drawBox(context, box);
             return;
         }
         const std::int32_t corner = std::min({record->round, record->width, record->height});

@@ -144,8 +144,7 @@ void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t i
     }
     const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
     const SelectedObject brush(context, platform::CreateSolidBrush(fill));
-    const std::int32_t edge = deviceEdge(context);
-    devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
+    drawBox(context, box);
 }
 
 std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {

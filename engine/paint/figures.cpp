@@ -8,6 +8,12 @@ namespace ox {
 
 using platform::POINT;
 
+bool drawBox(OutputContext& context, const platform::RECT& box) {
+    // A device leaves its last column and row out, the PDF writer does not.
+    const std::int32_t edge = reachesPdf(context) ? 0 : 1;
+    return devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge) != 0;
+}
+
 void drawRoundedBox(OutputContext& context, const platform::RECT& box, std::int32_t radius,
                     std::int32_t corners) {
     const std::int32_t r = radius;

@@ -39,8 +39,7 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
         drawRoundedBox(context, box, pagePixels(context, radius), shape.cornerMask);
         return;
     }
-    const std::int32_t edge = deviceEdge(context);
-    devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
+    drawBox(context, box);
 }
 
 // Draws the ends of an open line through `points` (device pixels) and shortens it to them. A smooth
