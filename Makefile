@@ -4,7 +4,9 @@ all build: setup
 	@cmake --preset release >/dev/null
 	@cmake --build --preset release
 
-run: build
+run: setup
+	@cmake --preset release >/dev/null
+	@cmake --build --preset release --target invoice
 	@mkdir -p out
 	@build/bin/invoice samples/forms/invoice.oxf samples/data/invoices.csv out
 	@ls out/invoices.pdf out/INV-*.png
@@ -18,7 +20,9 @@ asan: setup
 	@cmake --build --preset asan
 	@ctest --preset asan --parallel $$(nproc)
 
-install: build
+install: setup
+	@cmake --preset release -DBUILD_TESTING=OFF >/dev/null
+	@cmake --build --preset release
 	@cmake --install build
 
 setup:

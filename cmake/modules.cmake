@@ -1,6 +1,8 @@
-include(GoogleTest)
-find_package(GTest REQUIRED)
 find_package(Threads REQUIRED)
+if(BUILD_TESTING)
+    include(GoogleTest)
+    find_package(GTest REQUIRED)
+endif()
 
 # The sources of a folder: its .cpp files but for the tests that stand beside them.
 function(ox_sources result folder)
@@ -12,7 +14,7 @@ endfunction()
 # One test program for the *_test.cpp files of a folder.
 function(ox_tests name folder)
     file(GLOB tests CONFIGURE_DEPENDS ${folder}/*_test.cpp)
-    if(tests)
+    if(tests AND BUILD_TESTING)
         add_executable(${name} ${tests} ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
         target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest)
         gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST
@@ -21,16 +23,22 @@ function(ox_tests name folder)
     endif()
 endfunction()
 
-# A library for other programs, out of the sources or objects that follow its name: exports what the
-# list beside its sources says, keeps everything else to itself and calls its own engine, whatever
-# other copies of it the process has loaded. It stays loaded: threads may still hold what belongs to
-# it.
+# A shared library exports what the list says, keeps everything else to itself and calls its own
+# functions, whatever other copies of them the process has loaded. It finds its sisters in its own
+# folder. It stays loaded: threads may still hold what belongs to it.
+function(ox_exports name exports)
+    target_link_options(${name} PRIVATE -Wl,--version-script=${exports} -Wl,-Bsymbolic
+                                        -Wl,--no-undefined -Wl,-z,nodelete)
+    set_target_properties(${name} PROPERTIES LINK_DEPENDS ${exports} INSTALL_RPATH "$ORIGIN"
+                                             BUILD_WITH_INSTALL_RPATH ON)
+    install(TARGETS ${name})
+endfunction()
+
+# A library for other programs, out of the sources or objects that follow its name and with all calls
+# of the runtime.
 function(ox_shared_library name exports)
     add_library(${name} SHARED ${ARGN})
     target_link_libraries(${name} PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,oxruntime>)
-    target_link_options(${name} PRIVATE -Wl,--version-script=${exports} -Wl,-Bsymbolic
-                                        -Wl,--no-undefined -Wl,-z,nodelete)
-    set_target_properties(${name} PROPERTIES LINK_DEPENDS ${exports})
-    install(TARGETS ${name})
+    ox_exports(${name} ${exports})
     install(FILES ${CMAKE_SOURCE_DIR}/include/${name}.h TYPE INCLUDE)
 endfunction()

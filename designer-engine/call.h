@@ -1,17 +1,15 @@
-// The frame of every exported call: finds the document, and lets no exception out.
+// What the exported calls share: finding the document and the codes of their results.
 #pragma once
 
 #include <cstdint>
 #include <cstring>
 #include <memory>
 #include <string>
-#include <string_view>
 
+#include "engine/api/exported.h"
 #include "engine/job/job_table.h"
 #include "engine/output/context.h"
 #include "include/oxedit101.h"
-
-#define OX_API extern "C" __attribute__((visibility("default")))
 
 namespace ox {
 
@@ -19,22 +17,13 @@ constexpr std::int32_t kDone = 0;
 constexpr std::int32_t kRefused = BLY_REFUSED;
 constexpr std::int32_t kFault = BLY_FAULT;
 
-template <class Call>
-std::int32_t guarded(Call call) noexcept {
-    try {
-        return call();
-    } catch (...) {
-        return kFault;
-    }
-}
-
 // call(OutputContext&) gives the result. Every pointer that the call reads or writes follows: a
 // missing one is a fault.
 template <class Call, class... Pointer>
 std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed) noexcept {
     if (!(... && needed)) return kFault;
-    return guarded([&]() -> std::int32_t {
-        const auto document = findJob(form);
+    return guarded<kFault>([&]() -> std::int32_t {
+        const auto document = findContext(form);
         return document ? call(*document) : kFault;
     });
 }
@@ -51,10 +40,6 @@ std::int32_t withSelectedKind(std::int32_t form, std::int32_t* kind, Call call) 
             return count;
         },
         kind);
-}
-
-inline std::string_view textOrEmpty(const char* text) {
-    return text ? text : std::string_view();
 }
 
 // Zeros inside the text and the one behind it included. The caller's buffer has the room.

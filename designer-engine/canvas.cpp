@@ -6,6 +6,7 @@
 
 #include "engine/form/units.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/restored.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/fill.h"
 #include "platform/gdi.h"
@@ -230,7 +231,7 @@ std::int32_t drawBoxFigure(OutputContext& context, POINT from, POINT to, const F
 
 std::int32_t drawEllipseFigure(OutputContext& context, POINT from, POINT to, const FigurePen& pen) {
     return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
-        const CanvasBrush hollow(dc, createFillBrush(context, dc, 0, pen.colour));
+        const CanvasBrush hollow(dc, createFillBrush(context, 0, pen.colour));
         platform::Ellipse(dc, page.x(from.x), page.y(from.y), page.x(to.x) + 1, page.y(to.y) + 1);
     });
 }
@@ -262,6 +263,7 @@ std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
         sample.colour = 0;
         sample.bkColour = 0xFFFFFF;
     }
+    const Restored target(context.view.targetDc, dc);
     platform::SetBkMode(dc, sample.bkMode);
     platform::SetBkColor(dc, sample.bkColour);
     platform::SetROP2(dc, platform::R2_COPYPEN);
@@ -271,7 +273,7 @@ std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
                                                        : std::int32_t{platform::PS_SOLID};
     const CanvasPen pen(dc, style, width, sample.colour);
     if (!pen) return kCanvasNoPen;
-    const CanvasBrush brush(dc, createFillBrush(context, dc, sample.fillStyle, sample.colour));
+    const CanvasBrush brush(dc, createFillBrush(context, sample.fillStyle, sample.colour));
 
     const std::int32_t dpi = context.view.targetDpi;
     const RECT box{twipsToPixels(sample.x, dpi), twipsToPixels(sample.y, dpi),
@@ -283,9 +285,7 @@ std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
     }
     const std::int32_t radius = std::min({sample.round, twipsToHundredthMm(sample.width / 2),
                                           twipsToHundredthMm(sample.height / 2)});
-    const HDC canvas = std::exchange(context.view.targetDc, dc);
     drawRoundedBox(context, box, hundredthMmToPixels(radius, dpi), sample.cornerMask);
-    context.view.targetDc = canvas;
     return kCanvasDone;
 }
 

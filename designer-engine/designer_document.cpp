@@ -207,7 +207,6 @@ std::int32_t openDocument(OutputContext& context, std::string_view path, bool& r
     const std::int32_t result = readFormFile(context.form, path, readOnly);
     if (result < 0) return result;
     const FormModel& form = context.form;
-    context.formPath = path;
     context.colourMode = form.header.colourMode;
     context.highSpeedPrint = form.header.highSpeedPrint;
     context.barcodeSwitch = form.barcodeSwitch();
@@ -217,9 +216,7 @@ std::int32_t openDocument(OutputContext& context, std::string_view path, bool& r
 
 std::int32_t saveDocument(OutputContext& context, std::string_view path) {
     clearEffects(context);
-    const std::int32_t result = writeFormFile(context.form, path);
-    if (result >= 0) context.formPath = path;
-    return result;
+    return writeFormFile(context.form, path);
 }
 
 std::int32_t changeDocumentPage(OutputContext& context, std::int32_t page) {

@@ -34,12 +34,13 @@ std::int32_t turnPage(std::int32_t form, Turn turn) {
 }  // namespace
 
 OX_API std::int32_t blyInitMemAlloc() {
-    const std::int32_t form = guarded([] { return openJobHandle(createDesignerDocument()); });
+    const std::int32_t form =
+        guarded<kFault>([] { return openJobHandle(createDesignerDocument()); });
     return form > 0 ? form : 0;
 }
 
 OX_API std::int32_t blyTermMemFree(std::int32_t form) {
-    return guarded([&] { return closeJobHandle(form) ? kDone : kFault; });
+    return guarded<kFault>([&] { return closeJobHandle(form) ? kDone : kFault; });
 }
 
 OX_API std::int32_t blyFreeAllMemory(std::int32_t form) {
@@ -79,15 +80,16 @@ OX_API std::int32_t blyFormFileWrite(std::int32_t form, const char* path) {
 }
 
 OX_API std::int32_t blyCheckFormFileVersion(const char* path) {
-    return guarded([&] { return formFileVersion(textOrEmpty(path)); });
+    return guarded<kFault>([&] { return formFileVersion(textOrEmpty(path)); });
 }
 
 OX_API std::int32_t blyFileConvVer7(const char* oldPath, const char* newPath) {
-    return guarded([&] { return convertOldForm(textOrEmpty(oldPath), textOrEmpty(newPath)); });
+    return guarded<kFault>(
+        [&] { return convertOldForm(textOrEmpty(oldPath), textOrEmpty(newPath)); });
 }
 
 OX_API std::int32_t blyReadFilePassword(const char* path) {
-    return guarded([&] { return formFilePasswordCheck(textOrEmpty(path)); });
+    return guarded<kFault>([&] { return formFilePasswordCheck(textOrEmpty(path)); });
 }
 
 OX_API std::int32_t blyGetPassword(const char* password) {

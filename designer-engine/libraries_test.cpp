@@ -5,6 +5,7 @@
 
 #include "include/oxapi.h"
 #include "include/oxedit101.h"
+#include "platform/gdi.h"
 
 namespace {
 
@@ -49,6 +50,35 @@ TEST(Libraries, TheThreeDoNotMeetInOneProcess) {
     EXPECT_EQ(CALL(java, oxClose)(job), 0);
     EXPECT_EQ(labels(editing, form), 0);
     EXPECT_EQ(CALL(editing, blyTermMemFree)(form), 0);
+}
+
+// One device context for whoever draws on it: this program, the editing library, a runtime library.
+TEST(Libraries, DrawOnEachOthersDeviceContexts) {
+    const Library runtime(OXRAPI101);
+    const Library editing(OXEDIT101);
+    const platform::HDC dc = platform::CreateCompatibleDC(0);
+    const platform::HBITMAP bitmap = platform::CreateBitmap(60, 30, 1, 32, nullptr);
+    ASSERT_TRUE(platform::SelectObject(dc, bitmap));
+    ASSERT_TRUE(platform::PatBlt(dc, 0, 0, 60, 30, platform::WHITENESS));
+    constexpr platform::COLORREF kBlack = 0, kWhite = 0xFFFFFF;
+
+    const std::int32_t form = CALL(editing, blyInitMemAlloc)();
+    EXPECT_EQ(
+        CALL(editing, blyDrawFillBox)(form, dc, 0, 0, 450, 450, 1, 1, 0, 0, 0, kBlack, kWhite), 0);
+    EXPECT_EQ(platform::GetPixel(dc, 0, 0), kBlack);
+
+    constexpr std::int32_t kPng = 1012, kFitsRectangle = 0, kStretched = 1;
+    constexpr std::uint32_t kCovers = 0x00CC0020;
+    const std::int32_t job = CALL(runtime, oxCreate)(kPng, 0, 0, 0, 0, 0, "");
+    EXPECT_EQ(CALL(runtime, drawDib)(job, 0, dc, 100, 96, "tests/data/pictures/colours-24.bmp",
+                                     kFitsRectangle, 30, 0, 30, 30, kCovers, kStretched),
+              0);
+    EXPECT_NE(platform::GetPixel(dc, 45, 15), kWhite);
+
+    CALL(runtime, oxClose)(job);
+    CALL(editing, blyTermMemFree)(form);
+    platform::DeleteDC(dc);
+    platform::DeleteObject(bitmap);
 }
 
 }  // namespace

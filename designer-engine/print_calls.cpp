@@ -135,7 +135,7 @@ OX_API std::int32_t blyPrintDialogExt(std::int32_t form, std::int32_t ownerWindo
 }
 
 OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName) {
-    return guarded([&] {
+    return guarded<kFault>([&] {
         constexpr std::size_t kLongestName = 32;
         const std::string name(cutText(textOrEmpty(documentName), kLongestName));
         platform::DOCINFO document;
@@ -155,7 +155,7 @@ OX_API std::int32_t blyEndPage(std::int32_t form) {
 OX_API std::int32_t oxGetPrinterDevMode(const char* printerName, std::int32_t size, char* buffer) {
     constexpr std::int32_t kNoPrinterSettings = -20;
     constexpr std::int32_t kNoMemoryForText = -4;
-    const std::int32_t result = guarded([&]() -> std::int32_t {
+    const std::int32_t result = guarded<kFault>([&]() -> std::int32_t {
         platform::PRINTER_INFO printer;
         if (!readPrinter(printerName, printer)) return kNoPrinterSettings;
         const std::string text = devModeText(printer.devMode);

@@ -85,17 +85,17 @@ OX_API std::int32_t blyMakeFontInfo(std::int32_t form, const char* path, const c
 }
 
 OX_API std::int32_t blyMakeGaijiFile(std::int32_t dc, const char* path) {
-    return guarded([&] { return makeExternalCharFile(dc, textOrEmpty(path)); });
+    return guarded<kFault>([&] { return makeExternalCharFile(dc, textOrEmpty(path)); });
 }
 
 OX_API std::int32_t blyGetGaijiNum(const char* path) {
-    return guarded([&] {
+    return guarded<kFault>([&] {
         return static_cast<std::int32_t>(externalCharCodes(textOrEmpty(path)).codes.size());
     });
 }
 
 OX_API std::int32_t blyGetGaijiList(const char* path, std::uint16_t* codes) {
-    return guarded([&]() -> std::int32_t {
+    return guarded<kFault>([&]() -> std::int32_t {
         const ExternalCharCodes found = externalCharCodes(textOrEmpty(path));
         if (found.error) return std::max(found.error, -3);
         if (codes) std::ranges::copy(found.codes, codes);
@@ -105,7 +105,7 @@ OX_API std::int32_t blyGetGaijiList(const char* path, std::uint16_t* codes) {
 
 OX_API std::int32_t blyDrawGaiji(std::int32_t dc, std::int32_t cellWidth, std::int32_t cellHeight,
                                  const char* path, std::int32_t code) {
-    return guarded([&] {
+    return guarded<kFault>([&] {
         return drawExternalChar(dc, cellWidth, cellHeight, textOrEmpty(path),
                                 static_cast<std::uint16_t>(code));
     });
@@ -168,12 +168,12 @@ OX_API std::int32_t g_intfunDrawGrdSample(std::int32_t form, std::int32_t dc, st
 
 OX_API std::int32_t blyCheckImageFile(const char* path, std::int32_t* width, std::int32_t* height) {
     if (!path || !width || !height) return kFault;
-    return guarded([&] { return pictureFileSize(path, *width, *height); });
+    return guarded<kFault>([&] { return pictureFileSize(path, *width, *height); });
 }
 
 OX_API std::int32_t blyHtmlHelp(std::int32_t window, const char* helpFile, std::int32_t,
                                 const char* topic) {
-    guarded([&] {
+    guarded<kFault>([&] {
         platform::showHelp(window, textOrEmpty(helpFile), textOrEmpty(topic));
         return kDone;
     });
@@ -182,7 +182,7 @@ OX_API std::int32_t blyHtmlHelp(std::int32_t window, const char* helpFile, std::
 
 OX_API std::int32_t blyWinHelp(std::int32_t window, const char* helpFile, std::int32_t,
                                const char* topic) {
-    return guarded([&]() -> std::int32_t {
+    return guarded<kFault>([&]() -> std::int32_t {
         return platform::showHelp(window, textOrEmpty(helpFile), textOrEmpty(topic));
     });
 }

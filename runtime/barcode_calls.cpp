@@ -33,13 +33,13 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
     call.kind = given.kind;
     call.checkDigit = given.checkDigit;
     call.angle = given.angle;
-    return guarded([&]() -> std::int32_t {
+    return guarded<kFailed, kNoMemory>([&]() -> std::int32_t {
         const bool hasText = given.kind < kBarcodeOldQr || given.kind > kBarcodeMicroPdf417;
         call.data = textOrEmpty(given.data);
         if (const auto settled = settledBarcodeCall(call); settled && *settled < 0) return *settled;
         if (!given.data || (hasText && !given.text)) return kBadArgument;
         if (call.data.empty()) return kOk;
-        return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+        return withJob(handle, [&](Job& job) -> std::int32_t {
             call.barSize = callerText(job, given.barSize);
             call.data = callerText(job, given.data);
             if (const std::int32_t error = ensurePageOpen(job)) return error;
@@ -60,7 +60,7 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
                                   const char* data, char* text) {
     return drawBarcode(
         handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
-        [&](OutputContext& job, const BarcodeCall& call) {
+        [&](Job& job, const BarcodeCall& call) {
             std::string readable;
             std::int32_t width = 0;
             const std::int32_t result = orOk(blyDrawBarcode(&job, call, readable, width, true));
@@ -79,7 +79,7 @@ OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::i
                                     std::int32_t size, char* text) {
     return drawBarcode(
         handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
-        [&](OutputContext& job, const BarcodeCall& call) {
+        [&](Job& job, const BarcodeCall& call) {
             std::string readable;
             std::int32_t width = 0;
             std::int32_t result = orOk(blyDrawBarcode(&job, call, readable, width, false));

@@ -1,69 +1,52 @@
-// The frame of every exported call: finds the job, and lets no exception out.
+// What the exported calls about jobs share: finding the job, texts as its caller writes them.
 #pragma once
 
 #include <cstdint>
-#include <new>
 #include <string>
 #include <string_view>
 
+#include "engine/api/exported.h"
 #include "engine/form/error_codes.h"
 #include "engine/job/job_table.h"
 #include "engine/job/open_error.h"
-#include "platform/codepage.h"
-
-#define OX_API extern "C" __attribute__((visibility("default")))
 
 namespace ox {
 
-template <typename Call>
-std::int32_t guarded(Call call) noexcept {
-    try {
-        return call();
-    } catch (const std::bad_alloc&) {
-        return kNoMemory;
-    } catch (...) {
-        return kFailed;
-    }
-}
-
-// call(OutputContext&) gives the result; kBadHandle for a handle that is not a live job.
+// call(Job&) gives the result; kBadHandle for a handle that is not a live job.
 template <typename Call>
 std::int32_t withJob(std::int32_t handle, Call call) noexcept {
-    return guarded([&]() -> std::int32_t {
+    return guarded<kFailed, kNoMemory>([&]() -> std::int32_t {
         const auto job = findJob(handle);
         return job ? call(*job) : std::int32_t{kBadHandle};
     });
 }
 
-inline std::string_view textOrEmpty(const char* text) {
-    return text ? text : std::string_view();
-}
-
-inline std::u16string_view textOrEmpty(const char16_t* text) {
-    return text ? text : std::u16string_view();
+// The same for calls that designer documents answer too: call(OutputContext&).
+template <typename Call>
+std::int32_t withContext(std::int32_t handle, Call call) noexcept {
+    return guarded<kFailed, kNoMemory>([&]() -> std::int32_t {
+        const auto context = findContext(handle);
+        return context ? call(*context) : std::int32_t{kBadHandle};
+    });
 }
 
 // oxCreate and oxOpen: their reasons are in the last open error.
 template <typename Create>
 std::int32_t createGuarded(Create create) noexcept {
-    const std::int32_t result = guarded(create);
+    const std::int32_t result = guarded<kFailed, kNoMemory>(create);
     if (result != kNoMemory) return result;
     setLastOpenError(kOpenNoMemory);
     return kFailed;
 }
 
-constexpr std::int32_t kUtf8Strings = 2;
+// Whether texts come and go in UTF-8 instead of code page 932.
+bool usesUtf8(const OutputContext& job);
 
 // A caller's text in code page 932. UTF-8 that is not valid becomes empty, and the call then fails
 // as for an empty text. File names need no conversion: the file layer takes both.
-inline std::string callerText(const OutputContext& job, const char* text) {
-    const std::string_view given = textOrEmpty(text);
-    return job.stringMode == kUtf8Strings ? platform::cp932FromUtf8(given) : std::string(given);
-}
+std::string callerText(const OutputContext& job, const char* text);
 
 // A text in code page 932 as the caller reads it.
-inline std::string answerFor(const OutputContext& job, std::string text) {
-    return job.stringMode == kUtf8Strings ? platform::utf8From932(text) : text;
-}
+std::string answerFor(const OutputContext& job, std::string text);
 
 }  // namespace ox

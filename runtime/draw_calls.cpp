@@ -5,6 +5,7 @@
 #include "engine/form/units.h"
 #include "engine/objects/pictures.h"
 #include "include/oxrapi101.h"
+#include "platform/codepage.h"
 #include "runtime/call.h"
 
 using namespace ox;
@@ -19,14 +20,13 @@ FreeBox nearBox(std::int32_t sx, std::int32_t sy, std::int32_t ex, std::int32_t 
 
 OX_API std::int32_t oxDrawLine(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                std::int32_t ex, std::int32_t ey) {
-    return withJob(handle,
-                   [&](OutputContext& job) { return drawFreeLine(job, nearBox(sx, sy, ex, ey)); });
+    return withJob(handle, [&](Job& job) { return drawFreeLine(job, nearBox(sx, sy, ex, ey)); });
 }
 
 OX_API std::int32_t oxDrawBox(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                               std::int32_t ex, std::int32_t ey, std::int32_t radius,
                               std::int32_t corners) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFreeBox(job, nearBox(sx, sy, ex, ey), radius, corners, FreeStyle::kPlain);
     });
 }
@@ -34,21 +34,21 @@ OX_API std::int32_t oxDrawBox(std::int32_t handle, std::int32_t sx, std::int32_t
 OX_API std::int32_t oxExtDrawBox(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                  std::int32_t ex, std::int32_t ey, std::int32_t radius,
                                  std::int32_t corners) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFreeBox(job, nearBox(sx, sy, ex, ey), radius, corners, FreeStyle::kExtended);
     });
 }
 
 OX_API std::int32_t oxDrawEllipse(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                   std::int32_t ex, std::int32_t ey) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFreeEllipse(job, nearBox(sx, sy, ex, ey), FreeStyle::kPlain);
     });
 }
 
 OX_API std::int32_t oxExtDrawEllipse(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                      std::int32_t ex, std::int32_t ey) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFreeEllipse(job, nearBox(sx, sy, ex, ey), FreeStyle::kExtended);
     });
 }
@@ -57,7 +57,7 @@ OX_API std::int32_t oxDrawArc(std::int32_t handle, std::int32_t sx, std::int32_t
                               std::int32_t ex, std::int32_t ey, std::int32_t startX,
                               std::int32_t startY, std::int32_t endX, std::int32_t endY,
                               std::int32_t mode) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFreeArc(job, nearBox(sx, sy, ex, ey), {nearPage(startX), nearPage(startY)},
                            {nearPage(endX), nearPage(endY)}, mode);
     });
@@ -65,15 +65,14 @@ OX_API std::int32_t oxDrawArc(std::int32_t handle, std::int32_t sx, std::int32_t
 
 OX_API std::int32_t oxDrawPolygon(std::int32_t handle, std::int32_t close, std::int32_t mode,
                                   const char* points) {
-    return withJob(handle, [&](OutputContext& job) {
-        return drawFreePolygon(job, close, mode, textOrEmpty(points));
-    });
+    return withJob(
+        handle, [&](Job& job) { return drawFreePolygon(job, close, mode, textOrEmpty(points)); });
 }
 
 OX_API std::int32_t oxDrawImage(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                 std::int32_t ex, std::int32_t ey, std::int32_t dpi,
                                 std::int32_t mode, const char* path) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFreeImage(job, nearBox(sx, sy, ex, ey), dpi, mode, textOrEmpty(path));
     });
 }
@@ -81,7 +80,7 @@ OX_API std::int32_t oxDrawImage(std::int32_t handle, std::int32_t sx, std::int32
 OX_API std::int32_t oxDrawImageData(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                     std::int32_t ex, std::int32_t ey, std::int32_t dpi,
                                     std::int32_t mode, const void* data, std::int32_t size) {
-    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+    return withJob(handle, [&](Job& job) -> std::int32_t {
         if (!data || size < 0) return kBadArgument;
         return drawFreeImageData(
             job, nearBox(sx, sy, ex, ey), dpi, mode,
@@ -93,10 +92,9 @@ OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, 
                             std::int32_t dpi, const char* path, std::int32_t resolution,
                             std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
                             std::uint32_t rasterOp, std::int32_t fitMode) {
-    return withJob(handle, [&](OutputContext& job) {
-        return ox::drawDib(job, textOrEmpty(path),
-                           {dc ? dc : job.view.targetDc, zoom, dpi, resolution, x, y, width, height,
-                            rasterOp, fitMode});
+    return withJob(handle, [&](Job& job) {
+        return drawPictureOn(job, dc, textOrEmpty(path),
+                             {zoom, dpi, resolution, x, y, width, height, rasterOp, fitMode});
     });
 }
 
@@ -104,7 +102,7 @@ OX_API std::int32_t oxDrawGraph(std::int32_t handle, std::int32_t kind, std::int
                                 std::int32_t y, std::int32_t width, std::int32_t height,
                                 const char* data, const char* fontInfo, const char* numInfo,
                                 const char* info1, const char* info2) {
-    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+    return withJob(handle, [&](Job& job) -> std::int32_t {
         if (!data) return kBadArgument;
         const std::string texts[] = {callerText(job, data), callerText(job, fontInfo),
                                      callerText(job, numInfo), callerText(job, info1),
@@ -117,7 +115,7 @@ OX_API std::int32_t oxDrawGraph(std::int32_t handle, std::int32_t kind, std::int
 OX_API std::int32_t oxSetFont(std::int32_t handle, const char* face, std::int32_t size,
                               std::int32_t italic, std::int32_t bold, std::int32_t scale,
                               std::int32_t angle) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return setFreeFont(job, {callerText(job, face), size, bold, italic, scale, angle});
     });
 }
@@ -127,14 +125,13 @@ OX_API std::int32_t oxDrawText(std::int32_t handle, std::int32_t sx, std::int32_
                                std::int32_t linePitch, std::int32_t align, std::int32_t direction,
                                std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                const char* text) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         const FreeTextFormat format{charPitch, linePitch, align,   direction,
                                     lineFeed,  kinsoku,   wordWrap};
         const std::string_view given = textOrEmpty(text);
-        return job.stringMode == kUtf8Strings
-                   ? drawFreeTextW(job, nearBox(sx, sy, ex, ey), format,
-                                   platform::utf16FromUtf8(given))
-                   : drawFreeText(job, nearBox(sx, sy, ex, ey), format, given);
+        return usesUtf8(job) ? drawFreeTextW(job, nearBox(sx, sy, ex, ey), format,
+                                             platform::utf16FromUtf8(given))
+                             : drawFreeText(job, nearBox(sx, sy, ex, ey), format, given);
     });
 }
 
@@ -143,7 +140,7 @@ OX_API std::int32_t oxDrawTextW(std::int32_t handle, std::int32_t sx, std::int32
                                 std::int32_t linePitch, std::int32_t align, std::int32_t direction,
                                 std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                 const ox_char16* text) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFreeTextW(job, nearBox(sx, sy, ex, ey),
                              {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap},
                              textOrEmpty(text));
@@ -154,7 +151,7 @@ OX_API std::int32_t oxExtDrawText(std::int32_t handle, std::int32_t sx, std::int
                                   std::int32_t ex, std::int32_t ey, std::int32_t align,
                                   std::int32_t maxPercent, std::int32_t minPercent,
                                   const char* text) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return drawFittedText(job, nearBox(sx, sy, ex, ey), align, maxPercent, minPercent,
                               textOrEmpty(text));
     });

@@ -1,5 +1,6 @@
 #include "engine/api/field_setters.h"
 #include "include/oxrapi101.h"
+#include "platform/codepage.h"
 #include "runtime/answer.h"
 #include "runtime/call.h"
 
@@ -10,11 +11,7 @@ namespace {
 // Calls with a name answer for a missing one before they look at their job.
 template <typename Name, typename Call>
 std::int32_t withField(std::int32_t handle, const Name* name, Call call) {
-    return name ? withJob(handle, call) : std::int32_t{kBadArgument};
-}
-
-bool isUtf8(const OutputContext& job) {
-    return job.stringMode == kUtf8Strings;
+    return name ? withContext(handle, call) : std::int32_t{kBadArgument};
 }
 
 std::u16string wideText(const char* text) {
@@ -38,8 +35,8 @@ std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data,
 
 OX_API std::int32_t oxSetFieldText(std::int32_t handle, const char* name, const char* text) {
     return withField(handle, name, [&](OutputContext& job) {
-        return isUtf8(job) ? setFieldTextW(job, wideText(name), wideText(text))
-                           : setFieldText(job, name, textOrEmpty(text));
+        return usesUtf8(job) ? setFieldTextW(job, wideText(name), wideText(text))
+                             : setFieldText(job, name, textOrEmpty(text));
     });
 }
 
@@ -53,8 +50,8 @@ OX_API std::int32_t oxSetFieldTextW(std::int32_t handle, const ox_char16* name,
 OX_API std::int32_t oxSetFieldGrid(std::int32_t handle, const char* name, std::int32_t row,
                                    const char* text) {
     return withField(handle, name, [&](OutputContext& job) {
-        return isUtf8(job) ? setFieldGridW(job, wideText(name), row, wideText(text))
-                           : setFieldGrid(job, name, row, textOrEmpty(text));
+        return usesUtf8(job) ? setFieldGridW(job, wideText(name), row, wideText(text))
+                             : setFieldGrid(job, name, row, textOrEmpty(text));
     });
 }
 

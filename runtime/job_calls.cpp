@@ -22,37 +22,35 @@ OX_API std::int32_t oxOpen(std::int32_t kind, std::int32_t window, std::int32_t 
 }
 
 OX_API std::int32_t oxCreateBitmap(std::int32_t handle, std::int32_t width, std::int32_t height) {
-    return withJob(handle,
-                   [&](OutputContext& job) { return createBitmapPage(job, width, height); });
+    return withJob(handle, [&](Job& job) { return createBitmapPage(job, width, height); });
 }
 
 OX_API std::int32_t oxClose(std::int32_t handle) {
-    return guarded([&] { return closeJob(handle); });
+    return guarded<kFailed, kNoMemory>([&] { return closeJob(handle); });
 }
 
 OX_API std::int32_t oxSetForm(std::int32_t handle, const char* path, std::int32_t page,
                               const char* pageKey, std::int32_t zoom, std::int32_t x,
                               std::int32_t y) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return setForm(job, {textOrEmpty(path), page, callerText(job, pageKey), zoom, x, y});
     });
 }
 
 OX_API std::int32_t oxSetSection(std::int32_t handle, const char* name) {
-    return withJob(handle,
-                   [&](OutputContext& job) { return setSection(job, callerText(job, name)); });
+    return withJob(handle, [&](Job& job) { return setSection(job, callerText(job, name)); });
 }
 
 OX_API std::int32_t oxDrawForm(std::int32_t handle, std::int32_t mode) {
-    return withJob(handle, [&](OutputContext& job) { return drawForm(job, mode); });
+    return withJob(handle, [&](Job& job) { return drawForm(job, mode); });
 }
 
 OX_API std::int32_t oxDrawSection(std::int32_t handle, std::int32_t mode) {
-    return withJob(handle, [&](OutputContext& job) { return drawSection(job, mode); });
+    return withJob(handle, [&](Job& job) { return drawSection(job, mode); });
 }
 
 OX_API std::int32_t oxStartDoc(std::int32_t handle, const char* name, const char* outputFile) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return startDocument(job, callerText(job, name), textOrEmpty(outputFile));
     });
 }
@@ -70,25 +68,24 @@ OX_API std::int32_t oxAbortDoc(std::int32_t handle) {
 }
 
 OX_API std::int32_t oxGetDocument(std::int32_t handle, char* buffer) {
-    return withJob(handle, [&](OutputContext& job) { return copyDocument(job, buffer); });
+    return withJob(handle, [&](Job& job) { return copyDocument(job, buffer); });
 }
 
 OX_API std::int32_t oxSetLong(std::int32_t handle, std::int32_t key, std::int32_t value) {
-    return withJob(handle, [&](OutputContext& job) { return setLong(job, key, value); });
+    return withJob(handle, [&](Job& job) { return setLong(job, key, value); });
 }
 
 OX_API std::int32_t oxSetString(std::int32_t handle, std::int32_t key, const char* text) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return isPathKey(key) ? setString(job, key, textOrEmpty(text))
                               : setString(job, key, callerText(job, text));
     });
 }
 
 OX_API std::int32_t oxSetStringW(std::int32_t handle, std::int32_t key, const ox_char16* text) {
-    return withJob(handle,
-                   [&](OutputContext& job) { return setStringW(job, key, textOrEmpty(text)); });
+    return withJob(handle, [&](Job& job) { return setStringW(job, key, textOrEmpty(text)); });
 }
 
 OX_API std::int32_t oxGetLong(std::int32_t handle, std::int32_t key) {
-    return withJob(handle, [&](OutputContext& job) { return getLong(job, key); });
+    return withJob(handle, [&](Job& job) { return getLong(job, key); });
 }

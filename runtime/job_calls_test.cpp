@@ -8,6 +8,7 @@
 #include <fstream>
 #include <thread>
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
@@ -113,7 +114,7 @@ class JobCalls : public testing::Test {
         EXPECT_EQ(oxSetLong(job, 7, 0x10203 * (seed + 1)), 0);
         EXPECT_EQ(oxSetLong(job, 3, 1), 0);
         const auto context = findJob(job);
-        devRectangle(*context, context->view.targetDc, 10 + seed, 20, 200 + seed, 300);
+        devRectangle(*context, 10 + seed, 20, 200 + seed, 300);
     }
 
   private:
@@ -240,9 +241,8 @@ TEST_F(JobCalls, AMonochromePageIsGrey) {
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     {
         const auto context = findJob(job);
-        const SelectedObject brush{*context, context->view.targetDc,
-                                   platform::CreateSolidBrush(0x0000FF)};
-        devRectangle(*context, context->view.targetDc, 0, 0, 50, 50);
+        const SelectedObject brush{*context, platform::CreateSolidBrush(0x0000FF)};
+        devRectangle(*context, 0, 0, 50, 50);
     }
     oxSetLong(job, 6, 0);
     ASSERT_EQ(oxEndPage(job), 0);
@@ -496,10 +496,9 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     {
         const auto context = findJob(job);
-        const platform::HDC dc = context->view.targetDc;
         const auto box = [&](platform::COLORREF colour, int left, int top, int right, int bottom) {
-            const SelectedObject brush{*context, dc, platform::CreateSolidBrush(colour)};
-            devRectangle(*context, dc, left, top, right, bottom);
+            const SelectedObject brush{*context, platform::CreateSolidBrush(colour)};
+            devRectangle(*context, left, top, right, bottom);
         };
         pdfSetFillStyle(*context, 1);
         pdfSetBrushColor(*context, platform::RGB(255, 0, 0));

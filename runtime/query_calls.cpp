@@ -16,7 +16,7 @@ constexpr std::size_t kStringRoom = 300;
 // ask(job, text) gives a code; its text then answers by the caller's size.
 template <typename Ask>
 std::int32_t answer(std::int32_t handle, std::int32_t size, char* buffer, Ask ask) {
-    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+    return withContext(handle, [&](OutputContext& job) -> std::int32_t {
         if (lacksBuffer(size, buffer)) return kNoMemory;
         std::string text;
         const std::int32_t result = ask(job, text);
@@ -27,7 +27,7 @@ std::int32_t answer(std::int32_t handle, std::int32_t size, char* buffer, Ask as
 // The same for buffers that hold the answer whatever its length.
 template <typename Ask>
 std::int32_t answerWhole(std::int32_t handle, char* buffer, Ask ask) {
-    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+    return withContext(handle, [&](OutputContext& job) -> std::int32_t {
         if (!buffer) return kNoMemory;
         std::string text;
         const std::int32_t result = ask(job, text);
@@ -41,7 +41,13 @@ std::string_view cutUtf8(std::string_view text, std::size_t room) {
     return text.substr(0, room);
 }
 
-std::int32_t copyPdf(OutputContext& job, char* buffer) {
+// The job whose PDF is asked for; null for other questions and other jobs.
+Job* pdfJob(OutputContext& context, std::int32_t key) {
+    const bool isAsked = key == kPdfDocument && context.outputKind == OutputKind::kPdf;
+    return isAsked ? dynamic_cast<Job*>(&context) : nullptr;
+}
+
+std::int32_t copyPdf(Job& job, char* buffer) {
     const std::int32_t size = documentSize(job);
     if (size <= 0) return size;
     const std::int32_t result = copyDocument(job, buffer);
@@ -51,15 +57,14 @@ std::int32_t copyPdf(OutputContext& job, char* buffer) {
 }  // namespace
 
 OX_API std::int32_t oxGetString(std::int32_t handle, std::int32_t key, char* buffer) {
-    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+    return withContext(handle, [&](OutputContext& job) -> std::int32_t {
         if (!buffer) return kNoMemory;
-        if (key == kPdfDocument && job.outputKind == OutputKind::kPdf) return copyPdf(job, buffer);
+        if (Job* const pdf = pdfJob(job, key)) return copyPdf(*pdf, buffer);
         std::string text;
         if (const std::int32_t error = getString(job, key, text)) return error;
         text = answerFor(job, std::move(text));
-        const std::string_view fitting = job.stringMode == kUtf8Strings
-                                             ? cutUtf8(text, kStringRoom - 1)
-                                             : cutText(text, kStringRoom - 1);
+        const std::string_view fitting =
+            usesUtf8(job) ? cutUtf8(text, kStringRoom - 1) : cutText(text, kStringRoom - 1);
         copyAnswer(fitting, kStringRoom, buffer);
         return static_cast<std::int32_t>(fitting.size());
     });
@@ -67,11 +72,11 @@ OX_API std::int32_t oxGetString(std::int32_t handle, std::int32_t key, char* buf
 
 OX_API std::int32_t oxGetStringEx(std::int32_t handle, std::int32_t key, std::int32_t size,
                                   char* buffer) {
-    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+    return withContext(handle, [&](OutputContext& job) -> std::int32_t {
         if (lacksBuffer(size, buffer)) return kNoMemory;
-        if (key == kPdfDocument && job.outputKind == OutputKind::kPdf) {
-            const std::int32_t needed = documentSize(job);
-            return needed < 0 || size < needed ? needed : copyDocument(job, buffer);
+        if (Job* const pdf = pdfJob(job, key)) {
+            const std::int32_t needed = documentSize(*pdf);
+            return needed < 0 || size < needed ? needed : copyDocument(*pdf, buffer);
         }
         std::string text;
         const std::int32_t error = getString(job, key, text);
@@ -82,7 +87,7 @@ OX_API std::int32_t oxGetStringEx(std::int32_t handle, std::int32_t key, std::in
 OX_API std::int32_t oxGetLabelInfo(std::int32_t handle, std::int32_t* isLabels,
                                    std::int32_t* columns, std::int32_t* rows, std::int32_t* width,
                                    std::int32_t* height, std::int32_t* gapX, std::int32_t* gapY) {
-    return withJob(handle, [&](OutputContext& job) -> std::int32_t {
+    return withContext(handle, [&](OutputContext& job) -> std::int32_t {
         const SectionHeader& section = job.form.section().header;
         const std::pair<std::int32_t*, std::int32_t> values[] = {
             {isLabels, section.labelMode}, {columns, section.labelsAcross},
@@ -104,7 +109,7 @@ OX_API std::int32_t oxGetFieldString(std::int32_t handle, const char* name, std:
 }
 
 OX_API std::int32_t oxGetFieldLong(std::int32_t handle, const char* name, std::int32_t item) {
-    return withJob(
+    return withContext(
         handle, [&](OutputContext& job) { return getFieldLong(job, callerText(job, name), item); });
 }
 
@@ -130,7 +135,7 @@ OX_API std::int32_t oxGetFormString(std::int32_t handle, std::int32_t item, std:
 }
 
 OX_API std::int32_t oxGetFieldLength(std::int32_t handle, std::int32_t* count) {
-    return withJob(handle, [&](OutputContext& job) {
+    return withContext(handle, [&](OutputContext& job) {
         std::int32_t fields = 0;
         const std::int32_t room = fieldNamesRoom(job, fields);
         if (count) *count = fields;

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <string>
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "include/oxrapi101.h"
 #include "tests/support/form_writer.h"
@@ -33,7 +34,7 @@ class JobTest : public testing::Test {
         ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     }
 
-    const FieldValues& values() const { return findJob(job)->fieldValues; }
+    const FieldValues& values() const { return findContext(job)->fieldValues; }
 
     std::int32_t job = 0;
 

@@ -1,10 +1,9 @@
 // Shadows, fade-outs, soft edges, frames and deformed texts over a ground that must stay visible.
-#include "tests/support/form_gallery.h"
+#include "tests/support/gallery.h"
 
 namespace ox {
 namespace {
 
-using test::FormGallery;
 using test::FormPage;
 using test::FormWriter;
 
@@ -167,19 +166,17 @@ void addTexts(FormPage& page, int font) {
     }
 }
 
-TEST_F(FormGallery, EffectsAreDrawnOnPicturesAndInPdf) {
+TEST(FormGallery, EffectsAreDrawnOnPicturesAndInPdf) {
     FormWriter form;
     const int gothic = form.addFont("ＭＳ ゴシック");
     FormPage& page = form.addPage("effects");
     addShapes(page);
     addTexts(page, gothic);
-    const auto path = folder / "effects.oxf";
-    form.save(path);
-    draw(OutputKind::kPng, path, "effects.png");
-    draw(OutputKind::kPdf, path, "effects.pdf");
-    expectSamePicture("effects", {0, 0, 1190, 1680}, 35);
-    draw(OutputKind::kPng, path, "effects-300.png", {}, 300);
-    draw(OutputKind::kPrinter, path, "effects-printed.pdf", {}, 100);
+    const std::string picture = test::drawForm(OutputKind::kPng, form, "effects.png");
+    const std::string pdf = test::drawForm(OutputKind::kPdf, form, "effects.pdf");
+    test::expectSameLook(test::renderPng(picture), test::renderPdf(pdf), {0, 0, 1190, 1680}, 35);
+    test::drawForm(OutputKind::kPng, form, "effects-300.png", {}, 300);
+    test::drawForm(OutputKind::kPrinter, form, "effects-printed.pdf", {}, 100);
 }
 
 }  // namespace

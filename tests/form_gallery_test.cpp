@@ -1,10 +1,9 @@
 // Every kind of object, fill, pen, line end and grid on a form.
-#include "tests/support/form_gallery.h"
+#include "tests/support/gallery.h"
 
 namespace ox {
 namespace {
 
-using test::FormGallery;
 using test::FormPage;
 using test::FormWriter;
 
@@ -197,21 +196,21 @@ void fillFields(OutputContext& job) {
         if (page.text(BIG, i).starts_with("code")) job.fieldValues.editBig(i).data = "ABC-123";
 }
 
-TEST_F(FormGallery, IsDrawnOnPicturesAndInPdf) {
+TEST(FormGallery, IsDrawnOnPicturesAndInPdf) {
     FormWriter form;
     const int gothic = form.addFont("ＭＳ ゴシック");
     const int mincho = form.addFont("ＭＳ 明朝");
     FormPage& page = form.addPage("gallery");
     addShapes(page);
     addFields(page, gothic, mincho);
-    const auto path = folder / "gallery.oxf";
-    form.save(path);
-    draw(OutputKind::kPng, path, "gallery.png", fillFields);
-    draw(OutputKind::kPdf, path, "gallery.pdf", fillFields);
+    const test::RenderedPage picture =
+        test::renderPng(test::drawForm(OutputKind::kPng, form, "gallery.png", fillFields));
+    const test::RenderedPage pdf =
+        test::renderPdf(test::drawForm(OutputKind::kPdf, form, "gallery.pdf", fillFields));
     // Readers draw bold letters and the bars of codes in widths of their own.
-    expectSamePicture("gallery", {0, 0, 1190, 720}, 20);
-    expectSamePicture("gallery", {0, 720, 1190, 1176}, 55);
-    expectSamePicture("gallery", {0, 1176, 576, 1680}, 40);
+    test::expectSameLook(picture, pdf, {0, 0, 1190, 720}, 20);
+    test::expectSameLook(picture, pdf, {0, 720, 1190, 1176}, 55);
+    test::expectSameLook(picture, pdf, {0, 1176, 576, 1680}, 40);
 }
 
 BoxRecord oldShape(std::int32_t x, std::int32_t y, std::int32_t lineWidth, std::int32_t fill) {
@@ -326,26 +325,24 @@ void fillGrids(OutputContext& job) {
     }
 }
 
-TEST_F(FormGallery, OlderShapesAndGridsAreDrawnOnPicturesAndInPdf) {
+TEST(FormGallery, OlderShapesAndGridsAreDrawnOnPicturesAndInPdf) {
     FormWriter form;
     form.addFont("ＭＳ ゴシック");
     FormPage& page = form.addPage("grids");
     addOlderShapes(page);
     addGrids(page);
-    const auto path = folder / "grids.oxf";
-    form.save(path);
-    draw(OutputKind::kPng, path, "grids.png", fillGrids);
-    draw(OutputKind::kPdf, path, "grids.pdf", fillGrids);
-    expectSamePicture("grids", {0, 0, 1190, 1680}, 35);
-    draw(OutputKind::kPrinter, path, "grids-printed.pdf", fillGrids, 100);
+    const std::string picture = test::drawForm(OutputKind::kPng, form, "grids.png", fillGrids);
+    const std::string pdf = test::drawForm(OutputKind::kPdf, form, "grids.pdf", fillGrids);
+    test::expectSameLook(test::renderPng(picture), test::renderPdf(pdf), {0, 0, 1190, 1680}, 35);
     // The finest hatch on paper keeps its colour.
-    const test::RenderedPage printed = test::renderPdf(folder / "grids-printed.pdf");
+    const test::RenderedPage printed = test::renderPdf(
+        test::drawForm(OutputKind::kPrinter, form, "grids-printed.pdf", fillGrids, 100));
     ASSERT_GT(printed.width, 0);
     const platform::RECT hatched{440, 130, 500, 170};
     EXPECT_GT(printed.mean(hatched, 0), 248);
     EXPECT_LT(printed.mean(hatched, 2), 230);
 
-    draw(OutputKind::kPng, path, "grids-designer.png", [](OutputContext& job) {
+    test::drawForm(OutputKind::kPng, form, "grids-designer.png", [](OutputContext& job) {
         job.printMode = 0;
         job.showFieldNames = job.highlightKeywordFields = 1;
     });

@@ -1,6 +1,5 @@
 // One page drawn three times with the same calls: on a window, as a metafile and through the
-// built-in printer. All must show the same. Set OX_GALLERY to a folder to keep them and look at
-// them.
+// built-in printer. All must show the same.
 #include <cairo.h>
 #include <gtest/gtest.h>
 
@@ -17,6 +16,7 @@
 #include "platform/gdi.h"
 #include "platform/print.h"
 #include "platform/window_surface.h"
+#include "tests/support/rendered_page.h"
 
 using namespace platform;
 
@@ -196,8 +196,8 @@ int differences(const Look& a, const Look& b) {
 }
 
 TEST(LayerPage, LooksTheSameOnWindowsMetafilesAndPrinters) {
-    const char* kept = std::getenv("OX_GALLERY");
-    const std::string base = (kept ? std::string(kept) + "/" : testing::TempDir()) + "layer_page";
+    const std::string kept = ox::test::keptPicturesFolder();
+    const std::string base = (kept.empty() ? testing::TempDir() : kept + "/") + "layer_page";
     const Look window = drawOnWindow(base + ".png", drawPage);
 
     const HDC printer = CreateDC("WINSPOOL", "OxelReport PDF", nullptr, nullptr);

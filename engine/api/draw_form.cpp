@@ -10,37 +10,36 @@
 
 namespace ox {
 
-std::int32_t drawForm(OutputContext& context, std::int32_t mode) {
-    context.text.pdfTextError = 0;
-    context.text.pdfTextErrorChar = 0;
-    context.text.refusedFace.clear();
+std::int32_t drawForm(Job& job, std::int32_t mode) {
+    job.text.pdfTextError = 0;
+    job.text.pdfTextErrorChar = 0;
+    job.text.refusedFace.clear();
     if (mode < 1 || mode > 3) return kBadArgument;
-    context.formDrawMode = mode;
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    job.formDrawMode = mode;
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
     for (const ObjectKind kind : {DATA, DATA2})
-        calculateFields(context.form.section(), kind, context.fieldValues,
-                        [&](std::string_view name, const std::string& text) {
-                            setFieldText(context, name, text);
-                        });
-    blyDrawAllObj(context);
-    if (context.form.section().header.labelMode != 0) context.fieldValues.clear();
-    if (context.text.pdfTextError == -1) return kCharacterNotEmbeddable;
-    return context.text.refusedFace.empty() ? kOk : kFontNotEmbeddable;
+        calculateFields(
+            job.form.section(), kind, job.fieldValues,
+            [&](std::string_view name, const std::string& text) { setFieldText(job, name, text); });
+    blyDrawAllObj(job);
+    if (job.form.section().header.labelMode != 0) job.fieldValues.clear();
+    if (job.text.pdfTextError == -1) return kCharacterNotEmbeddable;
+    return job.text.refusedFace.empty() ? kOk : kFontNotEmbeddable;
 }
 
-std::int32_t drawSection(OutputContext& context, std::int32_t mode) {
-    const std::int32_t twips = context.form.section().header.labelHeight;
+std::int32_t drawSection(Job& job, std::int32_t mode) {
+    const std::int32_t twips = job.form.section().header.labelHeight;
     const std::int32_t height = twipsToTenthMm(twips);
-    if (!sectionFits(context, height)) return kSectionDoesNotFit;
-    const std::int32_t result = drawForm(context, mode);
+    if (!sectionFits(job, height)) return kSectionDoesNotFit;
+    const std::int32_t result = drawForm(job, mode);
     const bool drawn =
         result == kOk || result == kFontNotEmbeddable || result == kCharacterNotEmbeddable;
     if (!drawn) return result;
-    context.currentTop += height;
-    context.currentTopTwips += twips;
-    moveToCurrentTop(context);
-    context.fieldValues.clearAttributes();
-    return sectionFits(context, height) ? result : 1;
+    job.currentTop += height;
+    job.currentTopTwips += twips;
+    moveToCurrentTop(job);
+    job.fieldValues.clearAttributes();
+    return sectionFits(job, height) ? result : 1;
 }
 
 }  // namespace ox

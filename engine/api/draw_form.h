@@ -3,17 +3,17 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
 // Mode 1 draws everything, 2 the fixed parts, 3 the data. On a PDF job kCharacterNotEmbeddable or
 // kFontNotEmbeddable when the page is drawn but for letters that the file cannot hold. The values
 // of a label are cleared afterwards, so that the next one starts empty.
-std::int32_t drawForm(OutputContext&, std::int32_t mode);
+std::int32_t drawForm(Job&, std::int32_t mode);
 
 // Draws the section at the current top and moves the top down. 1 when there is no room for it once
 // more; kSectionDoesNotFit, without drawing, when there is none now.
-std::int32_t drawSection(OutputContext&, std::int32_t mode);
+std::int32_t drawSection(Job&, std::int32_t mode);
 
 }  // namespace ox

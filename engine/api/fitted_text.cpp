@@ -25,8 +25,7 @@ struct CellSize {
 
 class FittedFont {
   public:
-    FittedFont(OutputContext& context, std::string_view text)
-        : context_(context), text_(text), dc_(textMeasureDc(context)) {}
+    FittedFont(Job& job, std::string_view text) : job_(job), text_(text), dc_(textMeasureDc(job)) {}
 
     platform::SIZE measure(const CellSize& cell) {
         font_ = OwnedFont(create(cell));
@@ -42,13 +41,13 @@ class FittedFont {
 
   private:
     platform::HFONT create(const CellSize& cell) const {
-        const FreeFont& free = context_.attributes.font;
+        const FreeFont& free = job_.attributes.font;
         return platform::CreateFontA(
             cell.height, cell.width, 0, 0, free.bold ? platform::FW_BOLD : platform::FW_NORMAL,
             free.italic, 0, 0, platform::DEFAULT_CHARSET, 0, 0, 0, 0, free.face.c_str());
     }
 
-    OutputContext& context_;
+    Job& job_;
     std::string_view text_;
     platform::HDC dc_;
     OwnedFont font_;
@@ -130,37 +129,37 @@ void fitWidth(FittedFont& font, CellSize& cell, std::int32_t boxWidth) {
     }
 }
 
-void writeToPdf(OutputContext& context, const CellSize& cell, platform::HFONT font,
-                platform::POINT at, std::string_view text) {
-    const FreeFont& free = context.attributes.font;
+void writeToPdf(Job& job, const CellSize& cell, platform::HFONT font, platform::POINT at,
+                std::string_view text) {
+    const FreeFont& free = job.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
-    pdfSelectFont(context, context.view.targetDc, free.face, cell.height * kTenthsOfPoint,
-                  free.italic, free.bold, 200 * cell.width / std::max(cell.height, 1), 0);
-    const platform::HDC dc = textMeasureDc(context);
+    pdfSelectFont(job, job.view.targetDc, free.face, cell.height * kTenthsOfPoint, free.italic,
+                  free.bold, 200 * cell.width / std::max(cell.height, 1), 0);
+    const platform::HDC dc = textMeasureDc(job);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
-    pdfTextOutByChars(context, dc, at.x, at.y, text);
+    pdfTextOutByChars(job, dc, at.x, at.y, text);
     platform::SelectObject(dc, previous);
 }
 
 }  // namespace
 
-std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int32_t align,
+std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
                             std::int32_t maxPercent, std::int32_t minPercent,
                             std::string_view text) {
     if (text.empty() || box.ex <= box.sx || align < 0 || align > 2) return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
     const auto pixels = [&](std::int32_t value) {
-        return twipsToPixels(hundredthMmToTwips(value), context.view.targetDpi);
+        return twipsToPixels(hundredthMmToTwips(value), job.view.targetDpi);
     };
-    const std::int32_t width = (pixels(box.ex) - pixels(box.sx)) * context.view.zoom / 100;
-    const std::int32_t height = (pixels(box.ey) - pixels(box.sy)) * context.view.zoom / 100;
+    const std::int32_t width = (pixels(box.ex) - pixels(box.sx)) * job.view.zoom / 100;
+    const std::int32_t height = (pixels(box.ey) - pixels(box.sy)) * job.view.zoom / 100;
     if (height < 1) return kBadArgument;
     const auto cellWidth = width / static_cast<std::int32_t>(text.size());
     if (cellWidth < 1) return kNoFont;
 
-    context.vectorObject = 1;
-    applyDrawAttributes(context);
-    FittedFont font(context, text);
+    job.vectorObject = 1;
+    applyDrawAttributes(job);
+    FittedFont font(job, text);
     constexpr std::int32_t kTallest = 10000;
     CellSize cell = fitHeight(font, cellWidth, height, std::clamp(maxPercent, 1, kTallest),
                               std::clamp(minPercent, 1, kTallest));
@@ -169,15 +168,14 @@ std::int32_t drawFittedText(OutputContext& context, const FreeBox& box, std::int
     if (!font.get()) return kNoFont;
 
     platform::POINT at =
-        pageTransform(context).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
+        pageTransform(job).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
     at.x -= align == 1 ? excess : align == 2 ? excess / 2 : 0;
-    const platform::HDC dc = context.view.targetDc;
-    devSetBkMode(context, dc, platform::TRANSPARENT);
-    const ObjectPair saved = devSelectObjectSave(context, dc, font.get());
-    devTextOutA(context, dc, at.x, at.y, text);
-    devRestoreObject(context, dc, saved);
-    if (context.outputKind == OutputKind::kPdf) writeToPdf(context, cell, font.get(), at, text);
-    if (context.attributes.bkMode) devSetBkMode(context, dc, context.attributes.bkMode);
+    devSetBkMode(job, platform::TRANSPARENT);
+    const ObjectPair saved = devSelectObjectSave(job, font.get());
+    devTextOutA(job, at.x, at.y, text);
+    devRestoreObject(job, saved);
+    if (job.outputKind == OutputKind::kPdf) writeToPdf(job, cell, font.get(), at, text);
+    if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
     return kOk;
 }
 

@@ -1,7 +1,8 @@
 #include "engine/api/free_pictures.h"
 
 #include "engine/job/page_cycle.h"
-#include "engine/objects/pictures.h"
+#include "engine/output/restored.h"
+#include "engine/output/shadow_page.h"
 
 namespace ox {
 namespace {
@@ -26,34 +27,44 @@ std::int32_t codeOf(std::int32_t drawResult) {
 }
 
 template <typename Draw>
-std::int32_t place(OutputContext& context, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
-                   Draw draw) {
+std::int32_t place(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode, Draw draw) {
     constexpr std::int32_t kHighestDpi = 10000;
     const bool isEmpty = box.sx == box.ex || box.sy == box.ey;
     if (dpi < 0 || dpi > kHighestDpi || (dpi == 0 && isEmpty) || mode < 1 || mode > 2)
         return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
-    context.vectorObject = 1;
-    const platform::RECT pixels = devicePixels(context, dpi == 0 ? orderedCorners(box) : box);
-    return codeOf(draw(
-        pictureRequest(context, pixels, dpi, mode == 1 ? platform::SRCAND : platform::SRCCOPY)));
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    job.vectorObject = 1;
+    const platform::RECT pixels = devicePixels(job, dpi == 0 ? orderedCorners(box) : box);
+    return codeOf(
+        draw(pictureRequest(job, pixels, dpi, mode == 1 ? platform::SRCAND : platform::SRCCOPY)));
 }
 
 }  // namespace
 
-std::int32_t drawFreeImage(OutputContext& context, const FreeBox& box, std::int32_t dpi,
-                           std::int32_t mode, std::string_view path) {
-    return place(context, box, dpi, mode, [&](const PictureRequest& request) {
-        return drawImageFile(context, path, request);
+std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
+                           std::string_view path) {
+    return place(job, box, dpi, mode,
+                 [&](const PictureRequest& request) { return drawImageFile(job, path, request); });
+}
+
+std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
+                               std::span<const std::uint8_t> data) {
+    return place(job, box, dpi, mode, [&](const PictureRequest& request) {
+        const std::int32_t result = drawDibData(job, data, request);
+        return result == kNoSuchFile ? kUnreadable : result;
     });
 }
 
-std::int32_t drawFreeImageData(OutputContext& context, const FreeBox& box, std::int32_t dpi,
-                               std::int32_t mode, std::span<const std::uint8_t> data) {
-    return place(context, box, dpi, mode, [&](const PictureRequest& request) {
-        const std::int32_t result = drawDibData(context, data, request);
-        return result == kNoSuchFile ? kUnreadable : result;
-    });
+std::int32_t drawPictureOn(OutputContext& context, platform::HDC dc, std::string_view path,
+                           const PictureRequest& request) {
+    const bool pageTakesAll = context.outputKind == OutputKind::kPrinter
+                                  ? !hasShadowPage(context)
+                                  : context.outputKind == OutputKind::kPdf;
+    if (!dc || dc == context.view.targetDc || pageTakesAll) return drawDib(context, path, request);
+    // A device context of the caller's has no shadow page.
+    const Restored kind(context.outputKind, OutputKind::kBitmap);
+    const Restored target(context.view.targetDc, dc);
+    return drawDib(context, path, request);
 }
 
 }  // namespace ox

@@ -25,48 +25,47 @@ namespace {
 
 constexpr std::size_t kLongestNumber = 10;
 
-POINT toDevice(const OutputContext& context, std::int32_t x, std::int32_t y) {
-    return pageTransform(context).point(hundredthMmToTwips(x), hundredthMmToTwips(y));
+POINT toDevice(const Job& job, std::int32_t x, std::int32_t y) {
+    return pageTransform(job).point(hundredthMmToTwips(x), hundredthMmToTwips(y));
 }
 
 // Draws a shape that may be filled: selects what the attributes say, calls draw and brings the
 // shape to a printer or PDF that cannot show its fill. box is in device pixels.
 template <typename Draw>
-std::int32_t drawFilled(OutputContext& context, ObjectKind kind, const RECT& box, bool closed,
-                        FreeStyle style, Draw draw) {
-    const platform::HDC dc = context.view.targetDc;
-    const FreeAttributes& attributes = context.attributes;
-    const bool isPdf = context.outputKind == OutputKind::kPdf;
+std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed, FreeStyle style,
+                        Draw draw) {
+    const FreeAttributes& attributes = job.attributes;
+    const bool isPdf = job.outputKind == OutputKind::kPdf;
     const bool inBackColour =
         style == FreeStyle::kExtended && attributes.fillPattern == kSolidInBackColour;
     const std::int32_t fill =
         attributes.fillPattern == kSolidInBackColour ? 1 : attributes.fillPattern;
 
     const bool captured = isPdf && fill > kLastPdfFill;
-    const Restored capture(context.pdfCapture, captured ? 1 : 0);
-    beginObjectRaster(context, kind, fill, closed, nullptr);
-    applyDrawAttributes(context);
+    const Restored capture(job.pdfCapture, captured ? 1 : 0);
+    beginObjectRaster(job, kind, fill, closed, nullptr);
+    applyDrawAttributes(job);
 
     std::optional<SelectedObject> pen;
-    if (!attributes.outline) pen.emplace(context, dc, platform::GetStockObject(platform::NULL_PEN));
+    if (!attributes.outline) pen.emplace(job, platform::GetStockObject(platform::NULL_PEN));
     std::optional<SelectedObject> brush;
-    if (inBackColour) brush.emplace(context, dc, platform::CreateSolidBrush(attributes.bkColour));
+    if (inBackColour) brush.emplace(job, platform::CreateSolidBrush(attributes.bkColour));
     if (isPdf) {
-        const platform::COLORREF fore = context.colourMode ? attributes.textColour : 0;
-        pdfSetLineJoin(context, 0);
-        pdfSetBrushColor(context, inBackColour ? attributes.bkColour : fore);
-        pdfSetPenColor(context, fore);
-        if (!attributes.outline) pdfSetDash(context, platform::PS_NULL);
+        const platform::COLORREF fore = job.colourMode ? attributes.textColour : 0;
+        pdfSetLineJoin(job, 0);
+        pdfSetBrushColor(job, inBackColour ? attributes.bkColour : fore);
+        pdfSetPenColor(job, fore);
+        if (!attributes.outline) pdfSetDash(job, platform::PS_NULL);
     }
-    if (fill >= kFirstTexture) devSetBrushOrgEx(context, dc, box.left, box.top);
+    if (fill >= kFirstTexture) devSetBrushOrgEx(job, box.left, box.top);
 
     const std::int32_t result = draw();
 
-    if (context.vectorObject == 0 || captured)
-        growDirtyRect(context, std::min(box.left, box.right), std::min(box.top, box.bottom),
+    if (job.vectorObject == 0 || captured)
+        growDirtyRect(job, std::min(box.left, box.right), std::min(box.top, box.bottom),
                       std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
-                      (attributes.outline ? freePenWidth(context) : 0) + 1);
-    const std::int32_t flushed = flushDirtyRect(context);
+                      (attributes.outline ? freePenWidth(job) : 0) + 1);
+    const std::int32_t flushed = flushDirtyRect(job);
     return result ? result : flushed;
 }
 
@@ -83,9 +82,9 @@ std::optional<std::vector<POINT>> readPoints(std::string_view text) {
 
 }  // namespace
 
-RECT devicePixels(const OutputContext& context, const FreeBox& box) {
-    const POINT start = toDevice(context, box.sx, box.sy);
-    const POINT end = toDevice(context, box.ex, box.ey);
+RECT devicePixels(const Job& job, const FreeBox& box) {
+    const POINT start = toDevice(job, box.sx, box.sy);
+    const POINT end = toDevice(job, box.ex, box.ey);
     return {start.x, start.y, end.x, end.y};
 }
 
@@ -94,80 +93,75 @@ FreeBox orderedCorners(const FreeBox& box) {
             std::max(box.sy, box.ey)};
 }
 
-std::int32_t drawFreeLine(OutputContext& context, const FreeBox& line) {
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
-    context.vectorObject = 1;
-    applyDrawAttributes(context);
-    const RECT box = devicePixels(context, line);
-    if (!devMoveToEx(context, context.view.targetDc, box.left, box.top) ||
-        !devLineTo(context, context.view.targetDc, box.right, box.bottom))
+std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    job.vectorObject = 1;
+    applyDrawAttributes(job);
+    const RECT box = devicePixels(job, line);
+    if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))
         return kLineNotDrawn;
-    if (context.outputKind == OutputKind::kPdf) pdfStrokePath(context);
+    if (job.outputKind == OutputKind::kPdf) pdfStrokePath(job);
     return kOk;
 }
 
-std::int32_t drawFreeBox(OutputContext& context, FreeBox box, std::int32_t radius,
-                         std::int32_t corners, FreeStyle style) {
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
+std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_t corners,
+                         FreeStyle style) {
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
-    const RECT pixels = devicePixels(context, box);
-    return drawFilled(context, BOX2, pixels, true, style, [&]() -> std::int32_t {
+    const RECT pixels = devicePixels(job, box);
+    return drawFilled(job, BOX2, pixels, true, style, [&]() -> std::int32_t {
         if (radius > 0 && corners != 0) {
             const std::int32_t share = style == FreeStyle::kPlain ? 1 : 2;
             const std::int32_t shortest = std::min((box.ex - box.sx) / share,  //
                                                    (box.ey - box.sy) / share);
-            drawRoundedBox(context, pixels, pagePixels(context, std::min(radius, shortest)),
-                           corners);
+            drawRoundedBox(job, pixels, pagePixels(job, std::min(radius, shortest)), corners);
             return kOk;
         }
-        const std::int32_t edge = deviceEdge(context);
-        return devRectangle(context, context.view.targetDc, pixels.left, pixels.top,
-                            pixels.right + edge, pixels.bottom + edge)
+        const std::int32_t edge = deviceEdge(job);
+        return devRectangle(job, pixels.left, pixels.top, pixels.right + edge, pixels.bottom + edge)
                    ? kOk
                    : kBoxNotDrawn;
     });
 }
 
-std::int32_t drawFreeEllipse(OutputContext& context, FreeBox box, FreeStyle style) {
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
+std::int32_t drawFreeEllipse(Job& job, FreeBox box, FreeStyle style) {
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
-    const RECT pixels = devicePixels(context, box);
-    return drawFilled(context, CIRCLE2, pixels, true, style, [&]() -> std::int32_t {
-        return devEllipse(context, context.view.targetDc, pixels.left, pixels.top, pixels.right,
-                          pixels.bottom)
+    const RECT pixels = devicePixels(job, box);
+    return drawFilled(job, CIRCLE2, pixels, true, style, [&]() -> std::int32_t {
+        return devEllipse(job, pixels.left, pixels.top, pixels.right, pixels.bottom)
                    ? kOk
                    : kEllipseNotDrawn;
     });
 }
 
-std::int32_t drawFreeArc(OutputContext& context, FreeBox box, POINT start, POINT end,
-                         std::int32_t mode) {
+std::int32_t drawFreeArc(Job& job, FreeBox box, POINT start, POINT end, std::int32_t mode) {
     if (mode < 1 || mode > 3) return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
-    const RECT pixels = devicePixels(context, orderedCorners(box));
-    return drawFilled(context, ARC2, pixels, mode != 1, FreeStyle::kPlain, [&]() -> std::int32_t {
-        return drawArcFigure(context, mode, pixels, toDevice(context, start.x, start.y),
-                             toDevice(context, end.x, end.y))
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    const RECT pixels = devicePixels(job, orderedCorners(box));
+    return drawFilled(job, ARC2, pixels, mode != 1, FreeStyle::kPlain, [&]() -> std::int32_t {
+        return drawArcFigure(job, mode, pixels, toDevice(job, start.x, start.y),
+                             toDevice(job, end.x, end.y))
                    ? kOk
                    : kArcNotDrawn;
     });
 }
 
-std::int32_t drawFreePolygon(OutputContext& context, std::int32_t close, std::int32_t mode,
+std::int32_t drawFreePolygon(Job& job, std::int32_t close, std::int32_t mode,
                              std::string_view text) {
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
     if (mode < 0 || mode > 1 || close < 0 || close > 1) return kBadArgument;
     auto points = readPoints(text);
     if (!points || points->size() < 3) return kBadArgument;
-    for (POINT& point : *points) point = toDevice(context, point.x, point.y);
+    for (POINT& point : *points) point = toDevice(job, point.x, point.y);
     const auto [left, right] = std::ranges::minmax(*points, {}, &POINT::x);
     const auto [top, bottom] = std::ranges::minmax(*points, {}, &POINT::y);
     const RECT box{left.x, top.y, right.x, bottom.y};
 
-    return drawFilled(context, POLYGON2, box, close == 1, FreeStyle::kPlain, [&]() -> std::int32_t {
+    return drawFilled(job, POLYGON2, box, close == 1, FreeStyle::kPlain, [&]() -> std::int32_t {
         const bool smooth = mode == 0;
         if (smooth) points = smoothCurve(*points, close == 1);
-        if (drawOutline(context, *points, close == 1, smooth)) return kOk;
+        if (drawOutline(job, *points, close == 1, smooth)) return kOk;
         return smooth ? kCurveNotDrawn : close == 1 ? kPolygonNotDrawn : kPolylineNotDrawn;
     });
 }

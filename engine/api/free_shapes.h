@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
@@ -18,7 +18,7 @@ struct FreeBox {
 };
 
 FreeBox orderedCorners(const FreeBox&);
-platform::RECT devicePixels(const OutputContext&, const FreeBox&);
+platform::RECT devicePixels(const Job&, const FreeBox&);
 
 enum class FreeStyle {
     kPlain,  // corners in any order
@@ -27,16 +27,14 @@ enum class FreeStyle {
     kExtended,
 };
 
-std::int32_t drawFreeLine(OutputContext&, const FreeBox&);
+std::int32_t drawFreeLine(Job&, const FreeBox&);
 // corners: 1 top left, 2 top right, 4 bottom left, 8 bottom right are rounded.
-std::int32_t drawFreeBox(OutputContext&, FreeBox, std::int32_t radius, std::int32_t corners,
-                         FreeStyle);
-std::int32_t drawFreeEllipse(OutputContext&, FreeBox, FreeStyle);
+std::int32_t drawFreeBox(Job&, FreeBox, std::int32_t radius, std::int32_t corners, FreeStyle);
+std::int32_t drawFreeEllipse(Job&, FreeBox, FreeStyle);
 // From the ray through one point counter-clockwise to the other; mode 1 arc, 2 pie, 3 chord.
-std::int32_t drawFreeArc(OutputContext&, FreeBox, platform::POINT start, platform::POINT end,
+std::int32_t drawFreeArc(Job&, FreeBox, platform::POINT start, platform::POINT end,
                          std::int32_t mode);
 // points: x and y of each, separated by commas. mode: 1 straight, 0 smooth.
-std::int32_t drawFreePolygon(OutputContext&, std::int32_t close, std::int32_t mode,
-                             std::string_view points);
+std::int32_t drawFreePolygon(Job&, std::int32_t close, std::int32_t mode, std::string_view points);
 
 }  // namespace ox

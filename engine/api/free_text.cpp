@@ -35,9 +35,8 @@ bool isFormat(const FreeTextFormat& format) {
            isWithin(format.wordWrap, 0, 1);
 }
 
-Text2Record recordOf(const OutputContext& context, const FreeBox& box,
-                     const FreeTextFormat& format) {
-    const TextFont font = textFont(context.attributes.font);
+Text2Record recordOf(const Job& job, const FreeBox& box, const FreeTextFormat& format) {
+    const TextFont font = textFont(job.attributes.font);
     Text2Record record{};
     record.valid = 1;
     record.bmode = platform::TRANSPARENT;
@@ -59,58 +58,56 @@ Text2Record recordOf(const OutputContext& context, const FreeBox& box,
     record.sy = hundredthMmToTwips(box.sy);
     record.width = hundredthMmToTwips(box.ex) - record.sx;
     record.height = hundredthMmToTwips(box.ey) - record.sy;
-    record.fc = context.attributes.textColour;
-    record.bc = context.attributes.bkColour;
+    record.fc = job.attributes.textColour;
+    record.bc = job.attributes.bkColour;
     return record;
 }
 
 template <typename Draw>
-std::int32_t drawText(OutputContext& context, const FreeBox& box, const FreeTextFormat& format,
-                      Draw draw) {
+std::int32_t drawText(Job& job, const FreeBox& box, const FreeTextFormat& format, Draw draw) {
     if (!isFormat(format)) return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(context)) return error;
-    context.vectorObject = 1;
-    beginObjectRaster(context, TEXT2, 1, false, nullptr);
-    applyDrawAttributes(context);
-    selectTextFonts(context, textFont(context.attributes.font));
-    if (context.outputKind == OutputKind::kPdf) {
-        context.text.pdfTextError = 0;
-        context.text.pdfTextErrorChar = 0;
-        pdfSetDash(context, platform::PS_NULL);
-        pdfSetFillStyle(context, 1);
-        pdfSetTextOutline(context, 0);
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    job.vectorObject = 1;
+    beginObjectRaster(job, TEXT2, 1, false, nullptr);
+    applyDrawAttributes(job);
+    selectTextFonts(job, textFont(job.attributes.font));
+    if (job.outputKind == OutputKind::kPdf) {
+        job.text.pdfTextError = 0;
+        job.text.pdfTextErrorChar = 0;
+        pdfSetDash(job, platform::PS_NULL);
+        pdfSetFillStyle(job, 1);
+        pdfSetTextOutline(job, 0);
     }
-    devSetBkMode(context, context.view.targetDc, platform::TRANSPARENT);
-    draw(recordOf(context, box, format));
-    if (context.attributes.bkMode)
-        devSetBkMode(context, context.view.targetDc, context.attributes.bkMode);
-    return context.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
+    devSetBkMode(job, platform::TRANSPARENT);
+    draw(recordOf(job, box, format));
+    if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
+    return job.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
 }
 
 }  // namespace
 
-std::int32_t setFreeFont(OutputContext& context, const FreeFont& font) {
-    context.text.refusedFace.clear();
+std::int32_t setFreeFont(Job& job, const FreeFont& font) {
+    job.text.refusedFace.clear();
     if (!isWithin(font.italic, 0, 1) || !isWithin(font.bold, 0, 1) ||
         !isWithin(font.widthPercent, 1, 1000) || !isWithin(font.angle, 0, 359) ||
         !isWithin(font.size, 1, 2000) || font.face.size() > kLongestFace)
         return kBadArgument;
     const std::int32_t result =
-        context.pageOpen ? selectTextFonts(context, textFont(font)) : std::int32_t{kOk};
-    if (result != kNoFont) context.attributes.font = font;
+        job.pageOpen ? selectTextFonts(job, textFont(font)) : std::int32_t{kOk};
+    if (result != kNoFont) job.attributes.font = font;
     return result;
 }
 
-std::int32_t drawFreeText(OutputContext& context, const FreeBox& box, const FreeTextFormat& format,
+std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& format,
                           std::string_view text) {
-    return drawText(context, box, format,
-                    [&](const Text2Record& record) { drawTextBlock(context, record, text); });
+    return drawText(job, box, format,
+                    [&](const Text2Record& record) { drawTextBlock(job, record, text); });
 }
 
-std::int32_t drawFreeTextW(OutputContext& context, const FreeBox& box, const FreeTextFormat& format,
+std::int32_t drawFreeTextW(Job& job, const FreeBox& box, const FreeTextFormat& format,
                            std::u16string_view text) {
-    return drawText(context, box, format,
-                    [&](const Text2Record& record) { drawTextBlockW(context, record, text); });
+    return drawText(job, box, format,
+                    [&](const Text2Record& record) { drawTextBlockW(job, record, text); });
 }
 
 }  // namespace ox

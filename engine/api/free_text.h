@@ -6,12 +6,12 @@
 #include <string_view>
 
 #include "engine/api/free_shapes.h"
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
 // kFontNotEmbeddable on a PDF job when the face cannot be embedded; the font counts all the same.
-std::int32_t setFreeFont(OutputContext&, const FreeFont&);
+std::int32_t setFreeFont(Job&, const FreeFont&);
 
 struct FreeTextFormat {
     std::int32_t charPitch = 0;  // points between characters and lines, may be negative
@@ -23,15 +23,12 @@ struct FreeTextFormat {
     std::int32_t wordWrap = 0;   // keeps words whole
 };
 // kCharacterNotEmbeddable when the PDF lacks a character; the rest is there.
-std::int32_t drawFreeText(OutputContext&, const FreeBox&, const FreeTextFormat&,
-                          std::string_view text);
-std::int32_t drawFreeTextW(OutputContext&, const FreeBox&, const FreeTextFormat&,
-                           std::u16string_view text);
+std::int32_t drawFreeText(Job&, const FreeBox&, const FreeTextFormat&, std::string_view text);
+std::int32_t drawFreeTextW(Job&, const FreeBox&, const FreeTextFormat&, std::u16string_view text);
 
 // One line that fills its box. Characters are as wide as the box allows and between minPercent and
 // maxPercent as high as they are at their natural shape. align: 0 left, 1 right, 2 centre.
-std::int32_t drawFittedText(OutputContext&, const FreeBox&, std::int32_t align,
-                            std::int32_t maxPercent, std::int32_t minPercent,
-                            std::string_view text);
+std::int32_t drawFittedText(Job&, const FreeBox&, std::int32_t align, std::int32_t maxPercent,
+                            std::int32_t minPercent, std::string_view text);
 
 }  // namespace ox

@@ -22,7 +22,7 @@ class DeviceSurface : public BarcodeSurface {
         const auto draw = unit == 1     ? devRectangle
                           : unit == 100 ? devRectangle100
                                         : devRectangle1000;
-        draw(context_, context_.view.targetDc, rect.left, rect.top, rect.right, rect.bottom);
+        draw(context_, rect.left, rect.top, rect.right, rect.bottom);
     }
 
     // A bitmap of one bit for a module, stretched over the rectangle.
@@ -42,10 +42,10 @@ class DeviceSurface : public BarcodeSurface {
             for (std::int32_t x = 0; x < matrix.width; ++x)
                 if (matrix.at(x, y) != 0) bits[y * rowBytes + x / 8] |= 0x80 >> x % 8;
 
-        devSetStretchBltMode(context_, context_.view.targetDc, platform::BLACKONWHITE);
-        devStretchDIBits(context_, context_.view.targetDc, rect.left, rect.top,
-                         rect.right - rect.left, rect.bottom - rect.top, 0, 0, matrix.width,
-                         matrix.height, bits, &header.info, platform::SRCCOPY);
+        devSetStretchBltMode(context_, platform::BLACKONWHITE);
+        devStretchDIBits(context_, rect.left, rect.top, rect.right - rect.left,
+                         rect.bottom - rect.top, 0, 0, matrix.width, matrix.height, bits,
+                         &header.info, platform::SRCCOPY);
     }
 
   private:
@@ -97,10 +97,10 @@ std::int32_t drawInBlack(OutputContext& context, BarcodeParams& params, const st
     if (context.outputKind == OutputKind::kPdf) setPdfState(context);
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, 0, 0);
     if (pen == 0) return kNoPen;
-    const SelectedObject selectedPen(context, context.view.targetDc, pen);
+    const SelectedObject selectedPen(context, pen);
     const platform::HBRUSH brush = platform::CreateSolidBrush(0);
     if (brush == 0) return kNoBrush;
-    const SelectedObject selectedBrush(context, context.view.targetDc, brush);
+    const SelectedObject selectedBrush(context, brush);
     DeviceSurface surface(context);
     return drawSymbol(surface, params, data, text);
 }

@@ -2,69 +2,59 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
+#include <fstream>
 
 #include "engine/barcode/symbol_picture.h"
-#include "engine/job/job.h"
-#include "engine/job/job_form.h"
-#include "engine/job/job_table.h"
-#include "engine/job/page_cycle.h"
-#include "tests/support/form_writer.h"
 #include "tests/support/temp_folder.h"
+#include "tests/support/test_job.h"
 
 namespace ox {
 namespace {
 
 enum class Output { kPng, kPdf, kOldPdf };
 
-// Pages of 100 mm, drawn by a real job.
+// Pages of 100 mm.
 class BarcodePages : public testing::TestWithParam<Output> {
   protected:
-    void SetUp() override {
+    void addPage(const BarcodeCall& call) {
+        std::string text;
+        std::int32_t width = 0;
+        ASSERT_EQ(ensurePageOpen(job_.context()), 0);
+        EXPECT_GE(blyDrawBarcode(&job_.context(), call, text, width, true), 0);
+        EXPECT_EQ(endPage(job_.context()), 0);
+        if (isPng()) write("page-" + std::to_string(10 + pages_++) + ".png", job_.document());
+    }
+
+    // A line for each page: its symbology and data.
+    std::string finishAndRead() {
+        const std::string enter = "cd " + folder_.path() + " && ";
+        if (!isPng()) {
+            write("output", job_.finish());
+            SymbolPicture::outputOf(enter + "pdftoppm -r 300 -gray -png output page");
+        }
+        return SymbolPicture::outputOf(
+            enter + "ZXingReader -noscale -1 page-*.png | sed 's/^page-[0-9]*.png //'");
+    }
+
+  private:
+    static bool isPng() { return GetParam() == Output::kPng; }
+
+    static test::FormWriter form() {
         test::FormWriter form;
         form.header.optionFlags = GetParam() == Output::kOldPdf ? 0 : 1;
         constexpr std::int32_t kSide = 5669;
         auto& page = form.addPage("page").header.page;
         page.paperKind = 11;
         page.paperWidth = page.paperHeight = page.areaWidth = page.areaHeight = kSide;
-        form.save(folder_ + "/form");
-
-        handle_ = createJob({isPng() ? 12 : 9, 0, 0, 0, 0, 0, folder_ + "/output"});
-        job_ = findJob(handle_);
-        ASSERT_TRUE(job_);
-        ASSERT_EQ(setForm(*job_, {folder_ + "/form", 1, "", isPng() ? 300 : 100, 0, 0}), 0);
-        ASSERT_EQ(startDocument(*job_, "", ""), 0);
+        return form;
     }
 
-    void addPage(const BarcodeCall& call) {
-        std::string text;
-        std::int32_t width = 0;
-        ASSERT_EQ(ensurePageOpen(*job_), 0);
-        EXPECT_GE(blyDrawBarcode(job_.get(), call, text, width, true), 0);
-        EXPECT_EQ(endPage(*job_), 0);
-        if (isPng())
-            std::filesystem::rename(folder_ + "/output",
-                                    folder_ + "/page-" + std::to_string(10 + pages_++) + ".png");
+    void write(const std::string& name, const std::string& document) {
+        std::ofstream(folder_.path() + "/" + name, std::ios::binary) << document;
     }
 
-    // A line for each page: its symbology and data.
-    std::string finishAndRead() {
-        EXPECT_EQ(endDocument(*job_), 0);
-        job_.reset();
-        closeJob(handle_);
-        const std::string enter = "cd " + folder_ + " && ";
-        if (!isPng()) SymbolPicture::outputOf(enter + "pdftoppm -r 300 -gray -png output page");
-        return SymbolPicture::outputOf(
-            enter + "ZXingReader -noscale -1 page-*.png | sed 's/^page-[0-9]*.png //'");
-    }
-
-  private:
-    bool isPng() const { return GetParam() == Output::kPng; }
-
-    const test::TempFolder temp_;
-    const std::string folder_ = temp_.path();
-    std::int32_t handle_ = 0;
-    std::shared_ptr<OutputContext> job_;
+    const test::TempFolder folder_;
+    TestJob job_{isPng() ? OutputKind::kPng : OutputKind::kPdf, form(), isPng() ? 300 : 100};
     int pages_ = 0;
 };
 
@@ -111,25 +101,20 @@ INSTANTIATE_TEST_SUITE_P(Outputs, BarcodePages,
                          testing::Values(Output::kPng, Output::kPdf, Output::kOldPdf));
 
 TEST(Barcode, IsMeasuredWithoutDrawing) {
-    const std::int32_t handle = createJob({12, 0, 0, 0, 0, 0, ""});
-    {
-        const auto job = findJob(handle);
-        job->restoreDcState = 1;  // as in a designer document, which has no pages
-        BarcodeCall call;
-        call.barHeight = 1000;
-        call.kind = kBarcodeJan13;
-        call.data = "490123456789";
-        std::string text;
-        std::int32_t width = 0;
-        EXPECT_EQ(blyDrawBarcode(job.get(), call, text, width, false), 475);
-        EXPECT_EQ(width, 2280);
-        EXPECT_EQ(text, "4901234567894");
+    TestJob job;
+    BarcodeCall call;
+    call.barHeight = 1000;
+    call.kind = kBarcodeJan13;
+    call.data = "490123456789";
+    std::string text;
+    std::int32_t width = 0;
+    EXPECT_EQ(blyDrawBarcode(&job.context(), call, text, width, false), 475);
+    EXPECT_EQ(width, 2280);
+    EXPECT_EQ(text, "4901234567894");
 
-        call.data = "49012345678X";
-        EXPECT_EQ(blyDrawBarcode(job.get(), call, text, width, false), -65);
-        EXPECT_EQ(width, 0);
-    }
-    closeJob(handle);
+    call.data = "49012345678X";
+    EXPECT_EQ(blyDrawBarcode(&job.context(), call, text, width, false), -65);
+    EXPECT_EQ(width, 0);
 }
 
 TEST(Barcode, RefusesArgumentsOutOfRange) {

@@ -53,14 +53,20 @@ class SymbolPicture : public BarcodeSurface {
         return text;
     }
 
+    // As a PGM file.
+    void save(const std::filesystem::path& file) const {
+        std::string pixels;
+        for (const std::uint8_t black : page_.modules) pixels += black != 0 ? '\0' : '\xFF';
+        std::ofstream(file, std::ios::binary)
+            << "P5 " << page_.width << ' ' << page_.height << " 255\n"
+            << pixels;
+    }
+
     // What a reader prints; "{}" in the command stands for the picture's file.
     std::string readBy(std::string command) const {
         const std::filesystem::path file = std::filesystem::temp_directory_path() /
                                            ("symbol-" + std::to_string(getpid()) + ".pgm");
-        std::ofstream out(file, std::ios::binary);
-        out << "P5 " << page_.width << ' ' << page_.height << " 255\n";
-        for (const std::uint8_t black : page_.modules) out.put(black != 0 ? '\0' : '\xFF');
-        out.close();
+        save(file);
         command.replace(command.find("{}"), 2, file.string());
         std::string output = outputOf(command);
         std::filesystem::remove(file);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/barcode/symbol_picture.h"
+#include "tests/support/temp_folder.h"
 
 namespace ox {
 namespace {
@@ -17,13 +18,14 @@ BarcodeParams drawingParams(std::int32_t kind, std::int32_t angle = 0) {
     return params;
 }
 
-// A page for the symbol in its direction, as wide as measuring says.
+// A page for the symbol in its direction, as wide as measuring says. A QR code is a square.
 SymbolPicture pageFor(BarcodeParams params, const std::string& data) {
+    const std::int32_t height = params.barHeight + 2 * kMargin;
+    if (params.kind == kBarcodeQr) return {height, height};
     SymbolPicture none(0, 0);
     std::string text;
     params.paints = false;
     const std::int32_t width = drawSymbol(none, params, data, text) + 2 * kMargin;
-    const std::int32_t height = params.barHeight + 2 * kMargin;
     return params.angle % 2 == 0 ? SymbolPicture(width, height) : SymbolPicture(height, width);
 }
 
@@ -101,20 +103,27 @@ TEST(LinearSymbols, KeepNarrowElementsOnAScreen) {
 
 TEST(QrCode, IsReadInEveryVersionAndLevel) {
     const std::string data = "Ox 123456, ABC/9\x93\xFA\x96\x7B\x8C\xEA";  // ends in kanji
+    const test::TempFolder folder;
+    std::string expected;
     for (std::int32_t version = 2; version <= 40; ++version)
         for (std::int32_t level = 0; level < 4; ++level) {
             if (version == 2 && level > 1) continue;
-            SymbolPicture picture(800, 800);
             BarcodeParams params = drawingParams(kBarcodeQr);
             params.barHeight = 3 * (4 * version + 17);
             params.qrVersion = version;
             params.qrLevel = level;
             params.qrMask = (version + level) % 9;
+            SymbolPicture picture = pageFor(params, data);
             std::string text;
             ASSERT_EQ(drawSymbol(picture, params, data, text), 4 * version + 17);
-            EXPECT_EQ(picture.readBy("ZXingReader -fast -format QRCode -bytes {}"), data)
-                << "version " << version << " level " << level;
+            const std::string name =
+                std::to_string(100 + version) + "-" + std::to_string(level) + ".pgm";
+            picture.save(folder.path() + "/" + name);
+            expected += name + " QRCode \"Ox 123456, ABC/9<U+65E5><U+672C><U+8A9E>\"\n";
         }
+    EXPECT_EQ(SymbolPicture::outputOf("cd " + folder.path() +
+                                      " && ZXingReader -fast -format QRCode -1 *.pgm"),
+              expected);
 }
 
 TEST(QrCode, ChoosesTheSmallestVersion) {

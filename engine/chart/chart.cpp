@@ -237,7 +237,7 @@ std::string chartFace(std::string_view text) {
 std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
     constexpr std::size_t kMostValues = 1'000'000;
     if (chart.series.size() * chart.categories.size() > kMostValues) return kNoMemory;
-    devSetMapMode(context, context.view.targetDc, platform::MM_TEXT);
+    devSetMapMode(context, platform::MM_TEXT);
     beginObjectRaster(context, kRasterGraph, 0, false, nullptr);
     bool drawn = false;
     {

@@ -68,7 +68,7 @@ bool drawSlantedFace(ChartCanvas& canvas, const ChartSeries& series, COLORREF fi
         platform::Rectangle(dc, 0, 0, size.cx, size.cy);
         platform::SelectObject(dc, oldPen);
         platform::SelectObject(dc, oldBrush);
-        devPlgBlt(context, context.view.targetDc, corners, dc, 0, 0, size.cx, size.cy);
+        devPlgBlt(context, corners, dc, 0, 0, size.cx, size.cy);
     }
     if (brush) platform::DeleteObject(brush);
     if (pen) platform::DeleteObject(pen);

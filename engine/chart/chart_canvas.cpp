@@ -44,20 +44,18 @@ ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
 
 platform::HBRUSH chartBrush(OutputContext& context, std::int32_t kind, COLORREF colour) {
     if (kind == kBlackChartFill) return platform::GetStockObject(platform::BLACK_BRUSH);
-    return kind < kBlackChartFill ? createFillBrush(context, context.view.targetDc, kind, colour)
-                                  : 0;
+    return kind < kBlackChartFill ? createFillBrush(context, kind, colour) : 0;
 }
 
 ChartCanvas::ChartCanvas(OutputContext& context)
     : context_(context),
-      dc_(context.view.targetDc),
       isPdf_(context.outputKind == OutputKind::kPdf),
-      pen_(context, dc_, platform::CreatePen(platform::PS_SOLID, 1, 0)),
-      brush_(context, dc_, platform::CreateSolidBrush(0)) {}
+      pen_(context, platform::CreatePen(platform::PS_SOLID, 1, 0)),
+      brush_(context, platform::CreateSolidBrush(0)) {}
 
 ChartCanvas::~ChartCanvas() {
     if (!selectedFont_) return;
-    const DcPair dcs = resolveTextDc(context_, dc_);
+    const DcPair dcs = resolveTextDc(context_);
     if (dcs.first) platform::SelectObject(dcs.first, savedFont_.first);
     if (dcs.second) platform::SelectObject(dcs.second, savedFont_.second);
 }
@@ -79,7 +77,7 @@ RECT ChartCanvas::rectOf(const ChartParams& chart) const {
 bool ChartCanvas::selectChartPen(std::int32_t style, COLORREF colour) {
     const platform::HPEN pen = platform::CreatePen(style, 0, colour);
     if (!pen) return false;
-    devSelectObject(context_, dc_, pen);
+    devSelectObject(context_, pen);
     penStyle_ = style;
     penColour_ = colour;
     return true;
@@ -88,15 +86,15 @@ bool ChartCanvas::selectChartPen(std::int32_t style, COLORREF colour) {
 bool ChartCanvas::selectChartBrush(std::int32_t kind, COLORREF colour) {
     const platform::HBRUSH brush = chartBrush(context_, kind, colour);
     if (!brush) return false;
-    devSelectObject(context_, dc_, brush);
+    devSelectObject(context_, brush);
     fillKind_ = kind == kBlackChartFill ? kSolidChartFill : kind;
     fillColour_ = kind == kBlackChartFill ? 0 : colour;
     return true;
 }
 
 void ChartCanvas::setBackground(COLORREF colour) {
-    devSetBkMode(context_, dc_, platform::OPAQUE);
-    devSetBkColor(context_, dc_, colour);
+    devSetBkMode(context_, platform::OPAQUE);
+    devSetBkColor(context_, colour);
 }
 
 void ChartCanvas::usePdfPen() {
@@ -116,19 +114,19 @@ void ChartCanvas::usePdfBrush() {
 
 void ChartCanvas::rectangle(std::int32_t left, std::int32_t top, std::int32_t right,
                             std::int32_t bottom) {
-    figure([&] { devRectangle(context_, dc_, left, top, right, bottom); });
+    figure([&] { devRectangle(context_, left, top, right, bottom); });
 }
 
 void ChartCanvas::ellipse(const RECT& box) {
-    figure([&] { devEllipse(context_, dc_, box.left, box.top, box.right, box.bottom); });
+    figure([&] { devEllipse(context_, box.left, box.top, box.right, box.bottom); });
 }
 
 void ChartCanvas::pie(const RECT& box, POINT start, POINT end) {
-    figure([&] { devPie(context_, dc_, box, start, end); });
+    figure([&] { devPie(context_, box, start, end); });
 }
 
 void ChartCanvas::polygon(std::span<const POINT> points) {
-    figure([&] { devPolygon(context_, dc_, points); });
+    figure([&] { devPolygon(context_, points); });
 }
 
 bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
@@ -141,9 +139,9 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
     const FillRequest request{fill.style, static_cast<COLORREF>(fill.colour1),
                               static_cast<COLORREF>(fill.colour2), boundsOf(points)};
     setBackground(request.backColour);
-    const platform::HBRUSH brush = selectPatternBrush(context_, dc_, attributesOf(fill), request);
+    const platform::HBRUSH brush = selectPatternBrush(context_, attributesOf(fill), request);
     if (!brush) return false;
-    const SelectedObject selected(context_, dc_, brush);
+    const SelectedObject selected(context_, brush);
     if (!isPdf_ || fill.style <= kLastPdfFill) {
         const std::int32_t kind = std::exchange(fillKind_, fill.style);
         const COLORREF colour = std::exchange(fillColour_, request.fillColour);
@@ -154,7 +152,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
     }
     // The writer has no gradients and textures: it gets a picture of the face.
     const Restored capture(context_.pdfCapture, 1);
-    devPolygon(context_, dc_, points);
+    devPolygon(context_, points);
     context_.dirtyRect = {};
     growDirtyRect(context_, request.box.left, request.box.top,
                   request.box.right - request.box.left + 1,
@@ -166,7 +164,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
 
 void ChartCanvas::line(std::span<const POINT> points) {
     if (isPdf_) usePdfPen();
-    devPolyline(context_, dc_, points);
+    devPolyline(context_, points);
 }
 
 void ChartCanvas::line(POINT from, POINT to) {
@@ -177,13 +175,13 @@ void ChartCanvas::line(POINT from, POINT to) {
 void ChartCanvas::clip(const RECT& rect) {
     const platform::HRGN region =
         platform::CreateRectRgn(rect.left, rect.top, rect.right, rect.bottom);
-    devSelectClipRgn(context_, dc_, region);
+    devSelectClipRgn(context_, region);
     platform::DeleteObject(region);
     if (isPdf_) pdfBeginClip(context_, rect);
 }
 
 void ChartCanvas::endClip() {
-    devSelectClipRgn(context_, dc_, 0);
+    devSelectClipRgn(context_, 0);
     if (isPdf_) pdfEndClip(context_);
 }
 
@@ -214,12 +212,14 @@ bool ChartCanvas::createFonts(const ChartParams& chart) {
 void ChartCanvas::useFont(ChartText which) {
     if (selectedFont_ == which) return;
     const Font& font = fontOf(which);
-    const DcPair dcs = resolveTextDc(context_, dc_);
+    const DcPair dcs = resolveTextDc(context_);
     const ObjectPair replaced{dcs.first ? platform::SelectObject(dcs.first, font.font.get()) : 0,
                               dcs.second ? platform::SelectObject(dcs.second, font.font.get()) : 0};
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = which;
-    if (isPdf_ && pdfSelectFont(context_, dc_, font.face, font.pdfHeight, 0, 0, 100, 0) != 0 &&
+    if (isPdf_ &&
+        pdfSelectFont(context_, context_.view.targetDc, font.face, font.pdfHeight, 0, 0, 100, 0) !=
+            0 &&
         context_.text.refusedFace.empty())
         context_.text.refusedFace = font.face;
 }
@@ -235,10 +235,10 @@ platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {
 void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::int32_t y,
                        std::string_view text) {
     useFont(which);
-    devSetBkMode(context_, dc_, platform::TRANSPARENT);
-    devSetTextColor(context_, dc_, colour);
+    devSetBkMode(context_, platform::TRANSPARENT);
+    devSetTextColor(context_, colour);
     if (isPdf_) pdfTextOutByChars(context_, drawingDc(context_), x, y, text);
-    devTextOutA(context_, dc_, x, y, text);
+    devTextOutA(context_, x, y, text);
 }
 
 bool drawChartMarker(ChartCanvas& canvas, POINT at, std::int32_t size, std::int32_t kind,

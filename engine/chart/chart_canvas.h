@@ -86,7 +86,6 @@ class ChartCanvas {
     void usePdfBrush();
 
     OutputContext& context_;
-    const platform::HDC dc_;
     const bool isPdf_;
     const SelectedObject pen_;
     const SelectedObject brush_;

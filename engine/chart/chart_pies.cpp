@@ -149,21 +149,20 @@ class Pie {
             !canvas_.selectChartBrush(kSolidChartFill, colour))
             return false;
         OutputContext& context = canvas_.context();
-        const platform::HDC dc = context.view.targetDc;
         const RECT lower{box_.left, box_.top + thickness_, box_.right, box_.bottom + thickness_};
         const POINT lowerLeft{left->x, left->y + thickness_};
         const POINT lowerRight{right->x, right->y + thickness_};
         canvas_.figure([&] {
-            devBeginPath(context, dc);
-            devMoveToEx(context, dc, lowerLeft.x, lowerLeft.y);
-            devArcTo(context, dc, lower, lowerLeft, lowerRight);
-            devLineTo(context, dc, right->x, right->y);
-            devSetArcDirection(context, dc, platform::AD_CLOCKWISE);
-            devArcTo(context, dc, box_, *right, *left);
-            devSetArcDirection(context, dc, platform::AD_COUNTERCLOCKWISE);
-            devLineTo(context, dc, lowerLeft.x, lowerLeft.y);
-            devEndPath(context, dc);
-            devStrokeAndFillPath(context, dc);
+            devBeginPath(context);
+            devMoveToEx(context, lowerLeft.x, lowerLeft.y);
+            devArcTo(context, lower, lowerLeft, lowerRight);
+            devLineTo(context, right->x, right->y);
+            devSetArcDirection(context, platform::AD_CLOCKWISE);
+            devArcTo(context, box_, *right, *left);
+            devSetArcDirection(context, platform::AD_COUNTERCLOCKWISE);
+            devLineTo(context, lowerLeft.x, lowerLeft.y);
+            devEndPath(context);
+            devStrokeAndFillPath(context);
         });
         return true;
     }

@@ -7,7 +7,7 @@
 #include "engine/chart/chart_layout.h"
 #include "engine/output/draw_state.h"
 #include "platform/codepage.h"
-#include "tests/support/test_job.h"
+#include "tests/support/gallery.h"
 
 namespace ox {
 namespace {
@@ -74,36 +74,41 @@ const Lists kSpecialCases[] = {
      "価格,0,品質,0,納期,0,対応,0,提案,0,信頼,0,技術,0"},
 };
 
-void drawGallery(const std::string& name, std::span<const Lists> charts) {
-    for (const auto& [kind, end] : {std::pair{OutputKind::kPng, ".png"},
-                                    {OutputKind::kPdf, ".pdf"},
-                                    {OutputKind::kPrinter, "-printed.pdf"}}) {
-        TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 200 : 100);
-        std::int32_t i = 0;
-        for (const Lists& chart : charts) {
-            EXPECT_EQ(draw(job.context(), chart, i % 2 * 9500, i / 2 * 5450, 9300, 5300), kOk)
-                << chart.kind;
-            ++i;
-        }
-        TestJob::save(name + end, job.finish());
+std::string drawCharts(OutputKind kind, const std::string& name, std::span<const Lists> charts) {
+    TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 200 : 100);
+    std::int32_t i = 0;
+    for (const Lists& chart : charts) {
+        EXPECT_EQ(draw(job.context(), chart, i % 2 * 9500, i / 2 * 5450, 9300, 5300), kOk)
+            << chart.kind;
+        ++i;
     }
+    return job.finish(name);
+}
+
+void expectSameCharts(const std::string& name, std::span<const Lists> charts) {
+    const test::RenderedPage picture =
+        test::renderPng(drawCharts(OutputKind::kPng, name + ".png", charts));
+    const test::RenderedPage pdf =
+        test::renderPdf(drawCharts(OutputKind::kPdf, name + ".pdf", charts), 192);
+    test::expectSameLook(picture, pdf, {0, 0, picture.width, picture.height}, 45);
+    drawCharts(OutputKind::kPrinter, name + "-printed.pdf", charts);
 }
 
 TEST(ChartGallery, ShowsEveryKind) {
-    drawGallery("charts", kKinds);
+    expectSameCharts("charts", kKinds);
 }
 
 TEST(ChartGallery, ShowsSpecialScalesAndFills) {
-    drawGallery("charts-special", kSpecialCases);
+    expectSameCharts("charts-special", kSpecialCases);
 }
 
 // The most pixels of the colour in one row, or in one column, of a part of the page.
-std::int32_t longest(const TestPixels& page, const platform::RECT& part, platform::COLORREF colour,
-                     bool level) {
-    std::vector<std::int32_t> counts(std::size_t(std::max(page.width(), page.height())));
+std::int32_t longest(const test::RenderedPage& page, const platform::RECT& part,
+                     platform::COLORREF colour, bool level) {
+    std::vector<std::int32_t> counts(std::size_t(std::max(page.width, page.height)));
     for (std::int32_t y = part.top; y < part.bottom; ++y)
         for (std::int32_t x = part.left; x < part.right; ++x)
-            counts[std::size_t(level ? y : x)] += page.at(x, y) == colour;
+            counts[std::size_t(level ? y : x)] += page.colour(x, y) == colour;
     return std::ranges::max(counts);
 }
 
@@ -119,7 +124,7 @@ TEST(Chart, BarsKeepTheProportionOfYenAmountsAtEveryResolution) {
                      i % 2 * 9000, i / 2 * 9000, 8500, 8500),
                 kOk);
         const PageTransform transform = pageTransform(job.context());
-        const TestPixels page = job.pixels("bars.png");
+        const test::RenderedPage page = job.pixels("bars.png");
         for (std::int32_t i = 0; i < 4; ++i) {
             const platform::RECT part = transform.box(i % 2 * 5103, i / 2 * 5103, 5000, 5000);
             const bool level = isHorizontal(static_cast<ChartKind>(kinds[i]));

@@ -10,32 +10,31 @@ namespace ox {
 namespace {
 
 // How far the page is scrolled, in twips at the zoom: below 0 moves it away from the corner.
-std::int32_t plainOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin) {
-    const std::int64_t zoomed = context.outputKind == OutputKind::kPdf
-                                    ? std::int64_t{offset} * context.view.zoom / 100
-                                    : offset;
+std::int32_t plainOffset(const Job& job, std::int32_t offset, std::int32_t margin) {
+    const std::int64_t zoomed =
+        job.outputKind == OutputKind::kPdf ? std::int64_t{offset} * job.view.zoom / 100 : offset;
     return static_cast<std::int32_t>(
         -std::int64_t{hundredthMmToTwips(static_cast<std::int32_t>(zoomed))} -
-        std::int64_t{margin} * context.view.zoom / 100);
+        std::int64_t{margin} * job.view.zoom / 100);
 }
 
 // A page picture is the page at its zoom, margins and offsets included.
-std::int32_t zoomedOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin) {
+std::int32_t zoomedOffset(const Job& job, std::int32_t offset, std::int32_t margin) {
     const std::int64_t whole = std::int64_t{hundredthMmToTwips(offset)} + margin;
-    return static_cast<std::int32_t>(-(whole * context.view.zoom / 100));
+    return static_cast<std::int32_t>(-(whole * job.view.zoom / 100));
 }
 
-std::int32_t printedOffset(const OutputContext& context, std::int32_t offset, std::int32_t margin,
+std::int32_t printedOffset(const Job& job, std::int32_t offset, std::int32_t margin,
                            int physicalIndex) {
     constexpr std::int32_t kWholeOffset = 10;
     const std::int64_t unreachable =
-        context.view.targetDpi > 0
-            ? std::int64_t{platform::GetDeviceCaps(context.view.targetDc, physicalIndex)} * 1440 /
-                  context.view.targetDpi
+        job.view.targetDpi > 0
+            ? std::int64_t{platform::GetDeviceCaps(job.view.targetDc, physicalIndex)} * 1440 /
+                  job.view.targetDpi
             : 0;
     const std::int64_t twips = hundredthMmToTwips(offset);
-    if (context.originMode < kWholeOffset) {
-        const std::int64_t zoomed = std::int64_t{margin} * context.view.zoom / 100;
+    if (job.originMode < kWholeOffset) {
+        const std::int64_t zoomed = std::int64_t{margin} * job.view.zoom / 100;
         return static_cast<std::int32_t>(-twips - std::max<std::int64_t>(zoomed - unreachable, 0));
     }
     return static_cast<std::int32_t>(std::min<std::int64_t>(unreachable - twips - margin, 0));
@@ -43,54 +42,51 @@ std::int32_t printedOffset(const OutputContext& context, std::int32_t offset, st
 
 }  // namespace
 
-bool setupDevice(OutputContext& context) {
-    if (context.outputKind == OutputKind::kPdf || !context.view.targetDc) return true;
-    const platform::HDC dc = context.view.targetDc;
+bool setupDevice(Job& job) {
+    if (job.outputKind == OutputKind::kPdf || !job.view.targetDc) return true;
+    const platform::HDC dc = job.view.targetDc;
     const int planes = platform::GetDeviceCaps(dc, platform::PLANES);
     if (planes == 0) return false;
     const bool monochrome = planes == 1 && platform::GetDeviceCaps(dc, platform::NUMCOLORS) == 2;
-    if (monochrome) context.colourMode = 0;
+    if (monochrome) job.colourMode = 0;
     platform::SetMapMode(dc, platform::MM_TEXT);
     return true;
 }
 
-bool setPrinterTarget(OutputContext& context, platform::HDC dc, bool owned) {
-    if (context.targetDcOwned && context.view.targetDc != dc)
-        platform::DeleteDC(context.view.targetDc);
-    context.view.targetDc = dc;
-    context.targetDcOwned = owned;
+bool setPrinterTarget(Job& job, platform::HDC dc, bool owned) {
+    if (job.targetDcOwned && job.view.targetDc != dc) platform::DeleteDC(job.view.targetDc);
+    job.view.targetDc = dc;
+    job.targetDcOwned = owned;
     const std::int32_t dpi = platform::GetDeviceCaps(dc, platform::LOGPIXELSX);
     if (dpi < 1) return false;
-    context.view.targetDpi = context.referenceDpi = context.designDpi = dpi;
-    if (!setupDevice(context)) return false;
-    placeForm(context);
+    job.view.targetDpi = job.referenceDpi = job.designDpi = dpi;
+    if (!setupDevice(job)) return false;
+    placeForm(job);
     return true;
 }
 
-void placeForm(OutputContext& context) {
+void placeForm(Job& job) {
     constexpr std::int32_t kFirstPlacedByPrinter = 801;
-    const PageParameters& page = context.form.page();
-    const std::int32_t x = context.formOffsetX;
-    const std::int32_t y = context.formOffsetY;
-    const bool isImage = isImageKind(context.outputKind);
-    const bool byDevice =
-        context.view.targetDc && context.form.header.version >= kFirstPlacedByPrinter;
+    const PageParameters& page = job.form.page();
+    const std::int32_t x = job.formOffsetX;
+    const std::int32_t y = job.formOffsetY;
+    const bool isImage = isImageKind(job.outputKind);
+    const bool byDevice = job.view.targetDc && job.form.header.version >= kFirstPlacedByPrinter;
     if (byDevice && isImage) {
-        context.view.scrollX = zoomedOffset(context, x, page.marginLeft);
-        context.view.scrollY = zoomedOffset(context, y, page.marginTop);
-    } else if (byDevice && context.outputKind == OutputKind::kPrinter) {
-        context.view.scrollX =
-            printedOffset(context, x, page.marginLeft, platform::PHYSICALOFFSETX);
-        context.view.scrollY = printedOffset(context, y, page.marginTop, platform::PHYSICALOFFSETY);
+        job.view.scrollX = zoomedOffset(job, x, page.marginLeft);
+        job.view.scrollY = zoomedOffset(job, y, page.marginTop);
+    } else if (byDevice && job.outputKind == OutputKind::kPrinter) {
+        job.view.scrollX = printedOffset(job, x, page.marginLeft, platform::PHYSICALOFFSETX);
+        job.view.scrollY = printedOffset(job, y, page.marginTop, platform::PHYSICALOFFSETY);
     } else {
-        context.view.scrollX = plainOffset(context, x, page.marginLeft);
-        context.view.scrollY = plainOffset(context, y, page.marginTop);
+        job.view.scrollX = plainOffset(job, x, page.marginLeft);
+        job.view.scrollY = plainOffset(job, y, page.marginTop);
     }
 }
 
-void moveToCurrentTop(OutputContext& context) {
-    context.view.originY =
-        static_cast<std::int32_t>(std::int64_t{context.currentTopTwips} * context.view.zoom / 100);
+void moveToCurrentTop(Job& job) {
+    job.view.originY =
+        static_cast<std::int32_t>(std::int64_t{job.currentTopTwips} * job.view.zoom / 100);
 }
 
 }  // namespace ox

@@ -3,22 +3,22 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
 // Colours of the target; false when it has no planes, which no device is without.
-bool setupDevice(OutputContext&);
+bool setupDevice(Job&);
 
 // Makes a printer context the target, with its resolution; false when it has none. The context is
 // the job's to delete when it is owned.
-bool setPrinterTarget(OutputContext&, platform::HDC dc, bool owned);
+bool setPrinterTarget(Job&, platform::HDC dc, bool owned);
 
 // Places the form on the page by its own margins and the job's offset, less what a printer cannot
 // reach.
-void placeForm(OutputContext&);
+void placeForm(Job&);
 
 // Where the next section of a variable-length form begins.
-void moveToCurrentTop(OutputContext&);
+void moveToCurrentTop(Job&);
 
 }  // namespace ox

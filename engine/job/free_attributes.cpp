@@ -17,63 +17,63 @@ constexpr platform::COLORREF kWhite = 0xFFFFFF;
 constexpr std::int32_t kFirstStyledPen = 11;
 constexpr std::int32_t kPdfLineDpi = 14400;  // its widths are hundredths of a unit of 1/144 inch
 
-platform::COLORREF foreColour(const OutputContext& context) {
-    return context.colourMode ? context.attributes.textColour : kBlack;
+platform::COLORREF foreColour(const Job& job) {
+    return job.colourMode ? job.attributes.textColour : kBlack;
 }
 
-platform::COLORREF backColour(const OutputContext& context) {
-    return context.colourMode ? context.attributes.bkColour : kWhite;
+platform::COLORREF backColour(const Job& job) {
+    return job.colourMode ? job.attributes.bkColour : kWhite;
 }
 
 }  // namespace
 
-std::int32_t freePenWidth(const OutputContext& context) {
-    return pagePixels(context, context.attributes.lineWidth);
+std::int32_t freePenWidth(const Job& job) {
+    return pagePixels(job, job.attributes.lineWidth);
 }
 
-std::int32_t selectFreePen(OutputContext& context) {
-    const FreeAttributes& attributes = context.attributes;
+std::int32_t selectFreePen(Job& job) {
+    const FreeAttributes& attributes = job.attributes;
     const std::int32_t style = attributes.lineStyle;
-    const std::int32_t width = freePenWidth(context);
-    const platform::COLORREF colour = foreColour(context);
+    const std::int32_t width = freePenWidth(job);
+    const platform::COLORREF colour = foreColour(job);
     const platform::HPEN pen =
         style < kFirstStyledPen ? platform::CreatePen(style, width, colour)
-                                : createStyledPen(context, width, style - kFirstStyledPen + 1,
-                                                  colour, attributes.lineEnd, attributes.lineJoin);
+                                : createStyledPen(job, width, style - kFirstStyledPen + 1, colour,
+                                                  attributes.lineEnd, attributes.lineJoin);
     if (!pen) return kNoPen;
-    devSelectObject(context, context.view.targetDc, pen);
-    devSetBkColor(context, context.view.targetDc, backColour(context));
-    if (context.outputKind == OutputKind::kPdf) {
-        pdfSetLineCap(context, 0);
-        pdfSetPenColor(context, colour);
-        pdfSetLineWidth(context, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
-        pdfSetDash(context, style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
+    devSelectObject(job, pen);
+    devSetBkColor(job, backColour(job));
+    if (job.outputKind == OutputKind::kPdf) {
+        pdfSetLineCap(job, 0);
+        pdfSetPenColor(job, colour);
+        pdfSetLineWidth(job, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
+        pdfSetDash(job, style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
     }
     return kOk;
 }
 
-std::int32_t selectFreeBrush(OutputContext& context) {
-    std::int32_t style = context.attributes.fillPattern;
+std::int32_t selectFreeBrush(Job& job) {
+    std::int32_t style = job.attributes.fillPattern;
     if (style == kSolidInBackColour) style = 1;
-    if (context.highSpeedPrint == 1) style = simpleFillStyle(style);
-    const platform::COLORREF colour = foreColour(context);
-    const platform::HBRUSH brush =
-        style < kFirstTexture ? createFillBrush(context, context.view.targetDc, style, colour)
-                              : createTextureBrush(context, style, colour, backColour(context));
+    if (job.highSpeedPrint == 1) style = simpleFillStyle(style);
+    const platform::COLORREF colour = foreColour(job);
+    const platform::HBRUSH brush = style < kFirstTexture
+                                       ? createFillBrush(job, style, colour)
+                                       : createTextureBrush(job, style, colour, backColour(job));
     if (!brush) return kNoBrush;
-    devSelectObject(context, context.view.targetDc, brush);
-    devSetBkColor(context, context.view.targetDc, backColour(context));
-    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, style);
+    devSelectObject(job, brush);
+    devSetBkColor(job, backColour(job));
+    if (job.outputKind == OutputKind::kPdf) pdfSetFillStyle(job, style);
     return kOk;
 }
 
-void applyDrawAttributes(OutputContext& context) {
-    const FreeAttributes& attributes = context.attributes;
-    if (attributes.bkMode) devSetBkMode(context, context.view.targetDc, attributes.bkMode);
-    devSetBkColor(context, context.view.targetDc, attributes.bkColour);
-    devSetTextColor(context, context.view.targetDc, attributes.textColour);
-    selectFreePen(context);
-    selectFreeBrush(context);
+void applyDrawAttributes(Job& job) {
+    const FreeAttributes& attributes = job.attributes;
+    if (attributes.bkMode) devSetBkMode(job, attributes.bkMode);
+    devSetBkColor(job, attributes.bkColour);
+    devSetTextColor(job, attributes.textColour);
+    selectFreePen(job);
+    selectFreeBrush(job);
 }
 
 }  // namespace ox

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
@@ -14,12 +14,12 @@ constexpr std::int32_t kFirstTexture = 201;
 constexpr std::int32_t kSolidInBackColour = 1000;
 
 // kNoPen or kNoBrush, with the device as it was.
-std::int32_t selectFreePen(OutputContext&);
-std::int32_t selectFreeBrush(OutputContext&);
+std::int32_t selectFreePen(Job&);
+std::int32_t selectFreeBrush(Job&);
 
 // Device pixels of the line width that is set.
-std::int32_t freePenWidth(const OutputContext&);
+std::int32_t freePenWidth(const Job&);
 
-void applyDrawAttributes(OutputContext&);
+void applyDrawAttributes(Job&);
 
 }  // namespace ox

@@ -21,7 +21,7 @@ namespace {
 
 constexpr platform::HWND kDesktop = -1;
 
-using ContextPtr = std::unique_ptr<OutputContext>;
+using JobPtr = std::unique_ptr<Job>;
 
 // Which output a kind stands for; kNone when it is not offered.
 OutputKind offeredKind(std::int32_t kind) {
@@ -40,50 +40,49 @@ OutputKind offeredKind(std::int32_t kind) {
     }
 }
 
-// The caller's devices. What the job adds to them it also gives up, see ~OutputContext.
-void takeDevices(OutputContext& context, const JobRequest& request) {
-    context.windowHandle = request.window;
-    context.windowDc = request.windowDc;
+// The caller's devices. What the job adds to them it also gives up, see ~Job.
+void takeDevices(Job& job, const JobRequest& request) {
+    job.windowHandle = request.window;
+    job.windowDc = request.windowDc;
     if (request.windowDc == kDesktopDc) {
-        context.windowHandle = kDesktop;
-        context.windowDc = 0;
+        job.windowHandle = kDesktop;
+        job.windowDc = 0;
     }
 }
 
-void obtainWindowDc(OutputContext& context) {
-    if (context.windowDc || !context.windowHandle) return;
-    context.windowDc = platform::GetDC(context.windowHandle);
-    context.windowDcObtained = context.windowDc != 0;
+void obtainWindowDc(Job& job) {
+    if (job.windowDc || !job.windowHandle) return;
+    job.windowDc = platform::GetDC(job.windowHandle);
+    job.windowDcObtained = job.windowDc != 0;
 }
 
 // Window-like jobs need a window to draw on or to measure with.
-std::int32_t needWindow(OutputContext& context) {
-    if (!context.windowHandle && !context.windowDc) return kOpenNoWindow;
-    if (!context.windowHandle) context.windowHandle = kDesktop;
-    obtainWindowDc(context);
-    return context.windowDc ? kOk : std::int32_t{kOpenNoWindowDc};
+std::int32_t needWindow(Job& job) {
+    if (!job.windowHandle && !job.windowDc) return kOpenNoWindow;
+    if (!job.windowHandle) job.windowHandle = kDesktop;
+    obtainWindowDc(job);
+    return job.windowDc ? kOk : std::int32_t{kOpenNoWindowDc};
 }
 
-std::int32_t createDefaultPrinterDc(OutputContext& context, platform::HDC& dc) {
+std::int32_t createDefaultPrinterDc(Job& job, platform::HDC& dc) {
     const std::string printer = platform::defaultPrinterName();
     if (printer.empty()) return kOpenNoDefaultPrinter;
     dc = platform::CreateDC("WINSPOOL", printer.c_str(), nullptr, nullptr);
-    context.createdPrinterDc = dc;
+    job.createdPrinterDc = dc;
     return dc ? kOk : std::int32_t{kOpenNoPrinterDc};
 }
 
-std::int32_t findDevices(OutputContext& context, const JobRequest& request,
-                         platform::HDC& printerDc) {
-    const OutputKind kind = context.outputKind;
+std::int32_t findDevices(Job& job, const JobRequest& request, platform::HDC& printerDc) {
+    const OutputKind kind = job.outputKind;
     if (kind == OutputKind::kPrinter) {
-        if (!context.xpsOutput) obtainWindowDc(context);
+        if (!job.xps.xpsOutput) obtainWindowDc(job);
         return kOk;
     }
     const bool namesDevice = request.window || request.windowDc || request.printerDc;
     if (kind == OutputKind::kWindow || (kind == OutputKind::kPdf && namesDevice))
-        if (const std::int32_t error = needWindow(context)) return error;
+        if (const std::int32_t error = needWindow(job)) return error;
     if (printerDc) return kOk;
-    const std::int32_t error = createDefaultPrinterDc(context, printerDc);
+    const std::int32_t error = createDefaultPrinterDc(job, printerDc);
     // An image job finds out below that it has nothing to measure with.
     return isImageKind(kind) ? kOk : error;
 }
@@ -92,89 +91,88 @@ std::int32_t resolutionOf(platform::HDC dc) {
     return dc ? platform::GetDeviceCaps(dc, platform::LOGPIXELSX) : 0;
 }
 
-std::int32_t setDevices(OutputContext& context, platform::HDC target, platform::HDC reference) {
+std::int32_t setDevices(Job& job, platform::HDC target, platform::HDC reference) {
     const std::int32_t targetDpi = resolutionOf(target);
     const std::int32_t referenceDpi = resolutionOf(reference ? reference : target);
     if (targetDpi < 1) return kOpenWindowResolution;
     if (referenceDpi < 1) return kOpenPrinterResolution;
-    context.view.targetDc = target;
-    context.referenceDc = reference;
-    context.view.targetDpi = targetDpi;
-    context.referenceDpi = context.designDpi = referenceDpi;
+    job.view.targetDc = target;
+    job.referenceDc = reference;
+    job.view.targetDpi = targetDpi;
+    job.referenceDpi = job.designDpi = referenceDpi;
     return kOk;
 }
 
-std::int32_t measureDevices(OutputContext& context, platform::HDC printerDc) {
-    switch (context.outputKind) {
+std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
+    switch (job.outputKind) {
         case OutputKind::kPrinter:
             // An XPS job, and one without a device, gets its printer when the document starts.
-            if (!printerDc || context.xpsOutput) return kOk;
-            return setDevices(context, printerDc, 0) == kOk ? 0
-                                                            : std::int32_t{kOpenPrinterResolution};
+            if (!printerDc || job.xps.xpsOutput) return kOk;
+            return setDevices(job, printerDc, 0) == kOk ? 0 : std::int32_t{kOpenPrinterResolution};
         case OutputKind::kPdf: {
-            if (const std::int32_t error = setDevices(context, printerDc, 0)) return error;
+            if (const std::int32_t error = setDevices(job, printerDc, 0)) return error;
             constexpr std::int32_t kPdfDpi = 144;
-            context.view.zoom = kPdfDpi * 100 / context.view.targetDpi;
+            job.view.zoom = kPdfDpi * 100 / job.view.targetDpi;
             return kOk;
         }
         case OutputKind::kWindow:
-            platform::setTextSmoothing(context.windowDc, true);
-            return printerDc ? setDevices(context, context.windowDc, printerDc)
+            platform::setTextSmoothing(job.windowDc, true);
+            return printerDc ? setDevices(job, job.windowDc, printerDc)
                              : std::int32_t{kOpenPrinterResolution};
         default: {
-            const platform::HDC target = context.windowDc ? context.windowDc : printerDc;
+            const platform::HDC target = job.windowDc ? job.windowDc : printerDc;
             if (!printerDc) return kOpenPrinterResolution;
-            if (const std::int32_t error = setDevices(context, target, printerDc)) return error;
+            if (const std::int32_t error = setDevices(job, target, printerDc)) return error;
             // On a window's device the form decides, so there is no page before it.
             constexpr std::int32_t kImageDpi = 96;
-            context.view.zoom = context.windowDc ? -1 : kImageDpi * 100 / context.view.targetDpi;
+            job.view.zoom = job.windowDc ? -1 : kImageDpi * 100 / job.view.targetDpi;
             return kOk;
         }
     }
 }
 
-std::int32_t prepare(OutputContext& context, const JobRequest& request) {
-    takeDevices(context, request);
+std::int32_t prepare(Job& job, const JobRequest& request) {
+    takeDevices(job, request);
     platform::HDC printerDc = request.printerDc;
-    if (const std::int32_t error = findDevices(context, request, printerDc)) return error;
-    if (const std::int32_t error = measureDevices(context, printerDc)) return error;
-    context.compatibleDc = platform::CreateCompatibleDC(context.view.targetDc);
-    if (!setupDevice(context)) return kOpenPrinterResolution;
-    createPatternBitmaps(context);
+    if (const std::int32_t error = findDevices(job, request, printerDc)) return error;
+    if (const std::int32_t error = measureDevices(job, printerDc)) return error;
+    job.compatibleDc = platform::CreateCompatibleDC(job.view.targetDc);
+    if (!setupDevice(job)) return kOpenPrinterResolution;
+    createPatternBitmaps(job);
     return kOk;
 }
 
-std::int32_t publish(ContextPtr context, std::int32_t error) {
+std::int32_t publish(JobPtr job, std::int32_t error) {
     setLastOpenError(error);
     if (error != kOk) return kFailed;
-    const std::int32_t handle = openJobHandle(std::move(context));
+    const std::int32_t handle = openJobHandle(std::move(job));
     if (handle) return handle;
     setLastOpenError(kOpenNoMemory);
     return kFailed;
 }
 
-ContextPtr newContext(OutputKind kind) {
-    auto context = std::make_unique<OutputContext>();
-    context->xpsOutput = kind == OutputKind::kXps;
-    context->outputKind = context->xpsOutput ? OutputKind::kPrinter : kind;
-    context->printMode = 1;
-    return context;
+JobPtr newJob(OutputKind kind) {
+    auto job = std::make_unique<Job>();
+    job->xps.xpsOutput = kind == OutputKind::kXps;
+    job->outputKind = job->xps.xpsOutput ? OutputKind::kPrinter : kind;
+    job->printMode = 1;
+    return job;
 }
 
-std::int32_t writePdf(const OutputContext& context) {
-    platform::File file{context.outputPath, platform::FileMode::Create};
+std::int32_t writePdf(const Job& job) {
+    platform::File file{job.outputPath, platform::FileMode::Create};
     if (!file) return kCannotWriteFile;
-    const bool written = context.pdfWriter->writeDocument([&](std::string_view piece) {
+    const bool written = job.pdfWriter->writeDocument([&](std::string_view piece) {
         return file.write(piece.data(), piece.size()) == piece.size();
     });
     return written && file.close() ? kOk : kCannotWriteFile;
 }
 
 // Writes what a job still owes. After an abort it owes nothing.
-std::int32_t finishOutput(OutputContext& context) {
-    if (context.documentAborted || context.outputKind != OutputKind::kPdf) return kOk;
-    if (context.outputPath.empty()) return context.pdfTaken ? kOk : kEmptyPdf;
-    return pdfBuildDocument(context, nullptr) > 0 ? writePdf(context) : std::int32_t{kEmptyPdf};
+std::int32_t finishOutput(Job& job) {
+    if (job.document.documentAborted || job.outputKind != OutputKind::kPdf) return kOk;
+    if (job.outputPath.empty()) return job.document.pdfTaken ? kOk : kEmptyPdf;
+    return pdfBuildDocument(job, nullptr) > 0 ? writePdf(job) : std::int32_t{kEmptyPdf};
 }
 
 }  // namespace
@@ -182,37 +180,37 @@ std::int32_t finishOutput(OutputContext& context) {
 std::int32_t createJob(const JobRequest& request) {
     const OutputKind kind = offeredKind(request.kind);
     if (kind == OutputKind::kNone) return publish(nullptr, kOpenBadKind);
-    ContextPtr context = newContext(kind);
-    context->createWidth = request.width;
-    context->createHeight = request.height;
+    JobPtr job = newJob(kind);
+    job->createWidth = request.width;
+    job->createHeight = request.height;
     if (isImageKind(kind) || kind == OutputKind::kPdf || kind == OutputKind::kXps)
-        context->outputPath = request.outputPath;
-    const std::int32_t error = prepare(*context, request);
-    if (error == kOk && kind == OutputKind::kPdf) pdfCreate(*context);
-    return publish(std::move(context), error);
+        job->outputPath = request.outputPath;
+    const std::int32_t error = prepare(*job, request);
+    if (error == kOk && kind == OutputKind::kPdf) pdfCreate(*job);
+    return publish(std::move(job), error);
 }
 
 std::int32_t openQueryJob(const JobRequest& request) {
     const auto kind = static_cast<OutputKind>(request.kind);
     if (kind != OutputKind::kWindow && kind != OutputKind::kPrinter)
         return publish(nullptr, kOpenBadKind);
-    ContextPtr context = newContext(kind);
-    const std::int32_t error = prepare(*context, request);
-    return publish(std::move(context), error);
+    JobPtr job = newJob(kind);
+    const std::int32_t error = prepare(*job, request);
+    return publish(std::move(job), error);
 }
 
 std::int32_t closeJob(std::int32_t handle) {
-    const std::shared_ptr<OutputContext> job = closeJobHandle(handle);
-    if (!job) return kBadHandle;
-    OutputContext& context = *job;
+    const std::shared_ptr<Job> found = findJob(handle);
+    if (!found || !closeJobHandle(handle)) return kBadHandle;
+    Job& job = *found;
     std::int32_t result = kNoMemory;
     try {
-        result = finishOutput(context);
+        result = finishOutput(job);
     } catch (const std::bad_alloc&) {
     }
     // A document that was neither ended nor aborted is left to nobody.
-    if (context.documentStarted) abortDocument(context);
-    if (!context.xpsPrintFile.empty()) platform::deleteFile(context.xpsPrintFile);
+    if (job.document.documentStarted) abortDocument(job);
+    if (!job.xps.xpsPrintFile.empty()) platform::deleteFile(job.xps.xpsPrintFile);
     return result;
 }
 

@@ -24,9 +24,9 @@ namespace {
 constexpr std::int16_t kFirstWithSwitches = 701;
 constexpr std::int32_t kTwipsPerPoint = 20;
 
-std::optional<FormFileSource> openForm(const OutputContext& context, std::string_view path) {
-    if (!context.formFolder.empty())
-        if (FormFileSource source{fileInFolder(context.formFolder, path)})
+std::optional<FormFileSource> openForm(const Job& job, std::string_view path) {
+    if (!job.formFolder.empty())
+        if (FormFileSource source{fileInFolder(job.formFolder, path)})
             return std::optional<FormFileSource>{std::move(source)};
     FormFileSource source{path};
     return source ? std::optional<FormFileSource>{std::move(source)} : std::nullopt;
@@ -88,50 +88,50 @@ std::int32_t readPage(FormSource& source, const FormRequest& request, FormModel&
     return page < 0 ? page : codeOf(readRuntimeSection(source, page, form));
 }
 
-void setZoom(OutputContext& context, std::int32_t zoom) {
-    const bool keepsSize = context.outputKind == OutputKind::kPdf || context.xpsOutput ||
-                           isRecordingKind(context.outputKind);
+void setZoom(Job& job, std::int32_t zoom) {
+    const bool keepsSize =
+        job.outputKind == OutputKind::kPdf || job.xps.xpsOutput || isRecordingKind(job.outputKind);
     if (keepsSize) zoom = 100;
-    if (isImageKind(context.outputKind)) {
+    if (isImageKind(job.outputKind)) {
         constexpr std::int32_t kImageDpi = 96;
-        const std::int32_t dpi = std::max(context.view.targetDpi, 1);
-        context.view.zoom = std::max((zoom * kImageDpi + dpi / 2) / dpi, 1);
-    } else if (context.outputKind != OutputKind::kPdf) {
-        context.view.zoom = zoom;
+        const std::int32_t dpi = std::max(job.view.targetDpi, 1);
+        job.view.zoom = std::max((zoom * kImageDpi + dpi / 2) / dpi, 1);
+    } else if (job.outputKind != OutputKind::kPdf) {
+        job.view.zoom = zoom;
     }
 }
 
-void setSwitches(OutputContext& context) {
-    const FormHeader& header = context.form.header;
+void setSwitches(Job& job) {
+    const FormHeader& header = job.form.header;
     const bool hasSwitches = header.version >= kFirstWithSwitches;
-    if (!context.colourModeSet) context.colourMode = header.colourMode;
-    context.barcodeSwitch = !hasSwitches || context.form.barcodeSwitch();
-    context.sizeBasedFontWidth = context.form.sizeBasedFontWidth();
-    setHighSpeedPrint(context, !hasSwitches || header.highSpeedPrint == 1);
+    if (!job.colourModeSet) job.colourMode = header.colourMode;
+    job.barcodeSwitch = !hasSwitches || job.form.barcodeSwitch();
+    job.sizeBasedFontWidth = job.form.sizeBasedFontWidth();
+    setHighSpeedPrint(job, !hasSwitches || header.highSpeedPrint == 1);
 }
 
-void tellPdfPageSize(OutputContext& context) {
-    pdfSetFontMode(context, context.sizeBasedFontWidth);
-    const PageParameters& page = context.form.page();
-    pdfSetPageSize(context, page.paperWidth / kTwipsPerPoint, page.paperHeight / kTwipsPerPoint);
+void tellPdfPageSize(Job& job) {
+    pdfSetFontMode(job, job.sizeBasedFontWidth);
+    const PageParameters& page = job.form.page();
+    pdfSetPageSize(job, page.paperWidth / kTwipsPerPoint, page.paperHeight / kTwipsPerPoint);
 }
 
 // A document that runs gets the new form's page.
-std::int32_t changeRunningPage(OutputContext& context) {
-    if (!context.documentStarted) return kOk;
-    const bool isFixed = !context.form.isVariableLength();
-    if (isImageKind(context.outputKind)) return isFixed ? restartPageImage(context) : kOk;
-    if (isFixed && !context.pageOpen && context.pagesEnded > 0 && !applyFormPaper(context))
+std::int32_t changeRunningPage(Job& job) {
+    if (!job.document.documentStarted) return kOk;
+    const bool isFixed = !job.form.isVariableLength();
+    if (isImageKind(job.outputKind)) return isFixed ? restartPageImage(job) : kOk;
+    if (isFixed && !job.pageOpen && job.document.pagesEnded > 0 && !applyFormPaper(job))
         return kDeviceSetupFailed;
-    resizeShadowPage(context);
+    resizeShadowPage(job);
     return kOk;
 }
 
 }  // namespace
 
-std::int32_t setForm(OutputContext& context, const FormRequest& request) {
+std::int32_t setForm(Job& job, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;
-    std::optional<FormFileSource> source = openForm(context, request.path);
+    std::optional<FormFileSource> source = openForm(job, request.path);
     if (!source) {
         publishSystemError();
         return kCannotOpenFile;
@@ -142,55 +142,54 @@ std::int32_t setForm(OutputContext& context, const FormRequest& request) {
     };
     FormModel form;
     if (const std::int32_t error = readHeader(*source, request, form.header)) return failed(error);
-    context.fieldValues.clear();
-    context.imageOutput.clear();
-    context.form = {};
+    job.fieldValues.clear();
+    job.image.imageOutput.clear();
+    job.form = {};
     if (const std::int32_t error = readPage(*source, request, form)) return failed(error);
-    context.form = std::move(form);
+    job.form = std::move(form);
 
-    if (context.form.isVariableLength() && request.page != kSectionByKey) {
-        context.currentTop = 0;
-        context.currentTopTwips = 0;
+    if (job.form.isVariableLength() && request.page != kSectionByKey) {
+        job.currentTop = 0;
+        job.currentTopTwips = 0;
     }
-    context.formPath = request.path;
-    context.formOffsetX = request.offsetX;
-    context.formOffsetY = request.offsetY;
-    context.view.printOffsetX = 0;
-    context.view.printOffsetY = 0;
-    setSwitches(context);
-    setZoom(context, request.zoom);
-    setLineBreakLists(context);
-    placeForm(context);
-    context.view.originX = 0;
-    context.view.originY = 0;
-    if (context.form.isVariableLength()) moveToCurrentTop(context);
-    if (context.outputKind == OutputKind::kPdf) tellPdfPageSize(context);
-    return changeRunningPage(context);
+    job.formPath = request.path;
+    job.formOffsetX = request.offsetX;
+    job.formOffsetY = request.offsetY;
+    job.view.printOffsetX = 0;
+    job.view.printOffsetY = 0;
+    setSwitches(job);
+    setZoom(job, request.zoom);
+    setLineBreakLists(job);
+    placeForm(job);
+    job.view.originX = 0;
+    job.view.originY = 0;
+    if (job.form.isVariableLength()) moveToCurrentTop(job);
+    if (job.outputKind == OutputKind::kPdf) tellPdfPageSize(job);
+    return changeRunningPage(job);
 }
 
-bool sectionFits(const OutputContext& context, std::int32_t height) {
-    return twipsToTenthMm(context.form.header.page.areaHeight) >=
-           std::int64_t{height} + context.currentTop;
+bool sectionFits(const Job& job, std::int32_t height) {
+    return twipsToTenthMm(job.form.header.page.areaHeight) >= std::int64_t{height} + job.currentTop;
 }
 
-std::int32_t setSection(OutputContext& context, std::string_view name) {
+std::int32_t setSection(Job& job, std::string_view name) {
     constexpr std::size_t kLongestName = 260;
     if (name.empty() || name.size() > kLongestName) return kNoSectionName;
-    const std::int32_t page = findSectionByKey(context.form.directory, name);
-    if (page == 0 || !context.form.isVariableLength()) return kNoSection;
-    std::optional<FormFileSource> source = openForm(context, context.formPath);
+    const std::int32_t page = findSectionByKey(job.form.directory, name);
+    if (page == 0 || !job.form.isVariableLength()) return kNoSection;
+    std::optional<FormFileSource> source = openForm(job, job.formPath);
     if (!source) return kCannotOpenFile;
     const std::int32_t twips = readSectionHeight(
-        *source, context.form.header, context.form.directory[static_cast<std::size_t>(page) - 1]);
+        *source, job.form.header, job.form.directory[static_cast<std::size_t>(page) - 1]);
     if (twips < 0) return kNoSection;
     const std::int32_t height = twipsToTenthMm(twips);
     if (height <= 0) return height;
-    if (!sectionFits(context, height)) return kSectionDoesNotFit;
+    if (!sectionFits(job, height)) return kSectionDoesNotFit;
 
-    context.fieldValues.clear();
-    if (const auto error = codeOf(readRuntimeSection(*source, page, context.form))) return error;
-    placeForm(context);
-    moveToCurrentTop(context);
+    job.fieldValues.clear();
+    if (const auto error = codeOf(readRuntimeSection(*source, page, job.form))) return error;
+    placeForm(job);
+    moveToCurrentTop(job);
     return kOk;
 }
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
@@ -24,13 +24,13 @@ struct FormRequest {
 // page cannot be read it has none. kBadArgument, kCannotOpenFile,
 // kFileTooShort, kNotAForm, kUnknownVersion, kNoMemory (a wrong check value), kNoSection,
 // kNoPageKey.
-std::int32_t setForm(OutputContext&, const FormRequest&);
+std::int32_t setForm(Job&, const FormRequest&);
 
 // Takes the named section of the current variable-length form when it still fits on the page; else
 // kSectionDoesNotFit, and nothing has changed.
-std::int32_t setSection(OutputContext&, std::string_view name);
+std::int32_t setSection(Job&, std::string_view name);
 
 // Whether a section of a height in 0.1 mm has room below the current top.
-bool sectionFits(const OutputContext&, std::int32_t height);
+bool sectionFits(const Job&, std::int32_t height);
 
 }  // namespace ox

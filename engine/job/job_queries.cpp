@@ -21,9 +21,9 @@ std::int32_t sheetSide(std::int32_t label, std::int32_t gap, std::int32_t count,
     return label * count + gap * (count - 1) + 2 * margin;
 }
 
-std::int32_t physicalTenthMm(const OutputContext& context, int lengthIndex, int resolutionIndex) {
+std::int32_t physicalTenthMm(const Job& job, int lengthIndex, int resolutionIndex) {
     const platform::HDC dc =
-        context.outputKind == OutputKind::kPrinter ? context.view.targetDc : context.referenceDc;
+        job.outputKind == OutputKind::kPrinter ? job.view.targetDc : job.referenceDc;
     return pixelsToHundredthMm(platform::GetDeviceCaps(dc, lengthIndex),
                                platform::GetDeviceCaps(dc, resolutionIndex)) /
            10;
@@ -31,9 +31,9 @@ std::int32_t physicalTenthMm(const OutputContext& context, int lengthIndex, int 
 
 }  // namespace
 
-std::int32_t getLong(OutputContext& context, std::int32_t key) {
-    const SectionHeader& section = context.form.section().header;
-    const PageParameters& page = context.form.page();
+std::int32_t getLong(Job& job, std::int32_t key) {
+    const SectionHeader& section = job.form.section().header;
+    const PageParameters& page = job.form.page();
     const bool isLabels = section.labelMode != 0;
     switch (key) {
         case kFormOrientation:
@@ -49,19 +49,19 @@ std::int32_t getLong(OutputContext& context, std::int32_t key) {
                                                        section.labelsDown, page.marginTop)
                                            : page.paperHeight);
         case kPrintJobId:
-            return context.jobId;
+            return job.document.jobId;
         case kPageCount:
-            return context.form.header.sectionCount;
+            return job.form.header.sectionCount;
         case kTargetDc:
-            return context.view.targetDc;
+            return job.view.targetDc;
         case kMarginLeft:
             return twipsToTenthMm(page.marginLeft);
         case kMarginTop:
             return twipsToTenthMm(page.marginTop);
         case kPhysicalOffsetX:
-            return physicalTenthMm(context, platform::PHYSICALOFFSETX, platform::LOGPIXELSX);
+            return physicalTenthMm(job, platform::PHYSICALOFFSETX, platform::LOGPIXELSX);
         case kPhysicalOffsetY:
-            return physicalTenthMm(context, platform::PHYSICALOFFSETY, platform::LOGPIXELSY);
+            return physicalTenthMm(job, platform::PHYSICALOFFSETY, platform::LOGPIXELSY);
         case kIsLabelForm:
             return isLabels ? 1 : 0;
         case kLabelWidth:
@@ -77,19 +77,19 @@ std::int32_t getLong(OutputContext& context, std::int32_t key) {
         case kLabelGapY:
             return twipsToTenthMm(section.labelGapY);
         case kPhysicalWidth:
-            return physicalTenthMm(context, platform::PHYSICALWIDTH, platform::LOGPIXELSX);
+            return physicalTenthMm(job, platform::PHYSICALWIDTH, platform::LOGPIXELSX);
         case kPhysicalHeight:
-            return physicalTenthMm(context, platform::PHYSICALHEIGHT, platform::LOGPIXELSY);
+            return physicalTenthMm(job, platform::PHYSICALHEIGHT, platform::LOGPIXELSY);
         case kSystemError:
-            return static_cast<std::int32_t>(context.lastSystemError);
+            return static_cast<std::int32_t>(job.document.lastSystemError);
         case kDocumentSize:
-            return documentSize(context);
+            return documentSize(job);
         case kRefusedCharacter:
-            return context.text.pdfTextErrorChar;
+            return job.text.pdfTextErrorChar;
         case kSectionHeight:
             return twipsToTenthMm(section.labelHeight);
         case kCurrentTop:
-            return context.currentTop;
+            return job.currentTop;
         case kAreaWidth:
             return twipsToTenthMm(isLabels ? section.labelWidth : page.areaWidth);
         case kAreaHeight:

@@ -2,19 +2,30 @@
 
 #include <utility>
 
+#include "engine/job/job_context.h"
 #include "platform/handles.h"
 
 namespace ox {
 
 namespace {
 
+// The table of handles is that of the process, a job that of the library that made it: another one
+// may have another engine. Each library has its own copy of this, so its address tells them apart.
+constexpr char kThisLibrary{};
+
 struct JobEntry final : platform::HandleObject {
     static constexpr platform::HandleKind kKind = platform::HandleKind::job;
     explicit JobEntry(std::unique_ptr<OutputContext> context)
         : HandleObject(kKind), context(std::move(context)) {}
 
+    const void* const library = &kThisLibrary;
     const std::unique_ptr<OutputContext> context;
 };
+
+std::shared_ptr<JobEntry> findEntry(std::int32_t handle) {
+    auto entry = platform::findHandle<JobEntry>(handle);
+    return entry && entry->library == &kThisLibrary ? entry : nullptr;
+}
 
 // Shares the entry's life, points at its context.
 std::shared_ptr<OutputContext> contextOf(const std::shared_ptr<JobEntry>& entry) {
@@ -27,12 +38,16 @@ std::int32_t openJobHandle(std::unique_ptr<OutputContext> context) {
     return platform::openHandle(std::make_shared<JobEntry>(std::move(context)));
 }
 
-std::shared_ptr<OutputContext> findJob(std::int32_t handle) {
-    return contextOf(platform::findHandle<JobEntry>(handle));
+std::shared_ptr<OutputContext> findContext(std::int32_t handle) {
+    return contextOf(findEntry(handle));
+}
+
+std::shared_ptr<Job> findJob(std::int32_t handle) {
+    return std::dynamic_pointer_cast<Job>(findContext(handle));
 }
 
 std::shared_ptr<OutputContext> closeJobHandle(std::int32_t handle) {
-    const auto entry = platform::findHandle<JobEntry>(handle);
+    const auto entry = findEntry(handle);
     return entry && platform::closeHandle(handle) ? contextOf(entry) : nullptr;
 }
 

@@ -18,24 +18,24 @@ struct KeptSetting {
     std::int32_t key;
     std::int32_t low;
     std::int32_t high;
-    std::int32_t& (*place)(OutputContext&);
+    std::int32_t& (*place)(Job&);
 };
 constexpr KeptSetting kKeptSettings[] = {
-    {4, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.attributes.outline; }},
-    {9, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.cutOverflowText; }},
-    {11, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.storePrinterDefaults; }},
-    {12, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.imageOption; }},
-    {15, 0, 2, [](OutputContext& c) -> std::int32_t& { return c.attributes.lineEnd; }},
-    {16, 0, 2, [](OutputContext& c) -> std::int32_t& { return c.attributes.lineJoin; }},
-    {35, 1, 100, [](OutputContext& c) -> std::int32_t& { return c.jpegQuality; }},
-    {36, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.jpegProgressive; }},
-    {37, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.tiffUncompressed; }},
-    {38, 0, 9, [](OutputContext& c) -> std::int32_t& { return c.originMode; }},
-    {46, 0, 2, [](OutputContext& c) -> std::int32_t& { return c.stringMode; }},
-    {52, -100, 100, [](OutputContext& c) -> std::int32_t& { return c.qrCorrection; }},
-    {53, -100, 100, [](OutputContext& c) -> std::int32_t& { return c.microQrCorrection; }},
-    {90, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.textSwitch90; }},
-    {91, 0, 1, [](OutputContext& c) -> std::int32_t& { return c.textSwitch91; }},
+    {4, 0, 1, [](Job& c) -> std::int32_t& { return c.attributes.outline; }},
+    {9, 0, 1, [](Job& c) -> std::int32_t& { return c.cutOverflowText; }},
+    {11, 0, 1, [](Job& c) -> std::int32_t& { return c.storePrinterDefaults; }},
+    {12, 0, 1, [](Job& c) -> std::int32_t& { return c.imageOption; }},
+    {15, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineEnd; }},
+    {16, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineJoin; }},
+    {35, 1, 100, [](Job& c) -> std::int32_t& { return c.image.jpegQuality; }},
+    {36, 0, 1, [](Job& c) -> std::int32_t& { return c.image.jpegProgressive; }},
+    {37, 0, 1, [](Job& c) -> std::int32_t& { return c.image.tiffUncompressed; }},
+    {38, 0, 9, [](Job& c) -> std::int32_t& { return c.originMode; }},
+    {46, 0, 2, [](Job& c) -> std::int32_t& { return c.stringMode; }},
+    {52, -100, 100, [](Job& c) -> std::int32_t& { return c.qrCorrection; }},
+    {53, -100, 100, [](Job& c) -> std::int32_t& { return c.microQrCorrection; }},
+    {90, 0, 1, [](Job& c) -> std::int32_t& { return c.textSwitch90; }},
+    {91, 0, 1, [](Job& c) -> std::int32_t& { return c.textSwitch91; }},
 };
 
 constexpr bool isWithin(std::int32_t value, std::int32_t low, std::int32_t high) {
@@ -44,142 +44,139 @@ constexpr bool isWithin(std::int32_t value, std::int32_t low, std::int32_t high)
 
 // Changes attributes and selects what they give; on failure they are as before.
 template <typename Change>
-std::int32_t changeAttributes(OutputContext& context, std::int32_t (*select)(OutputContext&),
-                              Change change) {
-    const FreeAttributes before = context.attributes;
-    change(context.attributes);
-    const std::int32_t result = context.pageOpen ? select(context) : kOk;
-    if (result != kOk) context.attributes = before;
+std::int32_t changeAttributes(Job& job, std::int32_t (*select)(Job&), Change change) {
+    const FreeAttributes before = job.attributes;
+    change(job.attributes);
+    const std::int32_t result = job.pageOpen ? select(job) : kOk;
+    if (result != kOk) job.attributes = before;
     return result;
 }
 
-std::int32_t setLineWidth(OutputContext& context, std::int32_t width) {
+std::int32_t setLineWidth(Job& job, std::int32_t width) {
     if (width < 0) return kBadArgument;
-    return changeAttributes(context, selectFreePen, [&](FreeAttributes& attributes) {
+    return changeAttributes(job, selectFreePen, [&](FreeAttributes& attributes) {
         attributes.lineWidth = width;
         // The system draws wide pens of its own styles solid.
-        if (freePenWidth(context) > 1) attributes.lineStyle = 0;
+        if (freePenWidth(job) > 1) attributes.lineStyle = 0;
     });
 }
 
-std::int32_t setLineStyle(OutputContext& context, std::int32_t style) {
+std::int32_t setLineStyle(Job& job, std::int32_t style) {
     if (!isWithin(style, 0, 4) && !isWithin(style, 11, 14)) return kBadArgument;
-    return changeAttributes(context, selectFreePen, [&](FreeAttributes& attributes) {
+    return changeAttributes(job, selectFreePen, [&](FreeAttributes& attributes) {
         attributes.lineStyle = style;
         if (isWithin(style, 1, 4)) attributes.lineWidth = 1;
     });
 }
 
-std::int32_t setFillPattern(OutputContext& context, std::int32_t pattern) {
+std::int32_t setFillPattern(Job& job, std::int32_t pattern) {
     if (!isWithin(pattern, 0, 40) && !isWithin(pattern, kFirstTexture, 248) &&
         pattern != kSolidInBackColour)
         return kBadArgument;
-    return changeAttributes(context, selectFreeBrush,
+    return changeAttributes(job, selectFreeBrush,
                             [&](FreeAttributes& attributes) { attributes.fillPattern = pattern; });
 }
 
-std::int32_t setBackgroundMode(OutputContext& context, std::int32_t mode) {
+std::int32_t setBackgroundMode(Job& job, std::int32_t mode) {
     if (!isWithin(mode, 1, 2)) return kBadArgument;
-    context.attributes.bkMode = mode;
-    if (context.pageOpen) devSetBkMode(context, context.view.targetDc, mode);
+    job.attributes.bkMode = mode;
+    if (job.pageOpen) devSetBkMode(job, mode);
     return kOk;
 }
 
-std::int32_t setColourMode(OutputContext& context, std::int32_t mode) {
+std::int32_t setColourMode(Job& job, std::int32_t mode) {
     if (!isWithin(mode, 0, 1)) return kBadArgument;
-    context.colourMode = mode;
-    context.colourModeSet = true;
+    job.colourMode = mode;
+    job.colourModeSet = true;
     return kOk;
 }
 
-std::int32_t setTextColour(OutputContext& context, std::int32_t colour) {
-    context.attributes.textColour =
-        context.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(0, 0, 0);
-    if (context.pageOpen)
-        devSetTextColor(context, context.view.targetDc, context.attributes.textColour);
+std::int32_t setTextColour(Job& job, std::int32_t colour) {
+    job.attributes.textColour =
+        job.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(0, 0, 0);
+    if (job.pageOpen) devSetTextColor(job, job.attributes.textColour);
     return kOk;
 }
 
-std::int32_t setBackgroundColour(OutputContext& context, std::int32_t colour) {
-    context.attributes.bkColour =
-        context.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(255, 255, 255);
-    if (context.pageOpen)
-        devSetBkColor(context, context.view.targetDc, context.attributes.bkColour);
+std::int32_t setBackgroundColour(Job& job, std::int32_t colour) {
+    job.attributes.bkColour =
+        job.colourMode ? static_cast<platform::COLORREF>(colour) : platform::RGB(255, 255, 255);
+    if (job.pageOpen) devSetBkColor(job, job.attributes.bkColour);
     return kOk;
 }
 
-std::int32_t setLabel(OutputContext& context, std::int32_t label) {
-    const SectionHeader& section = context.form.section().header;
+std::int32_t setLabel(Job& job, std::int32_t label) {
+    const SectionHeader& section = job.form.section().header;
     if (section.labelMode == 0) return kOk;
     const std::int64_t labels = std::int64_t{section.labelsAcross} * section.labelsDown;
     if (label < 1 || label > labels) return kBadArgument;
-    context.view.printOffsetX =
+    job.view.printOffsetX =
         (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
-    context.view.printOffsetY =
+    job.view.printOffsetY =
         (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross);
-    context.fieldValues.clearAttributes();
+    job.fieldValues.clearAttributes();
     return kOk;
 }
 
-std::int32_t setRasterHandling(OutputContext& context, std::int32_t mode) {
+std::int32_t setRasterHandling(Job& job, std::int32_t mode) {
     if (!isWithin(mode, 1, 2)) return kBadArgument;
-    setHighSpeedPrint(context, mode == 2);
+    setHighSpeedPrint(job, mode == 2);
     return kOk;
 }
 
-std::int32_t setCurrentTop(OutputContext& context, std::int32_t top) {
-    context.currentTop = top;
-    context.currentTopTwips = hundredthMmToTwips(std::int64_t{top} * 10);
-    moveToCurrentTop(context);
+std::int32_t setCurrentTop(Job& job, std::int32_t top) {
+    job.currentTop = top;
+    job.currentTopTwips = hundredthMmToTwips(std::int64_t{top} * 10);
+    moveToCurrentTop(job);
     return kOk;
 }
 
-std::int32_t setPdfOption(OutputContext& context, std::int32_t key, std::int32_t value) {
+std::int32_t setPdfOption(Job& job, std::int32_t key, std::int32_t value) {
     const bool isRevision = key == 41;
     const bool isWidthFormula = key == 70;
     if (!isWidthFormula && !isWithin(value, isRevision ? 2 : 0, isRevision ? 3 : 1))
         return kBadArgument;
-    if (context.outputKind != OutputKind::kPdf) return kOk;
-    if (!isWidthFormula && context.documentStarted) return kAlreadyStarted;
-    pdfSetInfoString(context, key, std::to_string(value));
+    if (job.outputKind != OutputKind::kPdf) return kOk;
+    if (!isWidthFormula && job.document.documentStarted) return kAlreadyStarted;
+    pdfSetInfoString(job, key, std::to_string(value));
     return kOk;
 }
 
-std::int32_t applySetting(OutputContext& context, std::int32_t key, std::int32_t value) {
+std::int32_t applySetting(Job& job, std::int32_t key, std::int32_t value) {
     for (const KeptSetting& setting : kKeptSettings) {
         if (setting.key != key) continue;
         if (!isWithin(value, setting.low, setting.high)) return kBadArgument;
-        setting.place(context) = value;
+        setting.place(job) = value;
         return kOk;
     }
     switch (key) {
         case 1:
-            return setLineWidth(context, value);
+            return setLineWidth(job, value);
         case 2:
-            return setLineStyle(context, value);
+            return setLineStyle(job, value);
         case 3:
-            return setFillPattern(context, value);
+            return setFillPattern(job, value);
         case 5:
-            return setBackgroundMode(context, value);
+            return setBackgroundMode(job, value);
         case 6:
-            return setColourMode(context, value);
+            return setColourMode(job, value);
         case 7:
-            return setTextColour(context, value);
+            return setTextColour(job, value);
         case 8:
-            return setBackgroundColour(context, value);
+            return setBackgroundColour(job, value);
         case 13:
-            return setLabel(context, value);
+            return setLabel(job, value);
         case 14:
-            return setRasterHandling(context, value);
+            return setRasterHandling(job, value);
         case 25:
-            return setCurrentTop(context, value);
+            return setCurrentTop(job, value);
         case 41:
         case 42:
         case 43:
         case 44:
         case 45:
         case 70:
-            return setPdfOption(context, key, value);
+            return setPdfOption(job, key, value);
         default:
             return kBadArgument;
     }
@@ -187,9 +184,9 @@ std::int32_t applySetting(OutputContext& context, std::int32_t key, std::int32_t
 
 }  // namespace
 
-std::int32_t setLong(OutputContext& context, std::int32_t key, std::int32_t value) {
-    ensurePageOpen(context);
-    return applySetting(context, key, value);
+std::int32_t setLong(Job& job, std::int32_t key, std::int32_t value) {
+    ensurePageOpen(job);
+    return applySetting(job, key, value);
 }
 
 }  // namespace ox

@@ -24,28 +24,28 @@ namespace {
 constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
 constexpr std::size_t kDocumentNameLength = 32;  // as much as printers get
 
-std::int32_t systemFailure(OutputContext& context, std::int32_t code) {
-    context.lastSystemError = publishSystemError();
+std::int32_t systemFailure(Job& job, std::int32_t code) {
+    job.document.lastSystemError = publishSystemError();
     return code;
 }
 
-std::string printerOf(const OutputContext& context) {
-    if (context.xpsOutput) return context.xpsDriver.empty() ? kXpsPrinter : context.xpsDriver;
-    return context.printerName.empty() ? platform::defaultPrinterName() : context.printerName;
+std::string printerOf(const Job& job) {
+    if (job.xps.xpsOutput) return job.xps.xpsDriver.empty() ? kXpsPrinter : job.xps.xpsDriver;
+    return job.printerName.empty() ? platform::defaultPrinterName() : job.printerName;
 }
 
 // Nothing when the form does not say.
-std::optional<platform::DEVMODE> formPaper(OutputContext& context) {
-    const std::int32_t paper = getLong(context, kFormPaper);
-    if (!context.xpsOutput || paper == 0) return std::nullopt;
+std::optional<platform::DEVMODE> formPaper(Job& job) {
+    const std::int32_t paper = getLong(job, kFormPaper);
+    if (!job.xps.xpsOutput || paper == 0) return std::nullopt;
     platform::DEVMODE settings;
     settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
-    settings.dmOrientation = static_cast<std::int16_t>(getLong(context, kFormOrientation));
+    settings.dmOrientation = static_cast<std::int16_t>(getLong(job, kFormOrientation));
     settings.dmPaperSize = static_cast<std::int16_t>(paper);
     if (paper == platform::DMPAPER_USER) {
         // The lengths are those of the upright sheet.
-        std::int32_t width = getLong(context, kFormWidth);
-        std::int32_t length = getLong(context, kFormHeight);
+        std::int32_t width = getLong(job, kFormWidth);
+        std::int32_t length = getLong(job, kFormHeight);
         if (settings.dmOrientation == platform::DMORIENT_LANDSCAPE) std::swap(width, length);
         settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
         settings.dmPaperWidth = static_cast<std::int16_t>(width);
@@ -54,187 +54,187 @@ std::optional<platform::DEVMODE> formPaper(OutputContext& context) {
     return settings;
 }
 
-std::int32_t openPrinter(OutputContext& context) {
-    const std::string printer = printerOf(context);
+std::int32_t openPrinter(Job& job) {
+    const std::string printer = printerOf(job);
     if (printer.empty()) return kNoPrinterDc;
-    const std::optional<platform::DEVMODE> settings = formPaper(context);
+    const std::optional<platform::DEVMODE> settings = formPaper(job);
     const platform::HDC dc =
         platform::CreateDC("WINSPOOL", printer.c_str(), nullptr, settings ? &*settings : nullptr);
     if (!dc) return kNoPrinterDc;
-    return setPrinterTarget(context, dc, true) ? kOk : kDeviceSetupFailed;
+    return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
 }
 
-std::int32_t startPrinting(OutputContext& context, std::string_view name,
-                           std::string_view outputFile) {
+std::int32_t startPrinting(Job& job, std::string_view name, std::string_view outputFile) {
     const std::string documentName{cutText(name, kDocumentNameLength)};
     std::string output{outputFile};
-    if (context.xpsOutput) {
-        if (!context.xpsPrintFile.empty()) platform::deleteFile(context.xpsPrintFile);
-        output = context.xpsPrintFile = platform::createTemporaryFile("OXPRN", context.xpsFolder);
-        if (output.empty()) return systemFailure(context, kStartDocFailed);
+    if (job.xps.xpsOutput) {
+        if (!job.xps.xpsPrintFile.empty()) platform::deleteFile(job.xps.xpsPrintFile);
+        output = job.xps.xpsPrintFile = platform::createTemporaryFile("OXPRN", job.xps.xpsFolder);
+        if (output.empty()) return systemFailure(job, kStartDocFailed);
     }
     platform::DOCINFO document;
     document.lpszDocName = documentName.c_str();
     if (!output.empty()) document.lpszOutput = output.c_str();
-    if (!context.printDataType.empty()) document.lpszDatatype = context.printDataType.c_str();
-    context.jobId = platform::StartDoc(context.view.targetDc, document);
-    return context.jobId > 0 ? kOk : systemFailure(context, kStartDocFailed);
+    if (!job.printDataType.empty()) document.lpszDatatype = job.printDataType.c_str();
+    job.document.jobId = platform::StartDoc(job.view.targetDc, document);
+    return job.document.jobId > 0 ? kOk : systemFailure(job, kStartDocFailed);
 }
 
 // What every end of a page does first, whether it is written or not.
-void forgetPage(OutputContext& context) {
-    context.fieldValues.clear();
-    context.view.originX = 0;
-    context.view.originY = 0;
-    context.currentTop = 0;
-    context.currentTopTwips = 0;
-    context.pageOpen = false;
+void forgetPage(Job& job) {
+    job.fieldValues.clear();
+    job.view.originX = 0;
+    job.view.originY = 0;
+    job.currentTop = 0;
+    job.currentTopTwips = 0;
+    job.pageOpen = false;
 }
 
-void beginDrawing(OutputContext& context) {
-    context.pageOpen = true;
-    saveDrawState(context);
-    applyDrawAttributes(context);
+void beginDrawing(Job& job) {
+    job.pageOpen = true;
+    saveDrawState(job);
+    applyDrawAttributes(job);
 }
 
-std::int32_t endPdfPageContent(OutputContext& context) {
+std::int32_t endPdfPageContent(Job& job) {
     try {
-        pdfSetPageTitle(context, context.pageBookmark);
-        context.pageBookmark.clear();
-        pdfEndPageContent(context);
-        pdfEndPage(context);
+        pdfSetPageTitle(job, job.document.pageBookmark);
+        job.document.pageBookmark.clear();
+        pdfEndPageContent(job);
+        pdfEndPage(job);
         return kOk;
     } catch (const std::exception&) {
         return kFailed;
     }
 }
 
-std::int32_t finishPageImage(OutputContext& context) {
+std::int32_t finishPageImage(Job& job) {
     std::int32_t result = kNoMemory;
     try {
-        result = writePageImage(context);
+        result = writePageImage(job);
     } catch (const std::bad_alloc&) {
     }
-    if (isImageKind(context.outputKind))
-        endPageImage(context);
+    if (isImageKind(job.outputKind))
+        endPageImage(job);
     else
-        clearPageImage(context);
+        clearPageImage(job);
     return result;
 }
 
-std::int32_t finishDevicePage(OutputContext& context) {
-    const std::int32_t result = blyEndPage(context);
-    if (context.outputKind != OutputKind::kPrinter || result > 0) return kOk;
+std::int32_t finishDevicePage(Job& job) {
+    const std::int32_t result = blyEndPage(job);
+    if (job.outputKind != OutputKind::kPrinter || result > 0) return kOk;
     switch (result) {
         case platform::SP_OUTOFDISK:
-            return systemFailure(context, kPrinterDiskFull);
+            return systemFailure(job, kPrinterDiskFull);
         case platform::SP_OUTOFMEMORY:
-            return systemFailure(context, kPrinterNoMemory);
+            return systemFailure(job, kPrinterNoMemory);
         default:
-            return systemFailure(context, kEndPageFailed);
+            return systemFailure(job, kEndPageFailed);
     }
 }
 
 }  // namespace
 
-bool applyFormPaper(OutputContext& context) {
-    const std::optional<platform::DEVMODE> settings = formPaper(context);
+bool applyFormPaper(Job& job) {
+    const std::optional<platform::DEVMODE> settings = formPaper(job);
     if (!settings) return true;
-    return platform::ResetDC(context.view.targetDc, &*settings) &&
-           setPrinterTarget(context, context.view.targetDc, context.targetDcOwned);
+    return platform::ResetDC(job.view.targetDc, &*settings) &&
+           setPrinterTarget(job, job.view.targetDc, job.targetDcOwned);
 }
 
-std::int32_t startDocument(OutputContext& context, std::string_view name,
-                           std::string_view outputFile) {
-    if (context.documentStarted) return kAlreadyStarted;
-    context.documentStarted = true;
-    context.documentAborted = false;
-    context.pagesEnded = 0;
-    context.jobId = 0;
-    if (context.outputKind == OutputKind::kPrinter) {
-        if (!context.view.targetDc)
-            if (const std::int32_t result = openPrinter(context)) return result;
-        if (const std::int32_t result = startPrinting(context, name, outputFile)) return result;
+std::int32_t startDocument(Job& job, std::string_view name, std::string_view outputFile) {
+    if (job.document.documentStarted) return kAlreadyStarted;
+    job.document.documentStarted = true;
+    job.document.documentAborted = false;
+    job.document.pagesEnded = 0;
+    job.document.jobId = 0;
+    if (job.outputKind == OutputKind::kPrinter) {
+        if (!job.view.targetDc)
+            if (const std::int32_t result = openPrinter(job)) return result;
+        if (const std::int32_t result = startPrinting(job, name, outputFile)) return result;
     }
-    if (context.outputKind == OutputKind::kPdf) pdfStartDoc(context, name);
-    if (isImageKind(context.outputKind)) {
-        if (!outputFile.empty()) context.outputPath = outputFile;
-        if (!measurePageImage(context)) return kOk;
+    if (job.outputKind == OutputKind::kPdf) pdfStartDoc(job, name);
+    if (isImageKind(job.outputKind)) {
+        if (!outputFile.empty()) job.outputPath = outputFile;
+        if (!measurePageImage(job)) return kOk;
     }
-    return ensurePageOpen(context);
+    return ensurePageOpen(job);
 }
 
-std::int32_t ensurePageOpen(OutputContext& context) {
-    if (context.restoreDcState) return kOk;  // a designer document is drawn page or no page
-    if (!context.documentStarted) return kNotStarted;
-    if (context.pageOpen) return kOk;
-    if (isImageKind(context.outputKind)) {
-        measurePageImage(context);
-        if (const std::int32_t result = beginPageImage(context)) return result;
+std::int32_t ensurePageOpen(Job& job) {
+    if (!job.document.documentStarted) return kNotStarted;
+    if (job.pageOpen) return kOk;
+    if (isImageKind(job.outputKind)) {
+        measurePageImage(job);
+        if (const std::int32_t result = beginPageImage(job)) return result;
     }
-    if (isPagedKind(context.outputKind) && blyStartPage(context) == platform::SP_ERROR)
-        return systemFailure(context, kStartPageFailed);
-    if (context.outputKind == OutputKind::kPdf) {
-        pdfStartPage(context);
-        pdfBeginPageContent(context);
+    if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
+        return systemFailure(job, kStartPageFailed);
+    if (job.outputKind == OutputKind::kPdf) {
+        pdfStartPage(job);
+        pdfBeginPageContent(job);
     }
-    beginDrawing(context);
+    beginDrawing(job);
     return kOk;
 }
 
-std::int32_t endPage(OutputContext& context) {
-    if (!context.documentStarted) return kNotStarted;
-    if (!context.pageOpen) return kNoPageOpen;
-    forgetPage(context);
-    ++context.pagesEnded;
+std::int32_t ensurePageOpen(OutputContext& context) {
+    Job* const job = dynamic_cast<Job*>(&context);
+    return job ? ensurePageOpen(*job) : std::int32_t{kOk};
+}
+
+std::int32_t endPage(Job& job) {
+    if (!job.document.documentStarted) return kNotStarted;
+    if (!job.pageOpen) return kNoPageOpen;
+    forgetPage(job);
+    ++job.document.pagesEnded;
     const std::int32_t pdfResult =
-        context.outputKind == OutputKind::kPdf ? endPdfPageContent(context) : kOk;
-    restoreDrawState(context);
-    const std::int32_t imageResult = context.pageImage ? finishPageImage(context) : kOk;
-    const std::int32_t deviceResult =
-        isPagedKind(context.outputKind) ? finishDevicePage(context) : kOk;
+        job.outputKind == OutputKind::kPdf ? endPdfPageContent(job) : kOk;
+    restoreDrawState(job);
+    const std::int32_t imageResult = job.image.pageImage ? finishPageImage(job) : kOk;
+    const std::int32_t deviceResult = isPagedKind(job.outputKind) ? finishDevicePage(job) : kOk;
     return pdfResult ? pdfResult : imageResult ? imageResult : deviceResult;
 }
 
-std::int32_t endDocument(OutputContext& context) {
-    if (!context.documentStarted) return kNotStarted;
-    if (context.pageOpen) return kPageStillOpen;
-    context.documentStarted = false;
-    context.documentAborted = false;
-    if (context.outputKind == OutputKind::kPdf) pdfEndDoc(context);
-    if (context.outputKind == OutputKind::kTiff) return writeTiffDocument(context);
-    if (context.outputKind != OutputKind::kPrinter) return kOk;
-    if (platform::EndDoc(context.view.targetDc) <= 0) return systemFailure(context, kEndDocFailed);
-    if (context.xpsOutput && !context.outputPath.empty() &&
-        !platform::copyFile(context.xpsPrintFile, context.outputPath))
+std::int32_t endDocument(Job& job) {
+    if (!job.document.documentStarted) return kNotStarted;
+    if (job.pageOpen) return kPageStillOpen;
+    job.document.documentStarted = false;
+    job.document.documentAborted = false;
+    if (job.outputKind == OutputKind::kPdf) pdfEndDoc(job);
+    if (job.outputKind == OutputKind::kTiff) return writeTiffDocument(job);
+    if (job.outputKind != OutputKind::kPrinter) return kOk;
+    if (platform::EndDoc(job.view.targetDc) <= 0) return systemFailure(job, kEndDocFailed);
+    if (job.xps.xpsOutput && !job.outputPath.empty() &&
+        !platform::copyFile(job.xps.xpsPrintFile, job.outputPath))
         return kCannotWriteFile;
     return kOk;
 }
 
-std::int32_t abortDocument(OutputContext& context) {
-    if (!context.documentStarted) return kNotStarted;
-    context.documentStarted = false;
-    context.documentAborted = true;
-    if (context.pageOpen) {
-        forgetPage(context);
-        restoreDrawState(context);
-        if (isImageKind(context.outputKind)) endPageImage(context);
+std::int32_t abortDocument(Job& job) {
+    if (!job.document.documentStarted) return kNotStarted;
+    job.document.documentStarted = false;
+    job.document.documentAborted = true;
+    if (job.pageOpen) {
+        forgetPage(job);
+        restoreDrawState(job);
+        if (isImageKind(job.outputKind)) endPageImage(job);
     }
-    context.tiff.reset();
-    abortShadowPage(context);
-    if (context.outputKind != OutputKind::kPrinter) return kOk;
-    return platform::AbortDoc(context.view.targetDc) > 0 ? kOk
-                                                         : systemFailure(context, kAbortDocFailed);
+    job.image.tiff.reset();
+    abortShadowPage(job);
+    if (job.outputKind != OutputKind::kPrinter) return kOk;
+    return platform::AbortDoc(job.view.targetDc) > 0 ? kOk : systemFailure(job, kAbortDocFailed);
 }
 
-std::int32_t documentSize(OutputContext& context) {
+std::int32_t documentSize(Job& job) {
     std::int64_t size = 0;
-    if (isImageKind(context.outputKind)) {
-        size = static_cast<std::int64_t>(context.imageOutput.size());
-    } else if (context.outputKind == OutputKind::kPdf) {
-        size = pdfBuildDocument(context, nullptr);
-    } else if (context.xpsOutput) {
-        size = context.xpsPrintFile.empty() ? 0 : platform::fileLength(context.xpsPrintFile);
+    if (isImageKind(job.outputKind)) {
+        size = static_cast<std::int64_t>(job.image.imageOutput.size());
+    } else if (job.outputKind == OutputKind::kPdf) {
+        size = pdfBuildDocument(job, nullptr);
+    } else if (job.xps.xpsOutput) {
+        size = job.xps.xpsPrintFile.empty() ? 0 : platform::fileLength(job.xps.xpsPrintFile);
         if (size <= 0) return kCannotReadDocument;
     } else {
         return kBadArgument;
@@ -243,30 +243,30 @@ std::int32_t documentSize(OutputContext& context) {
                                                             : kNoMemory;
 }
 
-std::int32_t copyDocument(OutputContext& context, char* buffer) {
-    const std::int32_t size = documentSize(context);
+std::int32_t copyDocument(Job& job, char* buffer) {
+    const std::int32_t size = documentSize(job);
     if (size < 0) return size;
     if (!buffer) return kNoMemory;
-    if (isImageKind(context.outputKind)) {
-        std::memcpy(buffer, context.imageOutput.data(), context.imageOutput.size());
-    } else if (context.outputKind == OutputKind::kPdf) {
-        pdfBuildDocument(context, buffer);
-        context.pdfTaken = true;
+    if (isImageKind(job.outputKind)) {
+        std::memcpy(buffer, job.image.imageOutput.data(), job.image.imageOutput.size());
+    } else if (job.outputKind == OutputKind::kPdf) {
+        pdfBuildDocument(job, buffer);
+        job.document.pdfTaken = true;
     } else {
-        platform::File file{context.xpsPrintFile, platform::FileMode::Read};
+        platform::File file{job.xps.xpsPrintFile, platform::FileMode::Read};
         if (file.read(buffer, static_cast<std::size_t>(size)) != static_cast<std::size_t>(size))
             return kCannotReadDocument;
     }
     return kOk;
 }
 
-std::int32_t restartPageImage(OutputContext& context) {
-    if (context.pageOpen) {
-        forgetPage(context);
-        restoreDrawState(context);
-        endPageImage(context);
+std::int32_t restartPageImage(Job& job) {
+    if (job.pageOpen) {
+        forgetPage(job);
+        restoreDrawState(job);
+        endPageImage(job);
     }
-    return ensurePageOpen(context);
+    return ensurePageOpen(job);
 }
 
 }  // namespace ox

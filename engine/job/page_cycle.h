@@ -5,28 +5,30 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
 // The output file, when given, is the printer's, or replaces the output path of an image job. An
 // image job may start without a form; its first page then opens when the form is set.
-std::int32_t startDocument(OutputContext&, std::string_view name, std::string_view outputFile);
+std::int32_t startDocument(Job&, std::string_view name, std::string_view outputFile);
+std::int32_t ensurePageOpen(Job&);
+// A designer document is drawn page or no page.
 std::int32_t ensurePageOpen(OutputContext&);
 // kEndDocFailed also for a page picture that could not be written; the page has ended all the same.
-std::int32_t endPage(OutputContext&);
-std::int32_t endDocument(OutputContext&);
-std::int32_t abortDocument(OutputContext&);
+std::int32_t endPage(Job&);
+std::int32_t endDocument(Job&);
+std::int32_t abortDocument(Job&);
 
 // The size of the finished document in bytes, and the document into a buffer of that size.
 // kBadArgument for a job whose output is not a document, kCannotReadDocument.
-std::int32_t documentSize(OutputContext&);
-std::int32_t copyDocument(OutputContext&, char* buffer);
+std::int32_t documentSize(Job&);
+std::int32_t copyDocument(Job&, char* buffer);
 
 // A page picture in the size of the form set now; what was drawn on the old one is gone.
-std::int32_t restartPageImage(OutputContext&);
+std::int32_t restartPageImage(Job&);
 
 // For pages in the paper of the loaded form.
-bool applyFormPaper(OutputContext&);
+bool applyFormPaper(Job&);
 
 }  // namespace ox

@@ -15,30 +15,31 @@ namespace {
 
 using Bytes = std::vector<std::uint8_t>;
 
-std::int32_t imageSide(const OutputContext& context, std::int32_t paperTwips, int resolutionIndex) {
-    const std::int64_t dpi = platform::GetDeviceCaps(context.view.targetDc, resolutionIndex);
-    return static_cast<std::int32_t>(dpi * paperTwips / 1440 * context.view.zoom / 100);
+std::int32_t imageSide(const Job& job, std::int32_t paperTwips, int resolutionIndex) {
+    const std::int64_t dpi = platform::GetDeviceCaps(job.view.targetDc, resolutionIndex);
+    return static_cast<std::int32_t>(dpi * paperTwips / 1440 * job.view.zoom / 100);
 }
 
-std::int32_t createdSide(const OutputContext& context, std::int32_t size, std::int32_t formSide) {
-    if (context.outputKind != OutputKind::kBitmap || size <= 0) return formSide;
-    return static_cast<std::int32_t>(
-        std::int64_t{hundredthMmToPixels(size, context.view.targetDpi)} * context.view.zoom / 100);
+std::int32_t createdSide(const Job& job, std::int32_t size, std::int32_t formSide) {
+    if (job.outputKind != OutputKind::kBitmap || size <= 0) return formSide;
+    return static_cast<std::int32_t>(std::int64_t{hundredthMmToPixels(size, job.view.targetDpi)} *
+                                     job.view.zoom / 100);
 }
 
 // The rows of the page picture from the bottom up, 24 bits a pixel. Empty on failure.
-Bytes readPage(OutputContext& context) {
-    Bytes bits(
-        static_cast<std::size_t>(dib24Stride(context.pageImageWidth) * context.pageImageHeight));
+Bytes readPage(Job& job) {
+    Bytes bits(static_cast<std::size_t>(dib24Stride(job.image.pageImageWidth) *
+                                        job.image.pageImageHeight));
     platform::BITMAPINFO info{};
-    info.bmiHeader.biWidth = context.pageImageWidth;
-    info.bmiHeader.biHeight = context.pageImageHeight;
+    info.bmiHeader.biWidth = job.image.pageImageWidth;
+    info.bmiHeader.biHeight = job.image.pageImageHeight;
     info.bmiHeader.biBitCount = 24;
-    const int rows = platform::GetDIBits(context.pageImage.dc(), context.pageImage.releaseFromDc(),
-                                         0, static_cast<std::uint32_t>(context.pageImageHeight),
-                                         bits.data(), &info, platform::DIB_RGB_COLORS);
-    context.pageImage.selectAgain();
-    if (rows != context.pageImageHeight) bits.clear();
+    const int rows =
+        platform::GetDIBits(job.image.pageImage.dc(), job.image.pageImage.releaseFromDc(), 0,
+                            static_cast<std::uint32_t>(job.image.pageImageHeight), bits.data(),
+                            &info, platform::DIB_RGB_COLORS);
+    job.image.pageImage.selectAgain();
+    if (rows != job.image.pageImageHeight) bits.clear();
     return bits;
 }
 
@@ -68,103 +69,102 @@ Bytes bmpFile(const PagePixels& page) {
 
 // Keeps the picture; a path receives it too. What cannot be written is not kept either, so that
 // nobody takes it for a finished output.
-std::int32_t deliver(OutputContext& context, Bytes picture) {
-    context.imageOutput = std::move(picture);
-    if (context.imageOutput.empty()) return kEndDocFailed;
-    if (context.outputPath.empty()) return kOk;
-    platform::File file{context.outputPath, platform::FileMode::Create};
-    const Bytes& output = context.imageOutput;
+std::int32_t deliver(Job& job, Bytes picture) {
+    job.image.imageOutput = std::move(picture);
+    if (job.image.imageOutput.empty()) return kEndDocFailed;
+    if (job.outputPath.empty()) return kOk;
+    platform::File file{job.outputPath, platform::FileMode::Create};
+    const Bytes& output = job.image.imageOutput;
     if (file && file.write(output.data(), output.size()) == output.size() && file.close())
         return kOk;
-    context.imageOutput.clear();
+    job.image.imageOutput.clear();
     return kEndDocFailed;
 }
 
-std::int32_t addTiffPage(OutputContext& context, const PagePixels& page) {
-    if (!context.tiff) context.tiff = std::make_unique<PageTiff>();
-    return context.tiff->add(page, {context.colourMode != 0, context.tiffUncompressed == 0})
+std::int32_t addTiffPage(Job& job, const PagePixels& page) {
+    if (!job.image.tiff) job.image.tiff = std::make_unique<PageTiff>();
+    return job.image.tiff->add(page, {job.colourMode != 0, job.image.tiffUncompressed == 0})
                ? kOk
                : kEndDocFailed;
 }
 
 }  // namespace
 
-bool measurePageImage(OutputContext& context) {
-    const PageParameters& page = context.form.page();
-    const std::int32_t width = createdSide(
-        context, context.createWidth, imageSide(context, page.paperWidth, platform::LOGPIXELSX));
-    const std::int32_t height = createdSide(
-        context, context.createHeight, imageSide(context, page.paperHeight, platform::LOGPIXELSY));
-    context.pageImageWidth = width;
-    context.pageImageHeight = height;
+bool measurePageImage(Job& job) {
+    const PageParameters& page = job.form.page();
+    const std::int32_t width =
+        createdSide(job, job.createWidth, imageSide(job, page.paperWidth, platform::LOGPIXELSX));
+    const std::int32_t height =
+        createdSide(job, job.createHeight, imageSide(job, page.paperHeight, platform::LOGPIXELSY));
+    job.image.pageImageWidth = width;
+    job.image.pageImageHeight = height;
     return width > 0 && height > 0;
 }
 
-std::int32_t beginPageImage(OutputContext& context) {
-    const std::int32_t width = context.pageImageWidth;
-    const std::int32_t height = context.pageImageHeight;
+std::int32_t beginPageImage(Job& job) {
+    const std::int32_t width = job.image.pageImageWidth;
+    const std::int32_t height = job.image.pageImageHeight;
     if (width <= 0 || height <= 0) return kBadArgument;
     // Another one may be there already, made before the document.
-    endPageImage(context);
+    endPageImage(job);
     // In colour, whatever the device that the page is measured with can do.
-    MemoryDc page{platform::CreateCompatibleDC(context.view.targetDc),
+    MemoryDc page{platform::CreateCompatibleDC(job.view.targetDc),
                   platform::CreateBitmap(width, height, 1, 32, nullptr)};
     if (!page) return kNoMemory;
     platform::setTextSmoothing(page.dc(), true);
-    context.savedTargetDc = context.view.targetDc;
-    context.view.targetDc = page.dc();
-    context.pageImage = std::move(page);
-    clearPageImage(context);
+    job.image.savedTargetDc = job.view.targetDc;
+    job.view.targetDc = page.dc();
+    job.image.pageImage = std::move(page);
+    clearPageImage(job);
     return kOk;
 }
 
-void endPageImage(OutputContext& context) {
-    if (!context.pageImage) return;
-    context.view.targetDc = std::exchange(context.savedTargetDc, 0);
-    context.pageImage = {};
+void endPageImage(Job& job) {
+    if (!job.image.pageImage) return;
+    job.view.targetDc = std::exchange(job.image.savedTargetDc, 0);
+    job.image.pageImage = {};
 }
 
-void clearPageImage(OutputContext& context) {
-    fillBitmapWhite(context.pageImage.dc(), context.pageImageWidth, context.pageImageHeight);
+void clearPageImage(Job& job) {
+    fillBitmapWhite(job.image.pageImage.dc(), job.image.pageImageWidth, job.image.pageImageHeight);
 }
 
-std::int32_t writePageImage(OutputContext& context) {
-    if (!isImageKind(context.outputKind)) return kOk;
-    Bytes bits = readPage(context);
+std::int32_t writePageImage(Job& job) {
+    if (!isImageKind(job.outputKind)) return kOk;
+    Bytes bits = readPage(job);
     if (bits.empty()) return kNoMemory;
-    const PagePixels page{context.pageImageWidth, context.pageImageHeight, bits};
-    if (context.outputKind == OutputKind::kTiff) return addTiffPage(context, page);
+    const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
+    if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);
 
-    if (context.colourMode == 0) makeGrey(bits, page.width, page.height);
-    switch (context.outputKind) {
+    if (job.colourMode == 0) makeGrey(bits, page.width, page.height);
+    switch (job.outputKind) {
         case OutputKind::kJpeg:
-            return deliver(context,
-                           encodeJpeg(page, context.jpegQuality, context.jpegProgressive == 1));
+            return deliver(job,
+                           encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive == 1));
         case OutputKind::kPng:
-            return deliver(context, encodePng(page));
+            return deliver(job, encodePng(page));
         default:
-            return deliver(context, bmpFile(page));
+            return deliver(job, bmpFile(page));
     }
 }
 
-std::int32_t writeTiffDocument(OutputContext& context) {
-    if (!context.tiff) return kOk;
-    Bytes document = context.tiff->finish();
-    context.tiff.reset();
-    return deliver(context, std::move(document));
+std::int32_t writeTiffDocument(Job& job) {
+    if (!job.image.tiff) return kOk;
+    Bytes document = job.image.tiff->finish();
+    job.image.tiff.reset();
+    return deliver(job, std::move(document));
 }
 
-std::int32_t createBitmapPage(OutputContext& context, std::int32_t width, std::int32_t height) {
+std::int32_t createBitmapPage(Job& job, std::int32_t width, std::int32_t height) {
     if (width <= 0 || height <= 0) return kBadArgument;
     const auto pixels = [&](std::int32_t size) {
-        return context.view.targetDpi > 0
-                   ? static_cast<std::int32_t>(std::int64_t{size} * 100 /
-                                               (254000 / context.view.targetDpi))
-                   : 0;
+        return job.view.targetDpi > 0 ? static_cast<std::int32_t>(std::int64_t{size} * 100 /
+                                                                  (254000 / job.view.targetDpi))
+                                      : 0;
     };
-    context.pageImageWidth = pixels(width);
-    context.pageImageHeight = pixels(height);
-    return beginPageImage(context);
+    job.image.pageImageWidth = pixels(width);
+    job.image.pageImageHeight = pixels(height);
+    return beginPageImage(job);
 }
 
 }  // namespace ox

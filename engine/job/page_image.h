@@ -5,23 +5,23 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
 // Measures the page of the loaded form in pixels; false when the job has no page size yet.
-bool measurePageImage(OutputContext&);
+bool measurePageImage(Job&);
 // A white page of the measured size becomes the target. kBadArgument without a size, kNoMemory.
-std::int32_t beginPageImage(OutputContext&);
-void endPageImage(OutputContext&);
-void clearPageImage(OutputContext&);
+std::int32_t beginPageImage(Job&);
+void endPageImage(Job&);
+void clearPageImage(Job&);
 
 // kEndDocFailed when it could not be encoded or written, kNoMemory.
-std::int32_t writePageImage(OutputContext&);
+std::int32_t writePageImage(Job&);
 // Completes and writes the TIFF that has grown page by page.
-std::int32_t writeTiffDocument(OutputContext&);
+std::int32_t writeTiffDocument(Job&);
 
 // oxCreateBitmap: sizes in 0.01 mm at the target's resolution.
-std::int32_t createBitmapPage(OutputContext&, std::int32_t width, std::int32_t height);
+std::int32_t createBitmapPage(Job&, std::int32_t width, std::int32_t height);
 
 }  // namespace ox

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 
 namespace ox {
 
@@ -39,11 +39,11 @@ enum GetLongKey : std::int32_t {
 };
 
 // kBadArgument for an unknown key.
-std::int32_t getLong(OutputContext&, std::int32_t key);
+std::int32_t getLong(Job&, std::int32_t key);
 
 // kBadArgument for an unknown key or a value out of range, which then changes nothing;
 // kAlreadyStarted for PDF settings that come too late. Opens the page when a document runs.
-std::int32_t setLong(OutputContext&, std::int32_t key, std::int32_t value);
+std::int32_t setLong(Job&, std::int32_t key, std::int32_t value);
 
 // Folders and files, which may be named in UTF-8 at any time: 1 and 2 folders of forms and
 // pictures, 31 external characters, 51 XPS print files, 53 page pictures.
@@ -52,7 +52,7 @@ constexpr bool isPathKey(std::int32_t key) {
 }
 
 // Text in code page 932.
-std::int32_t setString(OutputContext&, std::int32_t key, std::string_view text);
-std::int32_t setStringW(OutputContext&, std::int32_t key, std::u16string_view text);
+std::int32_t setString(Job&, std::int32_t key, std::string_view text);
+std::int32_t setStringW(Job&, std::int32_t key, std::u16string_view text);
 
 }  // namespace ox

@@ -17,22 +17,22 @@ constexpr std::size_t kBookmarkLength = 100;
 struct KeptText {
     std::int32_t key;
     std::size_t longest;
-    std::string OutputContext::*place;
+    std::string& (*place)(Job&);
 };
 constexpr KeptText kKeptTexts[] = {
-    {1, kFolderLength, &OutputContext::formFolder},
-    {2, kFolderLength, &OutputContext::imageFolder},
-    {31, kPathLength, &OutputContext::externalCharFile},
-    {34, kPathLength, &OutputContext::printDataType},
-    {51, kPathLength, &OutputContext::xpsFolder},
-    {52, kPathLength, &OutputContext::xpsDriver},
-    {55, 100000, &OutputContext::substituteFontList},
+    {1, kFolderLength, [](Job& j) -> std::string& { return j.formFolder; }},
+    {2, kFolderLength, [](Job& j) -> std::string& { return j.imageFolder; }},
+    {31, kPathLength, [](Job& j) -> std::string& { return j.externalCharFile; }},
+    {34, kPathLength, [](Job& j) -> std::string& { return j.printDataType; }},
+    {51, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsFolder; }},
+    {52, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsDriver; }},
+    {55, 100000, [](Job& j) -> std::string& { return j.substituteFontList; }},
 };
 
-std::int32_t setSeparator(OutputContext& context, std::string_view text) {
+std::int32_t setSeparator(Job& job, std::string_view text) {
     if (text.empty() || std::string_view("\t ,:;").find(text[0]) == std::string_view::npos)
         return kBadArgument;
-    context.gridCellSeparator = text[0];
+    job.gridCellSeparator = text[0];
     return kOk;
 }
 
@@ -45,7 +45,7 @@ std::int32_t checkRecordText(std::int32_t key, std::string_view text) {
     return good ? kOk : kBadArgument;
 }
 
-std::int32_t addEra(OutputContext& context, std::string_view text) {
+std::int32_t addEra(Job& job, std::string_view text) {
     constexpr std::size_t kMostEras = 3;
     std::string era;
     while (!text.empty()) {
@@ -54,67 +54,67 @@ std::int32_t addEra(OutputContext& context, std::string_view text) {
         constexpr std::string_view kWideColon = "\x81\x46";
         era += character == kWideColon ? std::string_view(":") : character;
     }
-    if (era.size() != kEraLength || context.eras.size() >= kMostEras) return kBadArgument;
-    context.eras.push_back(std::move(era));
+    if (era.size() != kEraLength || job.eras.size() >= kMostEras) return kBadArgument;
+    job.eras.push_back(std::move(era));
     return kOk;
 }
 
-std::int32_t embedFont(OutputContext& context, std::string_view face) {
+std::int32_t embedFont(Job& job, std::string_view face) {
     constexpr std::int32_t kMostFonts = 100;
-    if (face.empty() || face.size() > kFolderLength || context.embeddedFonts >= kMostFonts)
+    if (face.empty() || face.size() > kFolderLength || job.document.embeddedFonts >= kMostFonts)
         return kBadArgument;
-    if (pdfEmbedFont(context, face) != 0) return kFontNotEmbeddable;
-    ++context.embeddedFonts;
+    if (pdfEmbedFont(job, face) != 0) return kFontNotEmbeddable;
+    ++job.document.embeddedFonts;
     return kOk;
 }
 
-std::int32_t setPdfText(OutputContext& context, std::int32_t key, std::string_view text) {
+std::int32_t setPdfText(Job& job, std::int32_t key, std::string_view text) {
     const bool isPassword = key <= 21;
-    if (context.outputKind != OutputKind::kPdf) return kOk;
-    if (key == 29) return embedFont(context, text);
+    if (job.outputKind != OutputKind::kPdf) return kOk;
+    if (key == 29) return embedFont(job, text);
     if (text.size() > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
-    if (context.documentStarted) return kAlreadyStarted;
-    pdfSetInfoString(context, key, text);
+    if (job.document.documentStarted) return kAlreadyStarted;
+    pdfSetInfoString(job, key, text);
     return kOk;
 }
 
 }  // namespace
 
-std::int32_t setString(OutputContext& context, std::int32_t key, std::string_view text) {
+std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
     for (const KeptText& setting : kKeptTexts) {
         if (setting.key != key) continue;
         if (text.empty() || text.size() > setting.longest) return kBadArgument;
-        context.*setting.place = text;
+        setting.place(job) = text;
         return kOk;
     }
     if (key >= 11 && key <= 15) return kOk;  // keys of report documents, which no job writes
     if (key >= 16 && key <= 18) return checkRecordText(key, text);
-    if (key >= 20 && key <= 29) return setPdfText(context, key, text);
+    if (key >= 20 && key <= 29) return setPdfText(job, key, text);
     switch (key) {
         case 3:
-            context.numericOverflowChar = text.empty() ? '\0' : text[0];
+            job.numericOverflowChar = text.empty() ? '\0' : text[0];
             return kOk;
         case 4:
-            return setSeparator(context, text);
+            return setSeparator(job, text);
         case 19:
             return text.size() <= kBookmarkLength
-                       ? setStringW(context, key, platform::utf16From932(text))
+                       ? setStringW(job, key, platform::utf16From932(text))
                        : kBadArgument;
         case 53:
-            if (!isImageKind(context.outputKind) || text.empty() || text.size() > kPathLength)
+            if (!isImageKind(job.outputKind) || text.empty() || text.size() > kPathLength)
                 return kBadArgument;
-            context.outputPath = text;
+            job.outputPath = text;
             return kOk;
         case 54:
-            return addEra(context, text);
+            return addEra(job, text);
         default:
             return kBadArgument;
     }
 }
 
-std::int32_t setStringW(OutputContext& context, std::int32_t key, std::u16string_view text) {
+std::int32_t setStringW(Job& job, std::int32_t key, std::u16string_view text) {
     if (key != 19 || text.empty() || text.size() > kBookmarkLength) return kBadArgument;
-    context.pageBookmark = text;
+    job.document.pageBookmark = text;
     return kOk;
 }
 

@@ -32,14 +32,13 @@ void drawBarcodeObject(OutputContext& context, const BigRecord& record, const st
 }
 
 void drawImagePlaceholder(OutputContext& context, const platform::RECT& box, std::int32_t bkMode) {
-    const platform::HDC dc = context.view.targetDc;
     const SavedColours saved(context);
-    devSetBkColor(context, dc, 0xFFFFFF);
-    devSetBkMode(context, dc, bkMode);
-    const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
-    const SelectedObject brush(context, dc, platform::CreateHatchBrush(platform::HS_DIAGCROSS, 0));
-    devSetBrushOrgEx(context, dc, box.left, box.top);
-    devRectangle(context, dc, box.left, box.top, box.right + 1, box.bottom + 1);
+    devSetBkColor(context, 0xFFFFFF);
+    devSetBkMode(context, bkMode);
+    const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
+    const SelectedObject brush(context, platform::CreateHatchBrush(platform::HS_DIAGCROSS, 0));
+    devSetBrushOrgEx(context, box.left, box.top);
+    devRectangle(context, box.left, box.top, box.right + 1, box.bottom + 1);
 }
 
 void drawImageObject(OutputContext& context, const BigRecord& record, const std::string& info,

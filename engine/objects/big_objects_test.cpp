@@ -75,12 +75,12 @@ TEST(BigObjects, ShowPicturesAndChartsOfAForm) {
     context.fieldValues.editBig(photo) = {true, {bytes->begin(), bytes->end()}};
     context.fieldValues.editBig(sales) = {false, "12500000,8000000,3000000,9500000"};
     EXPECT_EQ(blyDrawAllObj(context), 0);
-    const TestPixels pixels = job.pixels("big-objects.png");
+    const test::RenderedPage pixels = job.pixels("big-objects.png");
 
     // Colours of the second row of each picture, the first bar of each chart.
     const auto at = [&](std::int32_t x, std::int32_t y) {
         const platform::POINT point = pageTransform(context).point(x, y);
-        return pixels.at(point.x, point.y);
+        return pixels.colour(point.x, point.y);
     };
     EXPECT_EQ(at(300, 1000), 0xFF0000U);
     EXPECT_EQ(at(5800, 1000), 0xFF0000U);
@@ -100,11 +100,12 @@ TEST(BigObjects, FieldsHaveSamplesInTheDesigner) {
     EXPECT_EQ(blyDrawAllObj(context), 0);
     const platform::RECT photo = pageTransform(context).box(0, 0, 5000, 3000);
     const platform::RECT chart = pageTransform(context).box(0, 4000, 5000, 4000);
-    const TestPixels pixels = job.pixels("designer-samples.png");
+    const test::RenderedPage pixels = job.pixels("designer-samples.png");
     const auto inks = [&](const platform::RECT& box, platform::COLORREF colour) {
         int count = 0;
         for (std::int32_t y = box.top; y < box.bottom; ++y)
-            for (std::int32_t x = box.left; x < box.right; ++x) count += pixels.at(x, y) == colour;
+            for (std::int32_t x = box.left; x < box.right; ++x)
+                count += pixels.colour(x, y) == colour;
         return count;
     };
     const int area = (photo.right - photo.left) * (photo.bottom - photo.top);

@@ -153,10 +153,9 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
             return 0;
         }
         const SavedState saved(context);
-        const platform::HDC dc = context.view.targetDc;
-        devSetROP2(context, dc, platform::R2_COPYPEN);
-        devSetMapMode(context, dc, platform::MM_TEXT);
-        devSetArcDirection(context, dc, platform::AD_COUNTERCLOCKWISE);
+        devSetROP2(context, platform::R2_COPYPEN);
+        devSetMapMode(context, platform::MM_TEXT);
+        devSetArcDirection(context, platform::AD_COUNTERCLOCKWISE);
         drawSection(context);
         return 0;
     } catch (const std::exception&) {

@@ -37,14 +37,16 @@ class Row : public testing::Test {
         const PageTransform transform = pageTransform(context);
         set(context);
         EXPECT_EQ(blyDrawAllObj(context), 0);
-        const TestPixels pixels = job.pixels("row.png");
+        const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+        const test::RenderedPage pixels =
+            job.pixels("row-" + name + "-" + std::to_string(++drawings) + ".png");
         std::string result;
         for (int i = 0; i < count; ++i) {
             const platform::RECT cell = transform.box(i * kCell, 0, kSize + 100, kSize + 100);
             bool ink = false;
             for (std::int32_t y = cell.top; y < cell.bottom; ++y)
                 for (std::int32_t x = cell.left; x < cell.right; ++x)
-                    ink = ink || pixels.at(x, y) != 0xFFFFFF;
+                    ink = ink || pixels.colour(x, y) != 0xFFFFFF;
             result += ink ? 'x' : '.';
         }
         return result;
@@ -53,6 +55,7 @@ class Row : public testing::Test {
     FormWriter form;
     FormPage& page;
     int count = 0;
+    int drawings = 0;
 };
 
 TEST_F(Row, ShowsFixedPartsAndDataAsAsked) {

@@ -6,7 +6,6 @@
 #include <random>
 
 #include "engine/objects/dispatcher.h"
-#include "tests/support/rendered_page.h"
 #include "tests/support/test_job.h"
 
 namespace ox {
@@ -124,9 +123,7 @@ std::string pageInOrder(const std::vector<Specimen>& all, const std::vector<std:
                static_cast<std::int32_t>(i) / 6 * 1200);
     TestJob job(kind, form, 150);
     EXPECT_EQ(blyDrawAllObj(job.context()), 0);
-    std::string document = job.finish();
-    TestJob::save(name, document);
-    return document;
+    return job.finish(name);
 }
 
 TEST(DrawingOrder, MakesNoDifferenceToObjectsSideBySide) {
@@ -142,11 +139,7 @@ TEST(DrawingOrder, MakesNoDifferenceToObjectsSideBySide) {
     }
 
     const auto pdfPage = [&](const std::string& name) {
-        const std::string path = platform::createTemporaryFile("oxorder");
-        std::ofstream(path, std::ios::binary) << pageInOrder(all, order, name, OutputKind::kPdf);
-        const test::RenderedPage page = test::renderPdf(path);
-        platform::deleteFile(path);
-        return page;
+        return test::renderPdf(pageInOrder(all, order, name, OutputKind::kPdf));
     };
     const test::RenderedPage shuffled = pdfPage("order-shuffled.pdf");
     std::sort(order.begin(), order.end());

@@ -93,7 +93,7 @@ void selectCellFont(OutputContext& context, const Text2Record& cell) {
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
-    devSetTextColor(context, context.view.targetDc, context.colourMode != 0 ? colour : 0);
+    devSetTextColor(context, context.colourMode != 0 ? colour : 0);
     if (context.outputKind == OutputKind::kPdf) pdfSetTextColor(context, colour);
 }
 
@@ -124,15 +124,14 @@ class GridLines {
             pdfSetPenColor(context_, colour_);
         }
         pen_.reset();
-        pen_ = std::make_unique<SelectedObject>(context_, context_.view.targetDc,
-                                                platform::CreatePen(style, width, colour_));
+        pen_ =
+            std::make_unique<SelectedObject>(context_, platform::CreatePen(style, width, colour_));
         return true;
     }
 
     void line(std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2) {
-        const platform::HDC dc = context_.view.targetDc;
-        devMoveToEx(context_, dc, page_.x(x1), page_.y(y1));
-        devLineTo(context_, dc, page_.x(x2), page_.y(y2));
+        devMoveToEx(context_, page_.x(x1), page_.y(y1));
+        devLineTo(context_, page_.x(x2), page_.y(y2));
         if (context_.outputKind == OutputKind::kPdf) pdfStrokePath(context_);
     }
 
@@ -187,8 +186,7 @@ BandSizes bandSizes(std::int32_t frameKind) {
 class BandPainter {
   public:
     BandPainter(OutputContext& context, const BandSizes& sizes)
-        : context_(context),
-          noPen_(context, context.view.targetDc, platform::GetStockObject(platform::NULL_PEN)) {
+        : context_(context), noPen_(context, platform::GetStockObject(platform::NULL_PEN)) {
         const auto pixels = [&](std::int32_t factor) {
             const std::int32_t dpi =
                 context.outputKind == OutputKind::kPdf ? 144 : context.view.targetDpi;
@@ -209,15 +207,14 @@ class BandPainter {
 
     void colour(COLORREF colour) {
         brush_.reset();
-        brush_ = std::make_unique<SelectedObject>(context_, context_.view.targetDc,
-                                                  platform::CreateSolidBrush(colour));
+        brush_ = std::make_unique<SelectedObject>(context_, platform::CreateSolidBrush(colour));
         if (context_.outputKind == OutputKind::kPdf) pdfSetBrushColor(context_, colour);
     }
 
     void fill(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
         if (right <= left || bottom <= top) return;
         const std::int32_t edge = deviceEdge(context_);
-        devRectangle(context_, context_.view.targetDc, left, top, right + edge, bottom + edge);
+        devRectangle(context_, left, top, right + edge, bottom + edge);
     }
 
     std::int32_t strip_;
@@ -299,7 +296,7 @@ class GridPass {
     GridPass(OutputContext& context, const GridRecord& grid, std::int32_t index)
         : unclipped_(context.form.header.clipTextToFrame, 0),
           value_(context.printMode == 1 ? context.fields->grid(index) : nullptr) {
-        devSetBkMode(context, context.view.targetDc, platform::TRANSPARENT);
+        devSetBkMode(context, platform::TRANSPARENT);
         setTextColour(context, grid.fc);
     }
 

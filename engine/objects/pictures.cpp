@@ -96,8 +96,8 @@ std::int32_t stretch(HDC to, const Picture& picture, const PicturePlace& place, 
 }
 
 template <typename Call>
-void eachDc(const OutputContext& context, HDC dc, Call call) {
-    const DcPair dcs = resolveTargetDc(context, dc);
+void eachDc(const OutputContext& context, Call call) {
+    const DcPair dcs = resolveTargetDc(context);
     if (dcs.first) call(dcs.first);
     if (dcs.second) call(dcs.second);
 }
@@ -110,10 +110,9 @@ void copyFromShadowPage(OutputContext& context, const PicturePlace& place) {
     context.vectorObject = 1;
 }
 
-void drawMaskedOnAll(OutputContext& context, const Picture& picture, const PictureRequest& request,
-                     const PicturePlace& place) {
+void drawMaskedOnAll(OutputContext& context, const Picture& picture, const PicturePlace& place) {
     bool drawn = false;
-    eachDc(context, request.dc, [&](HDC to) { drawn = drawMasked(to, picture, place) || drawn; });
+    eachDc(context, [&](HDC to) { drawn = drawMasked(to, picture, place) || drawn; });
     if (drawn) copyFromShadowPage(context, place);
 }
 
@@ -133,11 +132,11 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
 
     const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
     if (!straight && !picture.opaqueMask.empty()) {
-        drawMaskedOnAll(context, picture, request, place);
+        drawMaskedOnAll(context, picture, place);
         return 0;
     }
     std::int32_t lines = 1;
-    eachDc(context, request.dc,
+    eachDc(context,
            [&](HDC to) { lines = std::min(lines, stretch(to, picture, place, request.rasterOp)); });
     return lines > 0 || pdf ? 0 : -7;
 }
@@ -162,12 +161,12 @@ void playMetafile(OutputContext& context, const Metafile& metafile, const Pictur
     const platform::RECT box{request.x, request.y, request.x + request.width,
                              request.y + request.height};
     if (context.outputKind != OutputKind::kPdf) {
-        devPlayEnhMetaFile(context, request.dc, metafile.handle(), box);
+        devPlayEnhMetaFile(context, metafile.handle(), box);
         return;
     }
     // The PDF writer cannot play it: it becomes a picture of the page.
     const Restored capture(context.pdfCapture, 1);
-    devPlayEnhMetaFile(context, request.dc, metafile.handle(), box);
+    devPlayEnhMetaFile(context, metafile.handle(), box);
     copyFromShadowPage(context, {std::min(box.left, box.right), std::min(box.top, box.bottom),
                                  std::abs(request.width), std::abs(request.height)});
 }
@@ -241,16 +240,8 @@ std::int32_t drawImageFile(OutputContext& context, std::string_view name,
 
 PictureRequest pictureRequest(const OutputContext& context, const platform::RECT& box,
                               std::int32_t resolution, std::uint32_t rasterOp) {
-    return {context.view.targetDc,
-            context.view.zoom,
-            context.view.targetDpi,
-            resolution,
-            box.left,
-            box.top,
-            box.right - box.left,
-            box.bottom - box.top,
-            rasterOp,
-            context.imageOption};
+    return {context.view.zoom,    context.view.targetDpi, resolution, box.left,           box.top,
+            box.right - box.left, box.bottom - box.top,   rasterOp,   context.imageOption};
 }
 
 }  // namespace ox

@@ -10,7 +10,6 @@
 namespace ox {
 
 struct PictureRequest {
-    platform::HDC dc = 0;
     std::int32_t zoom = 100;      // percent
     std::int32_t dpi = 96;        // of the device
     std::int32_t resolution = 0;  // above 0 the picture's own: natural size, whatever the rectangle

@@ -8,9 +8,8 @@
 
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
-#include "engine/picture/picture.h"
 #include "platform/emf.h"
-#include "tests/support/test_job.h"
+#include "tests/support/gallery.h"
 
 namespace ox {
 namespace {
@@ -45,10 +44,9 @@ void fill(OutputContext& context, const RECT& box, platform::COLORREF colour) {
         pdfSetBrushColor(context, colour);
         pdfSetFillStyle(context, 1);
     }
-    const SelectedObject pen(context, context.view.targetDc,
-                             platform::GetStockObject(platform::NULL_PEN));
-    const SelectedObject brush(context, context.view.targetDc, platform::CreateSolidBrush(colour));
-    devRectangle(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
+    const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
+    const SelectedObject brush(context, platform::CreateSolidBrush(colour));
+    devRectangle(context, box.left, box.top, box.right, box.bottom);
 }
 
 // Rows: bitmap, JPEG, TIFF, PNG, transparent PNG, metafile. Columns: stretched, fitted, natural
@@ -76,16 +74,20 @@ void drawTable(OutputContext& context) {
     }
 }
 
+std::string tablePage(OutputKind kind, const std::string& name) {
+    TestJob job(kind);
+    drawTable(job.context());
+    return job.finish(name);
+}
+
 TEST(PictureGallery, ShowsEveryFormatAndPlacement) {
-    TestJob picture;
-    drawTable(picture.context());
-    TestJob::save("pictures.png", picture.finish());
-    TestJob pdf(OutputKind::kPdf);
-    drawTable(pdf.context());
-    TestJob::save("pictures.pdf", pdf.finish());
-    TestJob printer(OutputKind::kPrinter);
-    drawTable(printer.context());
-    TestJob::save("pictures-printed.pdf", printer.finish());
+    const test::RenderedPage picture = test::renderPng(tablePage(OutputKind::kPng, "pictures.png"));
+    const test::RenderedPage pdf = test::renderPdf(tablePage(OutputKind::kPdf, "pictures.pdf"), 96);
+    // The other columns differ in a PDF: it centres bitmaps only and combines nothing.
+    constexpr std::int32_t kColumn = 6 * 24;
+    for (const std::int32_t left : {24, 24 + 2 * kColumn})
+        test::expectSameLook(picture, pdf, {left, 24, left + kColumn, picture.height}, 40);
+    tablePage(OutputKind::kPrinter, "pictures-printed.pdf");
 }
 
 TEST(Pictures, AreFoundInTheImageFolderThenByTheirName) {
@@ -133,6 +135,8 @@ TEST(Pictures, DamagedMetafilesDoNoHarm) {
             damaged[random() % damaged.size()] = static_cast<std::uint8_t>(random());
         drawDibData(job.context(), damaged, request);
     }
+    EXPECT_EQ(drawDibData(job.context(), whole, request), 0);
+    EXPECT_EQ(job.pixels("after-damage.png").colour(25, 25), 0x0000FFU);
 }
 
 }  // namespace

@@ -154,10 +154,9 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
     }
     // The page below a PDF learns of it as well, in case a later object is captured from there.
     const Restored shadowPageOnly(context.pdfCapture, 1);
-    devSetStretchBltMode(context, context.view.targetDc, platform::HALFTONE);
-    devStretchDIBits(context, context.view.targetDc, box.left, box.top, width, height, 0, 0, kSide,
-                     kSide, bits, reinterpret_cast<const platform::BITMAPINFO*>(dib.data()),
-                     platform::SRCCOPY);
+    devSetStretchBltMode(context, platform::HALFTONE);
+    devStretchDIBits(context, box.left, box.top, width, height, 0, 0, kSide, kSide, bits,
+                     reinterpret_cast<const platform::BITMAPINFO*>(dib.data()), platform::SRCCOPY);
 }
 
 // Where the button lies in its field, in device pixels; nothing for codes that are unknown.
@@ -197,10 +196,9 @@ std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::CO
     }
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, width, colour);
     if (!pen) return -1;
-    const SelectedObject outline(context, context.view.targetDc, pen);
-    const SelectedObject hollow(context, context.view.targetDc,
-                                platform::GetStockObject(platform::NULL_BRUSH));
-    devEllipse(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
+    const SelectedObject outline(context, pen);
+    const SelectedObject hollow(context, platform::GetStockObject(platform::NULL_BRUSH));
+    devEllipse(context, box.left, box.top, box.right, box.bottom);
     return 0;
 }
 

@@ -48,14 +48,13 @@ Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& rec
 // Selects the pen and the brush that a shape needs and draws it.
 template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
-    const platform::HDC dc = context.view.targetDc;
     const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
     const Restored capture(context.pdfCapture, captured ? 1 : 0);
     // A PDF shows these shapes in colour even where the form is monochrome.
     const Restored colours(context.colourMode, captured ? 1 : context.colourMode);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
-    devSetBkMode(context, dc, shape.bkMode);
-    devSetBkColor(context, dc, context.colourMode != 0 ? shape.bc : kWhite);
+    devSetBkMode(context, shape.bkMode);
+    devSetBkColor(context, context.colourMode != 0 ? shape.bc : kWhite);
 
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t style = stored == 0  ? platform::PS_NULL
@@ -100,14 +99,13 @@ std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
     if (!record) return 0;
     const Shape shape = shapeOf(context, LINE, *record);
     return drawShape(context, shape, [&] {
-        const platform::HDC dc = context.view.targetDc;
         const RECT& box = shape.box;
-        devMoveToEx(context, dc, box.left, box.top);
-        devLineTo(context, dc, box.right, box.bottom);
+        devMoveToEx(context, box.left, box.top);
+        devLineTo(context, box.right, box.bottom);
         if (context.outputKind == OutputKind::kPdf)
             pdfStrokePath(context);
         else  // a device leaves out the last pixel; this one paints it
-            devLineTo(context, dc, box.right + 1, box.bottom);
+            devLineTo(context, box.right + 1, box.bottom);
     });
 }
 
@@ -122,8 +120,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
         const RECT& box = shape.box;
         if (!round) {
             const std::int32_t edge = deviceEdge(context);
-            devRectangle(context, context.view.targetDc, box.left, box.top, box.right + edge,
-                         box.bottom + edge);
+            devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
             return;
         }
         const std::int32_t corner = std::min({record->round, record->width, record->height});
@@ -138,7 +135,7 @@ std::int32_t drawCircleObject(OutputContext& context, std::int32_t index) {
     shape.fill = record->fpat;
     return drawShape(context, shape, [&] {
         const RECT& box = shape.box;
-        devEllipse(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
+        devEllipse(context, box.left, box.top, box.right, box.bottom);
     });
 }
 

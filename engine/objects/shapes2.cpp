@@ -54,8 +54,7 @@ bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
 }
 
 void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
-    const SelectedObject noFill(context, context.view.targetDc,
-                                platform::GetStockObject(platform::NULL_BRUSH));
+    const SelectedObject noFill(context, platform::GetStockObject(platform::NULL_BRUSH));
     if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 0);
     drawShapeObject(context, shape, pageTransform(context));
 }
@@ -96,14 +95,13 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     if (!objectInClip(context, {shape.x, shape.y, shape.width, shape.height}, shape.lineWidth,
                       shape.ends.any(), attributes))
         return 0;
-    const platform::HDC dc = context.view.targetDc;
     const bool colour = context.colourMode != 0;
     const COLORREF lineColour = colour ? shape.foreColour : 0;
     const std::int32_t width = shapePenWidth(context, shape);
 
     beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
-    devSetBkMode(context, dc, shape.bkMode);
-    devSetBkColor(context, dc, colour ? shape.backColour : kWhite);
+    devSetBkMode(context, shape.bkMode);
+    devSetBkColor(context, colour ? shape.backColour : kWhite);
     if (!selectShapePen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join))
         return -1;
     if (context.outputKind == OutputKind::kPdf) {

@@ -26,15 +26,14 @@ constexpr std::int32_t kSolidFill = 1;
 // second one, whose characters take every fill.
 void prepareText(OutputContext& context, const TextRecord& record, bool fillsCharacters,
                  const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
-    const platform::HDC dc = context.view.targetDc;
     const bool colour = context.colourMode != 0;
-    devSetBkMode(context, dc, platform::TRANSPARENT);
+    devSetBkMode(context, platform::TRANSPARENT);
 
     if (fillsCharacters)
         selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{},
                         {record.fpat, record.fc, record.bc, box});
     // After the brush, which sets a text colour of its own.
-    devSetTextColor(context, dc, colour ? record.fc : 0);
+    devSetTextColor(context, colour ? record.fc : 0);
     selectTextFonts(context, textFontOf(context, record));
 }
 
@@ -153,7 +152,6 @@ void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t i
     const auto colour =
         context.fields->attribute(kind, FieldAttributeId::kBackgroundColour, index, column, row);
     if (!colour) return;
-    const platform::HDC dc = context.view.targetDc;
     const auto fill = static_cast<COLORREF>(*colour);
     const platform::RECT box = pageTransform(context).box(x, y, width, height);
     if (context.outputKind == OutputKind::kPdf) {
@@ -162,10 +160,10 @@ void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t i
         pdfSetLineWidth(context, 0);
         pdfSetDash(context, platform::PS_NULL);
     }
-    const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
-    const SelectedObject brush(context, dc, platform::CreateSolidBrush(fill));
+    const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
+    const SelectedObject brush(context, platform::CreateSolidBrush(fill));
     const std::int32_t edge = deviceEdge(context);
-    devRectangle(context, dc, box.left, box.top, box.right + edge, box.bottom + edge);
+    devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
 }
 
 std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/output/page_encoder.h"
 #include "engine/pdf/pdf_writer.h"
 
 namespace ox {
@@ -29,13 +28,8 @@ void deleteDc(platform::HDC dc) {
 OutputContext::OutputContext() = default;
 
 OutputContext::~OutputContext() {
-    if (savedTargetDc) view.targetDc = savedTargetDc;
-    pageImage = {};
     deleteDc(shadowSheet);
     deleteDc(compatibleDc);
-    if (windowDcObtained) platform::ReleaseDC(windowHandle, windowDc);
-    if (targetDcOwned) deleteDc(view.targetDc);
-    deleteDc(createdPrinterDc);
     for (const platform::HBITMAP pattern : patternBitmaps)
         if (pattern) platform::DeleteObject(pattern);
 }

@@ -16,7 +16,6 @@
 #include "engine/form/field_values.h"
 #include "engine/form/form_model.h"
 #include "engine/form/records.h"
-#include "engine/output/memory_dc.h"
 #include "engine/output/selected_tools.h"
 #include "engine/output/text_state.h"
 #include "platform/font.h"
@@ -26,7 +25,6 @@
 namespace ox {
 
 class PdfWriter;
-class PageTiff;
 class EffectCache;
 
 enum class OutputKind : std::int32_t {
@@ -76,30 +74,6 @@ struct DirtyRect {
     bool empty() const { return width == -200000 || height == -200000; }
 };
 
-// The font of free text, as last set by oxSetFont.
-struct FreeFont {
-    std::string face;  // code page 932
-    std::int32_t size = 0;
-    std::int32_t bold = 0;
-    std::int32_t italic = 0;
-    std::int32_t widthPercent = 100;
-    std::int32_t angle = 0;
-};
-
-// Attributes of the free drawing calls, by the numeric setting keys that set them.
-struct FreeAttributes {
-    std::int32_t lineWidth = 0;         // 1, 0.01 mm
-    std::int32_t lineStyle = 0;         // 2
-    std::int32_t fillPattern = 0;       // 3
-    std::int32_t outline = 0;           // 4
-    std::int32_t bkMode = 0;            // 5
-    platform::COLORREF textColour = 0;  // 7
-    platform::COLORREF bkColour = 0;    // 8
-    std::int32_t lineEnd = 0;           // 15
-    std::int32_t lineJoin = 0;          // 16
-    FreeFont font;
-};
-
 constexpr std::int32_t kFineUnitsPerInch = 144000;
 
 // Where the page lies: from twips of the form to pixels of targetDc.
@@ -119,7 +93,7 @@ struct View {
 
 struct OutputContext {
     OutputContext();
-    ~OutputContext();
+    virtual ~OutputContext();
     OutputContext(const OutputContext&) = delete;
     OutputContext& operator=(const OutputContext&) = delete;
 
@@ -129,17 +103,12 @@ struct OutputContext {
     View view;
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
-    platform::HDC savedTargetDc = 0;  // replaced by the device context of a page image or metafile
     platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
     platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
     std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
     std::int32_t restoreDcState = 0;  // 1 in a designer document
     std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
-    bool windowDcObtained = false;
-    bool targetDcOwned = false;
-    platform::HDC createdPrinterDc = 0;
-    std::int32_t originMode = 10;
 
     // The form and its values
     FormModel form;
@@ -149,12 +118,6 @@ struct OutputContext {
     std::int32_t sizeBasedFontWidth = 0;
     std::int32_t barcodeSwitch = 0;
     std::int32_t colourMode = 1;  // 0 monochrome; starts as the form's
-    bool colourModeSet = false;   // given by the caller: survives oxSetForm
-    std::string formPath;
-    std::int32_t formOffsetX = 0;  // 0.01 mm
-    std::int32_t formOffsetY = 0;
-    std::int32_t currentTop = 0;  // 0.1 mm
-    std::int32_t currentTopTwips = 0;
 
     // Drawing
     DrawState drawState;
@@ -190,38 +153,17 @@ struct OutputContext {
     DirtyRect dirtyRect;
 
     // Document and page cycle
-    bool documentStarted = false;
     bool pageOpen = false;
-    bool documentAborted = false;
-    std::int32_t pagesEnded = 0;
-    std::int32_t jobId = 0;
-    std::string outputPath;
     std::string printerName;
     std::int32_t createWidth = 0;  // 0.01 mm, as given to oxCreate
     std::int32_t createHeight = 0;
-    MemoryDc pageImage;  // the target of image jobs while a page is open
-    std::int32_t pageImageWidth = 0;
-    std::int32_t pageImageHeight = 0;
-    std::vector<std::uint8_t> imageOutput;  // the last page image or the finished multi-page TIFF
-    std::unique_ptr<PageTiff> tiff;
-    bool pdfTaken = false;
-    std::u16string pageBookmark;
-    std::uint32_t lastSystemError = 0;
-    bool xpsOutput = false;  // a printer job through the XPS driver
-    std::string xpsPrintFile;
 
     // Settings
-    FreeAttributes attributes;
     std::int32_t imageOption = 1;  // key 12
     std::int32_t cutOverflowText = 0;
     char gridCellSeparator = ',';
     char numericOverflowChar = 0;
-    std::string formFolder;
     std::string imageFolder;
-    std::int32_t storePrinterDefaults = 0;
-    std::int32_t jpegQuality = 100;
-    std::int32_t jpegProgressive = 1;
-    std::int32_t tiffUncompressed = 0;
     std::int32_t qrCorrection = 0;
     std::int32_t microQrCorrection = 0;
     std::int32_t textSwitch90 = 0;
@@ -230,10 +172,6 @@ struct OutputContext {
     std::vector<std::string> eras;  // kEraLength each, at most three
     std::string substituteFontList;
     std::string externalCharFile;
-    std::string printDataType;
-    std::string xpsFolder;
-    std::string xpsDriver;
-    std::int32_t embeddedFonts = 0;  // named by the caller
 
     // Cosine and sine of whole degrees, 0 to 360, with a full turn of 6.28318.
     static const std::array<double, 361>& cosTable();

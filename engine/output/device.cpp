@@ -42,10 +42,10 @@ auto secondResult(DcPair dcs, Call call) {
 }
 
 template <typename Call>
-auto setState(const OutputContext& context, HDC dc, Call call) {
-    const DcPair dcs = resolveStateDc(context, dc);
+auto setState(const OutputContext& context, Call call) {
+    const DcPair dcs = resolveStateDc(context);
     if (dcs.first) return firstResult(dcs, call);
-    return dcs.second ? call(dcs.second) : decltype(call(dc)){0};
+    return dcs.second ? call(dcs.second) : decltype(call(dcs.second)){0};
 }
 
 platform::HBITMAP createColourBitmap(const OutputContext& context, HDC like, std::int32_t width,
@@ -78,109 +78,105 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 
 }  // namespace
 
-DcPair resolveTargetDc(const OutputContext& context, HDC dc) {
+DcPair resolveTargetDc(const OutputContext& context) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
-    if (context.outputKind != OutputKind::kPrinter) return {dc, 0};
-    if (context.highSpeedPrint == 1) return {context.view.targetDc, 0};
-    if (dc != context.view.targetDc) return {dc, 0};
-    if (context.vectorObject == 0) return {context.shadowDc, 0};
-    return {context.view.targetDc, context.shadowDc};
+    if (context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 0 &&
+        context.vectorObject == 0)
+        return {context.shadowDc, 0};
+    return resolveTextDc(context);
 }
 
-DcPair resolveStateDc(const OutputContext& context, HDC dc) {
+DcPair resolveStateDc(const OutputContext& context) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
-    return resolveTextDc(context, dc);
+    return resolveTextDc(context);
 }
 
-DcPair resolveTextDc(const OutputContext& context, HDC dc) {
-    if (!isPagedKind(context.outputKind)) return {dc, 0};
-    if (context.highSpeedPrint == 1) return {context.view.targetDc, 0};
-    if (dc != context.view.targetDc) return {dc, 0};
-    return {context.view.targetDc, context.shadowDc};
+DcPair resolveTextDc(const OutputContext& context) {
+    return {context.view.targetDc, hasShadowPage(context) ? context.shadowDc : 0};
 }
 
-std::int32_t devSetROP2(OutputContext& context, HDC dc, std::int32_t mode) {
-    return setState(context, dc, [=](HDC to) { return platform::SetROP2(to, mode); });
+std::int32_t devSetROP2(OutputContext& context, std::int32_t mode) {
+    return setState(context, [=](HDC to) { return platform::SetROP2(to, mode); });
 }
 
-std::int32_t devSetBkMode(OutputContext& context, HDC dc, std::int32_t mode) {
+std::int32_t devSetBkMode(OutputContext& context, std::int32_t mode) {
     if (mirrorsToPdf(context)) pdfSetBkMode(context, mode);
-    return setState(context, dc, [=](HDC to) { return platform::SetBkMode(to, mode); });
+    return setState(context, [=](HDC to) { return platform::SetBkMode(to, mode); });
 }
 
-platform::COLORREF devSetBkColor(OutputContext& context, HDC dc, platform::COLORREF colour) {
+platform::COLORREF devSetBkColor(OutputContext& context, platform::COLORREF colour) {
     if (mirrorsToPdf(context)) pdfSetBkColor(context, colour);
-    return setState(context, dc, [=](HDC to) { return platform::SetBkColor(to, colour); });
+    return setState(context, [=](HDC to) { return platform::SetBkColor(to, colour); });
 }
 
-platform::COLORREF devSetTextColor(OutputContext& context, HDC dc, platform::COLORREF colour) {
+platform::COLORREF devSetTextColor(OutputContext& context, platform::COLORREF colour) {
     if (mirrorsToPdf(context)) pdfSetTextColor(context, colour);
-    return setState(context, dc, [=](HDC to) { return platform::SetTextColor(to, colour); });
+    return setState(context, [=](HDC to) { return platform::SetTextColor(to, colour); });
 }
 
-std::int32_t devSetMapMode(OutputContext& context, HDC dc, std::int32_t mode) {
-    return setState(context, dc, [=](HDC to) { return platform::SetMapMode(to, mode); });
+std::int32_t devSetMapMode(OutputContext& context, std::int32_t mode) {
+    return setState(context, [=](HDC to) { return platform::SetMapMode(to, mode); });
 }
 
-std::int32_t devSetArcDirection(OutputContext& context, HDC dc, std::int32_t direction) {
+std::int32_t devSetArcDirection(OutputContext& context, std::int32_t direction) {
     if (mirrorsToPdf(context)) pdfSetArcDirection(context, direction);
-    return setState(context, dc, [=](HDC to) { return platform::SetArcDirection(to, direction); });
+    return setState(context, [=](HDC to) { return platform::SetArcDirection(to, direction); });
 }
 
-std::int32_t devSetStretchBltMode(OutputContext& context, HDC dc, std::int32_t mode) {
-    return secondResult(resolveTargetDc(context, dc),
+std::int32_t devSetStretchBltMode(OutputContext& context, std::int32_t mode) {
+    return secondResult(resolveTargetDc(context),
                         [=](HDC to) { return platform::SetStretchBltMode(to, mode); });
 }
 
-std::int32_t devSelectClipRgn(OutputContext& context, HDC dc, platform::HRGN region) {
-    return secondResult(resolveTargetDc(context, dc),
+std::int32_t devSelectClipRgn(OutputContext& context, platform::HRGN region) {
+    return secondResult(resolveTargetDc(context),
                         [=](HDC to) { return platform::SelectClipRgn(to, region); });
 }
 
-std::int32_t devSetBrushOrgEx(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y) {
-    return secondResult(resolveTargetDc(context, dc),
+std::int32_t devSetBrushOrgEx(OutputContext& context, std::int32_t x, std::int32_t y) {
+    return secondResult(resolveTargetDc(context),
                         [=](HDC to) { return platform::SetBrushOrgEx(to, x, y, nullptr); });
 }
 
-std::int32_t devMoveToEx(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y) {
+std::int32_t devMoveToEx(OutputContext& context, std::int32_t x, std::int32_t y) {
     if (mirrorsToPdf(context)) pdfMoveTo(context, x, y);
-    return firstResult(resolveTargetDc(context, dc),
+    return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::MoveToEx(to, x, y, nullptr); });
 }
 
-std::int32_t devLineTo(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y) {
+std::int32_t devLineTo(OutputContext& context, std::int32_t x, std::int32_t y) {
     if (mirrorsToPdf(context)) pdfLineTo(context, x, y);
-    return firstResult(resolveTargetDc(context, dc),
+    return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::LineTo(to, x, y); });
 }
 
-std::int32_t devRectangle(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+std::int32_t devRectangle(OutputContext& context, std::int32_t left, std::int32_t top,
                           std::int32_t right, std::int32_t bottom) {
     if (mirrorsToPdf(context)) pdfRectangle(context, left, top, right, bottom);
-    return firstResult(resolveTargetDc(context, dc),
+    return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::Rectangle(to, left, top, right, bottom); });
 }
 
-std::int32_t devRectangle100(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+std::int32_t devRectangle100(OutputContext& context, std::int32_t left, std::int32_t top,
                              std::int32_t right, std::int32_t bottom) {
     if (mirrorsToPdf(context)) pdfRectangle100(context, left, top, right, bottom);
-    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+    return firstResult(resolveTargetDc(context), [=](HDC to) {
         return platform::Rectangle(to, left / 100, top / 100, right / 100, bottom / 100);
     });
 }
 
-std::int32_t devRectangle1000(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+std::int32_t devRectangle1000(OutputContext& context, std::int32_t left, std::int32_t top,
                               std::int32_t right, std::int32_t bottom) {
     if (mirrorsToPdf(context)) pdfRectangle1000(context, left, top, right, bottom);
-    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+    return firstResult(resolveTargetDc(context), [=](HDC to) {
         return platform::Rectangle(to, left / 1000, top / 1000, right / 1000, bottom / 1000);
     });
 }
 
-std::int32_t devEllipse(OutputContext& context, HDC dc, std::int32_t left, std::int32_t top,
+std::int32_t devEllipse(OutputContext& context, std::int32_t left, std::int32_t top,
                         std::int32_t right, std::int32_t bottom) {
     if (mirrorsToPdf(context)) pdfEllipse(context, left, top, right, bottom);
-    return firstResult(resolveTargetDc(context, dc),
+    return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::Ellipse(to, left, top, right, bottom); });
 }
 
@@ -188,122 +184,119 @@ namespace {
 
 using ArcCall = int (*)(HDC, int, int, int, int, int, int, int, int);
 
-std::int32_t drawArc(OutputContext& context, HDC dc, ArcCall call, int pdfKind, bool continuing,
+std::int32_t drawArc(OutputContext& context, ArcCall call, int pdfKind, bool continuing,
                      const platform::RECT& box, platform::POINT start, platform::POINT end) {
     if (mirrorsToPdf(context))
         pdfArc(context, pdfKind, continuing ? 1 : 0, box.left, box.top, box.right, box.bottom,
                start.x, start.y, end.x, end.y);
-    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+    return firstResult(resolveTargetDc(context), [&](HDC to) {
         return call(to, box.left, box.top, box.right, box.bottom, start.x, start.y, end.x, end.y);
     });
 }
 
 }  // namespace
 
-std::int32_t devArc(OutputContext& context, HDC dc, const platform::RECT& box,
-                    platform::POINT start, platform::POINT end) {
-    return drawArc(context, dc, platform::Arc, kPdfArc, false, box, start, end);
+std::int32_t devArc(OutputContext& context, const platform::RECT& box, platform::POINT start,
+                    platform::POINT end) {
+    return drawArc(context, platform::Arc, kPdfArc, false, box, start, end);
 }
 
-std::int32_t devArcTo(OutputContext& context, HDC dc, const platform::RECT& box,
-                      platform::POINT start, platform::POINT end) {
-    return drawArc(context, dc, platform::ArcTo, kPdfArc, true, box, start, end);
+std::int32_t devArcTo(OutputContext& context, const platform::RECT& box, platform::POINT start,
+                      platform::POINT end) {
+    return drawArc(context, platform::ArcTo, kPdfArc, true, box, start, end);
 }
 
-std::int32_t devPie(OutputContext& context, HDC dc, const platform::RECT& box,
-                    platform::POINT start, platform::POINT end) {
-    return drawArc(context, dc, platform::Pie, kPdfPie, false, box, start, end);
+std::int32_t devPie(OutputContext& context, const platform::RECT& box, platform::POINT start,
+                    platform::POINT end) {
+    return drawArc(context, platform::Pie, kPdfPie, false, box, start, end);
 }
 
-std::int32_t devChord(OutputContext& context, HDC dc, const platform::RECT& box,
-                      platform::POINT start, platform::POINT end) {
-    return drawArc(context, dc, platform::Chord, kPdfChord, false, box, start, end);
+std::int32_t devChord(OutputContext& context, const platform::RECT& box, platform::POINT start,
+                      platform::POINT end) {
+    return drawArc(context, platform::Chord, kPdfChord, false, box, start, end);
 }
 
-std::int32_t devPolygon(OutputContext& context, HDC dc, std::span<const platform::POINT> points) {
+std::int32_t devPolygon(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (mirrorsToPdf(context)) pdfPolygon(context, points.data(), count);
-    return firstResult(resolveTargetDc(context, dc),
+    return firstResult(resolveTargetDc(context),
                        [&](HDC to) { return platform::Polygon(to, points.data(), count); });
 }
 
-std::int32_t devPolyline(OutputContext& context, HDC dc, std::span<const platform::POINT> points) {
+std::int32_t devPolyline(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (mirrorsToPdf(context)) pdfPolyline(context, points.data(), count);
-    return firstResult(resolveTargetDc(context, dc),
+    return firstResult(resolveTargetDc(context),
                        [&](HDC to) { return platform::Polyline(to, points.data(), count); });
 }
 
-std::int32_t devPolyBezier(OutputContext& context, HDC dc,
-                           std::span<const platform::POINT> points) {
+std::int32_t devPolyBezier(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (mirrorsToPdf(context)) pdfPolyBezier(context, points.data(), count);
-    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+    return firstResult(resolveTargetDc(context), [&](HDC to) {
         return platform::PolyBezier(to, points.data(), static_cast<std::uint32_t>(count));
     });
 }
 
-std::int32_t devPolyBezierTo(OutputContext& context, HDC dc,
-                             std::span<const platform::POINT> points) {
+std::int32_t devPolyBezierTo(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
     if (mirrorsToPdf(context)) pdfPolyBezierTo(context, points.data(), count);
-    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+    return firstResult(resolveTargetDc(context), [&](HDC to) {
         return platform::PolyBezierTo(to, points.data(), static_cast<std::uint32_t>(count));
     });
 }
 
-std::int32_t devBeginPath(OutputContext& context, HDC dc) {
+std::int32_t devBeginPath(OutputContext& context) {
     if (mirrorsToPdf(context)) pdfBeginPath(context);
-    return firstResult(resolveTargetDc(context, dc), platform::BeginPath);
+    return firstResult(resolveTargetDc(context), platform::BeginPath);
 }
 
-std::int32_t devEndPath(OutputContext& context, HDC dc) {
-    return firstResult(resolveTargetDc(context, dc), platform::EndPath);
+std::int32_t devEndPath(OutputContext& context) {
+    return firstResult(resolveTargetDc(context), platform::EndPath);
 }
 
-std::int32_t devStrokeAndFillPath(OutputContext& context, HDC dc) {
+std::int32_t devStrokeAndFillPath(OutputContext& context) {
     if (mirrorsToPdf(context)) pdfStrokeAndFillPath(context);
-    return firstResult(resolveTargetDc(context, dc), platform::StrokeAndFillPath);
+    return firstResult(resolveTargetDc(context), platform::StrokeAndFillPath);
 }
 
-std::int32_t devTextOutA(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
+std::int32_t devTextOutA(OutputContext& context, std::int32_t x, std::int32_t y,
                          std::string_view text) {
-    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+    return firstResult(resolveTargetDc(context), [=](HDC to) {
         return platform::TextOutA(to, x, y, text.data(), static_cast<std::int32_t>(text.size()));
     });
 }
 
-std::int32_t devTextOutW(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
+std::int32_t devTextOutW(OutputContext& context, std::int32_t x, std::int32_t y,
                          std::u16string_view text) {
-    return firstResult(resolveTargetDc(context, dc), [=](HDC to) {
+    return firstResult(resolveTargetDc(context), [=](HDC to) {
         return platform::TextOutW(to, x, y, text.data(), static_cast<std::int32_t>(text.size()));
     });
 }
 
-std::int32_t devPlgBlt(OutputContext& context, HDC dc, const platform::POINT (&corners)[3],
-                       HDC source, std::int32_t x, std::int32_t y, std::int32_t width,
-                       std::int32_t height) {
-    return secondResult(resolveTargetDc(context, dc), [&](HDC to) {
+std::int32_t devPlgBlt(OutputContext& context, const platform::POINT (&corners)[3], HDC source,
+                       std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height) {
+    return secondResult(resolveTargetDc(context), [&](HDC to) {
         return platform::PlgBlt(to, corners, source, x, y, width, height, 0, 0, 0);
     });
 }
 
-std::int32_t devStretchDIBits(OutputContext& context, HDC dc, std::int32_t x, std::int32_t y,
+std::int32_t devStretchDIBits(OutputContext& context, std::int32_t x, std::int32_t y,
                               std::int32_t width, std::int32_t height, std::int32_t xSource,
                               std::int32_t ySource, std::int32_t widthSource,
                               std::int32_t heightSource, std::span<const std::uint8_t> bits,
                               const platform::BITMAPINFO* info, std::uint32_t rop) {
     if (mirrorsToPdf(context)) drawPdfPicture(context, x, y, width, height, bits, *info, rop);
-    return firstResult(resolveTargetDc(context, dc), [&](HDC to) {
+    return firstResult(resolveTargetDc(context), [&](HDC to) {
         return platform::StretchDIBits(to, x, y, width, height, xSource, ySource, widthSource,
                                        heightSource, bits.data(), info, platform::DIB_RGB_COLORS,
                                        rop);
     });
 }
 
-std::int32_t devPlayEnhMetaFile(OutputContext& context, HDC dc, platform::HENHMETAFILE metafile,
+std::int32_t devPlayEnhMetaFile(OutputContext& context, platform::HENHMETAFILE metafile,
                                 const platform::RECT& rectangle) {
-    return firstResult(resolveTargetDc(context, dc), [&](HDC to) -> std::int32_t {
+    return firstResult(resolveTargetDc(context), [&](HDC to) -> std::int32_t {
         return platform::PlayEnhMetaFile(to, metafile, &rectangle);
     });
 }
@@ -319,20 +312,20 @@ std::string nextPdfImageName(OutputContext& context) {
     return "::IMG" + std::to_string(++context.pdfImageCounter);
 }
 
-void devSelectObject(OutputContext& context, HDC dc, HGDIOBJ object) {
-    const DcPair dcs = resolveStateDc(context, dc);
+void devSelectObject(OutputContext& context, HGDIOBJ object) {
+    const DcPair dcs = resolveStateDc(context);
     const HGDIOBJ first = dcs.first ? platform::SelectObject(dcs.first, object) : 0;
     const HGDIOBJ second = dcs.second ? platform::SelectObject(dcs.second, object) : 0;
     if (first && first != object) platform::DeleteObject(first);
     if (second && second != object && second != first) platform::DeleteObject(second);
 }
 
-void devSelectObjectKeep(OutputContext& context, HDC dc, HGDIOBJ object) {
-    devSelectObjectSave(context, dc, object);
+void devSelectObjectKeep(OutputContext& context, HGDIOBJ object) {
+    devSelectObjectSave(context, object);
 }
 
-ObjectPair devSelectObjectSave(OutputContext& context, HDC dc, HGDIOBJ object) {
-    const DcPair dcs = resolveStateDc(context, dc);
+ObjectPair devSelectObjectSave(OutputContext& context, HGDIOBJ object) {
+    const DcPair dcs = resolveStateDc(context);
     return {dcs.first ? platform::SelectObject(dcs.first, object) : 0,
             dcs.second ? platform::SelectObject(dcs.second, object) : 0};
 }
@@ -340,23 +333,23 @@ ObjectPair devSelectObjectSave(OutputContext& context, HDC dc, HGDIOBJ object) {
 namespace {
 
 // Gives what the restored objects replaced.
-ObjectPair restoreObject(const OutputContext& context, HDC dc, ObjectPair saved) {
-    const DcPair dcs = resolveStateDc(context, dc);
+ObjectPair restoreObject(const OutputContext& context, ObjectPair saved) {
+    const DcPair dcs = resolveStateDc(context);
     return {dcs.first ? platform::SelectObject(dcs.first, saved.first) : 0,
             dcs.second && saved.second ? platform::SelectObject(dcs.second, saved.second) : 0};
 }
 
 }  // namespace
 
-void devRestoreObjectDelete(OutputContext& context, HDC dc, ObjectPair saved) {
-    const ObjectPair replaced = restoreObject(context, dc, saved);
+void devRestoreObjectDelete(OutputContext& context, ObjectPair saved) {
+    const ObjectPair replaced = restoreObject(context, saved);
     if (replaced.first) platform::DeleteObject(replaced.first);
     if (replaced.second && replaced.second != replaced.first)
         platform::DeleteObject(replaced.second);
 }
 
-void devRestoreObject(OutputContext& context, HDC dc, ObjectPair saved) {
-    restoreObject(context, dc, saved);
+void devRestoreObject(OutputContext& context, ObjectPair saved) {
+    restoreObject(context, saved);
 }
 
 HDC drawingDc(const OutputContext& context) {

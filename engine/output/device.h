@@ -1,7 +1,7 @@
 // The device layer: every drawing call of the engine passes here and is led to the target device,
-// to the shadow page and, on PDF jobs, to the PDF writer. Each dev... call takes the context, the
-// device context that the caller means (nearly always context.view.targetDc) and the arguments of
-// the platform call that it wraps; it returns that call's result.
+// to the shadow page and, on PDF jobs, to the PDF writer. Each dev... call takes the context and
+// the arguments of the platform call that it wraps; it returns that call's result. To draw
+// elsewhere, replace context.view.targetDc for that time (Restored).
 #pragma once
 
 #include <cstdint>
@@ -27,68 +27,64 @@ struct DcPair {
     platform::HDC first = 0;
     platform::HDC second = 0;
 };
-DcPair resolveTargetDc(const OutputContext& context, platform::HDC dc);
-DcPair resolveStateDc(const OutputContext& context, platform::HDC dc);
-DcPair resolveTextDc(const OutputContext& context, platform::HDC dc);
+DcPair resolveTargetDc(const OutputContext& context);
+DcPair resolveStateDc(const OutputContext& context);
+DcPair resolveTextDc(const OutputContext& context);
 
 // State
-std::int32_t devSetROP2(OutputContext&, platform::HDC, std::int32_t mode);
-std::int32_t devSetBkMode(OutputContext&, platform::HDC, std::int32_t mode);
-platform::COLORREF devSetBkColor(OutputContext&, platform::HDC, platform::COLORREF);
-platform::COLORREF devSetTextColor(OutputContext&, platform::HDC, platform::COLORREF);
-std::int32_t devSetMapMode(OutputContext&, platform::HDC, std::int32_t mode);
-std::int32_t devSetArcDirection(OutputContext&, platform::HDC, std::int32_t direction);
-std::int32_t devSetStretchBltMode(OutputContext&, platform::HDC, std::int32_t mode);
-std::int32_t devSelectClipRgn(OutputContext&, platform::HDC, platform::HRGN);
-std::int32_t devSetBrushOrgEx(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y);
+std::int32_t devSetROP2(OutputContext&, std::int32_t mode);
+std::int32_t devSetBkMode(OutputContext&, std::int32_t mode);
+platform::COLORREF devSetBkColor(OutputContext&, platform::COLORREF);
+platform::COLORREF devSetTextColor(OutputContext&, platform::COLORREF);
+std::int32_t devSetMapMode(OutputContext&, std::int32_t mode);
+std::int32_t devSetArcDirection(OutputContext&, std::int32_t direction);
+std::int32_t devSetStretchBltMode(OutputContext&, std::int32_t mode);
+std::int32_t devSelectClipRgn(OutputContext&, platform::HRGN);
+std::int32_t devSetBrushOrgEx(OutputContext&, std::int32_t x, std::int32_t y);
 
 // Shapes, in device pixels of the target. devRectangle100 and devRectangle1000 take hundredths and
 // thousandths of a pixel, which only a PDF shows.
-std::int32_t devMoveToEx(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y);
-std::int32_t devLineTo(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y);
-std::int32_t devRectangle(OutputContext&, platform::HDC, std::int32_t left, std::int32_t top,
-                          std::int32_t right, std::int32_t bottom);
-std::int32_t devRectangle100(OutputContext&, platform::HDC, std::int32_t left, std::int32_t top,
+std::int32_t devMoveToEx(OutputContext&, std::int32_t x, std::int32_t y);
+std::int32_t devLineTo(OutputContext&, std::int32_t x, std::int32_t y);
+std::int32_t devRectangle(OutputContext&, std::int32_t left, std::int32_t top, std::int32_t right,
+                          std::int32_t bottom);
+std::int32_t devRectangle100(OutputContext&, std::int32_t left, std::int32_t top,
                              std::int32_t right, std::int32_t bottom);
-std::int32_t devRectangle1000(OutputContext&, platform::HDC, std::int32_t left, std::int32_t top,
+std::int32_t devRectangle1000(OutputContext&, std::int32_t left, std::int32_t top,
                               std::int32_t right, std::int32_t bottom);
-std::int32_t devEllipse(OutputContext&, platform::HDC, std::int32_t left, std::int32_t top,
-                        std::int32_t right, std::int32_t bottom);
+std::int32_t devEllipse(OutputContext&, std::int32_t left, std::int32_t top, std::int32_t right,
+                        std::int32_t bottom);
 // Bounding box, then a point on the ray where the arc starts and one on the ray where it ends.
-std::int32_t devArc(OutputContext&, platform::HDC, const platform::RECT& box, platform::POINT start,
+std::int32_t devArc(OutputContext&, const platform::RECT& box, platform::POINT start,
                     platform::POINT end);
-std::int32_t devArcTo(OutputContext&, platform::HDC, const platform::RECT& box,
-                      platform::POINT start, platform::POINT end);
-std::int32_t devPie(OutputContext&, platform::HDC, const platform::RECT& box, platform::POINT start,
+std::int32_t devArcTo(OutputContext&, const platform::RECT& box, platform::POINT start,
+                      platform::POINT end);
+std::int32_t devPie(OutputContext&, const platform::RECT& box, platform::POINT start,
                     platform::POINT end);
-std::int32_t devChord(OutputContext&, platform::HDC, const platform::RECT& box,
-                      platform::POINT start, platform::POINT end);
-std::int32_t devPolygon(OutputContext&, platform::HDC, std::span<const platform::POINT>);
-std::int32_t devPolyline(OutputContext&, platform::HDC, std::span<const platform::POINT>);
-std::int32_t devPolyBezier(OutputContext&, platform::HDC, std::span<const platform::POINT>);
-std::int32_t devPolyBezierTo(OutputContext&, platform::HDC, std::span<const platform::POINT>);
-std::int32_t devBeginPath(OutputContext&, platform::HDC);
-std::int32_t devEndPath(OutputContext&, platform::HDC);
-std::int32_t devStrokeAndFillPath(OutputContext&, platform::HDC);
+std::int32_t devChord(OutputContext&, const platform::RECT& box, platform::POINT start,
+                      platform::POINT end);
+std::int32_t devPolygon(OutputContext&, std::span<const platform::POINT>);
+std::int32_t devPolyline(OutputContext&, std::span<const platform::POINT>);
+std::int32_t devPolyBezier(OutputContext&, std::span<const platform::POINT>);
+std::int32_t devPolyBezierTo(OutputContext&, std::span<const platform::POINT>);
+std::int32_t devBeginPath(OutputContext&);
+std::int32_t devEndPath(OutputContext&);
+std::int32_t devStrokeAndFillPath(OutputContext&);
 
 // Text reaches the PDF writer through the text drawers' own calls (pdf_calls.h), not here.
-std::int32_t devTextOutA(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y,
-                         std::string_view text);
-std::int32_t devTextOutW(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y,
-                         std::u16string_view text);
+std::int32_t devTextOutA(OutputContext&, std::int32_t x, std::int32_t y, std::string_view text);
+std::int32_t devTextOutW(OutputContext&, std::int32_t x, std::int32_t y, std::u16string_view text);
 
 // Pictures
-std::int32_t devPlgBlt(OutputContext&, platform::HDC, const platform::POINT (&corners)[3],
-                       platform::HDC source, std::int32_t x, std::int32_t y, std::int32_t width,
-                       std::int32_t height);
+std::int32_t devPlgBlt(OutputContext&, const platform::POINT (&corners)[3], platform::HDC source,
+                       std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height);
 // info is followed by its colour table; on a PDF job every call makes a new image.
-std::int32_t devStretchDIBits(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y,
-                              std::int32_t width, std::int32_t height, std::int32_t xSource,
-                              std::int32_t ySource, std::int32_t widthSource,
-                              std::int32_t heightSource, std::span<const std::uint8_t> bits,
-                              const platform::BITMAPINFO* info, std::uint32_t rop);
-std::int32_t devPlayEnhMetaFile(OutputContext&, platform::HDC, platform::HENHMETAFILE,
-                                const platform::RECT&);
+std::int32_t devStretchDIBits(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
+                              std::int32_t height, std::int32_t xSource, std::int32_t ySource,
+                              std::int32_t widthSource, std::int32_t heightSource,
+                              std::span<const std::uint8_t> bits, const platform::BITMAPINFO* info,
+                              std::uint32_t rop);
+std::int32_t devPlayEnhMetaFile(OutputContext&, platform::HENHMETAFILE, const platform::RECT&);
 // Copies a rectangle of the current page into a device context of the caller's.
 std::int32_t blitFromPage(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y,
                           std::int32_t width, std::int32_t height, std::int32_t xSource,
@@ -99,24 +95,23 @@ std::string nextPdfImageName(OutputContext&);
 
 // Selection. The first two replace the current object for good, one deleting what it replaced; a
 // temporary object is put in with ...Save and taken out with devRestoreObjectDelete.
-void devSelectObject(OutputContext&, platform::HDC, platform::HGDIOBJ);
-void devSelectObjectKeep(OutputContext&, platform::HDC, platform::HGDIOBJ);
-ObjectPair devSelectObjectSave(OutputContext&, platform::HDC, platform::HGDIOBJ);
-void devRestoreObjectDelete(OutputContext&, platform::HDC, ObjectPair saved);
-void devRestoreObject(OutputContext&, platform::HDC, ObjectPair saved);
+void devSelectObject(OutputContext&, platform::HGDIOBJ);
+void devSelectObjectKeep(OutputContext&, platform::HGDIOBJ);
+ObjectPair devSelectObjectSave(OutputContext&, platform::HGDIOBJ);
+void devRestoreObjectDelete(OutputContext&, ObjectPair saved);
+void devRestoreObject(OutputContext&, ObjectPair saved);
 
 // Selects a temporary pen, brush or font and gives it up when the scope ends.
 class SelectedObject {
   public:
-    SelectedObject(OutputContext& context, platform::HDC dc, platform::HGDIOBJ object)
-        : context_(context), dc_(dc), saved_(devSelectObjectSave(context, dc, object)) {}
-    ~SelectedObject() { devRestoreObjectDelete(context_, dc_, saved_); }
+    SelectedObject(OutputContext& context, platform::HGDIOBJ object)
+        : context_(context), saved_(devSelectObjectSave(context, object)) {}
+    ~SelectedObject() { devRestoreObjectDelete(context_, saved_); }
     SelectedObject(const SelectedObject&) = delete;
     SelectedObject& operator=(const SelectedObject&) = delete;
 
   private:
     OutputContext& context_;
-    platform::HDC dc_;
     ObjectPair saved_;
 };
 

@@ -25,8 +25,8 @@ class PrinterPage : public testing::Test {
     }
 
     void box(platform::COLORREF colour, int left, int top, int right, int bottom) {
-        SelectedObject brush{context, context.view.targetDc, platform::CreateSolidBrush(colour)};
-        devRectangle(context, context.view.targetDc, left, top, right, bottom);
+        SelectedObject brush{context, platform::CreateSolidBrush(colour)};
+        devRectangle(context, left, top, right, bottom);
     }
     platform::COLORREF printed(int x, int y) const {
         return platform::GetPixel(context.view.targetDc, x, y);
@@ -62,7 +62,7 @@ TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
 
 TEST_F(PrinterPage, KeepsItsStateLikeTheShadowPageEvenInARasterObject) {
     context.vectorObject = 0;
-    devSetTextColor(context, context.view.targetDc, kGreen);
+    devSetTextColor(context, kGreen);
     EXPECT_EQ(platform::GetTextColor(context.view.targetDc), kGreen);
     EXPECT_EQ(platform::GetTextColor(context.shadowDc), kGreen);
 }
@@ -70,9 +70,8 @@ TEST_F(PrinterPage, KeepsItsStateLikeTheShadowPageEvenInARasterObject) {
 TEST_F(PrinterPage, InHighSpeedModeTakesEveryCall) {
     setHighSpeedPrint(context, true);
     EXPECT_EQ(drawingDc(context), context.view.targetDc);
-    const MemoryDc other = createMemoryDc(context, 10, 10);
     platform::SelectObject(context.view.targetDc, platform::GetStockObject(platform::BLACK_BRUSH));
-    devRectangle(context, other.dc(), 0, 0, 10, 10);
+    devRectangle(context, 0, 0, 10, 10);
     EXPECT_EQ(printed(5, 5), 0U);
 }
 
@@ -81,7 +80,7 @@ TEST_F(PrinterPage, GivesUpATemporaryObjectOnce) {
     const platform::HGDIOBJ before = platform::SelectObject(
         context.view.targetDc, platform::GetStockObject(platform::WHITE_BRUSH));
     platform::SelectObject(context.view.targetDc, before);
-    { SelectedObject selected{context, context.view.targetDc, brush}; }
+    { SelectedObject selected{context, brush}; }
     EXPECT_EQ(platform::SelectObject(context.view.targetDc, brush), 0) << "deleted";
     EXPECT_EQ(platform::SelectObject(context.view.targetDc, before), before) << "selected again";
 }

@@ -39,16 +39,15 @@ std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width)
 }
 
 void resetPenAndBrush(OutputContext& context) {
-    const HDC dc = context.view.targetDc;
     context.selectedPen.reset();
     context.selectedFill.reset();
-    devSetBkMode(context, dc, platform::TRANSPARENT);
-    devSetTextColor(context, dc, 0);
-    devSetBkColor(context, dc, kWhite);
+    devSetBkMode(context, platform::TRANSPARENT);
+    devSetTextColor(context, 0);
+    devSetBkColor(context, kWhite);
 
     const auto replace = [&](ObjectPair& saved, platform::HGDIOBJ object) {
-        if (saved.first || saved.second) devRestoreObjectDelete(context, dc, saved);
-        saved = devSelectObjectSave(context, dc, object);
+        if (saved.first || saved.second) devRestoreObjectDelete(context, saved);
+        saved = devSelectObjectSave(context, object);
     };
     replace(context.savedBrush, platform::GetStockObject(platform::HOLLOW_BRUSH));
     replace(context.savedPen, platform::CreatePen(platform::PS_SOLID, 1, 0));
@@ -64,15 +63,14 @@ void saveDrawState(OutputContext& context) {
 }
 
 void restoreDrawState(OutputContext& context) {
-    const HDC dc = context.view.targetDc;
     const DrawState& state = context.drawState;
     context.vectorObject = 1;
-    devSetTextColor(context, dc, state.savedTextColour);
-    devSetBkColor(context, dc, state.savedBkColour);
-    devSetBkMode(context, dc, state.savedBkMode);
+    devSetTextColor(context, state.savedTextColour);
+    devSetBkColor(context, state.savedBkColour);
+    devSetBkMode(context, state.savedBkMode);
     for (ObjectPair* saved : {&context.savedPen, &context.savedBrush})
         if (saved->first || saved->second)
-            devRestoreObjectDelete(context, dc, std::exchange(*saved, {}));
+            devRestoreObjectDelete(context, std::exchange(*saved, {}));
 }
 
 SavedColours::SavedColours(OutputContext& context)
@@ -82,9 +80,9 @@ SavedColours::SavedColours(OutputContext& context)
       text_(platform::GetTextColor(drawingDc(context))) {}
 
 SavedColours::~SavedColours() {
-    devSetBkMode(context_, context_.view.targetDc, mode_);
-    devSetBkColor(context_, context_.view.targetDc, back_);
-    devSetTextColor(context_, context_.view.targetDc, text_);
+    devSetBkMode(context_, mode_);
+    devSetBkColor(context_, back_);
+    devSetTextColor(context_, text_);
 }
 
 bool intersectsClip(const OutputContext& context, std::int32_t x, std::int32_t y,
@@ -103,20 +101,19 @@ bool intersectsClip(const OutputContext& context, std::int32_t x, std::int32_t y
 void drawFieldNameLabel(OutputContext& context, std::int32_t x, std::int32_t y,
                         std::string_view fieldText) {
     if (context.view.unitsPerPixel() <= 0) return;
-    const HDC dc = context.view.targetDc;
     const TokenList tokens{std::string(fieldText)};
     // "ＭＳ ゴシック"
     const SelectedObject font(
-        context, dc,
+        context,
         platform::CreateFontA(22000 / context.view.unitsPerPixel() * context.view.zoom / 100, 0, 0,
                               0, 400, 0, 0, 0, platform::SHIFTJIS_CHARSET, 0, 0, 0, 0,
                               "\x82\x6c\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4e"));
     const SavedColours saved(context);
-    devSetBkMode(context, dc, platform::OPAQUE);
-    devSetTextColor(context, dc, 0);
-    devSetBkColor(context, dc, kWhite);
+    devSetBkMode(context, platform::OPAQUE);
+    devSetTextColor(context, 0);
+    devSetBkColor(context, kWhite);
     const PageTransform page = pageTransform(context);
-    devTextOutA(context, dc, page.x(x), page.y(y), tokens[0]);
+    devTextOutA(context, page.x(x), page.y(y), tokens[0]);
 }
 
 bool isKeywordField(std::string_view fieldText) {

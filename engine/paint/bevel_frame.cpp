@@ -135,18 +135,17 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
 
     const auto fill = [&](const std::function<platform::HBRUSH()>& makeBrush) {
         return renderPicture(context, view, [&] {
-            const platform::HDC dc = context.view.targetDc;
-            const SelectedObject pen(context, dc, platform::GetStockObject(platform::NULL_PEN));
-            const SelectedObject brush(context, dc, makeBrush());
-            devSetBkMode(context, dc, platform::OPAQUE);
+            const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
+            const SelectedObject brush(context, makeBrush());
+            devSetBkMode(context, platform::OPAQUE);
             const RECT all{0, 0, view.width, view.height};
             if (shape.type == ShapeType::kEllipse)
-                devEllipse(context, dc, 0, 0, all.right, all.bottom);
+                devEllipse(context, 0, 0, all.right, all.bottom);
             else if (shape.cornerMask != 0)
                 drawRoundedBox(context, all, std::min({frame.width, all.right / 2, all.bottom / 2}),
                                shape.cornerMask);
             else
-                devRectangle(context, dc, 0, 0, all.right + 1, all.bottom + 1);
+                devRectangle(context, 0, 0, all.right + 1, all.bottom + 1);
         });
     };
     Raster picture = fill([&] {
@@ -156,7 +155,7 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
         const bool clearHatch = isHatch(shape.fillStyle) && shape.bkMode == platform::TRANSPARENT;
         request.backColour = clearHatch ? 0xFFFFFF : shape.backColour;
         request.box = {0, 0, view.width - 1, view.height - 1};
-        return selectPatternBrush(context, context.view.targetDc, attributes, request);
+        return selectPatternBrush(context, attributes, request);
     });
     Mask mask = fill([] { return platform::GetStockObject(platform::BLACK_BRUSH); }).ink();
     if (picture.empty() || mask.empty()) return {};

@@ -303,8 +303,8 @@ void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
                                 platform::SRCCOPY);
         changes_.push_back({part, std::move(changed)});
     } else {
-        devStretchDIBits(context_, context_.view.targetDc, part.left, part.top, width, height, 0, 0,
-                         width, height, after.bits(), &info, platform::SRCCOPY);
+        devStretchDIBits(context_, part.left, part.top, width, height, 0, 0, width, height,
+                         after.bits(), &info, platform::SRCCOPY);
     }
     growDirtyRect(context_, part.left, part.top, width, height, 0);
 }
@@ -318,9 +318,8 @@ void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask& c
             std::fill_n((changed.row(y)[x] ? hole : picture).at(x, y), 3, 0);
     const platform::BITMAPINFO info = picture.info();
     const auto add = [&](const Raster& layer, std::uint32_t rop) {
-        devStretchDIBits(context_, context_.view.targetDc, part.left, part.top, picture.width(),
-                         picture.height(), 0, 0, picture.width(), picture.height(), layer.bits(),
-                         &info, rop);
+        devStretchDIBits(context_, part.left, part.top, picture.width(), picture.height(), 0, 0,
+                         picture.width(), picture.height(), layer.bits(), &info, rop);
     };
     add(hole, platform::SRCAND);
     add(picture, platform::SRCPAINT);

@@ -45,9 +45,10 @@ FormWriter boxOnGround(Change change) {
     return form;
 }
 
-COLORREF colourAt(const TestJob& job, const TestPixels& pixels, std::int32_t x, std::int32_t y) {
+COLORREF colourAt(const TestJob& job, const test::RenderedPage& pixels, std::int32_t x,
+                  std::int32_t y) {
     const platform::POINT point = pageTransform(const_cast<TestJob&>(job).context()).point(x, y);
-    return pixels.at(point.x, point.y);
+    return pixels.colour(point.x, point.y);
 }
 
 TEST(Effects, LieOnTheirSideOfTheObject) {
@@ -69,7 +70,7 @@ TEST(Effects, LieOnTheirSideOfTheObject) {
                         box.attributes.fadeOffsetX = box.attributes.fadeOffsetY = 400;
                     }));
         ASSERT_EQ(blyDrawAllObj(job.context()), 0);
-        const TestPixels pixels = job.pixels("effect.png");
+        const test::RenderedPage pixels = job.pixels("effect.png");
         const auto beside = [&](int side, std::int32_t distance) {  // beside the middle of a side
             return colourAt(job, pixels, kLeft + kSide / 2 + side * c.x * (kSide / 2 + distance),
                             kTop + kSide / 2);
@@ -104,7 +105,7 @@ TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
     EXPECT_TRUE(context.effectCache);
     context.view.scrollX -= 1440 * context.view.zoom / 100;  // the page moves an inch to the right
     ASSERT_EQ(blyDrawAllObj(context), 0);
-    const TestPixels pixels = job.pixels("kept.png");
+    const test::RenderedPage pixels = job.pixels("kept.png");
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 120, kTop + kSide / 2), 0U);
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 400, kTop + kSide / 2), kGround);
 }
@@ -136,25 +137,24 @@ TEST(Effects, LookInAPdfAsInAPicture) {
 
     TestJob picture(OutputKind::kPng, form, 150);
     ASSERT_EQ(blyDrawAllObj(picture.context()), 0);
-    const TestPixels expected = picture.pixels("effects.png");
+    const test::RenderedPage expected = picture.pixels("effects-on-ground.png");
     TestJob job(OutputKind::kPdf, form);
     ASSERT_EQ(blyDrawAllObj(job.context()), 0);
-    const std::string pdf = job.finish();
-    TestJob::save("effects.pdf", pdf);
+    const std::string pdf = job.finish("effects-on-ground.pdf");
     const std::string path = platform::createTemporaryFile("oxtest");
     std::ofstream(path, std::ios::binary) << pdf;
-    const TestPixels shown(readCommand("pdftoppm -r 144 -png -singlefile " + path));
     const std::string text = readCommand("pdftotext " + path + " -");
     platform::deleteFile(path);
+    const test::RenderedPage shown = test::renderPdf(pdf);
 
     EXPECT_NE(text.find("影の字"), std::string::npos);
     std::int32_t different = 0;
-    const std::int32_t width = std::min(shown.width(), expected.width());
-    const std::int32_t height = std::min(shown.height(), expected.height());
+    const std::int32_t width = std::min(shown.width, expected.width);
+    const std::int32_t height = std::min(shown.height, expected.height);
     ASSERT_GT(width, 1000);
     for (std::int32_t y = 0; y < height; ++y)
         for (std::int32_t x = 0; x < width; ++x) {
-            const COLORREF a = shown.at(x, y), b = expected.at(x, y);
+            const COLORREF a = shown.colour(x, y), b = expected.colour(x, y);
             different += std::abs(platform::GetRValue(a) - platform::GetRValue(b)) > 48;
         }
     EXPECT_LT(different, width * height / 200);
@@ -182,7 +182,7 @@ TEST(Effects, LeaveTheGroundOfAMetafilePage) {
     const platform::RECT place = info.bounds;
     EXPECT_TRUE(platform::PlayEnhMetaFile(page, metafile, &place));
     platform::DeleteEnhMetaFile(metafile);
-    const TestPixels pixels = job.pixels("metafile.png");
+    const test::RenderedPage pixels = job.pixels("metafile.png");
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 120, kTop + kSide / 2), 0U);
     EXPECT_EQ(colourAt(job, pixels, kLeft + 20, kTop + 20), kGround);  // outside the round corner
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + kSide / 2), 0xF3F3F3U);

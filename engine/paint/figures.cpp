@@ -10,34 +10,32 @@ using platform::POINT;
 
 void drawRoundedBox(OutputContext& context, const platform::RECT& box, std::int32_t radius,
                     std::int32_t corners) {
-    const platform::HDC dc = context.view.targetDc;
     const std::int32_t r = radius;
     const std::int32_t h = radius / 2;
     const auto [x1, y1, x2, y2] = box;
     const auto corner = [&](int bit, POINT square, POINT from, POINT bend1, POINT bend2, POINT to) {
         if (corners & bit) {
-            devLineTo(context, dc, from.x, from.y);
+            devLineTo(context, from.x, from.y);
             const POINT curve[] = {bend1, bend2, to};
-            devPolyBezierTo(context, dc, curve);
+            devPolyBezierTo(context, curve);
         } else {
-            devLineTo(context, dc, square.x, square.y);
+            devLineTo(context, square.x, square.y);
         }
     };
-    devBeginPath(context, dc);
-    devMoveToEx(context, dc, x1, corners & 1 ? y1 + r : y1);
+    devBeginPath(context);
+    devMoveToEx(context, x1, corners & 1 ? y1 + r : y1);
     corner(4, {x1, y2}, {x1, y2 - r}, {x1, y2 - h}, {x1 + h, y2}, {x1 + r, y2});
     corner(8, {x2, y2}, {x2 - r, y2}, {x2 - h, y2}, {x2, y2 - h}, {x2, y2 - r});
     corner(2, {x2, y1}, {x2, y1 + r}, {x2, y1 + h}, {x2 - h, y1}, {x2 - r, y1});
     corner(1, {x1, y1}, {x1 + r, y1}, {x1 + h, y1}, {x1, y1 + h}, {x1, y1 + r});
-    devEndPath(context, dc);
-    devStrokeAndFillPath(context, dc);
+    devEndPath(context);
+    devStrokeAndFillPath(context);
 }
 
 bool drawArcFigure(OutputContext& context, std::int32_t mode, const platform::RECT& box,
                    POINT start, POINT end) {
     constexpr decltype(&devArc) kCalls[] = {devArc, devPie, devChord};
-    return mode >= 1 && mode <= 3 &&
-           kCalls[mode - 1](context, context.view.targetDc, box, start, end) != 0;
+    return mode >= 1 && mode <= 3 && kCalls[mode - 1](context, box, start, end) != 0;
 }
 
 void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool closed,
@@ -50,17 +48,16 @@ void drawPointFigure(OutputContext& context, std::vector<POINT> points, bool clo
 }
 
 bool drawOutline(OutputContext& context, std::span<const POINT> points, bool closed, bool smooth) {
-    const platform::HDC dc = context.view.targetDc;
-    if (!smooth) return (closed ? devPolygon : devPolyline)(context, dc, points) != 0;
+    if (!smooth) return (closed ? devPolygon : devPolyline)(context, points) != 0;
     if (!closed) {
-        const bool drawn = devPolyBezier(context, dc, points) != 0;
+        const bool drawn = devPolyBezier(context, points) != 0;
         if (reachesPdf(context)) pdfStrokePath(context);
         return drawn;
     }
-    devBeginPath(context, dc);
-    devPolyBezier(context, dc, points);
-    devEndPath(context, dc);
-    devStrokeAndFillPath(context, dc);
+    devBeginPath(context);
+    devPolyBezier(context, points);
+    devEndPath(context);
+    devStrokeAndFillPath(context);
     return true;
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/output/device.h"
 #include "engine/output/pdf_calls.h"
+#include "engine/output/restored.h"
 #include "engine/paint/colour.h"
 #include "engine/paint/gradient.h"
 #include "engine/paint/textures.h"
@@ -65,8 +66,8 @@ void createPatternBitmaps(OutputContext& context) {
     }
 }
 
-HBRUSH createFillBrush(OutputContext& context, HDC dc, std::int32_t style, COLORREF fillColour) {
-    devSetTextColor(context, dc, style == kWhiteFill ? kWhite : fillColour);
+HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fillColour) {
+    devSetTextColor(context, style == kWhiteFill ? kWhite : fillColour);
     constexpr int kStock[] = {platform::HOLLOW_BRUSH, 0,
                               platform::DKGRAY_BRUSH, platform::GRAY_BRUSH,
                               platform::LTGRAY_BRUSH, platform::WHITE_BRUSH};
@@ -188,7 +189,7 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
 
 }  // namespace
 
-HBRUSH selectPatternBrush(OutputContext& context, HDC dc, const ExtendedDrawAttributes& attributes,
+HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
                           const FillRequest& request) {
     const std::int32_t style =
         context.highSpeedPrint == 1 ? simpleFillStyle(request.style) : request.style;
@@ -198,14 +199,14 @@ HBRUSH selectPatternBrush(OutputContext& context, HDC dc, const ExtendedDrawAttr
     const platform::RECT& box = request.box;
 
     if (style <= kLastBrushFill) {
-        const HBRUSH brush = createFillBrush(context, dc, style, fillColour);
-        devSetBkColor(context, dc, backColour);
-        devSetBrushOrgEx(context, dc, box.left, box.top);
+        const HBRUSH brush = createFillBrush(context, style, fillColour);
+        devSetBkColor(context, backColour);
+        devSetBrushOrgEx(context, box.left, box.top);
         return brush;
     }
     if (style >= 201 && style <= 340) {
         const HBRUSH brush = textureBrush(context, attributes, style, fillColour, backColour);
-        if (brush) devSetBrushOrgEx(context, dc, box.left, box.top);
+        if (brush) devSetBrushOrgEx(context, box.left, box.top);
         return brush;
     }
     const GradientSettings settings{attributes.gradientMode,
@@ -214,27 +215,26 @@ HBRUSH selectPatternBrush(OutputContext& context, HDC dc, const ExtendedDrawAttr
                                     attributes.gradientLightness,
                                     style,
                                     attributes.gradientVariant};
-    return gradientBrushForRect(context, dc, settings,
+    return gradientBrushForRect(context, settings,
                                 {box.left, box.top, box.right + 1, box.bottom + 1});
 }
 
 void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attributes,
                      const FillRequest& request) {
-    const HDC dc = context.view.targetDc;
     const bool colour = context.colourMode != 0;
     const FillKey key{request.style, colour ? request.fillColour : 0,
                       colour ? request.backColour : kWhite};
     if (context.selectedFill == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
         if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, request.style);
-        devSetTextColor(context, dc, key.style == kWhiteFill ? kWhite : key.fillColour);
-        devSetBkColor(context, dc, key.backColour);
-        devSetBrushOrgEx(context, dc, request.box.left, request.box.top);
+        devSetTextColor(context, key.style == kWhiteFill ? kWhite : key.fillColour);
+        devSetBkColor(context, key.backColour);
+        devSetBrushOrgEx(context, request.box.left, request.box.top);
         return;
     }
-    const HBRUSH brush = selectPatternBrush(context, dc, attributes, request);
+    const HBRUSH brush = selectPatternBrush(context, attributes, request);
     if (!brush) return;
-    devSelectObject(context, dc, brush);
+    devSelectObject(context, brush);
     context.selectedFill.reset();
     if (request.style <= kLastBrushFill) context.selectedFill = key;
 }
@@ -254,8 +254,9 @@ std::int32_t drawPattern(OutputContext& context, COLORREF fillColour, COLORREF b
     attributes.textureHue = static_cast<std::uint8_t>(hueOffset + 50);
     attributes.textureLightness = static_cast<std::uint8_t>(lightnessOffset + 50);
     attributes.textureSaturation = static_cast<std::uint8_t>(saturationOffset + 50);
+    const Restored target(context.view.targetDc, dc);
     const HBRUSH brush = selectPatternBrush(
-        context, dc, attributes, {style, fillColour, backColour, {x, y, x + width, y + height}});
+        context, attributes, {style, fillColour, backColour, {x, y, x + width, y + height}});
     if (!brush) return -1;
     const platform::HGDIOBJ previous = platform::SelectObject(dc, brush);
     platform::Rectangle(dc, 0, 0, width, height);

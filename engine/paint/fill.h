@@ -19,8 +19,7 @@ void createPatternBitmaps(OutputContext&);
 
 // The brush of a style up to 39, or 0. Sets the device's text colour to the fill colour (white for
 // style 5); the back colour of a pattern is the caller's to set. The caller owns the brush.
-platform::HBRUSH createFillBrush(OutputContext&, platform::HDC, std::int32_t style,
-                                 platform::COLORREF fillColour);
+platform::HBRUSH createFillBrush(OutputContext&, std::int32_t style, platform::COLORREF fillColour);
 
 // What stands in for a texture or gradient where a job draws straight to the printer.
 std::int32_t simpleFillStyle(std::int32_t style);
@@ -33,7 +32,7 @@ struct FillRequest {
 };
 // The brush of any style for a shape, with its origin set; 0 where there is none. The caller
 // selects it, draws and deletes it.
-platform::HBRUSH selectPatternBrush(OutputContext&, platform::HDC, const ExtendedDrawAttributes&,
+platform::HBRUSH selectPatternBrush(OutputContext&, const ExtendedDrawAttributes&,
                                     const FillRequest&);
 // Selects the fill for the objects that follow and sets the colours of its pattern. A brush of up
 // to 8 x 8 pixels is kept over objects of the same fill.

@@ -24,17 +24,15 @@ class ShapeObject : public EffectObject {
     }
 
     void draw(OutputContext& context, const EffectView& view, EffectInk ink) const override {
-        const platform::HDC dc = context.view.targetDc;
         const bool own = ink == EffectInk::kOwn;
-        devSetBkMode(context, dc, own ? shape_.bkMode : std::int32_t{platform::TRANSPARENT});
+        devSetBkMode(context, own ? shape_.bkMode : std::int32_t{platform::TRANSPARENT});
         const SelectedObject pen(
-            context, dc,
-            createStyledPen(
-                context, shapePenWidth(context, shape_),
-                ink == EffectInk::kFill ? std::int32_t{platform::PS_NULL} : shape_.lineStyle,
-                own ? shape_.foreColour : 0, shape_.cap, shape_.join));
+            context, createStyledPen(context, shapePenWidth(context, shape_),
+                                     ink == EffectInk::kFill ? std::int32_t{platform::PS_NULL}
+                                                             : shape_.lineStyle,
+                                     own ? shape_.foreColour : 0, shape_.cap, shape_.join));
         const SelectedObject brush(
-            context, dc,
+            context,
             createInkBrush(context, ink, attributes_, shape_.bkMode,
                            {shape_.fillStyle, shape_.foreColour, shape_.backColour,
                             view.toPicture.box(shape_.x, shape_.y, shape_.width, shape_.height)}));

@@ -265,12 +265,12 @@ platform::HBRUSH gradientBrush(const GradientSettings& settings, std::int32_t wi
 
 }  // namespace
 
-platform::HBRUSH gradientBrushForRect(OutputContext& context, platform::HDC dc,
-                                      const GradientSettings& settings, const platform::RECT& box) {
+platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSettings& settings,
+                                      const platform::RECT& box) {
     const platform::HBRUSH brush =
         gradientBrush(settings, std::abs(box.right - box.left), std::abs(box.bottom - box.top));
     if (brush)
-        devSetBrushOrgEx(context, dc, std::min(box.left, box.right), std::min(box.top, box.bottom));
+        devSetBrushOrgEx(context, std::min(box.left, box.right), std::min(box.top, box.bottom));
     return brush;
 }
 

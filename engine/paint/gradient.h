@@ -28,7 +28,7 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t widt
 
 // The brush for a box in device pixels, with its origin set to the box's corner; 0 when it cannot
 // be made. The caller owns it.
-platform::HBRUSH gradientBrushForRect(OutputContext&, platform::HDC, const GradientSettings&,
+platform::HBRUSH gradientBrushForRect(OutputContext&, const GradientSettings&,
                                       const platform::RECT& box);
 
 // Fills a sample picture in the designer: 0, or kNoBrush.

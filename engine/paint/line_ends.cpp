@@ -204,9 +204,9 @@ void place(std::vector<POINT>& points, bool turn, POINT from, POINT to) {
 
 }  // namespace
 
-std::array<POINT, 2> drawLineWithEnds(OutputContext& context, platform::HDC dc, POINT from,
-                                      POINT to, const LineEnds& ends, const LineEndPen& pen,
-                                      bool drawLine, std::int32_t dpi, std::int32_t zoom) {
+std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT to,
+                                      const LineEnds& ends, const LineEndPen& pen, bool drawLine) {
+    const auto [dpi, zoom] = std::pair(context.view.targetDpi, context.view.zoom);
     const bool pdf = context.outputKind == OutputKind::kPdf;
     // A cosmetic line has no width of its own: its ends are those of a line of one pixel.
     const std::int32_t width96 = std::max(pen.width96, 0);
@@ -228,8 +228,8 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, platform::HDC dc, 
     }
     const std::array<POINT, 2> attach = {shapes[0].shape.back(), shapes[1].shape.back()};
     if (drawLine) {
-        devMoveToEx(context, dc, attach[0].x, attach[0].y);
-        devLineTo(context, dc, attach[1].x, attach[1].y);
+        devMoveToEx(context, attach[0].x, attach[0].y);
+        devLineTo(context, attach[1].x, attach[1].y);
         if (pdf) pdfStrokePath(context);
     }
 
@@ -239,13 +239,12 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, platform::HDC dc, 
             pdfSetLineWidth(context, pen.width * 100);
             pdfSetPenColor(context, pen.colour);
         }
-        const SelectedObject armPen(context, dc,
-                                    platform::CreatePen(pen.style, pen.width, pen.colour));
+        const SelectedObject armPen(context, platform::CreatePen(pen.style, pen.width, pen.colour));
         for (End& end : shapes) {
             if (end.style != kOpenArrow) continue;
             for (const int arm : {6, 8}) {
-                devMoveToEx(context, dc, end.shape[arm].x, end.shape[arm].y);
-                devLineTo(context, dc, end.shape[arm - 1].x, end.shape[arm - 1].y);
+                devMoveToEx(context, end.shape[arm].x, end.shape[arm].y);
+                devLineTo(context, end.shape[arm - 1].x, end.shape[arm - 1].y);
                 if (pdf) pdfStrokePath(context);
             }
             end.shape.resize(6);  // the tip, filled below like the other shapes
@@ -259,20 +258,19 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, platform::HDC dc, 
         pdfSetPenColor(context, pen.colour);
         pdfSetFillStyle(context, 1);
     }
-    const SelectedObject outline(context, dc,
-                                 platform::CreatePen(platform::PS_SOLID, 0, pen.colour));
-    const SelectedObject fill(context, dc, platform::CreateSolidBrush(pen.colour));
+    const SelectedObject outline(context, platform::CreatePen(platform::PS_SOLID, 0, pen.colour));
+    const SelectedObject fill(context, platform::CreateSolidBrush(pen.colour));
     for (const End& end : shapes) {
         const std::span<const POINT> points(end.shape);
         if (isCircle(end.style, end.size)) {
-            devEllipse(context, dc, points[0].x, points[0].y, points[1].x, points[1].y);
+            devEllipse(context, points[0].x, points[0].y, points[1].x, points[1].y);
         } else if (end.style == kOval) {
-            devBeginPath(context, dc);
-            devPolyBezier(context, dc, points.first(13));
-            devEndPath(context, dc);
-            devStrokeAndFillPath(context, dc);
+            devBeginPath(context);
+            devPolyBezier(context, points.first(13));
+            devEndPath(context);
+            devStrokeAndFillPath(context);
         } else if (points.size() > 1) {
-            devPolygon(context, dc, points.first(points.size() - 1));
+            devPolygon(context, points.first(points.size() - 1));
         }
     }
     return attach;

@@ -29,10 +29,9 @@ struct LineEndPen {
 
 // Draws the shapes at both ends of a line between two points of the device context, and the line
 // itself where asked. Gives the points where the line meets the shapes.
-std::array<platform::POINT, 2> drawLineWithEnds(OutputContext&, platform::HDC, platform::POINT from,
+std::array<platform::POINT, 2> drawLineWithEnds(OutputContext&, platform::POINT from,
                                                 platform::POINT to, const LineEnds&,
-                                                const LineEndPen&, bool drawLine, std::int32_t dpi,
-                                                std::int32_t zoom);
+                                                const LineEndPen&, bool drawLine);
 
 // The outline of one end, its tip at (0, 0) and its body along +y; the last point is where the line
 // meets it. `base` is the unit of the sizes, `width` the line's width.

@@ -30,7 +30,7 @@ bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t sty
     if (context.selectedPen == key) return true;
     const platform::HPEN pen = createStyledPen(context, width, style, colour, cap, join);
     if (!pen) return false;
-    devSelectObject(context, context.view.targetDc, pen);
+    devSelectObject(context, pen);
     context.selectedPen = key;
     return true;
 }

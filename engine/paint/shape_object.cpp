@@ -21,14 +21,13 @@ LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
 }
 
 void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box) {
-    const platform::HDC dc = context.view.targetDc;
     if (shape.ends.any()) {
-        drawLineWithEnds(context, dc, {box.left, box.top}, {box.right, box.bottom}, shape.ends,
-                         endPen(context, shape), true, context.view.targetDpi, context.view.zoom);
+        drawLineWithEnds(context, {box.left, box.top}, {box.right, box.bottom}, shape.ends,
+                         endPen(context, shape), true);
         return;
     }
-    devMoveToEx(context, dc, box.left, box.top);
-    devLineTo(context, dc, box.right, box.bottom);
+    devMoveToEx(context, box.left, box.top);
+    devLineTo(context, box.right, box.bottom);
     if (reachesPdf(context)) pdfStrokePath(context);
 }
 
@@ -41,8 +40,7 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
         return;
     }
     const std::int32_t edge = deviceEdge(context);
-    devRectangle(context, context.view.targetDc, box.left, box.top, box.right + edge,
-                 box.bottom + edge);
+    devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
 }
 
 // Draws the ends of an open line through `points` (device pixels) and shortens it to them. A smooth
@@ -53,13 +51,11 @@ void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vecto
     const LineEnds& ends = shape.ends;
     const POINT first = points.front(), last = points.back();
     if (ends.startStyle)
-        points.front() = drawLineWithEnds(context, context.view.targetDc, first, second,
-                                          {ends.startStyle, ends.startSize, 0, 1}, pen, false,
-                                          context.view.targetDpi, context.view.zoom)[0];
+        points.front() = drawLineWithEnds(context, first, second,
+                                          {ends.startStyle, ends.startSize, 0, 1}, pen, false)[0];
     if (ends.endStyle)
-        points.back() = drawLineWithEnds(context, context.view.targetDc, beforeLast, last,
-                                         {0, 1, ends.endStyle, ends.endSize}, pen, false,
-                                         context.view.targetDpi, context.view.zoom)[1];
+        points.back() = drawLineWithEnds(context, beforeLast, last,
+                                         {0, 1, ends.endStyle, ends.endSize}, pen, false)[1];
     if (reachesPdf(context)) {
         pdfSetPenColor(context, pen.colour);
         pdfSetBrushColor(context, pen.colour);
@@ -131,7 +127,7 @@ void drawShapeObject(OutputContext& context, const ShapeParams& shape, const Pag
             drawRectangle(context, shape, box);
             break;
         case ShapeType::kEllipse:
-            devEllipse(context, context.view.targetDc, box.left, box.top, box.right, box.bottom);
+            devEllipse(context, box.left, box.top, box.right, box.bottom);
             break;
         case ShapeType::kArc:
             drawArcFigure(context, shape.arcMode, box,

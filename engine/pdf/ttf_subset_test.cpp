@@ -127,6 +127,8 @@ TEST(TrueTypeFace, DamagedTablesDoNoHarm) {
         const TrueTypeFace face(std::move(tables));
         if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
     }
+    const FontProgram whole(subsetOf(TrueTypeFace(sound), U"A"));
+    EXPECT_GT(whole.shape(kFirstSubsetCode).size(), 10U);
 }
 
 TEST(TrueTypeFace, ReadsNameAndCharacters) {

@@ -132,6 +132,9 @@ TEST(DamagedPicture, EndsWithAResult) {
                 pixels(picture);
         }
     }
+    Picture sound;
+    EXPECT_EQ(file("colours-24.bmp").decode(sound), DecodeResult::kOk);
+    EXPECT_EQ(pixels(sound)[0], 0U);
 }
 
 TEST(DamagedPicture, ThatClaimsToBeEnormousIsRefused) {

@@ -96,19 +96,18 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
 }
 
 void CharWriter::writeToDevice(const PlacedChar& placed) {
-    const platform::HDC dc = context_.view.targetDc;
     const std::u16string_view character = placed.character->of(text_);
     const auto [x, y] = placed.origin.whole();
     if (asPaths_) {
-        devBeginPath(context_, dc);
-        devSetBkMode(context_, dc, platform::TRANSPARENT);
-        devTextOutW(context_, dc, x, y, character);
-        devEndPath(context_, dc);
-        if (record_.bmode == platform::OPAQUE) devSetBkMode(context_, dc, platform::OPAQUE);
-        devStrokeAndFillPath(context_, dc);
-        devSetBkMode(context_, dc, platform::TRANSPARENT);
+        devBeginPath(context_);
+        devSetBkMode(context_, platform::TRANSPARENT);
+        devTextOutW(context_, x, y, character);
+        devEndPath(context_);
+        if (record_.bmode == platform::OPAQUE) devSetBkMode(context_, platform::OPAQUE);
+        devStrokeAndFillPath(context_);
+        devSetBkMode(context_, platform::TRANSPARENT);
     } else {
-        devTextOutW(context_, dc, x, y, character);
+        devTextOutW(context_, x, y, character);
     }
     if (context_.vectorObject == 0 || context_.pdfCapture == 1) {
         const platform::RECT box = inkBox(placed, scale_);

@@ -33,14 +33,14 @@ class DecorationPen {
         const std::int32_t width = (pixels * context.view.zoom + 99) / 100;
         pen_ = platform::CreatePen(style, width, context.colourMode != 0 ? record.fc : 0);
         if (!pen_) return;
-        saved_ = devSelectObjectSave(context, context.view.targetDc, pen_);
+        saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;
         pdfSetPenColor(context, record.fc);
         pdfSetLineWidth(context, width * 100);
         pdfSetDash(context, style);
     }
     ~DecorationPen() {
-        if (pen_) devRestoreObjectDelete(context_, context_.view.targetDc, saved_);
+        if (pen_) devRestoreObjectDelete(context_, saved_);
     }
     DecorationPen(const DecorationPen&) = delete;
     DecorationPen& operator=(const DecorationPen&) = delete;
@@ -49,9 +49,8 @@ class DecorationPen {
 
     // Along the text, at a place across it.
     void draw(const platform::RECT& box, std::int32_t across) {
-        const platform::HDC dc = context_.view.targetDc;
-        devMoveToEx(context_, dc, vertical_ ? across : box.left, vertical_ ? box.top : across);
-        devLineTo(context_, dc, vertical_ ? across : box.right, vertical_ ? box.bottom : across);
+        devMoveToEx(context_, vertical_ ? across : box.left, vertical_ ? box.top : across);
+        devLineTo(context_, vertical_ ? across : box.right, vertical_ ? box.bottom : across);
         if (pdf_) pdfStrokePath(context_);
     }
 

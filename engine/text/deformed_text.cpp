@@ -73,8 +73,8 @@ class DeformedText : public EffectObject {
             record_.attributes.textTransform, record_.attributes.textTransformDegree);
         if (text.empty()) return;
         const platform::BITMAPINFO info = text.info();
-        devStretchDIBits(context, context.view.targetDc, box.left, box.top, line.width, line.height,
-                         0, 0, line.width, line.height, text.bits(), &info, platform::SRCCOPY);
+        devStretchDIBits(context, box.left, box.top, line.width, line.height, 0, 0, line.width,
+                         line.height, text.bits(), &info, platform::SRCCOPY);
     }
 
     EffectView view(const OutputContext& context, const RECT& page) const override {

@@ -41,8 +41,8 @@ class GlyphPicture {
     }
     void draw(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
               std::int32_t height) const {
-        devStretchDIBits(context, context.view.targetDc, x, y, width, height, 0, 0, side_, side_,
-                         bits_, &info_, platform::SRCAND);
+        devStretchDIBits(context, x, y, width, height, 0, 0, side_, side_, bits_, &info_,
+                         platform::SRCAND);
     }
 
   private:

@@ -32,7 +32,7 @@ class Gallery {
         picture_.save(name_);
         pdf_.save(name_);
         const GreyPage picture = greyPicture(picture_);
-        const GreyPage pdf = greyPdf(pdf_.finishPdf(), name_);
+        const GreyPage pdf = greyPdf(pdf_.finishPdf());
         ASSERT_EQ(pdf.pixels.size(), std::size_t(pdf.width) * pdf.height);
         for (const Cell& cell : cells_) {
             SCOPED_TRACE(platform::utf8FromUtf16(cell.title));
@@ -102,14 +102,14 @@ class Gallery {
             pdfSetLineWidth(page.context, 50);
         }
         const platform::RECT box = frameBox(page, record);
-        const SelectedObject pen(page.context, page.context.view.targetDc,
+        const SelectedObject pen(page.context,
                                  platform::CreatePen(platform::PS_SOLID, 1, kPaleBlue));
         const platform::POINT corners[] = {{box.left, box.top},
                                            {box.right, box.top},
                                            {box.right, box.bottom},
                                            {box.left, box.bottom},
                                            {box.left, box.top}};
-        devPolyline(page.context, page.context.view.targetDc, corners);
+        devPolyline(page.context, corners);
     }
 
     TestPage picture_{210, 297, 144};

@@ -3,8 +3,6 @@
 #pragma once
 
 #include <algorithm>
-#include <cstdlib>
-#include <fstream>
 #include <string>
 #include <vector>
 
@@ -14,7 +12,6 @@
 #include "engine/output/pdf_calls.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
-#include "platform/files.h"
 #include "tests/support/rendered_page.h"
 
 namespace ox {
@@ -39,7 +36,6 @@ class TestPage {
         }
         context.sizeBasedFontWidth = 0;
         context.view.targetDc = platform::CreateCompatibleDC(0);
-        context.targetDcOwned = true;
         bitmap_ = platform::CreateBitmap(width_, height_, 1, 32, nullptr);
         noBitmap_ = platform::SelectObject(context.view.targetDc, bitmap_);
         fillBitmapWhite(context.view.targetDc, width_, height_);
@@ -52,6 +48,7 @@ class TestPage {
     ~TestPage() {
         platform::SelectObject(context.view.targetDc, noBitmap_);
         platform::DeleteObject(bitmap_);
+        platform::DeleteDC(context.view.targetDc);
     }
 
     // A record in a frame, in millimetres; 10.5 points, forward lines.
@@ -79,7 +76,7 @@ class TestPage {
         font.trueType = true;
         font.charSet = platform::SHIFTJIS_CHARSET;
         selectTextFonts(context, font);
-        devSetTextColor(context, context.view.targetDc, record.fc);
+        devSetTextColor(context, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
             pdfSetTextOutline(context, record.outline);
             pdfSetFillStyle(context, 1);
@@ -115,20 +112,14 @@ class TestPage {
         return document_;
     }
 
-    // To look at: a PNG or PDF in the folder that OX_TEST_PICTURES names, if any.
+    // To look at, with the end of its kind.
     void save(const std::string& name) {
-        const char* folder = std::getenv("OX_TEST_PICTURES");
-        if (!folder) return;
-        const std::string path = std::string(folder) + "/" + name;
-        if (context.outputKind == OutputKind::kPdf) {
-            std::ofstream(path + ".pdf", std::ios::binary) << finishPdf();
-            return;
-        }
+        if (test::keptPicturesFolder().empty()) return;
+        if (context.outputKind == OutputKind::kPdf)
+            return test::keepPicture(name + ".pdf", finishPdf());
         const std::vector<std::uint8_t> bits = pixels();
         const std::vector<std::uint8_t> png = encodePng({width_, height_, bits});
-        std::ofstream(path + ".png", std::ios::binary)
-            .write(reinterpret_cast<const char*>(png.data()),
-                   static_cast<std::streamsize>(png.size()));
+        test::keepPicture(name + ".png", {reinterpret_cast<const char*>(png.data()), png.size()});
     }
 
   private:
@@ -172,11 +163,8 @@ inline GreyPage greyPicture(TestPage& page) {
 }
 
 // The page as a PDF reader shows it.
-inline GreyPage greyPdf(const std::string& document, const std::string& name) {
-    const std::string path = platform::temporaryFolder() + name + ".pdf";
-    std::ofstream(path, std::ios::binary) << document;
-    test::RenderedPage page = test::renderPdf(path, "-gray");
-    std::remove(path.c_str());
+inline GreyPage greyPdf(const std::string& document) {
+    test::RenderedPage page = test::renderPdf(document, 144, "-gray");
     return {page.width, page.height, std::move(page.pixels)};
 }
 

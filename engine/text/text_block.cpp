@@ -28,10 +28,8 @@ constexpr std::int16_t kDownwards = 1;
 class TargetFont {
   public:
     explicit TargetFont(OutputContext& context)
-        : context_(context),
-          saved_(
-              devSelectObjectSave(context, context.view.targetDc, context.text.targetFont.get())) {}
-    ~TargetFont() { devRestoreObject(context_, context_.view.targetDc, saved_); }
+        : context_(context), saved_(devSelectObjectSave(context, context.text.targetFont.get())) {}
+    ~TargetFont() { devRestoreObject(context_, saved_); }
     TargetFont(const TargetFont&) = delete;
     TargetFont& operator=(const TargetFont&) = delete;
 
@@ -62,7 +60,7 @@ class FrameClip {
         if (page_)
             clip(*page_);
         else
-            devSelectClipRgn(context_, context_.view.targetDc, 0);
+            devSelectClipRgn(context_, 0);
     }
     FrameClip(const FrameClip&) = delete;
     FrameClip& operator=(const FrameClip&) = delete;
@@ -71,7 +69,7 @@ class FrameClip {
     void clip(const platform::RECT& box) {
         const platform::HRGN region =
             platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
-        devSelectClipRgn(context_, context_.view.targetDc, region);
+        devSelectClipRgn(context_, region);
         platform::DeleteObject(region);
     }
 
@@ -163,7 +161,7 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
             const platform::HPEN pen =
                 createTextLinePen(context, record, context.view.targetDpi, context.view.zoom);
             if (!pen) return kNoPen;
-            outline.emplace(context, context.view.targetDc, pen);
+            outline.emplace(context, pen);
         }
         CharWriter writer(context, record, text, asPaths);
         for (const PlacedLine& line : lines)
@@ -177,7 +175,7 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
 std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
                              std::u16string_view text, std::span<const TextChar> chars) {
     const auto [x, y] = pageTransform(context).point(record.sx, record.sy);
-    devTextOutW(context, context.view.targetDc, x, y, text);
+    devTextOutW(context, x, y, text);
     if (!reachesPdf(context)) return kOk;
     const PixelScale scale(context);
     std::int64_t along = 0;

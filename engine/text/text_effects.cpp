@@ -23,9 +23,9 @@ class PictureFont {
         : context_(context),
           font_(font),
           view_(view),
-          previous_(devSelectObjectSave(context, context.view.targetDc,
+          previous_(devSelectObjectSave(context,
                                         platform::GetStockObject(platform::DEVICE_DEFAULT_FONT))) {}
-    ~PictureFont() { devRestoreObject(context_, context_.view.targetDc, previous_); }
+    ~PictureFont() { devRestoreObject(context_, previous_); }
     PictureFont(const PictureFont&) = delete;
     PictureFont& operator=(const PictureFont&) = delete;
 
@@ -33,7 +33,7 @@ class PictureFont {
         if (selected_ && font_.angle == angle) return;
         font_.angle = angle;
         OwnedFont font(createTextFont(context_, font_, kFineUnitsPerInch / view_.dpi, view_.zoom));
-        devSelectObjectKeep(context_, context_.view.targetDc, font.get());
+        devSelectObjectKeep(context_, font.get());
         selected_ = std::move(font);
     }
 
@@ -65,8 +65,8 @@ void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) co
         const auto pixel = [&](double place, std::int32_t corner) {
             return static_cast<std::int32_t>(std::lround((place - corner) * view.scale));
         };
-        devTextOutW(context, context.view.targetDc, pixel(glyph.x, view.page.left),
-                    pixel(glyph.y, view.page.top), glyph.text);
+        devTextOutW(context, pixel(glyph.x, view.page.left), pixel(glyph.y, view.page.top),
+                    glyph.text);
     }
 }
 
@@ -80,27 +80,25 @@ RECT GlyphObject::fillBox(const OutputContext& context, const EffectView& view) 
 }
 
 void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk ink) const {
-    const platform::HDC dc = context.view.targetDc;
     const bool own = ink == EffectInk::kOwn;
-    devSetBkMode(context, dc, platform::TRANSPARENT);
+    devSetBkMode(context, platform::TRANSPARENT);
     if (!drawsAsPaths(record_, font_)) {
-        devSetTextColor(context, dc, own && context.colourMode != 0 ? record_.fc : 0);
+        devSetTextColor(context, own && context.colourMode != 0 ? record_.fc : 0);
         writeGlyphs(context, view);
         return;
     }
     Text2Record record = record_;
     if (!own) record.fc = record.outlineColor = 0;
-    const SelectedObject pen(context, dc, createTextLinePen(context, record, view.dpi, view.zoom));
+    const SelectedObject pen(context, createTextLinePen(context, record, view.dpi, view.zoom));
     const SelectedObject brush(
-        context, dc,
-        createInkBrush(context, ink, record_.attributes, record_.bmode,
-                       {record_.fpat, record_.fc, record_.bc, fillBox(context, view)}));
-    devBeginPath(context, dc);
+        context, createInkBrush(context, ink, record_.attributes, record_.bmode,
+                                {record_.fpat, record_.fc, record_.bc, fillBox(context, view)}));
+    devBeginPath(context);
     writeGlyphs(context, view);
-    devEndPath(context, dc);
-    if (own && record.bmode == platform::OPAQUE) devSetBkMode(context, dc, platform::OPAQUE);
-    devStrokeAndFillPath(context, dc);
-    devSetBkMode(context, dc, platform::TRANSPARENT);
+    devEndPath(context);
+    if (own && record.bmode == platform::OPAQUE) devSetBkMode(context, platform::OPAQUE);
+    devStrokeAndFillPath(context);
+    devSetBkMode(context, platform::TRANSPARENT);
 }
 
 std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
@@ -111,7 +109,7 @@ std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
     const Mask ink = renderPicture(context, letter, [&] {
                          PictureFont selected(context, font, view);
                          selected.turn(0);
-                         devTextOutW(context, context.view.targetDc, 0, 0, u"W");
+                         devTextOutW(context, 0, 0, u"W");
                      }).ink();
     std::int32_t pixels = 0, rows = 0;
     for (std::int32_t y = 0; y < ink.height(); ++y) {

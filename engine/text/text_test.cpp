@@ -103,7 +103,7 @@ TEST(TextBlock, BreaksAlikeOnEveryOutput) {
 
     TestPage pdf(100, 100, 600, OutputKind::kPdf);
     pdf.draw(record, text);
-    const auto expected = lineEnds(greyPdf(pdf.finishPdf(), "ox_breaks"), kLineHeight, 20);
+    const auto expected = lineEnds(greyPdf(pdf.finishPdf()), kLineHeight, 20);
     for (const std::int32_t dpi : {96, 203, 600}) {
         TestPage page(100, 100, dpi);
         page.draw(record, text);

@@ -206,12 +206,19 @@ TEST(Metafile, FilesAreCompleteAndOthersAreRefused) {
     ::unlink(path.c_str());
 }
 
+std::string shown(HENHMETAFILE metafile) {
+    TestPage page(60, 60);
+    const RECT target{0, 0, 59, 59};
+    EXPECT_TRUE(PlayEnhMetaFile(page.dc, metafile, &target));
+    return page.picture();
+}
+
 TEST(Metafile, DamagedOnesDoNoHarm) {
     std::mt19937 random(7);
     for (const auto draw : {drawFigures, drawPatterns, drawTextAndClip, drawPictures}) {
         const HENHMETAFILE metafile = record(draw);
         const auto good = bitsOf(metafile);
-        DeleteEnhMetaFile(metafile);
+        const std::string before = shown(metafile);
         TestPage page(60, 60);
         for (int round = 0; round < 300; ++round) {
             auto bad = good;
@@ -232,6 +239,8 @@ TEST(Metafile, DamagedOnesDoNoHarm) {
             PlayEnhMetaFile(page.dc, damaged, &target);
             DeleteEnhMetaFile(damaged);
         }
+        EXPECT_EQ(shown(metafile), before);
+        DeleteEnhMetaFile(metafile);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "runtime/oxalib101/java_text.h"
 
+#include "platform/codepage.h"
 #include "runtime/call.h"
 
 namespace ox {
@@ -17,8 +18,8 @@ std::u16string unitsOf(JNIEnv* env, jstring text) {
 }  // namespace
 
 TextForm textFormOf(std::int32_t handle) {
-    const auto job = findJob(handle);
-    return job && job->stringMode == kUtf8Strings ? TextForm::kUtf8 : TextForm::k932;
+    const auto job = findContext(handle);
+    return job && usesUtf8(*job) ? TextForm::kUtf8 : TextForm::k932;
 }
 
 JavaText::JavaText(JNIEnv* env, jstring text, TextForm form) : isNull_(text == nullptr) {

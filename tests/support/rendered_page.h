@@ -1,4 +1,5 @@
-// Pages as their readers show them, to compare outputs with each other.
+// Pages as their readers show them, to compare outputs with each other. Set OX_TEST_PICTURES to a
+// folder to keep what the tests draw and look at it.
 #pragma once
 
 #include <stdio.h>
@@ -6,11 +7,25 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <fstream>
 #include <string>
+#include <string_view>
 
-#include "platform/types.h"
+#include "engine/picture/picture.h"
+#include "platform/files.h"
 
 namespace ox::test {
+
+// Empty when nobody wants to look at them.
+inline std::string keptPicturesFolder() {
+    const char* folder = std::getenv("OX_TEST_PICTURES");
+    return folder ? folder : "";
+}
+
+inline void keepPicture(const std::string& name, std::string_view document) {
+    const std::string folder = keptPicturesFolder();
+    if (!folder.empty()) std::ofstream(folder + "/" + name, std::ios::binary) << document;
+}
 
 // Rows from the top; one byte a pixel in grey, else red, green and blue.
 struct RenderedPage {
@@ -22,6 +37,10 @@ struct RenderedPage {
     std::uint8_t at(std::int32_t x, std::int32_t y, std::int32_t channel = 0) const {
         const std::size_t place = (std::size_t(width) * y + x) * channels + channel;
         return static_cast<std::uint8_t>(pixels[place]);
+    }
+
+    platform::COLORREF colour(std::int32_t x, std::int32_t y) const {
+        return platform::RGB(at(x, y, 0), at(x, y, 1), at(x, y, 2));
     }
 
     // Mean of a channel over a part of the page.
@@ -48,8 +67,30 @@ inline RenderedPage readPixmap(const std::string& command) {
     return page;
 }
 
-inline RenderedPage renderPdf(const std::string& path, const std::string& options = "") {
-    return readPixmap("pdftoppm -r 144 -singlefile " + options + " " + path);
+inline RenderedPage renderPdf(std::string_view document, std::int32_t dpi = 144,
+                              const std::string& options = "") {
+    const std::string path = platform::createTemporaryFile("oxtest");
+    std::ofstream(path, std::ios::binary) << document;
+    RenderedPage page =
+        readPixmap("pdftoppm -r " + std::to_string(dpi) + " -singlefile " + options + " " + path);
+    platform::deleteFile(path);
+    return page;
+}
+
+inline RenderedPage renderPng(std::string_view document) {
+    Picture picture;
+    RenderedPage page;
+    if (decodePng({reinterpret_cast<const std::uint8_t*>(document.data()), document.size()},
+                  picture) != DecodeResult::kOk)
+        return page;
+    page.width = picture.size().width;
+    page.height = picture.size().height;
+    page.pixels.reserve(std::size_t(page.width) * page.height * 3);
+    for (std::int32_t y = 0; y < page.height; ++y)
+        for (std::int32_t x = 0; x < page.width; ++x)
+            for (const int channel : {2, 1, 0})
+                page.pixels += static_cast<char>(picture.row(y)[x * 3 + channel]);
+    return page;
 }
 
 // The largest difference of colour between squares of two pages, 0 to 255. Squares are large enough

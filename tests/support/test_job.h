@@ -1,38 +1,19 @@
 // A job with one open page for the tests of drawing. Its form is an empty A4 sheet if not given.
 #pragma once
 
-#include <cstdlib>
-#include <fstream>
+#include <memory>
+#include <stdexcept>
 #include <string>
-#include <vector>
 
 #include "engine/job/job.h"
 #include "engine/job/job_form.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
-#include "engine/picture/picture.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/rendered_page.h"
 
 namespace ox {
-
-// A page as the viewer of a PNG file sees it.
-class TestPixels {
-  public:
-    explicit TestPixels(const std::string& png) {
-        const auto* bytes = reinterpret_cast<const std::uint8_t*>(png.data());
-        decodePng({bytes, png.size()}, picture_);
-    }
-    std::int32_t width() const { return picture_.size().width; }
-    std::int32_t height() const { return picture_.size().height; }
-    platform::COLORREF at(std::int32_t x, std::int32_t y) const {
-        const std::uint8_t* pixel = picture_.row(y) + std::ptrdiff_t{3} * x;
-        return platform::RGB(pixel[2], pixel[1], pixel[0]);
-    }
-
-  private:
-    Picture picture_;
-};
 
 class TestJob {
   public:
@@ -41,17 +22,19 @@ class TestJob {
         JobRequest request;
         request.kind = static_cast<std::int32_t>(kind);
         handle_ = createJob(request);
+        if (handle_ <= 0) throw std::runtime_error("no job");
         context_ = findJob(handle_);
         const std::string path = platform::createTemporaryFile("oxtest");
         form.save(path);
         FormRequest formRequest;
         formRequest.path = path;
         formRequest.zoom = zoom;
-        setForm(*context_, formRequest);
+        const std::int32_t result = setForm(*context_, formRequest);
         platform::deleteFile(path);
+        expectOk(result);
         // Printers write PDF files when they are told where.
         if (kind == OutputKind::kPrinter) printed_ = platform::createTemporaryFile("oxtest");
-        startDocument(*context_, "test", printed_);
+        expectOk(startDocument(*context_, "test", printed_));
     }
     ~TestJob() {
         context_.reset();
@@ -64,38 +47,39 @@ class TestJob {
         return form;
     }
 
-    OutputContext& context() { return *context_; }
+    Job& context() { return *context_; }
 
-    // The finished page in the job's own format.
-    std::string finish() {
-        endPage(*context_);
-        endDocument(*context_);
+    // The finished document in the job's own format, kept under the name if one is given.
+    std::string finish(const std::string& name = "") {
+        if (context_->pageOpen) expectOk(endPage(*context_));
+        expectOk(endDocument(*context_));
+        const std::string output = document();
+        if (!name.empty()) test::keepPicture(name, output);
+        return output;
+    }
+
+    // Of a picture, the page that ended last.
+    std::string document() {
         if (!printed_.empty()) {
             const auto file = platform::readFile(printed_);
             platform::deleteFile(printed_);
             return file ? std::string(file->begin(), file->end()) : std::string();
         }
-        std::string document(static_cast<std::size_t>(std::max(documentSize(*context_), 0)), '\0');
-        copyDocument(*context_, document.data());
-        return document;
+        std::string output(static_cast<std::size_t>(std::max(documentSize(*context_), 0)), '\0');
+        expectOk(copyDocument(*context_, output.data()));
+        return output;
     }
 
-    TestPixels pixels(const std::string& name) {
-        const std::string png = finish();
-        save(name, png);
-        return TestPixels(png);
-    }
-
-    // To look at: in the folder that OX_TEST_PICTURES names, if any.
-    static void save(const std::string& name, const std::string& document) {
-        if (const char* folder = std::getenv("OX_TEST_PICTURES"))
-            std::ofstream(std::string(folder) + "/" + name, std::ios::binary) << document;
-    }
+    test::RenderedPage pixels(const std::string& name) { return test::renderPng(finish(name)); }
 
   private:
+    static void expectOk(std::int32_t result) {
+        if (result != kOk) throw std::runtime_error("job: " + std::to_string(result));
+    }
+
     std::string printed_;
     std::int32_t handle_ = 0;
-    std::shared_ptr<OutputContext> context_;
+    std::shared_ptr<Job> context_;
 };
 
 }  // namespace ox

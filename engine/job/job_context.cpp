@@ -1,0 +1,18 @@
+#include "engine/job/job_context.h"
+
+#include "engine/output/page_encoder.h"
+#include "platform/gdi.h"
+
+namespace ox {
+
+Job::Job() = default;
+
+Job::~Job() {
+    if (image.savedTargetDc) view.targetDc = image.savedTargetDc;
+    image.pageImage = {};
+    if (windowDcObtained) platform::ReleaseDC(windowHandle, windowDc);
+    if (targetDcOwned) platform::DeleteDC(view.targetDc);
+    if (createdPrinterDc) platform::DeleteDC(createdPrinterDc);
+}
+
+}  // namespace ox

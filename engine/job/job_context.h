@@ -1,0 +1,101 @@
+// What a runtime job holds beyond the context that drawers see: its form's place, its document, and
+// the outputs that only it writes.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/output/context.h"
+#include "engine/output/memory_dc.h"
+
+namespace ox {
+
+class PageTiff;
+
+// The font of free text, as last set by oxSetFont.
+struct FreeFont {
+    std::string face;  // code page 932
+    std::int32_t size = 0;
+    std::int32_t bold = 0;
+    std::int32_t italic = 0;
+    std::int32_t widthPercent = 100;
+    std::int32_t angle = 0;
+};
+
+// Attributes of the free drawing calls, by the numeric setting keys that set them.
+struct FreeAttributes {
+    std::int32_t lineWidth = 0;         // 1, 0.01 mm
+    std::int32_t lineStyle = 0;         // 2
+    std::int32_t fillPattern = 0;       // 3
+    std::int32_t outline = 0;           // 4
+    std::int32_t bkMode = 0;            // 5
+    platform::COLORREF textColour = 0;  // 7
+    platform::COLORREF bkColour = 0;    // 8
+    std::int32_t lineEnd = 0;           // 15
+    std::int32_t lineJoin = 0;          // 16
+    FreeFont font;
+};
+
+// How far the document has come.
+struct DocumentState {
+    bool documentStarted = false;
+    bool documentAborted = false;
+    std::int32_t pagesEnded = 0;
+    std::int32_t jobId = 0;  // the printer's
+    std::u16string pageBookmark;
+    std::uint32_t lastSystemError = 0;
+    std::int32_t embeddedFonts = 0;  // named by the caller
+    bool pdfTaken = false;
+};
+
+struct ImageOutput {
+    MemoryDc pageImage;               // the target while a page is open
+    platform::HDC savedTargetDc = 0;  // what it replaces
+    std::int32_t pageImageWidth = 0;
+    std::int32_t pageImageHeight = 0;
+    std::vector<std::uint8_t> imageOutput;  // the last page or the finished multi-page TIFF
+    std::unique_ptr<PageTiff> tiff;
+    std::int32_t jpegQuality = 100;
+    std::int32_t jpegProgressive = 1;
+    std::int32_t tiffUncompressed = 0;
+};
+
+// A printer job through the XPS driver.
+struct XpsOutput {
+    bool xpsOutput = false;
+    std::string xpsPrintFile;
+    std::string xpsFolder;
+    std::string xpsDriver;
+};
+
+struct Job final : OutputContext {
+    Job();
+    ~Job() override;
+
+    // Devices that are the job's to give back
+    bool windowDcObtained = false;
+    bool targetDcOwned = false;
+    platform::HDC createdPrinterDc = 0;
+
+    // The form and its place on the page
+    std::string formFolder;
+    std::string formPath;
+    std::int32_t formOffsetX = 0;  // 0.01 mm
+    std::int32_t formOffsetY = 0;
+    std::int32_t originMode = 10;
+    std::int32_t currentTop = 0;  // 0.1 mm
+    std::int32_t currentTopTwips = 0;
+    bool colourModeSet = false;  // given by the caller: survives oxSetForm
+
+    FreeAttributes attributes;
+    std::string outputPath;
+    std::string printDataType;
+    std::int32_t storePrinterDefaults = 0;
+    DocumentState document;
+    ImageOutput image;
+    XpsOutput xps;
+};
+
+}  // namespace ox
