@@ -4,9 +4,9 @@
 
 #include <filesystem>
 
+#include "designer-engine/document_file.h"
 #include "engine/form/calculated_fields.h"
 #include "engine/form/field_names.h"
-#include "engine/form/form_file.h"
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_reader.h"
 #include "tests/support/form_writer.h"
@@ -49,10 +49,10 @@ BENCHMARK(openRuntimePage)->Arg(2)->Arg(200)->Arg(2000);
 
 void openDesignerForm(benchmark::State& state) {
     makeForm(static_cast<int>(state.range(0)), 100);
-    FormModel form;
-    form.designer.workFilePath = kPath + ".work";
+    Document document;
+    document.pages.workFilePath = kPath + ".work";
     bool readOnly = false;
-    for (auto _ : state) benchmark::DoNotOptimize(readFormFile(form, kPath, readOnly));
+    for (auto _ : state) benchmark::DoNotOptimize(openDocument(document, kPath, readOnly));
 }
 BENCHMARK(openDesignerForm)->Arg(2)->Arg(200);
 

@@ -4,6 +4,14 @@ if(BUILD_TESTING)
     find_package(GTest REQUIRED)
 endif()
 
+# A room with windows begins with this: Qt, and its code generators for the targets that follow.
+macro(ox_use_qt)
+    find_package(Qt6 REQUIRED COMPONENTS Widgets PrintSupport Svg Qml Network Designer)
+    set(CMAKE_AUTOMOC ON)
+    set(CMAKE_AUTOUIC ON)
+    set(CMAKE_AUTORCC ON)
+endmacro()
+
 # The sources of a folder: its .cpp files but for the tests that stand beside them.
 function(ox_sources result folder)
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)

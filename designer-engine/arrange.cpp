@@ -19,7 +19,7 @@ std::vector<std::int32_t> placesOf(const std::vector<PlacedObject>& objects) {
     return places;
 }
 
-std::int32_t moveInOrder(OutputContext& document, EditOperation operation) {
+std::int32_t moveInOrder(Document& document, EditOperation operation) {
     const SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     if (selected.empty()) return kRefused;
@@ -48,7 +48,7 @@ std::int32_t nestingOf(const SectionSlot& section, ObjectRef object) {
 
 }  // namespace
 
-std::int32_t deleteSelection(OutputContext& document, bool record) {
+std::int32_t deleteSelection(Document& document, bool record) {
     SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     if (selected.empty()) return kRefused;
@@ -59,19 +59,19 @@ std::int32_t deleteSelection(OutputContext& document, bool record) {
     edit.freeTouched();
     edit.reorder(EditOperation::kDelete, placesOf(selected), 0, {});
     edit.finish(record);
-    forgetSelection(document.form);
+    forgetSelection(document);
     return kDone;
 }
 
-std::int32_t bringToFront(OutputContext& document) {
+std::int32_t bringToFront(Document& document) {
     return moveInOrder(document, EditOperation::kToFront);
 }
 
-std::int32_t sendToBack(OutputContext& document) {
+std::int32_t sendToBack(Document& document) {
     return moveInOrder(document, EditOperation::kToBack);
 }
 
-std::int32_t groupSelection(OutputContext& document, bool record) {
+std::int32_t groupSelection(Document& document, bool record) {
     SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     const SelectionBox box = selectionBox(section);
@@ -104,12 +104,12 @@ std::int32_t groupSelection(OutputContext& document, bool record) {
     edit.reorder(EditOperation::kGroup, placesOf(selected), section.drawListUsed - members,
                  {drawListEntry({GROUP, group})});
     edit.finish(record);
-    unselectAll(document.form);
-    selectOnly(document.form, {GROUP, group});
+    unselectAll(document);
+    selectOnly(document, {GROUP, group});
     return kDone;
 }
 
-std::int32_t ungroupSelection(OutputContext& document, bool record) {
+std::int32_t ungroupSelection(Document& document, bool record) {
     SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     if (selected.size() != 1 || selected[0].object.kind != GROUP) return kRefused;
@@ -128,10 +128,10 @@ std::int32_t ungroupSelection(OutputContext& document, bool record) {
     }
     if (record && !edit.fits(static_cast<std::int64_t>(members.size()) + 1)) return BLY_NO_UNDO;
 
-    unselectAll(document.form);
+    unselectAll(document);
     for (const ObjectRef& member : members) {
         section.record<RecordHead>(member.kind, member.index)->group = 0;
-        addToSelection(document.form, member);
+        addToSelection(document, member);
     }
     edit.reorder(EditOperation::kUngroup, {group.place}, section.drawListUsed - 1,
                  std::move(entries));
@@ -139,20 +139,20 @@ std::int32_t ungroupSelection(OutputContext& document, bool record) {
     return kDone;
 }
 
-void lockAll(FormModel& form) {
-    visitEveryRecord(form.section(), [](auto& record) { record.lock = 1; });
-    unselectAll(form);
+void lockAll(Document& document) {
+    visitEveryRecord(document.form.section(), [](auto& record) { record.lock = 1; });
+    unselectAll(document);
 }
 
-void lockSelection(FormModel& form) {
-    visitEveryRecord(form.section(), [](auto& record) {
+void lockSelection(Document& document) {
+    visitEveryRecord(document.form.section(), [](auto& record) {
         if (record.select == 1) record.lock = 1;
     });
-    unselectAll(form);
+    unselectAll(document);
 }
 
-void unlockAll(FormModel& form) {
-    visitEveryRecord(form.section(), [](auto& record) { record.lock = 0; });
+void unlockAll(Document& document) {
+    visitEveryRecord(document.form.section(), [](auto& record) { record.lock = 0; });
 }
 
 }  // namespace ox

@@ -3,20 +3,20 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 
-std::int32_t deleteSelection(OutputContext& document, bool record);
-std::int32_t bringToFront(OutputContext& document);
-std::int32_t sendToBack(OutputContext& document);
+std::int32_t deleteSelection(Document& document, bool record);
+std::int32_t bringToFront(Document& document);
+std::int32_t sendToBack(Document& document);
 // The group becomes the selection; it lies on top.
-std::int32_t groupSelection(OutputContext& document, bool record);
+std::int32_t groupSelection(Document& document, bool record);
 // The members become the selection; they lie on top, in their order.
-std::int32_t ungroupSelection(OutputContext& document, bool record);
+std::int32_t ungroupSelection(Document& document, bool record);
 
-void lockAll(FormModel& form);
-void lockSelection(FormModel& form);
-void unlockAll(FormModel& form);
+void lockAll(Document& document);
+void lockSelection(Document& document);
+void unlockAll(Document& document);
 
 }  // namespace ox

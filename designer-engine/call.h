@@ -6,9 +6,9 @@
 #include <memory>
 #include <string>
 
+#include "designer-engine/document.h"
 #include "engine/api/exported.h"
 #include "engine/job/job_table.h"
-#include "engine/output/context.h"
 #include "include/oxedit101.h"
 
 namespace ox {
@@ -17,26 +17,31 @@ constexpr std::int32_t kDone = 0;
 constexpr std::int32_t kRefused = BLY_REFUSED;
 constexpr std::int32_t kFault = BLY_FAULT;
 
-// call(OutputContext&) gives the result. Every pointer that the call reads or writes follows: a
+// Null for a handle that is no document's.
+inline std::shared_ptr<Document> findDocument(std::int32_t form) {
+    return std::dynamic_pointer_cast<Document>(findContext(form));
+}
+
+// call(Document&) gives the result. Every pointer that the call reads or writes follows: a
 // missing one is a fault.
 template <class Call, class... Pointer>
 std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed) noexcept {
     if (!(... && needed)) return kFault;
     return guarded<kFault>([&]() -> std::int32_t {
-        const auto document = findContext(form);
+        const auto document = findDocument(form);
         return document ? call(*document) : kFault;
     });
 }
 
-// call(OutputContext&) gives the number of selected objects, and kind is that of the last one; a
+// call(Document&) gives the number of selected objects, and kind is that of the last one; a
 // failure below 0 leaves kind as it is.
 template <class Call>
 std::int32_t withSelectedKind(std::int32_t form, std::int32_t* kind, Call call) noexcept {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             const std::int32_t count = call(document);
-            if (count >= 0) *kind = document.form.designer.selectedKind;
+            if (count >= 0) *kind = document.designer.selectedKind;
             return count;
         },
         kind);

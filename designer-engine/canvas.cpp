@@ -40,7 +40,7 @@ void markCorners(HDC dc, POINT from, POINT to) {
     invertMark(dc, {from.x, to.y});
 }
 
-void markObject(const OutputContext& context, std::int32_t kind, std::int32_t index) {
+void markObject(const Document& context, std::int32_t kind, std::int32_t index) {
     const SectionSlot& section = context.form.section();
     const PageTransform page = pageTransform(context);
     const HDC dc = context.view.targetDc;
@@ -79,7 +79,7 @@ void markObject(const OutputContext& context, std::int32_t kind, std::int32_t in
 
 // Draws with the pen on the canvas; draw(dc, transform).
 template <class Draw>
-std::int32_t drawFigure(const OutputContext& context, const FigurePen& pen, Draw&& draw) {
+std::int32_t drawFigure(const Document& context, const FigurePen& pen, Draw&& draw) {
     const HDC dc = context.view.targetDc;
     platform::SetBkMode(dc, pen.bkMode);
     platform::SetBkColor(dc, pen.bkColour);
@@ -125,10 +125,10 @@ void canvasLine(HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2, std::
     platform::LineTo(dc, x2, y2);
 }
 
-void clearCanvas(OutputContext& context) {
+void clearCanvas(Document& context) {
     constexpr COLORREF kWhite = 0xFFFFFF;
     if (!context.view.targetDc) return;
-    const DesignerState& designer = context.form.designer;
+    const DesignerState& designer = context.designer;
     const RECT canvas{0, 0, twipsToPixels(designer.canvasWidth, context.view.targetDpi) + 1,
                       twipsToPixels(designer.canvasHeight, context.view.targetDpi) + 1};
     platform::SetBkMode(context.view.targetDc, platform::OPAQUE);
@@ -139,7 +139,7 @@ void clearCanvas(OutputContext& context) {
     platform::DeleteObject(paper);
 }
 
-RuledArea ruledArea(const OutputContext& context, bool forRulers) {
+RuledArea ruledArea(const Document& context, bool forRulers) {
     const FormModel& form = context.form;
     const PageParameters& page = form.page();
     const SectionHeader& section = form.section().header;
@@ -156,21 +156,21 @@ RuledArea ruledArea(const OutputContext& context, bool forRulers) {
     return area;
 }
 
-std::int32_t acrossPixels(const OutputContext& context, std::int64_t place) {
+std::int32_t acrossPixels(const Document& context, std::int64_t place) {
     const std::int64_t scroll = std::int64_t{context.view.scrollX} - context.view.originX;
     return static_cast<std::int32_t>((place * context.view.zoom / 100 - scroll * 100) /
                                      context.view.unitsPerPixel());
 }
 
-std::int32_t downPixels(const OutputContext& context, std::int64_t place) {
+std::int32_t downPixels(const Document& context, std::int64_t place) {
     return static_cast<std::int32_t>(
         (place * context.view.zoom / 100 - std::int64_t{context.view.scrollY} * 100) /
         context.view.unitsPerPixel());
 }
 
-std::int32_t drawCanvasGrid(OutputContext& context, bool onPaper) {
+std::int32_t drawCanvasGrid(Document& context, bool onPaper) {
     const RuledArea area = ruledArea(context, false);
-    const DesignerState& designer = context.form.designer;
+    const DesignerState& designer = context.designer;
     const PageTransform page = pageTransform(context);
     const HDC dc = context.view.targetDc;
     platform::SetROP2(dc, platform::R2_COPYPEN);
@@ -202,7 +202,7 @@ std::int32_t drawCanvasGrid(OutputContext& context, bool onPaper) {
     return kCanvasDone;
 }
 
-std::int32_t drawSelectionMarks(OutputContext& context) {
+std::int32_t drawSelectionMarks(Document& context) {
     const SectionSlot& section = context.form.section();
     if (section.count(DRAW_LIST) == 0) return -1;
     for (const DrawListEntry& entry : section.drawList()) {
@@ -212,7 +212,7 @@ std::int32_t drawSelectionMarks(OutputContext& context) {
     return kCanvasDone;
 }
 
-std::int32_t drawLineFigure(OutputContext& context, POINT from, POINT to, const FigurePen& pen) {
+std::int32_t drawLineFigure(Document& context, POINT from, POINT to, const FigurePen& pen) {
     return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
         const POINT end = page.point(to.x, to.y);
         canvasLine(dc, page.x(from.x), page.y(from.y), end.x, end.y);
@@ -220,7 +220,7 @@ std::int32_t drawLineFigure(OutputContext& context, POINT from, POINT to, const 
     });
 }
 
-std::int32_t drawBoxFigure(OutputContext& context, POINT from, POINT to, const FigurePen& pen) {
+std::int32_t drawBoxFigure(Document& context, POINT from, POINT to, const FigurePen& pen) {
     return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
         const POINT a = page.point(from.x, from.y);
         const POINT b = page.point(to.x, to.y);
@@ -229,14 +229,14 @@ std::int32_t drawBoxFigure(OutputContext& context, POINT from, POINT to, const F
     });
 }
 
-std::int32_t drawEllipseFigure(OutputContext& context, POINT from, POINT to, const FigurePen& pen) {
+std::int32_t drawEllipseFigure(Document& context, POINT from, POINT to, const FigurePen& pen) {
     return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
         const CanvasBrush hollow(dc, createFillBrush(context, 0, pen.colour));
         platform::Ellipse(dc, page.x(from.x), page.y(from.y), page.x(to.x) + 1, page.y(to.y) + 1);
     });
 }
 
-std::int32_t drawArcOfFigure(OutputContext& context, POINT from, POINT to, POINT start, POINT end,
+std::int32_t drawArcOfFigure(Document& context, POINT from, POINT to, POINT start, POINT end,
                              const FigurePen& pen) {
     return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
         platform::Arc(dc, page.x(from.x), page.y(from.y), page.x(to.x), page.y(to.y),
@@ -244,10 +244,10 @@ std::int32_t drawArcOfFigure(OutputContext& context, POINT from, POINT to, POINT
     });
 }
 
-std::int32_t drawPolygonFigure(OutputContext& context, const FigurePen& pen) {
+std::int32_t drawPolygonFigure(Document& context, const FigurePen& pen) {
     return drawFigure(context, pen, [&](HDC dc, const PageTransform&) {
         const CanvasBrush hollow(dc, platform::GetStockObject(platform::HOLLOW_BRUSH));
-        const PolygonPointBuffer& buffer = context.form.designer.polygon;
+        const PolygonPointBuffer& buffer = context.designer.polygon;
         std::vector<POINT> points = buffer.points;
         for (POINT& point : points) {
             point.x += buffer.moveX;
@@ -258,7 +258,7 @@ std::int32_t drawPolygonFigure(OutputContext& context, const FigurePen& pen) {
     });
 }
 
-std::int32_t drawBoxSample(OutputContext& context, HDC dc, BoxSample sample) {
+std::int32_t drawBoxSample(Document& context, HDC dc, BoxSample sample) {
     if (context.colourMode == 0) {
         sample.colour = 0;
         sample.bkColour = 0xFFFFFF;

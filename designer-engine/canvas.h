@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 
@@ -14,11 +14,11 @@ enum CanvasResult : std::int32_t {
     kCanvasNoPen = 1,
 };
 
-void clearCanvas(OutputContext&);
+void clearCanvas(Document&);
 // Onto paper the grid is black and ends with the page, else it also ends with the canvas.
-std::int32_t drawCanvasGrid(OutputContext&, bool onPaper);
+std::int32_t drawCanvasGrid(Document&, bool onPaper);
 // Drawing the marks again takes them away, but for those of polygons. -1 without a drawing order.
-std::int32_t drawSelectionMarks(OutputContext&);
+std::int32_t drawSelectionMarks(Document&);
 
 // A pen for one figure. The modes and the background colour stay set on the device context; with
 // R2_NOT drawing a figure again takes it away.
@@ -30,16 +30,14 @@ struct FigurePen {
     platform::COLORREF colour = 0;
     platform::COLORREF bkColour = 0;
 };
-std::int32_t drawLineFigure(OutputContext&, platform::POINT from, platform::POINT to,
-                            const FigurePen&);
-std::int32_t drawBoxFigure(OutputContext&, platform::POINT from, platform::POINT to,
-                           const FigurePen&);
-std::int32_t drawEllipseFigure(OutputContext&, platform::POINT from, platform::POINT to,
+std::int32_t drawLineFigure(Document&, platform::POINT from, platform::POINT to, const FigurePen&);
+std::int32_t drawBoxFigure(Document&, platform::POINT from, platform::POINT to, const FigurePen&);
+std::int32_t drawEllipseFigure(Document&, platform::POINT from, platform::POINT to,
                                const FigurePen&);
-std::int32_t drawArcOfFigure(OutputContext&, platform::POINT from, platform::POINT to,
+std::int32_t drawArcOfFigure(Document&, platform::POINT from, platform::POINT to,
                              platform::POINT start, platform::POINT end, const FigurePen&);
 // The polygon whose points are being collected.
-std::int32_t drawPolygonFigure(OutputContext&, const FigurePen&);
+std::int32_t drawPolygonFigure(Document&, const FigurePen&);
 
 // A sample of a box on a device context of the caller's, without zoom or scrolling.
 struct BoxSample {
@@ -55,7 +53,7 @@ struct BoxSample {
     platform::COLORREF colour = 0;
     platform::COLORREF bkColour = 0xFFFFFF;
 };
-std::int32_t drawBoxSample(OutputContext&, platform::HDC, BoxSample);
+std::int32_t drawBoxSample(Document&, platform::HDC, BoxSample);
 
 // Holds a pen on a device context for the length of a scope.
 class CanvasPen {
@@ -83,9 +81,9 @@ struct RuledArea {
     std::int32_t pitchIndexY;
 };
 // Throws on a page without a grid or resolution.
-RuledArea ruledArea(const OutputContext&, bool forRulers);
+RuledArea ruledArea(const Document&, bool forRulers);
 // Device pixels of a place across or down, in 0.01 twip. Only the first knows an origin.
-std::int32_t acrossPixels(const OutputContext&, std::int64_t place);
-std::int32_t downPixels(const OutputContext&, std::int64_t place);
+std::int32_t acrossPixels(const Document&, std::int64_t place);
+std::int32_t downPixels(const Document&, std::int64_t place);
 
 }  // namespace ox

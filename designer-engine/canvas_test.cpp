@@ -127,7 +127,7 @@ TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
     form_.document().effectCache.reset();
     EXPECT_EQ(draw(), moved);
 
-    form_.document().form.designer.snapMode = 4;  // a move rounds the size as well
+    form_.document().designer.snapMode = 4;  // a move rounds the size as well
     ASSERT_EQ(blyObjectsChangeInfo(form_, 1, 0, 0, 1), 0);
     const auto resized = draw();
     form_.document().effectCache.reset();

@@ -47,8 +47,8 @@ bool lookDiffers(const ox::ExtendedDrawAttributes& a, const ox::ExtendedDrawAttr
 
 // change() on the records of the selected object, as one step.
 template <class Change>
-std::int32_t changeSelected(OutputContext& document, bool moveOnly, Change&& change) {
-    const DesignerState& designer = document.form.designer;
+std::int32_t changeSelected(Document& document, bool moveOnly, Change&& change) {
+    const DesignerState& designer = document.designer;
     PageEdit edit(document);
     edit.touchWhole(EditOperation::kChange,
                     {static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex});
@@ -71,8 +71,8 @@ std::int32_t changeShape(std::int32_t form, const Info& info, const ::ExtendedDr
                          Allowed... allowed) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            auto* record = onlySelected<RecordOf<Info>>(document.form, kKindOf<Info>);
+        [&](Document& document) {
+            auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
             if (!record || !(... && allowed(*record))) return kRefused;
             const auto newLook = storedLook(*look);
             const bool sameLook = !lookDiffers(newLook, record->attributes, kLookOf<Info>);
@@ -94,8 +94,8 @@ std::int32_t changeTurned(std::int32_t form, Info* info, const ::ExtendedDrawAtt
 
 template <class Info>
 std::int32_t changeContent(std::int32_t form, const Info& info) {
-    return withDocument(form, [&](OutputContext& document) {
-        auto* record = onlySelected<RecordOf<Info>>(document.form, kKindOf<Info>);
+    return withDocument(form, [&](Document& document) {
+        auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
         if (!record || record->textLen != info.contentLen || !infoDiffers(info, *record))
             return kRefused;
         return changeSelected(document, false, [&] { storeInfo(info, *record); });
@@ -129,9 +129,9 @@ OX_API std::int32_t blyPolygonChangeInfo(std::int32_t form, std::int32_t pointCo
                                          const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            auto* record = onlySelected<Polygon2Record>(document.form, POLYGON2);
-            const auto points = shiftedPoints(document.form.designer.polygon);
+        [&](Document& document) {
+            auto* record = onlySelected<Polygon2Record>(document, POLYGON2);
+            const auto points = shiftedPoints(document.designer.polygon);
             if (!record || pointCount != record->pointCount ||
                 points.size() != std::size_t(pointCount))
                 return kRefused;

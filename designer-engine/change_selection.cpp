@@ -60,9 +60,8 @@ void changeOffsets(Polygon2Record& polygon, std::int32_t records, Fn&& fn) {
 
 // One step over the whole selection; change(object) for each top-level object.
 template <class Change>
-std::int32_t editSelection(OutputContext& document, bool record, bool keepEffects,
-                           Change&& change) {
-    if (document.form.designer.selectionCount < 1) return kRefused;
+std::int32_t editSelection(Document& document, bool record, bool keepEffects, Change&& change) {
+    if (document.designer.selectionCount < 1) return kRefused;
     const std::vector<PlacedObject> selected = selectedObjects(document.form.section());
     if (selected.empty()) return kRefused;
     PageEdit edit(document);
@@ -108,10 +107,10 @@ void snapToGrid(const FormModel& form, bool size, auto& record, std::int32_t rec
     }
 }
 
-void moveObject(OutputContext& document, ObjectRef object, std::int32_t dx, std::int32_t dy) {
+void moveObject(Document& document, ObjectRef object, std::int32_t dx, std::int32_t dy) {
     FormModel& form = document.form;
     SectionSlot& section = form.section();
-    const std::int32_t mode = form.designer.snapMode;
+    const std::int32_t mode = document.designer.snapMode;
     if (object.kind != GROUP || mode < kSnapPlace) {
         moveWhole(section, object, dx, dy);
         if (mode >= kSnapPlace)
@@ -259,7 +258,7 @@ void setProperty(auto& record, std::int32_t code, std::int32_t value) {
 }
 
 template <class Record>
-std::int32_t alignKind(OutputContext& document, ObjectKind kind, std::int32_t code) {
+std::int32_t alignKind(Document& document, ObjectKind kind, std::int32_t code) {
     SectionSlot& section = document.form.section();
     PageEdit edit(document);
     std::vector<Record*> records;
@@ -286,10 +285,10 @@ std::int32_t alignKind(OutputContext& document, ObjectKind kind, std::int32_t co
 
 }  // namespace
 
-std::int32_t changeSelection(OutputContext& document, std::int32_t code, std::int32_t a,
-                             std::int32_t b, bool record) {
+std::int32_t changeSelection(Document& document, std::int32_t code, std::int32_t a, std::int32_t b,
+                             bool record) {
     SectionSlot& section = document.form.section();
-    const bool sizesStay = code == kMoveCode && document.form.designer.snapMode < kSnapSize;
+    const bool sizesStay = code == kMoveCode && document.designer.snapMode < kSnapSize;
     return editSelection(document, record, sizesStay, [&](ObjectRef object) {
         if (code == kMoveCode) return moveObject(document, object, a, b);
         const bool box = code >= kFirstBoxCode && code <= kLastBoxCode;
@@ -303,15 +302,15 @@ std::int32_t changeSelection(OutputContext& document, std::int32_t code, std::in
     });
 }
 
-std::int32_t scaleSelection(OutputContext& document, const Box& from, const Box& to, bool record) {
+std::int32_t scaleSelection(Document& document, const Box& from, const Box& to, bool record) {
     if (from.width == 0 || from.height == 0) throw std::domain_error("scaling from no size");
     return editSelection(document, record, false, [&](ObjectRef object) {
         scaleWhole(document.form.section(), object, from, to);
     });
 }
 
-std::int32_t alignSelection(OutputContext& document, std::int32_t kind, std::int32_t code) {
-    if (document.form.designer.selectionCount < 2 || code < kFirstBoxCode || code > kLastBoxCode)
+std::int32_t alignSelection(Document& document, std::int32_t kind, std::int32_t code) {
+    if (document.designer.selectionCount < 2 || code < kFirstBoxCode || code > kLastBoxCode)
         return kRefused;
     switch (kind) {
         case LINE2:

@@ -3,7 +3,9 @@
 #include <iterator>
 
 #include "designer-engine/call.h"
-#include "designer-engine/designer_document.h"
+#include "designer-engine/document_file.h"
+#include "designer-engine/document_pages.h"
+#include "designer-engine/document_view.h"
 #include "designer-engine/form_conversion.h"
 #include "designer-engine/selection.h"
 #include "engine/form/form_password.h"
@@ -24,9 +26,9 @@ void copyText(const char (&field)[size], char* out, std::size_t longest) {
 // marked from the last time that it was left: the next edit would reach them.
 template <class Turn>
 std::int32_t turnPage(std::int32_t form, Turn turn) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         const std::int32_t result = turn(document);
-        if (document.form.designer.selectionCount == 0) unselectAll(document.form);
+        if (document.designer.selectionCount == 0) unselectAll(document);
         return result;
     });
 }
@@ -35,23 +37,24 @@ std::int32_t turnPage(std::int32_t form, Turn turn) {
 
 OX_API std::int32_t blyInitMemAlloc() {
     const std::int32_t form =
-        guarded<kFault>([] { return openJobHandle(createDesignerDocument()); });
+        guarded<kFault>([] { return openJobHandle(std::make_unique<Document>()); });
     return form > 0 ? form : 0;
 }
 
 OX_API std::int32_t blyTermMemFree(std::int32_t form) {
-    return guarded<kFault>([&] { return closeJobHandle(form) ? kDone : kFault; });
+    return guarded<kFault>(
+        [&] { return findDocument(form) && closeJobHandle(form) ? kDone : kFault; });
 }
 
 OX_API std::int32_t blyFreeAllMemory(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
-        clearDesignerDocument(document);
+    return withDocument(form, [](Document& document) {
+        document.clear();
         return kDone;
     });
 }
 
 OX_API std::int32_t blySetVersion(std::int32_t form, std::int32_t version) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         document.form.header.version = static_cast<std::int16_t>(version);
         return kDone;
     });
@@ -59,13 +62,13 @@ OX_API std::int32_t blySetVersion(std::int32_t form, std::int32_t version) {
 
 OX_API std::int32_t blyGetVersion(std::int32_t form) {
     return withDocument(
-        form, [](OutputContext& document) { return std::int32_t{document.form.header.version}; });
+        form, [](Document& document) { return std::int32_t{document.form.header.version}; });
 }
 
 OX_API std::int32_t blyFormFileRead(std::int32_t form, const char* path, std::int32_t* readOnly) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             bool locked = false;
             const std::int32_t result = openDocument(document, path, locked);
             *readOnly = locked;
@@ -76,7 +79,7 @@ OX_API std::int32_t blyFormFileRead(std::int32_t form, const char* path, std::in
 
 OX_API std::int32_t blyFormFileWrite(std::int32_t form, const char* path) {
     return withDocument(
-        form, [&](OutputContext& document) { return saveDocument(document, path); }, path);
+        form, [&](Document& document) { return saveDocument(document, path); }, path);
 }
 
 OX_API std::int32_t blyCheckFormFileVersion(const char* path) {
@@ -104,7 +107,7 @@ OX_API std::int32_t blyPutGlbInfo(std::int32_t form, std::int32_t mode,
                                   const char* title, const char* creator, const char* comment,
                                   const char* lineHeadKinsoku, const char* lineEndKinsoku,
                                   const char* imageFolder) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         setDesignerSettings(
             document,
             {mode, horizontalRulerDc, verticalRulerDc, rulerSize, snapMode, designDpi,
@@ -124,7 +127,7 @@ OX_API std::int32_t blyPutVbInfo(
     std::int32_t paperColour, std::int32_t characterFill, std::int32_t clipTextToFrame,
     std::int32_t showFieldNames, std::int32_t highlightKeywordFields, std::int32_t highSpeedPrint,
     std::int32_t barcodeSwitch, std::int32_t sizeBasedFontWidth) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         DesignerView view;
         view.kind = kind == 2 ? OutputKind::kPrinter : OutputKind::kWindow;
         view.window = window;
@@ -157,7 +160,7 @@ OX_API std::int32_t blyPutVbInfo(
 }
 
 OX_API std::int32_t blyPutVbInfo2(std::int32_t form, std::int32_t markFields, const char* era) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         return setDesignerMarks(document, markFields, textOrEmpty(era));
     });
 }
@@ -170,7 +173,7 @@ OX_API std::int32_t blyPutFormInfo(
     const char* pageKey, const char* sectionName, std::int32_t labelMode, std::int32_t labelsAcross,
     std::int32_t labelsDown, std::int32_t labelWidth, std::int32_t labelHeight,
     std::int32_t labelGapX, std::int32_t labelGapY, const char* formQuery) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         return setDesignerPage(
             document,
             {paperKind, orientation, paperWidth, paperHeight, areaWidth, areaHeight, marginLeft,
@@ -191,10 +194,10 @@ OX_API std::int32_t blyGetFormInfo(
     std::int32_t* labelGapX, std::int32_t* labelGapY, char* formQuery, std::int32_t* currentSlot) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             const FormModel& model = document.form;
             const PageParameters& page = model.page();
-            *currentSlot = model.currentSlot;
+            *currentSlot = document.pages.currentSlot;
             *paperKind = page.paperKind;
             *orientation = page.orientation;
             *paperWidth = page.paperWidth;
@@ -235,7 +238,7 @@ OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
                                    std::int32_t* barcodeSwitch, std::int32_t* sizeBasedFontWidth) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             const FormHeader& header = document.form.header;
             *pageCount = static_cast<std::int32_t>(document.form.directory.size());
             *fontCount = static_cast<std::int32_t>(document.form.fontTable.size());
@@ -259,8 +262,8 @@ OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
 
 OX_API std::int32_t blyPutFramePoint(std::int32_t form, std::int32_t x, std::int32_t y,
                                      std::int32_t width, std::int32_t height) {
-    return withDocument(form, [&](OutputContext& document) {
-        DesignerState& designer = document.form.designer;
+    return withDocument(form, [&](Document& document) {
+        DesignerState& designer = document.designer;
         designer.frameX = x;
         designer.frameY = y;
         designer.frameWidth = width;
@@ -271,7 +274,7 @@ OX_API std::int32_t blyPutFramePoint(std::int32_t form, std::int32_t x, std::int
 
 OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbers,
                                        std::int32_t cutTexts) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         document.numericOverflowChar = fillNumbers ? '*' : '\0';
         document.cutOverflowText = cutTexts != 0;
         return kDone;
@@ -279,32 +282,31 @@ OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbe
 }
 
 OX_API std::int32_t blyPutFormDrawMode(std::int32_t form, std::int32_t mode) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         document.formDrawMode = mode;
         return kDone;
     });
 }
 
 OX_API std::int32_t blySetHdc(std::int32_t dc, std::int32_t form) {
-    return withDocument(form, [&](OutputContext& document) {
-        document.form.designer.keptDc = dc;
+    return withDocument(form, [&](Document& document) {
+        document.designer.keptDc = dc;
         return kDone;
     });
 }
 
 OX_API std::int32_t blyGetHdc(std::int32_t form) {
-    return withDocument(form,
-                        [](OutputContext& document) { return document.form.designer.keptDc; });
+    return withDocument(form, [](Document& document) { return document.designer.keptDc; });
 }
 
 OX_API std::int32_t blySetUcode(std::int32_t form, std::int32_t) {
-    return withDocument(form, [](OutputContext&) { return kDone; });
+    return withDocument(form, [](Document&) { return kDone; });
 }
 
 OX_API std::int32_t blyGetPageKey(std::int32_t form, std::int32_t page, char* key) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             constexpr std::size_t kKeyLength = 32;
             std::memset(key, 0, kKeyLength);
             const auto& directory = document.form.directory;
@@ -316,30 +318,25 @@ OX_API std::int32_t blyGetPageKey(std::int32_t form, std::int32_t page, char* ke
 }
 
 OX_API std::int32_t blyPageChange(std::int32_t form, std::int32_t page) {
-    return turnPage(form,
-                    [&](OutputContext& document) { return changeDocumentPage(document, page); });
+    return turnPage(form, [&](Document& document) { return changePage(document, page); });
 }
 
 OX_API std::int32_t blyPageDelete(std::int32_t form, std::int32_t page) {
-    return turnPage(form,
-                    [&](OutputContext& document) { return deleteDocumentPage(document, page); });
+    return turnPage(form, [&](Document& document) { return deletePage(document, page); });
 }
 
 OX_API std::int32_t blyPageInsert(std::int32_t form, std::int32_t page) {
-    return turnPage(form,
-                    [&](OutputContext& document) { return insertDocumentPage(document, page); });
+    return turnPage(form, [&](Document& document) { return insertPage(document, page); });
 }
 
 OX_API std::int32_t blyPageCopy(std::int32_t form, std::int32_t page) {
-    return turnPage(form,
-                    [&](OutputContext& document) { return copyDocumentPage(document, page); });
+    return turnPage(form, [&](Document& document) { return copyPage(document, page); });
 }
 
 OX_API std::int32_t blyPageMove(std::int32_t form, std::int32_t from, std::int32_t to) {
-    return turnPage(form,
-                    [&](OutputContext& document) { return moveDocumentPage(document, from, to); });
+    return turnPage(form, [&](Document& document) { return movePage(document, from, to); });
 }
 
 OX_API std::int32_t GabageCollection(std::int32_t form) {
-    return withDocument(form, compactDocumentPage);
+    return withDocument(form, compactPage);
 }

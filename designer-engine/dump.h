@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "engine/output/context.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 

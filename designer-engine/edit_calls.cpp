@@ -11,7 +11,7 @@ using namespace ox;
 
 OX_API std::int32_t blyObjectsChangeInfo(std::int32_t form, std::int32_t code, std::int32_t a,
                                          std::int32_t b, std::int32_t recordUndo) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         return changeSelection(document, code, a, b, recordUndo == 1);
     });
 }
@@ -21,20 +21,20 @@ OX_API std::int32_t blyObjectsChangeSize(std::int32_t form, std::int32_t oldX, s
                                          std::int32_t newX, std::int32_t newY,
                                          std::int32_t newWidth, std::int32_t newHeight,
                                          std::int32_t recordUndo) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         return scaleSelection(document, {oldX, oldY, oldWidth, oldHeight},
                               {newX, newY, newWidth, newHeight}, recordUndo == 1);
     });
 }
 
 OX_API std::int32_t blyObjectsResize(std::int32_t form, std::int32_t kind, std::int32_t code) {
-    return withDocument(
-        form, [&](OutputContext& document) { return alignSelection(document, kind, code); });
+    return withDocument(form,
+                        [&](Document& document) { return alignSelection(document, kind, code); });
 }
 
 OX_API std::int32_t blyObjectsDelete(std::int32_t form, std::int32_t recordUndo) {
     return withDocument(
-        form, [&](OutputContext& document) { return deleteSelection(document, recordUndo == 1); });
+        form, [&](Document& document) { return deleteSelection(document, recordUndo == 1); });
 }
 
 OX_API std::int32_t blyObjectsForward(std::int32_t form) {
@@ -47,44 +47,43 @@ OX_API std::int32_t blyObjectsBackward(std::int32_t form) {
 
 OX_API std::int32_t blyObjectsGroup(std::int32_t form, std::int32_t recordUndo) {
     return withDocument(
-        form, [&](OutputContext& document) { return groupSelection(document, recordUndo == 1); });
+        form, [&](Document& document) { return groupSelection(document, recordUndo == 1); });
 }
 
 OX_API std::int32_t blyObjectsUngroup(std::int32_t form, std::int32_t recordUndo) {
     return withDocument(
-        form, [&](OutputContext& document) { return ungroupSelection(document, recordUndo == 1); });
+        form, [&](Document& document) { return ungroupSelection(document, recordUndo == 1); });
 }
 
 OX_API std::int32_t blyAllObjectsLock(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
-        lockAll(document.form);
+    return withDocument(form, [](Document& document) {
+        lockAll(document);
         return kDone;
     });
 }
 
 OX_API std::int32_t blySelectObjectsLock(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
-        lockSelection(document.form);
+    return withDocument(form, [](Document& document) {
+        lockSelection(document);
         return kDone;
     });
 }
 
 OX_API std::int32_t blyObjectsUnlock(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
-        unlockAll(document.form);
+    return withDocument(form, [](Document& document) {
+        unlockAll(document);
         return kDone;
     });
 }
 
 OX_API std::int32_t blyObjectsCopy(std::int32_t form) {
-    return withDocument(form, [&](OutputContext& document) {
-        return copySelection(document, viewId(form, document));
-    });
+    return withDocument(
+        form, [&](Document& document) { return copySelection(document, viewId(form, document)); });
 }
 
 OX_API std::int32_t blyObjectsPaste(std::int32_t form, std::int32_t recordUndo,
                                     std::int32_t inPlace, std::int32_t* kind) {
-    return withSelectedKind(form, kind, [&](OutputContext& document) {
+    return withSelectedKind(form, kind, [&](Document& document) {
         return pasteObjects(document, viewId(form, document), recordUndo == 1, inPlace == 1);
     });
 }
@@ -98,22 +97,22 @@ OX_API std::int32_t blySousaRedo(std::int32_t form, std::int32_t* kind) {
 }
 
 OX_API std::int32_t blyUndoNoChange(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
-        return document.form.designer.undo.joinLastTwo() ? kDone : kRefused;
+    return withDocument(form, [](Document& document) {
+        return document.designer.undo.joinLastTwo() ? kDone : kRefused;
     });
 }
 
 OX_API std::int32_t blyClearUndoBuffer(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
-        document.form.designer.undo.clear();
+    return withDocument(form, [](Document& document) {
+        document.designer.undo.clear();
         return kDone;
     });
 }
 
 OX_API std::int32_t blyPutUndoBufferSize(std::int32_t form, std::int32_t megabytes) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         constexpr std::int32_t kMaxMegabytes = 1023;  // the size in bytes stays below 2^30
-        document.form.designer.undo.setBufferBytes(std::clamp(megabytes, 0, kMaxMegabytes) << 20);
+        document.designer.undo.setBufferBytes(std::clamp(megabytes, 0, kMaxMegabytes) << 20);
         return kDone;
     });
 }

@@ -173,7 +173,7 @@ TEST(Change, MovesAndSetsPlaces) {
                                  Change{"onto the grid", 3, 1, 10, 0, {{144, 144}, {1008, 432}}},
                                  Change{"same left edge", 1, 50, 70, 0, {{70, 100}, {70, 500}}}}) {
         TestForm form;
-        form.document().form.designer.snapMode = change.snapMode;
+        form.document().designer.snapMode = change.snapMode;
         form.addBox(100, 100, 200, 200);
         form.addLine(1000, 500, 100, 100);
         form.selectAll();
@@ -211,7 +211,7 @@ TEST(Change, AGroupMovesAndGrowsAsAWhole) {
     form.addBox(1900, 1900, 100, 100);
     form.selectAll();
     ASSERT_EQ(blyObjectsGroup(form, 1), 0);
-    form.document().form.designer.snapMode = 3;
+    form.document().designer.snapMode = 3;
     ASSERT_EQ(blyObjectsChangeInfo(form, 1, 3, 3, 1), 0);  // its corner goes onto the grid
     const auto boxes = form.page().records<BOX2>();
     EXPECT_EQ(boxes[0].sx, 1008);
@@ -255,7 +255,7 @@ TEST(Arrange, GroupsHoldGroups) {
     ASSERT_EQ(blyObjectsGroup(form, 1), 0);
     EXPECT_EQ(form.page().drawListUsed, 1);
     ASSERT_EQ(blyObjectsUngroup(form, 1), 0);
-    EXPECT_EQ(form.document().form.designer.selectionCount, 2);
+    EXPECT_EQ(form.document().designer.selectionCount, 2);
     EXPECT_EQ(form.page().drawList()[0].obj, GROUP);
     form.selectAll();
     ASSERT_EQ(blyObjectsDelete(form, 1), 0);

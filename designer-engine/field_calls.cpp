@@ -3,10 +3,10 @@
 #include <string>
 
 #include "designer-engine/call.h"
+#include "designer-engine/form_fonts.h"
 #include "engine/api/form_queries.h"
 #include "engine/form/cut_text.h"
 #include "engine/form/field_names.h"
-#include "engine/form/form_fonts.h"
 
 using namespace ox;
 
@@ -17,7 +17,7 @@ template <class List>
 std::int32_t copyList(std::int32_t form, char* out, List list) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             copyOut(list(document.form.section()), out);
             return kDone;
         },
@@ -25,7 +25,7 @@ std::int32_t copyList(std::int32_t form, char* out, List list) {
 }
 
 std::int32_t dropValues(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
+    return withDocument(form, [](Document& document) {
         document.fieldValues.clear();
         return kDone;
     });
@@ -42,7 +42,7 @@ OX_API std::int32_t blyInitFieldObjInfo(std::int32_t form) {
 }
 
 OX_API std::int32_t blyFieldNameGetLength(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
+    return withDocument(form, [](Document& document) {
         return static_cast<std::int32_t>(listFields(document.form.section()).size() *
                                          kMaxFieldName);
     });
@@ -60,7 +60,7 @@ OX_API std::int32_t blyFieldNameGetSorted(std::int32_t form, char* names, std::i
 }
 
 OX_API std::int32_t blyDataFieldNameGetLength(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
+    return withDocument(form, [](Document& document) {
         const auto fields = listFields(document.form.section());
         const auto count = std::ranges::count_if(fields, [](const FieldRef& field) {
             return field.kind == DATA || field.kind == DATA2;
@@ -76,9 +76,7 @@ OX_API std::int32_t blyDataFieldNameGetSorted(std::int32_t form, char* names) {
 OX_API std::int32_t blySSFieldNameGetLength(std::int32_t form, std::int32_t* cells) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            return sheetFieldNamesLength(document.form.section(), *cells);
-        },
+        [&](Document& document) { return sheetFieldNamesLength(document.form.section(), *cells); },
         cells);
 }
 
@@ -92,9 +90,7 @@ OX_API std::int32_t blySSFieldNameGetString(std::int32_t form, char* names, std:
 OX_API std::int32_t blySSTextFieldNameGetLength(std::int32_t form, std::int32_t* count) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            return dataFieldNamesLength(document.form.section(), *count);
-        },
+        [&](Document& document) { return dataFieldNamesLength(document.form.section(), *count); },
         count);
 }
 
@@ -105,22 +101,22 @@ OX_API std::int32_t blySSTextFieldNameGetString(std::int32_t form, char* names,
 }
 
 OX_API std::int32_t blyFieldNameSetSorted(std::int32_t form, const char* names) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         setFieldOrders(document.form.section(), textOrEmpty(names));
-        document.form.designer.undo.clear();  // its records have the old order
+        document.designer.undo.clear();  // its records have the old order
         return kDone;
     });
 }
 
 OX_API std::int32_t blyGetNextFieldNo(std::int32_t form) {
     return withDocument(
-        form, [](OutputContext& document) { return nextFieldNumber(document.form.section()); });
+        form, [](Document& document) { return nextFieldNumber(document.form.section()); });
 }
 
 OX_API std::int32_t blyGetNextFieldName(std::int32_t form, const char* name, char* freeName) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             constexpr std::size_t kRoom = 39;
             std::string unique(textOrEmpty(name));
             makeUniqueFieldName(document.form.section(), unique);
@@ -134,21 +130,20 @@ OX_API std::int32_t blyGetNextFieldName(std::int32_t form, const char* name, cha
 OX_API std::int32_t blyFieldDataGetInfo(std::int32_t form, std::int32_t mode, std::int32_t kind,
                                         std::int32_t item, std::int32_t column, std::int32_t size,
                                         const char* name, char* buffer) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         return fieldDataInfo(document.form.section(), mode, kind, item, column, buffer ? size : 0,
                              textOrEmpty(name), buffer);
     });
 }
 
 OX_API std::int32_t blyFieldInfoGetLength(std::int32_t form) {
-    return withDocument(form,
-                        [](OutputContext& document) { return fieldDescriptionsRoom(document); });
+    return withDocument(form, [](Document& document) { return fieldDescriptionsRoom(document); });
 }
 
 OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             copyOut(fieldDescriptions(document), text);
             return kDone;
         },
@@ -156,8 +151,8 @@ OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
 }
 
 OX_API std::int32_t blyCopyFontInfo(std::int32_t from, std::int32_t to) {
-    return withDocument(from, [&](OutputContext& source) {
-        return withDocument(to, [&](OutputContext& target) {
+    return withDocument(from, [&](Document& source) {
+        return withDocument(to, [&](Document& target) {
             target.form.fontTable = source.form.fontTable;
             return target.form.fontTable.empty() ? kRefused : kDone;
         });
@@ -167,7 +162,7 @@ OX_API std::int32_t blyCopyFontInfo(std::int32_t from, std::int32_t to) {
 OX_API std::int32_t blyCheckFontInfo(std::int32_t form, const char* fonts, char* changedNumbers) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             std::string remap;
             const std::int32_t added = checkFontInfo(document.form, textOrEmpty(fonts), remap);
             copyOut(remap, changedNumbers);
@@ -179,7 +174,7 @@ OX_API std::int32_t blyCheckFontInfo(std::int32_t form, const char* fonts, char*
 OX_API std::int32_t blyGetFontInfo(std::int32_t form, const char* numbers, char* fonts) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             std::int32_t written = 0;
             const std::string text = fontInfo(document.form, textOrEmpty(numbers), written);
             copyOut(text, fonts);

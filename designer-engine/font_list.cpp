@@ -7,7 +7,7 @@
 
 namespace ox {
 
-void addSystemFonts(OutputContext& document, std::string_view others) {
+void addSystemFonts(Document& document, std::string_view others) {
     FormModel& form = document.form;
     std::unordered_set<std::string> known;
     for (const FontEntry& font : form.fontTable) known.insert(font.faceName);

@@ -6,10 +6,10 @@
 
 #include "designer-engine/second_generation.h"
 #include "engine/form/form_check_value.h"
-#include "engine/form/form_file.h"
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_layout.h"
 #include "engine/form/form_reader.h"
+#include "engine/form/section_writer.h"
 #include "platform/files.h"
 
 namespace ox {

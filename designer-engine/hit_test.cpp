@@ -79,9 +79,9 @@ TEST(Hit, ClicksWalkDownThroughStackedObjects) {
     const Click second = click(form, 200, 200, first);
     EXPECT_EQ(second.result, BLY_BOX);
     EXPECT_EQ(click(form, 200, 200, second).result, -1);
-    EXPECT_EQ(form.document().form.designer.selectionCount, 1);
+    EXPECT_EQ(form.document().designer.selectionCount, 1);
     EXPECT_EQ(click(form, 200, 900).result, BLY_BOX);  // selected already
-    EXPECT_EQ(form.document().form.designer.selectionCount, 1);
+    EXPECT_EQ(form.document().designer.selectionCount, 1);
 }
 
 TEST(Hit, AnEmptyFrameIsHitOnItsOutlineOnly) {

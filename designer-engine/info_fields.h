@@ -202,7 +202,7 @@ inline constexpr ObjectKind kKindOf<GridInfo> = GRID;
 template <>
 inline constexpr ObjectKind kKindOf<BigInfo> = BIG;
 template <class Info>
-using RecordOf = typename RecordTypeOf<kKindOf<Info>>::type;
+using RecordOf = RecordOfKind<kKindOf<Info>>;
 
 template <class Info>
 void storeInfo(Info info, RecordOf<Info>& record) {

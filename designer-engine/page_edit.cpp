@@ -83,7 +83,7 @@ void setOrder(SectionSlot& section, const std::vector<DrawListEntry>& order) {
     storeOrder(section, order);
 }
 
-void dropEffects(OutputContext& document, const UndoStep& step) {
+void dropEffects(Document& document, const UndoStep& step) {
     if (!document.effectCache) return;
     for (const UndoStep::Run& run : step.runs)
         for (std::int32_t i = 0; i < run.count; ++i)
@@ -91,7 +91,7 @@ void dropEffects(OutputContext& document, const UndoStep& step) {
 }
 
 // After a step was replayed: of what it touched, the objects on the page are the selection.
-std::int32_t selectReplayed(OutputContext& document, const UndoStep& step) {
+std::int32_t selectReplayed(Document& document, const UndoStep& step) {
     SectionSlot& section = document.form.section();
     for (const UndoStep::Run& run : step.runs)
         withEditedKind(run.kind, [&](auto type) {
@@ -100,15 +100,14 @@ std::int32_t selectReplayed(OutputContext& document, const UndoStep& step) {
                 record->select =
                     record->valid == 1 && record->group == 0 && contentLength(*record) != 0;
         });
-    countSelection(document.form);
+    countSelection(document);
     dropEffects(document, step);
-    return document.form.designer.selectionCount;
+    return document.designer.selectionCount;
 }
 
 }  // namespace
 
-PageEdit::PageEdit(OutputContext& document)
-    : document_(document), section_(document.form.section()) {}
+PageEdit::PageEdit(Document& document) : document_(document), section_(document.form.section()) {}
 
 PageEdit::~PageEdit() {
     if (!finished_) takeBack();
@@ -145,7 +144,7 @@ void PageEdit::freeTouched() {
 }
 
 bool PageEdit::fits(std::int64_t more) const {
-    return step_.elements + more <= document_.form.designer.undo.capacity();
+    return step_.elements + more <= document_.designer.undo.capacity();
 }
 
 std::int32_t PageEdit::allocate(ObjectKind kind, std::int32_t count) {
@@ -196,7 +195,7 @@ void PageEdit::finish(bool record) {
         }
     }
     if (!keepsEffects_) dropEffects(document_, step_);
-    UndoHistory& history = document_.form.designer.undo;
+    UndoHistory& history = document_.designer.undo;
     if (record)
         history.add(std::move(step_));
     else
@@ -208,8 +207,8 @@ DrawListEntry drawListEntry(ObjectRef object) {
     return {1, static_cast<std::int16_t>(object.kind), 0, 0, 0, object.index};
 }
 
-std::int32_t undo(OutputContext& document) {
-    UndoHistory& history = document.form.designer.undo;
+std::int32_t undo(Document& document) {
+    UndoHistory& history = document.designer.undo;
     const UndoStep* step = history.last();
     if (!step) return kRefused;
     SectionSlot& section = document.form.section();
@@ -219,12 +218,12 @@ std::int32_t undo(OutputContext& document) {
     setOrder(section, order);
     restoreBefore(section, *step);
     history.tookBack();
-    unselectAll(document.form);
+    unselectAll(document);
     return selectReplayed(document, *step);
 }
 
-std::int32_t redo(OutputContext& document) {
-    UndoHistory& history = document.form.designer.undo;
+std::int32_t redo(Document& document) {
+    UndoHistory& history = document.designer.undo;
     const UndoStep* step = history.next();
     if (!step) return kRefused;
     SectionSlot& section = document.form.section();
@@ -237,7 +236,7 @@ std::int32_t redo(OutputContext& document) {
         image += imageSize(run);
     }
     history.didAgain();
-    unselectAll(document.form);
+    unselectAll(document);
     return selectReplayed(document, *step);
 }
 

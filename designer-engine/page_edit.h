@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/output/context.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 
@@ -24,7 +24,7 @@ enum class EditOperation : std::int16_t {
 // lost when allocate() makes an array grow.
 class PageEdit {
   public:
-    explicit PageEdit(OutputContext& document);
+    explicit PageEdit(Document& document);
     ~PageEdit();  // takes everything back when finish() was not reached
     PageEdit(const PageEdit&) = delete;
     PageEdit& operator=(const PageEdit&) = delete;
@@ -57,7 +57,7 @@ class PageEdit {
   private:
     void takeBack() noexcept;
 
-    OutputContext& document_;
+    Document& document_;
     SectionSlot& section_;
     UndoStep step_;
     std::vector<DrawListEntry> oldOrder_;
@@ -71,7 +71,7 @@ DrawListEntry drawListEntry(ObjectRef object);
 
 // Take back the last step, or do the next one again. The objects that they bring back are selected,
 // and their number is the result; -1 when there is no step.
-std::int32_t undo(OutputContext& document);
-std::int32_t redo(OutputContext& document);
+std::int32_t undo(Document& document);
+std::int32_t redo(Document& document);
 
 }  // namespace ox

@@ -67,14 +67,14 @@ bool nameFields(NewObject& object, TakenNames& names) {
 
 }  // namespace
 
-std::int32_t viewId(std::int32_t form, const OutputContext& document) {
+std::int32_t viewId(std::int32_t form, const Document& document) {
     static const std::uint32_t processSalt = std::random_device()();
     const auto id =
         static_cast<std::uint32_t>(document.windowHandle ? document.windowHandle : form);
     return static_cast<std::int32_t>((id * 2654435761U ^ processSalt) & 0x7FFFFFFF) | 1;
 }
 
-std::int32_t copySelection(OutputContext& document, std::int32_t view) {
+std::int32_t copySelection(Document& document, std::int32_t view) {
     const SectionSlot& section = document.form.section();
     if (selectedObjects(section).empty()) return kRefused;
     const std::string text =
@@ -82,7 +82,7 @@ std::int32_t copySelection(OutputContext& document, std::int32_t view) {
     return platform::setClipboardText(document.windowHandle, text) ? kDone : kRefused;
 }
 
-std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool record, bool inPlace) {
+std::int32_t pasteObjects(Document& document, std::int32_t view, bool record, bool inPlace) {
     FormModel& form = document.form;
     SectionSlot& section = form.section();
     const auto text = platform::clipboardText(document.windowHandle);
@@ -101,7 +101,7 @@ std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool recor
         const std::int32_t pageHeight =
             form.isVariableLength() ? section.header.labelHeight : form.page().areaHeight;
         if (area.width > pageWidth || area.height > pageHeight) return BLY_LARGER_THAN_PAGE;
-        const DesignerState& frame = form.designer;
+        const DesignerState& frame = document.designer;
         const auto unzoomed = [&](std::int64_t length) {
             return document.view.zoom > 0 ? length * 100 / document.view.zoom : length;
         };
@@ -121,18 +121,18 @@ std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool recor
 
     PageEdit edit(document);
     if (record && !edit.fits(elements)) return BLY_NO_UNDO;
-    unselectAll(form);
+    unselectAll(document);
     if (content->objects.empty()) return 0;
     std::vector<DrawListEntry> entries;
     entries.reserve(content->objects.size());
     for (const NewObject& object : content->objects) {
         const ObjectRef pasted = place(edit, section, object, false);
         entries.push_back(drawListEntry(pasted));
-        addToSelection(form, pasted);
+        addToSelection(document, pasted);
     }
     edit.reorder(EditOperation::kNew, {}, section.drawListUsed, std::move(entries));
     edit.finish(record);
-    return form.designer.selectionCount;
+    return document.designer.selectionCount;
 }
 
 }  // namespace ox

@@ -3,18 +3,18 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 
 // view names the document and the window that shows it.
-std::int32_t copySelection(OutputContext& document, std::int32_t view);
+std::int32_t copySelection(Document& document, std::int32_t view);
 
 // The number of pasted top-level objects, which become the selection. Beside where they were when
 // they come from the same page of the same view, else in the middle of what is seen.
-std::int32_t pasteObjects(OutputContext& document, std::int32_t view, bool record, bool inPlace);
+std::int32_t pasteObjects(Document& document, std::int32_t view, bool record, bool inPlace);
 
 // The view of a document in this process: positive and unlike those of other processes.
-std::int32_t viewId(std::int32_t form, const OutputContext& document);
+std::int32_t viewId(std::int32_t form, const Document& document);
 
 }  // namespace ox

@@ -49,8 +49,8 @@ std::int32_t pushPoint(PolygonPointBuffer& buffer, platform::POINT point, std::i
     return kDone;
 }
 
-std::int32_t cutEdge(OutputContext& document, std::int32_t x, std::int32_t y) {
-    PolygonPointBuffer& buffer = document.form.designer.polygon;
+std::int32_t cutEdge(Document& document, std::int32_t x, std::int32_t y) {
+    PolygonPointBuffer& buffer = document.designer.polygon;
     const std::vector<platform::POINT> points = shiftedPoints(buffer);
     if (points.empty() || points.size() >= kMaxPolygonPoints) return kRefused;
     const HitTest test{hitTolerance(document.view.zoom), x, y};

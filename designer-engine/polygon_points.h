@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/output/context.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 
@@ -15,7 +15,7 @@ std::int32_t pushPoint(PolygonPointBuffer& buffer, platform::POINT point, std::i
                        std::int32_t curve, std::int32_t closed);
 
 // A new point on the edge near (x, y).
-std::int32_t cutEdge(OutputContext& document, std::int32_t x, std::int32_t y);
+std::int32_t cutEdge(Document& document, std::int32_t x, std::int32_t y);
 
 // Rounded to the grid of the page, halves away from 0. Throws without a grid.
 std::int32_t snapToGridX(const FormModel& form, std::int32_t x);

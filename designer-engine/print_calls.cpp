@@ -54,8 +54,8 @@ template <class Use>
 std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settingsText, Use use) {
     const std::int32_t dc = withDocument(
         form,
-        [&](OutputContext& document) {
-            DesignerState& designer = document.form.designer;
+        [&](Document& document) {
+            DesignerState& designer = document.designer;
             platform::PRINTDLG dialog;
             dialog.hwndOwner = owner;
             dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
@@ -93,7 +93,7 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
                                     std::int32_t paperWidth, std::int32_t paperLength) {
     const std::int32_t result = withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             platform::PRINTER_INFO printer;
             if (!readPrinter(printerName, printer)) return 0;
             platform::DEVMODE& settings = printer.devMode;
@@ -108,8 +108,8 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
             const platform::HDC dc =
                 platform::CreateDC("WINSPOOL", printerName, nullptr, &settings);
             if (!dc) return 0;
-            document.form.designer.printerSettings = settings;
-            document.form.designer.printerName.clear();
+            document.designer.printerSettings = settings;
+            document.designer.printerName.clear();
             return dc;
         },
         printerName);
@@ -145,11 +145,11 @@ OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName
 }
 
 OX_API std::int32_t blyStartPage(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) { return ox::blyStartPage(document); });
+    return withDocument(form, [](Document& document) { return ox::blyStartPage(document); });
 }
 
 OX_API std::int32_t blyEndPage(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) { return ox::blyEndPage(document); });
+    return withDocument(form, [](Document& document) { return ox::blyEndPage(document); });
 }
 
 OX_API std::int32_t oxGetPrinterDevMode(const char* printerName, std::int32_t size, char* buffer) {

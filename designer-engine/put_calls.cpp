@@ -28,7 +28,7 @@ template <class Info>
 std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             turnRound(*info);
             return createObject(document,
                                 runObject(kKindOf<Info>, std::vector{newRecord(*info, *look)}));
@@ -38,13 +38,13 @@ std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttribu
 
 // change: takes the place of the selected object, which must be of the kind.
 template <class Record>
-std::int32_t putObject(OutputContext& document, bool change, ObjectKind kind,
+std::int32_t putObject(Document& document, bool change, ObjectKind kind,
                        const std::optional<NewObject>& object) {
     if (change) {
-        if (!onlySelected<Record>(document.form, kind) || !object) return kRefused;
+        if (!onlySelected<Record>(document, kind) || !object) return kRefused;
         return replaceSelected(document, *object);
     }
-    forgetSelection(document.form);  // even when the object is then refused
+    forgetSelection(document);  // even when the object is then refused
     return object ? createObject(document, *object) : kRefused;
 }
 
@@ -52,8 +52,8 @@ std::int32_t putPolygon(std::int32_t form, bool change, const PolygonInfo* info,
                         const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            const auto points = shiftedPoints(document.form.designer.polygon);
+        [&](Document& document) {
+            const auto points = shiftedPoints(document.designer.polygon);
             std::optional<NewObject> polygon;
             if (points.size() > 2) polygon = polygonObject(newRecord(*info, *look), points);
             return putObject<Polygon2Record>(document, change, POLYGON2, polygon);
@@ -66,7 +66,7 @@ std::int32_t putText(std::int32_t form, bool change, TextInfo* info,
                      std::int32_t wideLength, const bly_char16* wideText) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             if (info->textLen < 1) return kRefused;
             const auto content = givenText(*info, text, wideLength, wideText);
             std::optional<NewObject> object;
@@ -84,7 +84,7 @@ std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
                      const ::ExtendedDrawAttributes* look, const char* text) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             std::optional<NewObject> object;
             if (const auto content = givenText(text, info->textLen))
                 object = textObject(DATA2, newRecord(*info, *look), *content);
@@ -95,7 +95,7 @@ std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
 
 template <class Info>
 std::int32_t putContent(std::int32_t form, bool change, const Info& info, const char* content) {
-    return withDocument(form, [&](OutputContext& document) {
+    return withDocument(form, [&](Document& document) {
         std::optional<NewObject> object;
         if (const auto text = givenText(content, info.contentLen))
             object = textObject(kKindOf<Info>, newRecord(info), *text);
@@ -202,26 +202,26 @@ OX_API std::int32_t blyBigChangeInfo2(std::int32_t form, std::int32_t sx, std::i
 OX_API std::int32_t blyPushPolygonPoint(std::int32_t form, std::int32_t x, std::int32_t y,
                                         std::int32_t index, std::int32_t curve,
                                         std::int32_t closed) {
-    return withDocument(form, [&](OutputContext& document) {
-        return pushPoint(document.form.designer.polygon, {x, y}, index, curve, closed);
+    return withDocument(form, [&](Document& document) {
+        return pushPoint(document.designer.polygon, {x, y}, index, curve, closed);
     });
 }
 
 OX_API std::int32_t blyPolygonCut(std::int32_t form, std::int32_t x, std::int32_t y) {
-    return withDocument(form, [&](OutputContext& document) { return cutEdge(document, x, y); });
+    return withDocument(form, [&](Document& document) { return cutEdge(document, x, y); });
 }
 
 OX_API std::int32_t blyPolygonChangeStartPtr(std::int32_t form, std::int32_t dx, std::int32_t dy) {
-    return withDocument(form, [&](OutputContext& document) {
-        document.form.designer.polygon.moveX = dx;
-        document.form.designer.polygon.moveY = dy;
+    return withDocument(form, [&](Document& document) {
+        document.designer.polygon.moveX = dx;
+        document.designer.polygon.moveY = dy;
         return kDone;
     });
 }
 
 OX_API std::int32_t blyPolygonChangeMidPtr(std::int32_t form, std::int32_t x, std::int32_t y) {
-    return withDocument(form, [&](OutputContext& document) {
-        PolygonPointBuffer& buffer = document.form.designer.polygon;
+    return withDocument(form, [&](Document& document) {
+        PolygonPointBuffer& buffer = document.designer.polygon;
         if (buffer.grabbedPoint < 0 || std::size_t(buffer.grabbedPoint) >= buffer.points.size())
             return kRefused;
         buffer.points[buffer.grabbedPoint] = {x, y};
@@ -230,8 +230,8 @@ OX_API std::int32_t blyPolygonChangeMidPtr(std::int32_t form, std::int32_t x, st
 }
 
 OX_API std::int32_t blyPolygonGridAttach(std::int32_t form) {
-    return withDocument(form, [&](OutputContext& document) {
-        for (platform::POINT& point : document.form.designer.polygon.points)
+    return withDocument(form, [&](Document& document) {
+        for (platform::POINT& point : document.designer.polygon.points)
             point = {snapToGridX(document.form, point.x), snapToGridY(document.form, point.y)};
         return kDone;
     });
@@ -241,8 +241,8 @@ OX_API std::int32_t blyPolygonGetBoxSize(std::int32_t form, std::int32_t* x, std
                                          std::int32_t* width, std::int32_t* height) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            const auto points = shiftedPoints(document.form.designer.polygon);
+        [&](Document& document) {
+            const auto points = shiftedPoints(document.designer.polygon);
             if (points.empty()) return kRefused;
             const Polygon2Record box = polygonObject({}, points).head<Polygon2Record>();
             *x = box.sx;

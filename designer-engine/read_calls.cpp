@@ -10,15 +10,15 @@ using namespace ox;
 
 namespace {
 
-// read(const Record&, FormModel&) for the one selected object.
+// read(const Record&, Document&) for the one selected object.
 template <class Record, class Read, class... Pointer>
 std::int32_t readSelected(std::int32_t form, ObjectKind kind, Read read, const Pointer*... needed) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            const Record* record = onlySelected<Record>(document.form, kind);
+        [&](Document& document) {
+            const Record* record = onlySelected<Record>(document, kind);
             if (!record) return kRefused;
-            read(*record, document.form);
+            read(*record, document);
             return kDone;
         },
         needed...);
@@ -28,7 +28,7 @@ template <class Info>
 std::int32_t readShape(std::int32_t form, Info* info, ::ExtendedDrawAttributes* look) {
     return readSelected<RecordOf<Info>>(
         form, kKindOf<Info>,
-        [&](const RecordOf<Info>& record, FormModel&) {
+        [&](const RecordOf<Info>& record, Document&) {
             readInfo(record, *info);
             if constexpr (requires { info->textLen; }) info->textLen = record.textLen;
             if constexpr (requires { info->unicode; }) info->unicode = record.unicode;
@@ -41,8 +41,8 @@ template <class Record>
 std::int32_t readText(std::int32_t form, ObjectKind kind, char* text) {
     return readSelected<Record>(
         form, kind,
-        [&](const Record&, FormModel& model) {
-            copyOut(model.section().text(kind, model.designer.selectedIndex), text);
+        [&](const Record&, Document& document) {
+            copyOut(document.form.section().text(kind, document.designer.selectedIndex), text);
         },
         text);
 }
@@ -65,7 +65,7 @@ OX_API std::int32_t blyGroupGetInfo(std::int32_t form, std::int32_t* sx, std::in
                                     std::int32_t* width, std::int32_t* height) {
     return readSelected<GroupRecord>(
         form, GROUP,
-        [&](const GroupRecord& group, FormModel&) {
+        [&](const GroupRecord& group, Document&) {
             *sx = group.sx;
             *sy = group.sy;
             *width = group.width;
@@ -100,11 +100,12 @@ OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::
                                       ::ExtendedDrawAttributes* look) {
     return readSelected<Polygon2Record>(
         form, POLYGON2,
-        [&](const Polygon2Record& polygon, FormModel& model) {
+        [&](const Polygon2Record& polygon, Document& document) {
             PolygonPointBuffer buffer;
-            buffer.points = model.section().points(POLYGON2, model.designer.selectedIndex);
+            buffer.points =
+                document.form.section().points(POLYGON2, document.designer.selectedIndex);
             // Found by the click that now begins to drag it.
-            buffer.grabbedPoint = model.designer.polygon.grabbedPoint;
+            buffer.grabbedPoint = document.designer.polygon.grabbedPoint;
             buffer.curve = polygon.curveKind;
             buffer.closed = polygon.closed;
             *sx = polygon.sx;
@@ -114,7 +115,7 @@ OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::
             *pointCount = polygon.pointCount;
             readInfo(polygon, *info);
             *look = callersLook(polygon.attributes);
-            model.designer.polygon = std::move(buffer);
+            document.designer.polygon = std::move(buffer);
         },
         sx, sy, width, height, pointCount, info, look);
 }
@@ -137,7 +138,7 @@ OX_API std::int32_t blyGridGetInfo(std::int32_t form, std::int32_t* sx, std::int
                                    std::int32_t* xscale, std::int32_t* fc, std::int32_t* bc) {
     return readSelected<GridRecord>(
         form, GRID,
-        [&](const GridRecord& grid, FormModel&) {
+        [&](const GridRecord& grid, Document&) {
             GridInfo info;
             readInfo(grid, info);
             *sx = info.sx;
@@ -165,7 +166,7 @@ OX_API std::int32_t blyBigGetInfo(std::int32_t form, std::int32_t* sx, std::int3
                                   std::int32_t* fieldNo) {
     return readSelected<BigRecord>(
         form, BIG,
-        [&](const BigRecord& big, FormModel&) {
+        [&](const BigRecord& big, Document&) {
             *sx = big.sx;
             *sy = big.sy;
             *width = big.width;
@@ -182,8 +183,9 @@ OX_API std::int32_t blyTextGetString(std::int32_t form, char* text, bly_char16* 
                                      std::int32_t) {
     return readSelected<Text2Record>(
         form, TEXT2,
-        [&](const Text2Record& record, FormModel& model) {
-            const std::string stored = model.section().text(TEXT2, model.designer.selectedIndex);
+        [&](const Text2Record& record, Document& document) {
+            const std::string stored =
+                document.form.section().text(TEXT2, document.designer.selectedIndex);
             if (record.unicode != 1) {
                 copyOut(stored, text);
                 return;

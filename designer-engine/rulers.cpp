@@ -29,7 +29,7 @@ struct Ruler {
     std::int32_t tenthTick;  // tenths of the thickness
     std::int32_t firstTick;
     std::int32_t numberRoom;  // pixels that ten ticks need
-    std::int32_t (*pixels)(const OutputContext&, std::int64_t);
+    std::int32_t (*pixels)(const Document&, std::int64_t);
     std::int32_t end;  // pixel of the last tick
 };
 
@@ -54,8 +54,8 @@ class RulerFont {
     platform::HGDIOBJ previous_;
 };
 
-std::int32_t thickness(const OutputContext& context) {
-    return twipsToPixels(context.form.designer.rulerSize, context.view.targetDpi);
+std::int32_t thickness(const Document& context) {
+    return twipsToPixels(context.designer.rulerSize, context.view.targetDpi);
 }
 
 void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t background) {
@@ -66,7 +66,7 @@ void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t backgrou
 
 // tick(pixel, length) for every tick.
 template <class Tick>
-void forTicks(const OutputContext& context, const Ruler& ruler, Tick&& tick) {
+void forTicks(const Document& context, const Ruler& ruler, Tick&& tick) {
     for (std::int64_t i = ruler.firstTick; i * ruler.pitch / 100 < ruler.length; ++i) {
         if (context.view.zoom == kLeastZoom && i % 5 != 0) continue;
         const std::int32_t tenths = i % 10 == 0 ? ruler.tenthTick : i % 5 == 0 ? 4 : 2;
@@ -77,7 +77,7 @@ void forTicks(const OutputContext& context, const Ruler& ruler, Tick&& tick) {
 
 // number(text, pixel) for the ticks that have one.
 template <class Number>
-void forNumbers(const OutputContext& context, const Ruler& ruler, Number&& number) {
+void forNumbers(const Document& context, const Ruler& ruler, Number&& number) {
     const std::int64_t room =
         ruler.pitch * 10 * context.view.zoom / 100 * context.view.targetDpi / 144000;
     if (room < ruler.numberRoom) return;
@@ -93,11 +93,11 @@ void forNumbers(const OutputContext& context, const Ruler& ruler, Number&& numbe
 
 }  // namespace
 
-std::int32_t drawHorizontalRuler(OutputContext& context, std::int32_t background) {
-    const HDC dc = context.form.designer.horizontalRulerDc;
+std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
+    const HDC dc = context.designer.horizontalRulerDc;
     const std::int32_t size = thickness(context);
     const std::int32_t right =
-        twipsToPixels(context.form.designer.canvasWidth, context.view.targetDpi) + 1;
+        twipsToPixels(context.designer.canvasWidth, context.view.targetDpi) + 1;
     const std::int32_t bottom = size + 1;
     const bool sections = context.form.isVariableLength();
     fill(dc, right, bottom, background);
@@ -137,15 +137,15 @@ std::int32_t drawHorizontalRuler(OutputContext& context, std::int32_t background
     return kCanvasDone;
 }
 
-std::int32_t drawVerticalRuler(OutputContext& context, std::int32_t background) {
-    const HDC dc = context.form.designer.verticalRulerDc;
+std::int32_t drawVerticalRuler(Document& context, std::int32_t background) {
+    const HDC dc = context.designer.verticalRulerDc;
     const std::int32_t size = thickness(context);
     const bool sections = context.form.isVariableLength();
     const std::int32_t height =
         sections
             ? static_cast<std::int32_t>(std::int64_t{context.form.section().header.labelHeight} *
                                         context.view.zoom / 100)
-            : context.form.designer.canvasHeight;
+            : context.designer.canvasHeight;
     const std::int32_t bottom = twipsToPixels(height, context.view.targetDpi) + 1;
     const std::int32_t right = size + 1;
     fill(dc, right, bottom, background);
@@ -181,7 +181,7 @@ std::int32_t drawVerticalRuler(OutputContext& context, std::int32_t background) 
     return kCanvasDone;
 }
 
-std::int32_t drawRulerCursor(OutputContext& context, platform::POINT at, const FigurePen& look) {
+std::int32_t drawRulerCursor(Document& context, platform::POINT at, const FigurePen& look) {
     const PageTransform page = pageTransform(context);
     const std::int32_t size = thickness(context);
     const auto draw = [&](HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2,
@@ -195,8 +195,8 @@ std::int32_t drawRulerCursor(OutputContext& context, platform::POINT at, const F
     };
     const std::int32_t x = page.x(at.x);
     const std::int32_t y = page.y(at.y);
-    const bool drawn = draw(context.form.designer.horizontalRulerDc, x, 0, x, size) &&
-                       draw(context.form.designer.verticalRulerDc, 0, y, size, y);
+    const bool drawn = draw(context.designer.horizontalRulerDc, x, 0, x, size) &&
+                       draw(context.designer.verticalRulerDc, 0, y, size, y);
     return drawn ? kCanvasDone : kCanvasNoPen;
 }
 

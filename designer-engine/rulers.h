@@ -8,10 +8,10 @@
 namespace ox {
 
 // background: a system colour, 15 is the face of buttons.
-std::int32_t drawHorizontalRuler(OutputContext&, std::int32_t background);
-std::int32_t drawVerticalRuler(OutputContext&, std::int32_t background);
+std::int32_t drawHorizontalRuler(Document&, std::int32_t background);
+std::int32_t drawVerticalRuler(Document&, std::int32_t background);
 
 // A line across each ruler where the mouse is.
-std::int32_t drawRulerCursor(OutputContext&, platform::POINT at, const FigurePen&);
+std::int32_t drawRulerCursor(Document&, platform::POINT at, const FigurePen&);
 
 }  // namespace ox

@@ -28,15 +28,15 @@ Extent extentOf(const Record& record) {
 
 // select(record) says whether an unlocked top-level object is taken.
 template <class Select>
-std::int32_t selectWhere(FormModel& form, Select&& select) {
-    unselectAll(form);
-    SectionSlot& section = form.section();
+std::int32_t selectWhere(Document& document, Select&& select) {
+    unselectAll(document);
+    SectionSlot& section = document.form.section();
     for (const DrawListEntry& entry : section.drawList())
         visitObject(section, entry.obj, entry.nptr, [&](auto& record) {
             if (record.lock == 0 && record.group == 0 && select(record))
-                addToSelection(form, {static_cast<ObjectKind>(entry.obj), entry.nptr});
+                addToSelection(document, {static_cast<ObjectKind>(entry.obj), entry.nptr});
         });
-    return form.designer.selectionCount;
+    return document.designer.selectionCount;
 }
 
 template <ObjectKind kind>
@@ -67,36 +67,36 @@ std::vector<PlacedObject> selectedObjects(const SectionSlot& section) {
     return selected;
 }
 
-void unselectAll(FormModel& form) {
-    visitEveryRecord(form.section(), [](auto& record) { record.select = 0; });
-    form.designer.selectionCount = 0;
+void unselectAll(Document& document) {
+    visitEveryRecord(document.form.section(), [](auto& record) { record.select = 0; });
+    document.designer.selectionCount = 0;
 }
 
-void forgetSelection(FormModel& form) {
-    form.designer.selectionCount = 0;
-    form.designer.selectedKind = 0;
-    form.designer.selectedIndex = 0;
+void forgetSelection(Document& document) {
+    document.designer.selectionCount = 0;
+    document.designer.selectedKind = 0;
+    document.designer.selectedIndex = 0;
 }
 
-void countSelection(FormModel& form) {
-    const std::vector<PlacedObject> selected = selectedObjects(form.section());
-    form.designer.selectionCount = static_cast<std::int32_t>(selected.size());
+void countSelection(Document& document) {
+    const std::vector<PlacedObject> selected = selectedObjects(document.form.section());
+    document.designer.selectionCount = static_cast<std::int32_t>(selected.size());
     if (selected.empty()) return;
-    form.designer.selectedKind = selected.back().object.kind;
-    form.designer.selectedIndex = selected.back().object.index;
+    document.designer.selectedKind = selected.back().object.kind;
+    document.designer.selectedIndex = selected.back().object.index;
 }
 
-void selectOnly(FormModel& form, ObjectRef object) {
-    form.designer.selectionCount = 0;
-    addToSelection(form, object);
+void selectOnly(Document& document, ObjectRef object) {
+    document.designer.selectionCount = 0;
+    addToSelection(document, object);
 }
 
-void addToSelection(FormModel& form, ObjectRef object) {
-    if (auto* record = form.section().record<RecordHead>(object.kind, object.index))
+void addToSelection(Document& document, ObjectRef object) {
+    if (auto* record = document.form.section().record<RecordHead>(object.kind, object.index))
         record->select = 1;
-    ++form.designer.selectionCount;
-    form.designer.selectedKind = object.kind;
-    form.designer.selectedIndex = object.index;
+    ++document.designer.selectionCount;
+    document.designer.selectedKind = object.kind;
+    document.designer.selectedIndex = object.index;
 }
 
 SelectionBox selectionBox(const SectionSlot& section) {
@@ -116,18 +116,18 @@ SelectionBox selectionBox(const SectionSlot& section) {
             true};
 }
 
-std::int32_t selectInside(FormModel& form, const Box& area) {
+std::int32_t selectInside(Document& document, const Box& area) {
     const std::int64_t right = std::int64_t{area.x} + area.width;
     const std::int64_t bottom = std::int64_t{area.y} + area.height;
-    return selectWhere(form, [&](const auto& record) {
+    return selectWhere(document, [&](const auto& record) {
         const Extent extent = extentOf(record);
         return contentLength(record) > 0 && extent.left >= area.x && extent.top >= area.y &&
                extent.right <= right && extent.bottom <= bottom;
     });
 }
 
-std::int32_t selectAll(FormModel& form) {
-    return selectWhere(form, [](const auto&) { return true; });
+std::int32_t selectAll(Document& document) {
+    return selectWhere(document, [](const auto&) { return true; });
 }
 
 std::optional<ObjectRef> findUnlockedField(const SectionSlot& section, std::string_view name) {

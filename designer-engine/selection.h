@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "designer-engine/document.h"
 #include "designer-engine/objects.h"
-#include "engine/form/form_model.h"
 
 namespace ox {
 
@@ -18,20 +18,20 @@ struct PlacedObject {
 };
 std::vector<PlacedObject> selectedObjects(const SectionSlot& section);
 
-void unselectAll(FormModel& form);
+void unselectAll(Document& document);
 // The document has no selection; the records' flags stay.
-void forgetSelection(FormModel& form);
-void countSelection(FormModel& form);  // after the records' flags have changed
-void selectOnly(FormModel& form, ObjectRef object);
+void forgetSelection(Document& document);
+void countSelection(Document& document);  // after the records' flags have changed
+void selectOnly(Document& document, ObjectRef object);
 // Makes an object one more of the selection.
-void addToSelection(FormModel& form, ObjectRef object);
+void addToSelection(Document& document, ObjectRef object);
 
 // The one selected object when it is of the kind; null else.
 template <class Record>
-Record* onlySelected(FormModel& form, ObjectKind kind) {
-    const DesignerState& designer = form.designer;
+Record* onlySelected(Document& document, ObjectKind kind) {
+    const DesignerState& designer = document.designer;
     if (designer.selectionCount != 1 || designer.selectedKind != kind) return nullptr;
-    return form.section().record<Record>(kind, designer.selectedIndex);
+    return document.form.section().record<Record>(kind, designer.selectedIndex);
 }
 
 // The box around the selection. Empty when its width or height is 0, as for one level line.
@@ -42,8 +42,8 @@ struct SelectionBox : Box {
 SelectionBox selectionBox(const SectionSlot& section);
 
 // The selections below pass over locked objects and give the number of selected objects.
-std::int32_t selectInside(FormModel& form, const Box& area);
-std::int32_t selectAll(FormModel& form);
+std::int32_t selectInside(Document& document, const Box& area);
+std::int32_t selectAll(Document& document);
 
 // The first field of that name: data fields, then grids, then others. Null without one.
 std::optional<ObjectRef> findUnlockedField(const SectionSlot& section, std::string_view name);

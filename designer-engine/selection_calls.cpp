@@ -15,9 +15,9 @@ constexpr std::int32_t kSeveral = 21;  // the result in place of a kind
 constexpr std::int32_t kMemberIndex = 100000;
 constexpr std::int32_t kMaxGridCells = 50;
 
-std::int32_t testPolygon(FormModel& form, const HitTest& test, std::int32_t index, bool closed) {
-    return test.polygon(form.section().points(POLYGON2, index), closed,
-                        form.designer.polygon.grabbedPoint);
+std::int32_t testPolygon(Document& document, const HitTest& test, std::int32_t index, bool closed) {
+    return test.polygon(document.form.section().points(POLYGON2, index), closed,
+                        document.designer.polygon.grabbedPoint);
 }
 
 std::int32_t testArc(const HitTest& test, const Arc2Record& arc) {
@@ -33,9 +33,9 @@ std::int32_t testLine(const HitTest& test, const Line2Record& line) {
 }
 
 // Whether a click takes the object.
-bool isHit(FormModel& form, const HitTest& test, ObjectRef object) {
+bool isHit(Document& document, const HitTest& test, ObjectRef object) {
     bool hit = false;
-    visitObject(form.section(), object.kind, object.index, [&](const auto& record) {
+    visitObject(document.form.section(), object.kind, object.index, [&](const auto& record) {
         using Record = std::remove_cvref_t<decltype(record)>;
         if (record.lock != 0) return;
         if constexpr (std::is_same_v<Record, Line2Record>) {
@@ -54,7 +54,7 @@ bool isHit(FormModel& form, const HitTest& test, ObjectRef object) {
             hit = code == kHitEllipse || code == kHitArcStart || code == kHitArcEnd;
         } else if constexpr (std::is_same_v<Record, Polygon2Record>) {
             hit = test.touches(boxOf(record)) &&
-                  testPolygon(form, test, object.index, record.closed == 1) != kHitNothing;
+                  testPolygon(document, test, object.index, record.closed == 1) != kHitNothing;
         } else {
             hit = test.inside(boxOf(record));
         }
@@ -111,32 +111,33 @@ std::int32_t testGrid(const SectionSlot& section, const HitTest& test, std::int3
     return test.box(box);
 }
 
-std::int32_t testSelected(FormModel& form, const HitTest& test, std::int32_t& sizeA,
+std::int32_t testSelected(Document& document, const HitTest& test, std::int32_t& sizeA,
                           std::int32_t& sizeB) {
     std::int32_t code = kRefused;
-    const std::int32_t index = form.designer.selectedIndex;
-    visitObject(form.section(), form.designer.selectedKind, index, [&](const auto& record) {
-        using Record = std::remove_cvref_t<decltype(record)>;
-        if constexpr (std::is_same_v<Record, Line2Record>)
-            code = testLine(test, record);
-        else if constexpr (std::is_same_v<Record, Circle2Record>)
-            code = test.ellipse(boxOf(record));
-        else if constexpr (std::is_same_v<Record, Arc2Record>)
-            code = testArc(test, record);
-        else if constexpr (std::is_same_v<Record, Polygon2Record>)
-            code = testPolygon(form, test, index, record.closed == 1);
-        else if constexpr (std::is_same_v<Record, GridRecord>)
-            code = testGrid(form.section(), test, index, sizeA, sizeB);
-        else
-            code = test.box(boxOf(record));
-    });
+    const std::int32_t index = document.designer.selectedIndex;
+    visitObject(document.form.section(), document.designer.selectedKind, index,
+                [&](const auto& record) {
+                    using Record = std::remove_cvref_t<decltype(record)>;
+                    if constexpr (std::is_same_v<Record, Line2Record>)
+                        code = testLine(test, record);
+                    else if constexpr (std::is_same_v<Record, Circle2Record>)
+                        code = test.ellipse(boxOf(record));
+                    else if constexpr (std::is_same_v<Record, Arc2Record>)
+                        code = testArc(test, record);
+                    else if constexpr (std::is_same_v<Record, Polygon2Record>)
+                        code = testPolygon(document, test, index, record.closed == 1);
+                    else if constexpr (std::is_same_v<Record, GridRecord>)
+                        code = testGrid(document.form.section(), test, index, sizeA, sizeB);
+                    else
+                        code = test.box(boxOf(record));
+                });
     return code;
 }
 
 // The next field under the point, in the order of the records.
 template <ObjectKind kind>
-bool takeField(FormModel& form, const HitTest& test, StackWalk& walk) {
-    const auto records = form.section().records<kind>();
+bool takeField(Document& document, const HitTest& test, StackWalk& walk) {
+    const auto records = document.form.section().records<kind>();
     for (std::size_t i = 0; i < records.size(); ++i) {
         const auto& record = records[i];
         if (record.valid != 1 || record.textLen == 0 || !test.inside(boxOf(record))) continue;
@@ -144,8 +145,8 @@ bool takeField(FormModel& form, const HitTest& test, StackWalk& walk) {
             if (record.fixed != 0) continue;
         const ObjectRef object{kind, static_cast<std::int32_t>(i)};
         if (!walk.takes(object)) continue;
-        unselectAll(form);
-        selectOnly(form, object);
+        unselectAll(document);
+        selectOnly(document, object);
         return true;
     }
     return false;
@@ -155,19 +156,18 @@ bool takeField(FormModel& form, const HitTest& test, StackWalk& walk) {
 
 OX_API std::int32_t blyObjectsSelect(std::int32_t form, std::int32_t* kind, std::int32_t x,
                                      std::int32_t y, std::int32_t width, std::int32_t height) {
-    return withSelectedKind(form, kind, [&](OutputContext& document) {
-        return selectInside(document.form, {x, y, width, height});
+    return withSelectedKind(form, kind, [&](Document& document) {
+        return selectInside(document, {x, y, width, height});
     });
 }
 
 OX_API std::int32_t blyObjectsSelectAll(std::int32_t form, std::int32_t* kind) {
-    return withSelectedKind(form, kind,
-                            [&](OutputContext& document) { return selectAll(document.form); });
+    return withSelectedKind(form, kind, [&](Document& document) { return selectAll(document); });
 }
 
 OX_API std::int32_t blyObjectsUnselect(std::int32_t form) {
-    return withDocument(form, [](OutputContext& document) {
-        unselectAll(document.form);
+    return withDocument(form, [](Document& document) {
+        unselectAll(document);
         return kDone;
     });
 }
@@ -176,21 +176,21 @@ OX_API std::int32_t blyCursorGetObjectInfo(std::int32_t form, std::int32_t x, st
                                            std::int32_t* kind, std::int32_t* index) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            FormModel& model = document.form;
+        [&](Document& document) {
             const HitTest test{hitTolerance(document.view.zoom), x, y};
             StackWalk walk(*kind, *index);
-            const auto order = model.section().drawList();
+            const auto order = document.form.section().drawList();
             for (auto entry = order.rbegin(); entry != order.rend(); ++entry) {
                 const ObjectRef object{static_cast<ObjectKind>(entry->obj), entry->nptr};
-                if (!isHit(model, test, object) || !walk.takes(object)) continue;
+                if (!isHit(document, test, object) || !walk.takes(object)) continue;
                 *kind = object.kind;
                 *index = object.index;
-                DesignerState& designer = model.designer;
+                DesignerState& designer = document.designer;
                 // One that is selected already is not counted twice.
-                const auto* record = model.section().record<RecordHead>(object.kind, object.index);
+                const auto* record =
+                    document.form.section().record<RecordHead>(object.kind, object.index);
                 if (record->select == 1 && designer.selectionCount > 0) --designer.selectionCount;
-                addToSelection(model, object);
+                addToSelection(document, object);
                 return designer.selectionCount == 1 ? std::int32_t{object.kind} : kSeveral;
             }
             return kRefused;
@@ -203,16 +203,15 @@ OX_API std::int32_t blyCursorCheckSelectObject(std::int32_t form, std::int32_t x
                                                std::int32_t* sizeB) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
+        [&](Document& document) {
             *area = 0;
             *sizeA = 0;
             *sizeB = 0;
-            FormModel& model = document.form;
-            if (model.designer.selectionCount < 1) return kRefused;
+            if (document.designer.selectionCount < 1) return kRefused;
             const HitTest test{hitTolerance(document.view.zoom), x, y};
-            if (model.designer.selectionCount == 1)
-                return testSelected(model, test, *sizeA, *sizeB);
-            const SelectionBox box = selectionBox(model.section());
+            if (document.designer.selectionCount == 1)
+                return testSelected(document, test, *sizeA, *sizeB);
+            const SelectionBox box = selectionBox(document.form.section());
             if (box.empty()) return kRefused;
             const std::int32_t code = test.box(box);
             *area = code > 0;
@@ -225,15 +224,14 @@ OX_API std::int32_t blyLibCursorGetObjectInfo(std::int32_t form, std::int32_t x,
                                               std::int32_t* kind, std::int32_t* index) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            FormModel& model = document.form;
+        [&](Document& document) {
             const HitTest test{hitTolerance(document.view.zoom), x, y};
             StackWalk walk(*kind, *index);
-            if (!takeField<DATA2>(model, test, walk) && !takeField<GRID>(model, test, walk) &&
-                !takeField<BIG>(model, test, walk))
+            if (!takeField<DATA2>(document, test, walk) && !takeField<GRID>(document, test, walk) &&
+                !takeField<BIG>(document, test, walk))
                 return kRefused;
-            *kind = model.designer.selectedKind;
-            *index = model.designer.selectedIndex;
+            *kind = document.designer.selectedKind;
+            *index = document.designer.selectedIndex;
             return *kind;
         },
         kind, index);
@@ -243,13 +241,13 @@ OX_API std::int32_t blyFieldGetObjectInfo(std::int32_t form, const char* name, s
                                           std::int32_t* index) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            FormModel& model = document.form;
-            const auto field = findUnlockedField(model.section(), name);
+        [&](Document& document) {
+            const auto field = findUnlockedField(document.form.section(), name);
             if (!field) return kRefused;
-            unselectAll(model);
-            selectOnly(model, *field);
-            const auto* record = model.section().record<RecordHead>(field->kind, field->index);
+            unselectAll(document);
+            selectOnly(document, *field);
+            const auto* record =
+                document.form.section().record<RecordHead>(field->kind, field->index);
             *kind = field->kind;
             *index = field->index + (record->group == 1 ? kMemberIndex : 0);
             return std::int32_t{field->kind};
@@ -261,8 +259,8 @@ OX_API std::int32_t blyAreaGetSize(std::int32_t form, std::int32_t* x, std::int3
                                    std::int32_t* width, std::int32_t* height) {
     return withDocument(
         form,
-        [&](OutputContext& document) {
-            if (document.form.designer.selectionCount < 2) return kRefused;
+        [&](Document& document) {
+            if (document.designer.selectionCount < 2) return kRefused;
             const SelectionBox box = selectionBox(document.form.section());
             if (!box.found) return kRefused;
             *x = box.x;

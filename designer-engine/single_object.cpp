@@ -7,20 +7,20 @@
 
 namespace ox {
 
-std::int32_t createObject(OutputContext& document, const NewObject& object) {
+std::int32_t createObject(Document& document, const NewObject& object) {
     SectionSlot& section = document.form.section();
     PageEdit edit(document);
     if (!edit.fits(object.elements() + 1)) return kRefused;
     const ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kNew, {}, section.drawListUsed, {drawListEntry(created)});
-    selectOnly(document.form, created);
+    selectOnly(document, created);
     edit.finish(true);
     return kDone;
 }
 
-std::int32_t replaceSelected(OutputContext& document, const NewObject& object) {
+std::int32_t replaceSelected(Document& document, const NewObject& object) {
     SectionSlot& section = document.form.section();
-    const DesignerState& designer = document.form.designer;
+    const DesignerState& designer = document.designer;
     const ObjectRef old{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
     const auto order = section.drawList();
     const auto entry = std::ranges::find_if(order, [&](const DrawListEntry& candidate) {
@@ -35,7 +35,7 @@ std::int32_t replaceSelected(OutputContext& document, const NewObject& object) {
     edit.freeTouched();
     const ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kChange, {at}, at, {drawListEntry(created)});
-    selectOnly(document.form, created);
+    selectOnly(document, created);
     edit.finish(true);
     return kDone;
 }

@@ -11,8 +11,8 @@
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/picture/picture_io.h"
 #include "include/oxrapi101.h"
 #include "platform/window_surface.h"
@@ -500,8 +500,8 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
             const SelectedObject brush{*context, platform::CreateSolidBrush(colour)};
             devRectangle(*context, left, top, right, bottom);
         };
-        pdfSetFillStyle(*context, 1);
-        pdfSetBrushColor(*context, platform::RGB(255, 0, 0));
+        context->pdfWriter->setFillStyle(1);
+        context->pdfWriter->setBrushColor(platform::RGB(255, 0, 0));
         box(platform::RGB(255, 0, 0), 100, 100, 300, 300);
         context->pdfCapture = 1;
         beginObjectRaster(*context, BOX2, 101, true, nullptr);

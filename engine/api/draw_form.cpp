@@ -19,7 +19,7 @@ std::int32_t drawForm(Job& job, std::int32_t mode) {
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     for (const ObjectKind kind : {DATA, DATA2})
         calculateFields(
-            job.form.section(), kind, job.fieldValues,
+            job.form.section(), kind, *job.fields,
             [&](std::string_view name, const std::string& text) { setFieldText(job, name, text); });
     blyDrawAllObj(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues.clear();

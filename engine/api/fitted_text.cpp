@@ -6,7 +6,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 
 namespace ox {
@@ -133,11 +133,12 @@ void writeToPdf(Job& job, const CellSize& cell, platform::HFONT font, platform::
                 std::string_view text) {
     const FreeFont& free = job.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
-    pdfSelectFont(job, job.view.targetDc, free.face, cell.height * kTenthsOfPoint, free.italic,
-                  free.bold, 200 * cell.width / std::max(cell.height, 1), 0);
+    job.pdfWriter->selectFont(job.view.targetDc, free.face,
+                              {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
+                               200 * cell.width / std::max(cell.height, 1)});
     const platform::HDC dc = textMeasureDc(job);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
-    pdfTextOutByChars(job, dc, at.x, at.y, text);
+    job.pdfWriter->textOutByChars(dc, at.x, at.y, text);
     platform::SelectObject(dc, previous);
 }
 

@@ -11,10 +11,10 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/figures.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -52,10 +52,10 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
     if (inBackColour) brush.emplace(job, platform::CreateSolidBrush(attributes.bkColour));
     if (isPdf) {
         const platform::COLORREF fore = job.colourMode ? attributes.textColour : 0;
-        pdfSetLineJoin(job, 0);
-        pdfSetBrushColor(job, inBackColour ? attributes.bkColour : fore);
-        pdfSetPenColor(job, fore);
-        if (!attributes.outline) pdfSetDash(job, platform::PS_NULL);
+        job.pdfWriter->setLineJoin(0);
+        job.pdfWriter->setBrushColor(inBackColour ? attributes.bkColour : fore);
+        job.pdfWriter->setPenColor(fore);
+        if (!attributes.outline) job.pdfWriter->setDash(platform::PS_NULL);
     }
     if (fill >= kFirstTexture) devSetBrushOrgEx(job, box.left, box.top);
 
@@ -100,7 +100,7 @@ std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     const RECT box = devicePixels(job, line);
     if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))
         return kLineNotDrawn;
-    if (job.outputKind == OutputKind::kPdf) pdfStrokePath(job);
+    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->strokePath();
     return kOk;
 }
 

@@ -4,8 +4,8 @@
 #include "engine/job/free_attributes.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 
 namespace ox {
@@ -74,9 +74,9 @@ std::int32_t drawText(Job& job, const FreeBox& box, const FreeTextFormat& format
     if (job.outputKind == OutputKind::kPdf) {
         job.text.pdfTextError = 0;
         job.text.pdfTextErrorChar = 0;
-        pdfSetDash(job, platform::PS_NULL);
-        pdfSetFillStyle(job, 1);
-        pdfSetTextOutline(job, 0);
+        job.pdfWriter->setDash(platform::PS_NULL);
+        job.pdfWriter->setFillStyle(1);
+        job.pdfWriter->setTextOutline(0);
     }
     devSetBkMode(job, platform::TRANSPARENT);
     draw(recordOf(job, box, format));

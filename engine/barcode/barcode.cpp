@@ -7,7 +7,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -82,13 +82,13 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
 // they were before.
 void setPdfState(OutputContext& context) {
     constexpr int kFlatCap = 2, kBevelJoin = 2, kSolidLine = 0, kNoLine = 5, kSolidFill = 1;
-    pdfSetLineCap(context, kFlatCap);
-    pdfSetLineJoin(context, kBevelJoin);
-    pdfSetPenColor(context, 0);
-    pdfSetBrushColor(context, 0);
-    pdfSetLineWidth(context, 0);
-    pdfSetDash(context, context.barcodeSwitch == 1 ? kSolidLine : kNoLine);
-    pdfSetFillStyle(context, kSolidFill);
+    context.pdfWriter->setLineCap(kFlatCap);
+    context.pdfWriter->setLineJoin(kBevelJoin);
+    context.pdfWriter->setPenColor(0);
+    context.pdfWriter->setBrushColor(0);
+    context.pdfWriter->setLineWidth(0);
+    context.pdfWriter->setDash(context.barcodeSwitch == 1 ? kSolidLine : kNoLine);
+    context.pdfWriter->setFillStyle(kSolidFill);
 }
 
 // Draws with a black pen and brush, which are given back on every way out.

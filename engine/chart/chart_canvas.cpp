@@ -4,10 +4,10 @@
 #include <utility>
 
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/fill.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/font.h"
 
 namespace ox {
@@ -98,18 +98,18 @@ void ChartCanvas::setBackground(COLORREF colour) {
 }
 
 void ChartCanvas::usePdfPen() {
-    pdfSetFillStyle(context_, 0);
-    pdfSetLineCap(context_, 2);
-    pdfSetLineJoin(context_, 2);
-    pdfSetPenColor(context_, penColour_);
-    pdfSetLineWidth(context_, 0);
-    pdfSetDash(context_, penStyle_);
+    context_.pdfWriter->setFillStyle(0);
+    context_.pdfWriter->setLineCap(2);
+    context_.pdfWriter->setLineJoin(2);
+    context_.pdfWriter->setPenColor(penColour_);
+    context_.pdfWriter->setLineWidth(0);
+    context_.pdfWriter->setDash(penStyle_);
 }
 
 void ChartCanvas::usePdfBrush() {
-    pdfSetDash(context_, platform::PS_NULL);
-    pdfSetBrushColor(context_, fillColour_);
-    pdfSetFillStyle(context_, fillKind_);
+    context_.pdfWriter->setDash(platform::PS_NULL);
+    context_.pdfWriter->setBrushColor(fillColour_);
+    context_.pdfWriter->setFillStyle(fillKind_);
 }
 
 void ChartCanvas::rectangle(std::int32_t left, std::int32_t top, std::int32_t right,
@@ -177,12 +177,12 @@ void ChartCanvas::clip(const RECT& rect) {
         platform::CreateRectRgn(rect.left, rect.top, rect.right, rect.bottom);
     devSelectClipRgn(context_, region);
     platform::DeleteObject(region);
-    if (isPdf_) pdfBeginClip(context_, rect);
+    if (isPdf_) context_.pdfWriter->beginClip(rect);
 }
 
 void ChartCanvas::endClip() {
     devSelectClipRgn(context_, 0);
-    if (isPdf_) pdfEndClip(context_);
+    if (isPdf_) context_.pdfWriter->endClip();
 }
 
 bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int32_t pdfHeight) {
@@ -218,8 +218,7 @@ void ChartCanvas::useFont(ChartText which) {
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = which;
     if (isPdf_ &&
-        pdfSelectFont(context_, context_.view.targetDc, font.face, font.pdfHeight, 0, 0, 100, 0) !=
-            0 &&
+        context_.pdfWriter->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&
         context_.text.refusedFace.empty())
         context_.text.refusedFace = font.face;
 }
@@ -237,7 +236,7 @@ void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::in
     useFont(which);
     devSetBkMode(context_, platform::TRANSPARENT);
     devSetTextColor(context_, colour);
-    if (isPdf_) pdfTextOutByChars(context_, drawingDc(context_), x, y, text);
+    if (isPdf_) context_.pdfWriter->textOutByChars(drawingDc(context_), x, y, text);
     devTextOutA(context_, x, y, text);
 }
 

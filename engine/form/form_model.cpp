@@ -8,20 +8,6 @@ const FontEntry* FormModel::font(std::int32_t id) const {
     return entry.fontId == id && entry.faceName[0] ? &entry : nullptr;
 }
 
-void FormModel::markUsed(std::int32_t slot) {
-    slots[slot].inUse = true;
-    slots[slot].lastUse = ++uses_;
-}
-
-void FormModel::clearPages() {
-    for (SectionSlot& slot : slots) slot.clear();
-    directory.clear();
-    designer.resetUndo();
-    designer.polygon = {};
-    currentPage = 1;
-    currentSlot = 0;
-}
-
 void FormModel::setBarcodeSwitch(bool on) {
     header.optionFlags = static_cast<std::int16_t>((header.optionFlags & ~1) | (on ? 0 : 1));
 }

@@ -1,12 +1,10 @@
-// The form of a job or designer document: header, page directory, fonts and two resident pages. A
-// runtime job uses slot 0 only. It knows no device; the view of a document lives in OutputContext.
+// The form of a job or designer document: header, page directory, fonts and the current page. It
+// knows no device.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <vector>
 
-#include "engine/form/designer_state.h"
 #include "engine/form/records.h"
 #include "engine/form/section_slot.h"
 
@@ -21,23 +19,10 @@ class FormModel {
     FormHeader header{};
     std::vector<SectionEntry> directory;  // page n is entry n - 1
     std::vector<FontEntry> fontTable;     // a font's id is its index; gaps have an empty face
-    std::vector<std::int32_t> usedFonts;  // ids, each once, in order of first use
-    std::array<SectionSlot, 2> slots;
-    std::int32_t currentSlot = 0;
-    std::int32_t currentPage = 1;  // from 1, -1 none
-    DesignerState designer;
+    std::int32_t currentPage = 1;         // from 1, -1 none
 
-    // A designer document: an entry of the directory with length 0 is a resident page and its
-    // offset the slot; the others lie in the work file, from the header's data start on and in the
-    // layout of storedVersion(), whatever version the form was read from.
-    std::int16_t storedVersion() const {
-        return isVariableLength() ? kVariableFormVersion : kFixedFormVersion;
-    }
-    void markUsed(std::int32_t slot);  // in use, and later than every other slot
-    void clearPages();                 // no page, no directory, no undo; the header stays
-
-    SectionSlot& section() { return slots[currentSlot]; }
-    const SectionSlot& section() const { return slots[currentSlot]; }
+    SectionSlot& section() { return section_; }
+    const SectionSlot& section() const { return section_; }
 
     bool isVariableLength() const { return header.version == kVariableFormVersion; }
     // Paper, drawing area and grid of the current page.
@@ -58,7 +43,7 @@ class FormModel {
     void setSizeBasedFontWidth(bool on);
 
   private:
-    std::uint64_t uses_ = 0;
+    SectionSlot section_;
 };
 
 }  // namespace ox

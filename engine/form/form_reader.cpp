@@ -111,8 +111,6 @@ SectionError readSection(FormSource& source, std::int32_t version, std::int64_t 
     }
     section.drawListUsed = section.count(DRAW_LIST);
     repairSection(section);
-    section.inUse = slot.inUse;
-    section.lastUse = slot.lastUse;
     slot = std::move(section);
     return SectionError::kNone;
 }
@@ -123,11 +121,9 @@ SectionError readRuntimeSection(FormSource& source, std::int32_t pageNumber, For
     const SectionEntry& entry = form.directory[pageNumber - 1];
     const SectionError error =
         readSection(source, form.header.version, std::int64_t{form.header.dataStart} + entry.offset,
-                    form.slots[0]);
+                    form.section());
     if (error != SectionError::kNone) return error;
-    if (form.isVariableLength()) form.slots[0].header.page = form.header.page;
-    form.slots[0].inUse = true;
-    form.currentSlot = 0;
+    if (form.isVariableLength()) form.section().header.page = form.header.page;
     form.currentPage = pageNumber;
     return SectionError::kNone;
 }

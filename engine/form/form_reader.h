@@ -38,13 +38,13 @@ std::int32_t findSectionByKey(const std::vector<SectionEntry>& directory, std::s
 
 enum class SectionError { kNone, kShortHeader, kShortRecords };
 
-// Leaves the slot alone on failure, and its inUse and lastUse always. position is in the file:
-// data start + offset of the page's entry.
+// Leaves the slot alone on failure. position is in the file: data start + offset of the page's
+// entry.
 SectionError readSection(FormSource& source, std::int32_t version, std::int64_t position,
                          SectionSlot& slot);
 
-// Loads a page (from 1) into slot 0 of a form whose header and directory are set. In a
-// variable-length form the section takes the page parameters of the form.
+// Makes a page (from 1) current in a form whose header and directory are set. In a variable-length
+// form the section takes the page parameters of the form.
 SectionError readRuntimeSection(FormSource& source, std::int32_t pageNumber, FormModel& form);
 
 // The height of a section of a variable-length form in twips; -1 when it cannot be read.

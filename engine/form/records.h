@@ -10,7 +10,9 @@
 #include <bit>
 #include <cstddef>
 #include <cstdint>
+#include <tuple>
 #include <type_traits>
+#include <utility>
 
 #include "platform/types.h"
 
@@ -437,142 +439,35 @@ struct FontEntry {
     std::uint8_t charSet;
 };
 
+struct NoRecord {};
+
+// The record of each kind, by its number.
+using Records = std::tuple<DrawListEntry, GroupRecord, LineRecord, BoxRecord, CircleRecord,
+                           ArcRecord, PolygonRecord, TextRecord, DataRecord, GridRecord, BigRecord,
+                           NoRecord, NoRecord, NoRecord, Line2Record, Box2Record, Circle2Record,
+                           Arc2Record, Polygon2Record, Text2Record, Data2Record>;
+static_assert(std::tuple_size_v<Records> == kKindCount);
+
 template <ObjectKind kind>
-struct RecordTypeOf;
-template <>
-struct RecordTypeOf<DRAW_LIST> {
-    using type = DrawListEntry;
-};
-template <>
-struct RecordTypeOf<GROUP> {
-    using type = GroupRecord;
-};
-template <>
-struct RecordTypeOf<LINE> {
-    using type = LineRecord;
-};
-template <>
-struct RecordTypeOf<BOX> {
-    using type = BoxRecord;
-};
-template <>
-struct RecordTypeOf<CIRCLE> {
-    using type = CircleRecord;
-};
-template <>
-struct RecordTypeOf<ARC> {
-    using type = ArcRecord;
-};
-template <>
-struct RecordTypeOf<POLYGON> {
-    using type = PolygonRecord;
-};
-template <>
-struct RecordTypeOf<TEXT> {
-    using type = TextRecord;
-};
-template <>
-struct RecordTypeOf<DATA> {
-    using type = DataRecord;
-};
-template <>
-struct RecordTypeOf<GRID> {
-    using type = GridRecord;
-};
-template <>
-struct RecordTypeOf<BIG> {
-    using type = BigRecord;
-};
-template <>
-struct RecordTypeOf<LINE2> {
-    using type = Line2Record;
-};
-template <>
-struct RecordTypeOf<BOX2> {
-    using type = Box2Record;
-};
-template <>
-struct RecordTypeOf<CIRCLE2> {
-    using type = Circle2Record;
-};
-template <>
-struct RecordTypeOf<ARC2> {
-    using type = Arc2Record;
-};
-template <>
-struct RecordTypeOf<POLYGON2> {
-    using type = Polygon2Record;
-};
-template <>
-struct RecordTypeOf<TEXT2> {
-    using type = Text2Record;
-};
-template <>
-struct RecordTypeOf<DATA2> {
-    using type = Data2Record;
-};
+using RecordOfKind = std::tuple_element_t<kind, Records>;
 
 // Calls fn with a std::type_identity of the kind's record; false for kinds that have none.
 template <class Fn>
 constexpr bool withRecordType(std::int32_t kind, Fn&& fn) {
-    switch (kind) {
-        case DRAW_LIST:
-            fn(std::type_identity<DrawListEntry>{});
-            return true;
-        case GROUP:
-            fn(std::type_identity<GroupRecord>{});
-            return true;
-        case LINE:
-            fn(std::type_identity<LineRecord>{});
-            return true;
-        case BOX:
-            fn(std::type_identity<BoxRecord>{});
-            return true;
-        case CIRCLE:
-            fn(std::type_identity<CircleRecord>{});
-            return true;
-        case ARC:
-            fn(std::type_identity<ArcRecord>{});
-            return true;
-        case POLYGON:
-            fn(std::type_identity<PolygonRecord>{});
-            return true;
-        case TEXT:
-            fn(std::type_identity<TextRecord>{});
-            return true;
-        case DATA:
-            fn(std::type_identity<DataRecord>{});
-            return true;
-        case GRID:
-            fn(std::type_identity<GridRecord>{});
-            return true;
-        case BIG:
-            fn(std::type_identity<BigRecord>{});
-            return true;
-        case LINE2:
-            fn(std::type_identity<Line2Record>{});
-            return true;
-        case BOX2:
-            fn(std::type_identity<Box2Record>{});
-            return true;
-        case CIRCLE2:
-            fn(std::type_identity<Circle2Record>{});
-            return true;
-        case ARC2:
-            fn(std::type_identity<Arc2Record>{});
-            return true;
-        case POLYGON2:
-            fn(std::type_identity<Polygon2Record>{});
-            return true;
-        case TEXT2:
-            fn(std::type_identity<Text2Record>{});
-            return true;
-        case DATA2:
-            fn(std::type_identity<Data2Record>{});
-            return true;
-        default:
-            return false;
+    const auto isKind = [&]<std::int32_t number>(std::integral_constant<std::int32_t, number>) {
+        using Record = std::tuple_element_t<number, Records>;
+        if constexpr (!std::is_same_v<Record, NoRecord>) {
+            if (kind == number) {
+                fn(std::type_identity<Record>{});
+                return true;
+            }
+        }
+        return false;
+    };
+    return [&]<std::int32_t... numbers>(std::integer_sequence<std::int32_t, numbers...>) {
+        return (isKind(std::integral_constant<std::int32_t, numbers>{}) || ...);
     }
+    (std::make_integer_sequence<std::int32_t, kKindCount>{});
 }
 
 // 0 for a kind without records.

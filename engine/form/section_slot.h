@@ -1,4 +1,4 @@
-// One resident page (in a variable-length form: section): an array of records per object kind and
+// One page in memory (in a variable-length form: section): an array of records per object kind and
 // the draw list that orders them. Everything that reads records goes through the checked accessors
 // here, since indexes come from files and from edits.
 #pragma once
@@ -25,8 +25,6 @@ class SectionSlot {
     // Its counts are filled when the section is written; ask count() in memory.
     SectionHeader header{};
     std::int32_t drawListUsed = 0;  // entries filled; count(DRAW_LIST) is the room
-    bool inUse = false;
-    std::uint64_t lastUse = 0;
 
     std::int32_t count(std::int32_t kind) const;
 
@@ -57,12 +55,12 @@ class SectionSlot {
 
     // The whole array of a kind, free records included.
     template <ObjectKind kind>
-    std::span<const typename RecordTypeOf<kind>::type> records() const {
-        return {place<typename RecordTypeOf<kind>::type>(kind, 0), std::size_t(count(kind))};
+    std::span<const RecordOfKind<kind>> records() const {
+        return {place<RecordOfKind<kind>>(kind, 0), std::size_t(count(kind))};
     }
     template <ObjectKind kind>
-    std::span<typename RecordTypeOf<kind>::type> records() {
-        return {place<typename RecordTypeOf<kind>::type>(kind, 0), std::size_t(count(kind))};
+    std::span<RecordOfKind<kind>> records() {
+        return {place<RecordOfKind<kind>>(kind, 0), std::size_t(count(kind))};
     }
 
     // The entries in use, in drawing order.

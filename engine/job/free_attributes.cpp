@@ -4,9 +4,9 @@
 #include "engine/form/units.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/pens.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -44,10 +44,10 @@ std::int32_t selectFreePen(Job& job) {
     devSelectObject(job, pen);
     devSetBkColor(job, backColour(job));
     if (job.outputKind == OutputKind::kPdf) {
-        pdfSetLineCap(job, 0);
-        pdfSetPenColor(job, colour);
-        pdfSetLineWidth(job, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
-        pdfSetDash(job, style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
+        job.pdfWriter->setLineCap(0);
+        job.pdfWriter->setPenColor(colour);
+        job.pdfWriter->setLineWidth(hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
+        job.pdfWriter->setDash(style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
     }
     return kOk;
 }
@@ -63,7 +63,7 @@ std::int32_t selectFreeBrush(Job& job) {
     if (!brush) return kNoBrush;
     devSelectObject(job, brush);
     devSetBkColor(job, backColour(job));
-    if (job.outputKind == OutputKind::kPdf) pdfSetFillStyle(job, style);
+    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->setFillStyle(style);
     return kOk;
 }
 

@@ -9,7 +9,6 @@
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
@@ -172,7 +171,7 @@ std::int32_t writePdf(const Job& job) {
 std::int32_t finishOutput(Job& job) {
     if (job.document.documentAborted || job.outputKind != OutputKind::kPdf) return kOk;
     if (job.outputPath.empty()) return job.document.pdfTaken ? kOk : kEmptyPdf;
-    return pdfBuildDocument(job, nullptr) > 0 ? writePdf(job) : std::int32_t{kEmptyPdf};
+    return job.pdfWriter->buildDocument(nullptr) > 0 ? writePdf(job) : std::int32_t{kEmptyPdf};
 }
 
 }  // namespace
@@ -186,7 +185,7 @@ std::int32_t createJob(const JobRequest& request) {
     if (isImageKind(kind) || kind == OutputKind::kPdf || kind == OutputKind::kXps)
         job->outputPath = request.outputPath;
     const std::int32_t error = prepare(*job, request);
-    if (error == kOk && kind == OutputKind::kPdf) pdfCreate(*job);
+    if (error == kOk && kind == OutputKind::kPdf) job->pdfWriter = std::make_unique<PdfWriter>();
     return publish(std::move(job), error);
 }
 

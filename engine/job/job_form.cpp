@@ -11,8 +11,8 @@
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
 
 #include "engine/text/text.h"
@@ -111,9 +111,9 @@ void setSwitches(Job& job) {
 }
 
 void tellPdfPageSize(Job& job) {
-    pdfSetFontMode(job, job.sizeBasedFontWidth);
+    job.pdfWriter->setFontMode(job.sizeBasedFontWidth);
     const PageParameters& page = job.form.page();
-    pdfSetPageSize(job, page.paperWidth / kTwipsPerPoint, page.paperHeight / kTwipsPerPoint);
+    job.pdfWriter->setPageSize(page.paperWidth / kTwipsPerPoint, page.paperHeight / kTwipsPerPoint);
 }
 
 // A document that runs gets the new form's page.

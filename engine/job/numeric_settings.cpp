@@ -6,8 +6,8 @@
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -138,7 +138,7 @@ std::int32_t setPdfOption(Job& job, std::int32_t key, std::int32_t value) {
         return kBadArgument;
     if (job.outputKind != OutputKind::kPdf) return kOk;
     if (!isWidthFormula && job.document.documentStarted) return kAlreadyStarted;
-    pdfSetInfoString(job, key, std::to_string(value));
+    job.pdfWriter->setInfoString(key, std::to_string(value));
     return kOk;
 }
 

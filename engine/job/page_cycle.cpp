@@ -12,8 +12,8 @@
 #include "engine/job/settings.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/page_encoder.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
 #include "platform/print.h"
 
@@ -98,10 +98,10 @@ void beginDrawing(Job& job) {
 
 std::int32_t endPdfPageContent(Job& job) {
     try {
-        pdfSetPageTitle(job, job.document.pageBookmark);
+        job.pdfWriter->setPageTitle(job.document.pageBookmark);
         job.document.pageBookmark.clear();
-        pdfEndPageContent(job);
-        pdfEndPage(job);
+        job.pdfWriter->endPageContent();
+        job.pdfWriter->endPage();
         return kOk;
     } catch (const std::exception&) {
         return kFailed;
@@ -154,7 +154,7 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
             if (const std::int32_t result = openPrinter(job)) return result;
         if (const std::int32_t result = startPrinting(job, name, outputFile)) return result;
     }
-    if (job.outputKind == OutputKind::kPdf) pdfStartDoc(job, name);
+    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
     if (isImageKind(job.outputKind)) {
         if (!outputFile.empty()) job.outputPath = outputFile;
         if (!measurePageImage(job)) return kOk;
@@ -172,8 +172,8 @@ std::int32_t ensurePageOpen(Job& job) {
     if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
     if (job.outputKind == OutputKind::kPdf) {
-        pdfStartPage(job);
-        pdfBeginPageContent(job);
+        job.pdfWriter->startPage();
+        job.pdfWriter->beginPageContent();
     }
     beginDrawing(job);
     return kOk;
@@ -202,7 +202,7 @@ std::int32_t endDocument(Job& job) {
     if (job.pageOpen) return kPageStillOpen;
     job.document.documentStarted = false;
     job.document.documentAborted = false;
-    if (job.outputKind == OutputKind::kPdf) pdfEndDoc(job);
+    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->endDoc();
     if (job.outputKind == OutputKind::kTiff) return writeTiffDocument(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
     if (platform::EndDoc(job.view.targetDc) <= 0) return systemFailure(job, kEndDocFailed);
@@ -232,7 +232,7 @@ std::int32_t documentSize(Job& job) {
     if (isImageKind(job.outputKind)) {
         size = static_cast<std::int64_t>(job.image.imageOutput.size());
     } else if (job.outputKind == OutputKind::kPdf) {
-        size = pdfBuildDocument(job, nullptr);
+        size = job.pdfWriter->buildDocument(nullptr);
     } else if (job.xps.xpsOutput) {
         size = job.xps.xpsPrintFile.empty() ? 0 : platform::fileLength(job.xps.xpsPrintFile);
         if (size <= 0) return kCannotReadDocument;
@@ -250,7 +250,7 @@ std::int32_t copyDocument(Job& job, char* buffer) {
     if (isImageKind(job.outputKind)) {
         std::memcpy(buffer, job.image.imageOutput.data(), job.image.imageOutput.size());
     } else if (job.outputKind == OutputKind::kPdf) {
-        pdfBuildDocument(job, buffer);
+        job.pdfWriter->buildDocument(buffer);
         job.document.pdfTaken = true;
     } else {
         platform::File file{job.xps.xpsPrintFile, platform::FileMode::Read};

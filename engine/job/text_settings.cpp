@@ -2,7 +2,7 @@
 #include <string>
 
 #include "engine/job/settings.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
 
 namespace ox {
@@ -63,7 +63,7 @@ std::int32_t embedFont(Job& job, std::string_view face) {
     constexpr std::int32_t kMostFonts = 100;
     if (face.empty() || face.size() > kFolderLength || job.document.embeddedFonts >= kMostFonts)
         return kBadArgument;
-    if (pdfEmbedFont(job, face) != 0) return kFontNotEmbeddable;
+    if (job.pdfWriter->embedFont(job.view.targetDc, face) != 0) return kFontNotEmbeddable;
     ++job.document.embeddedFonts;
     return kOk;
 }
@@ -74,7 +74,7 @@ std::int32_t setPdfText(Job& job, std::int32_t key, std::string_view text) {
     if (key == 29) return embedFont(job, text);
     if (text.size() > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
     if (job.document.documentStarted) return kAlreadyStarted;
-    pdfSetInfoString(job, key, text);
+    job.pdfWriter->setInfoString(key, text);
     return kOk;
 }
 

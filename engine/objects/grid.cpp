@@ -9,9 +9,9 @@
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/paint/figures.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 
 namespace ox {
@@ -87,14 +87,14 @@ Text2Record cellRecord(const GridRecord& grid, bool simple, bool print) {
 void selectCellFont(OutputContext& context, const Text2Record& cell) {
     selectTextFonts(context, textFontOf(context, cell));
     if (context.outputKind != OutputKind::kPdf) return;
-    pdfSetTextOutline(context, 0);
-    pdfSetFillStyle(context, 1);
-    pdfSetLineCap(context, 2);
+    context.pdfWriter->setTextOutline(0);
+    context.pdfWriter->setFillStyle(1);
+    context.pdfWriter->setLineCap(2);
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
     devSetTextColor(context, context.colourMode != 0 ? colour : 0);
-    if (context.outputKind == OutputKind::kPdf) pdfSetTextColor(context, colour);
+    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setTextColor(colour);
 }
 
 void setBox(Text2Record& cell, std::int32_t x, std::int32_t y, std::int32_t width,
@@ -119,9 +119,9 @@ class GridLines {
         const auto [style, stored] = gridLine(kind);
         const std::int32_t width = lineWidthToPixels(context_, stored);
         if (context_.outputKind == OutputKind::kPdf) {
-            pdfSetDash(context_, style);
-            pdfSetLineWidth(context_, width * 100);
-            pdfSetPenColor(context_, colour_);
+            context_.pdfWriter->setDash(style);
+            context_.pdfWriter->setLineWidth(width * 100);
+            context_.pdfWriter->setPenColor(colour_);
         }
         pen_.reset();
         pen_ =
@@ -132,7 +132,7 @@ class GridLines {
     void line(std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2) {
         devMoveToEx(context_, page_.x(x1), page_.y(y1));
         devLineTo(context_, page_.x(x2), page_.y(y2));
-        if (context_.outputKind == OutputKind::kPdf) pdfStrokePath(context_);
+        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->strokePath();
     }
 
     void frame(const RECT& box) {
@@ -199,16 +199,16 @@ class BandPainter {
         outside_ = band / 2;
         inside_ = band - outside_;
         if (context.outputKind == OutputKind::kPdf) {
-            pdfSetDash(context, platform::PS_NULL);
-            pdfSetLineWidth(context, 0);
-            pdfSetFillStyle(context, 1);
+            context.pdfWriter->setDash(platform::PS_NULL);
+            context.pdfWriter->setLineWidth(0);
+            context.pdfWriter->setFillStyle(1);
         }
     }
 
     void colour(COLORREF colour) {
         brush_.reset();
         brush_ = std::make_unique<SelectedObject>(context_, platform::CreateSolidBrush(colour));
-        if (context_.outputKind == OutputKind::kPdf) pdfSetBrushColor(context_, colour);
+        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->setBrushColor(colour);
     }
 
     void fill(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
@@ -360,7 +360,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
                               j + 1);
                 setTextColour(context, cell.fc);
-                if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 1);
+                if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(1);
                 row.draw(context, cell, k);
                 x += column.width;
             }
@@ -509,7 +509,7 @@ class ColumnGrid {
         if (font || otherFont_) selectCellFont(context_, cell);
         otherFont_ = font;
         setTextColour(context_, cell.fc);
-        if (context_.outputKind == OutputKind::kPdf) pdfSetFillStyle(context_, 1);
+        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->setFillStyle(1);
         setTextBox(cell, column, box);
         value.draw(context_, cell, k);
     }

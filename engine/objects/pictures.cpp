@@ -5,9 +5,9 @@
 
 #include "engine/form/file_lookup.h"
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/picture/picture.h"
 #include "platform/codepage.h"
 #include "platform/emf.h"
@@ -127,8 +127,8 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
     if (reachesPdf(context))
-        pdfDrawDib(context, name, place.x, place.y, place.width, place.height, picture.dib(),
-                   request.rasterOp);
+        context.pdfWriter->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
+                                   request.rasterOp);
 
     const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
     if (!straight && !picture.opaqueMask.empty()) {

@@ -7,7 +7,8 @@
 #include <tuple>
 
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
+#include "engine/picture/picture.h"
 #include "platform/emf.h"
 #include "tests/support/gallery.h"
 
@@ -40,9 +41,9 @@ std::vector<std::uint8_t> metafile() {
 
 void fill(OutputContext& context, const RECT& box, platform::COLORREF colour) {
     if (context.outputKind == OutputKind::kPdf) {
-        pdfSetDash(context, platform::PS_NULL);
-        pdfSetBrushColor(context, colour);
-        pdfSetFillStyle(context, 1);
+        context.pdfWriter->setDash(platform::PS_NULL);
+        context.pdfWriter->setBrushColor(colour);
+        context.pdfWriter->setFillStyle(1);
     }
     const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
     const SelectedObject brush(context, platform::CreateSolidBrush(colour));

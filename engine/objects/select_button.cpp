@@ -10,8 +10,8 @@
 
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -150,7 +150,8 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
         picture.bits = bits;
         const std::string name = "selbutton" + std::to_string(button.style) +
                                  (checked ? "1" : "0") + std::to_string(button.size);
-        pdfDrawDib(context, name, box.left, box.top, width, height, picture, platform::SRCAND);
+        context.pdfWriter->drawDib(name, box.left, box.top, width, height, picture,
+                                   platform::SRCAND);
     }
     // The page below a PDF learns of it as well, in case a later object is captured from there.
     const Restored shadowPageOnly(context.pdfCapture, 1);
@@ -187,12 +188,12 @@ std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::CO
                       const platform::RECT& box) {
     const std::int32_t width = pagePixels(context, (penCode - 10) * 20);
     if (context.outputKind == OutputKind::kPdf) {
-        pdfSetLineCap(context, 0);
-        pdfSetLineJoin(context, 0);
-        pdfSetBrushColor(context, colour);
-        pdfSetLineWidth(context, width * 100);
-        pdfSetDash(context, 0);
-        pdfSetFillStyle(context, 0);
+        context.pdfWriter->setLineCap(0);
+        context.pdfWriter->setLineJoin(0);
+        context.pdfWriter->setBrushColor(colour);
+        context.pdfWriter->setLineWidth(width * 100);
+        context.pdfWriter->setDash(0);
+        context.pdfWriter->setFillStyle(0);
     }
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, width, colour);
     if (!pen) return -1;

@@ -5,12 +5,12 @@
 
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/pens.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -65,15 +65,15 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
     if (reachesPdf(context)) {
-        pdfSetLineCap(context, shape.pdfCap);
+        context.pdfWriter->setLineCap(shape.pdfCap);
         if (shape.isLine()) {
-            pdfSetPenColor(context, shape.fc);
+            context.pdfWriter->setPenColor(shape.fc);
         } else {
-            pdfSetLineJoin(context, shape.pdfJoin);
-            pdfSetBrushColor(context, shape.fc);
+            context.pdfWriter->setLineJoin(shape.pdfJoin);
+            context.pdfWriter->setBrushColor(shape.fc);
         }
-        pdfSetLineWidth(context, width * 100);
-        pdfSetDash(context, style);
+        context.pdfWriter->setLineWidth(width * 100);
+        context.pdfWriter->setDash(style);
     }
 
     draw();
@@ -103,7 +103,7 @@ std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
         devMoveToEx(context, box.left, box.top);
         devLineTo(context, box.right, box.bottom);
         if (context.outputKind == OutputKind::kPdf)
-            pdfStrokePath(context);
+            context.pdfWriter->strokePath();
         else  // a device leaves out the last pixel; this one paints it
             devLineTo(context, box.right + 1, box.bottom);
     });

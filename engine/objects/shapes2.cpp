@@ -5,7 +5,6 @@
 #include "engine/objects/shapes.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/bevel_frame.h"
 #include "engine/paint/fill.h"
@@ -13,6 +12,7 @@
 #include "engine/paint/object_clip.h"
 #include "engine/paint/object_effects.h"
 #include "engine/paint/pens.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -55,7 +55,7 @@ bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
 
 void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
     const SelectedObject noFill(context, platform::GetStockObject(platform::NULL_BRUSH));
-    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, 0);
+    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(0);
     drawShapeObject(context, shape, pageTransform(context));
 }
 
@@ -105,14 +105,14 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     if (!selectShapePen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join))
         return -1;
     if (context.outputKind == OutputKind::kPdf) {
-        pdfSetLineCap(context, shape.cap);
+        context.pdfWriter->setLineCap(shape.cap);
         if (shape.isLine())
-            pdfSetPenColor(context, lineColour);
+            context.pdfWriter->setPenColor(lineColour);
         else
-            pdfSetLineJoin(context, shape.join);
-        pdfSetBrushColor(context, lineColour);
-        pdfSetLineWidth(context, width * 100);
-        pdfSetDash(context, shape.lineStyle);
+            context.pdfWriter->setLineJoin(shape.join);
+        context.pdfWriter->setBrushColor(lineColour);
+        context.pdfWriter->setLineWidth(width * 100);
+        context.pdfWriter->setDash(shape.lineStyle);
     }
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;

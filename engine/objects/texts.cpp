@@ -7,11 +7,11 @@
 #include "engine/objects/select_button.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/object_clip.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 
 namespace ox {
@@ -38,30 +38,30 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
 }
 
 void setPdfText(OutputContext& context, const TextRecord& record) {
-    pdfSetTextColor(context, record.fc);
-    pdfSetBkColor(context, record.bc);
-    pdfSetTextOutline(context, record.outline);
-    pdfSetBkMode(context, record.bmode);
-    pdfSetFillStyle(context, record.fpat);
+    context.pdfWriter->setTextColor(record.fc);
+    context.pdfWriter->setBkColor(record.bc);
+    context.pdfWriter->setTextOutline(record.outline);
+    context.pdfWriter->setBkMode(record.bmode);
+    context.pdfWriter->setFillStyle(record.fpat);
 }
 
 void setPdfTextLine(OutputContext& context, const TextRecord& record) {
-    pdfSetPenColor(context, record.fc);
-    pdfSetLineCap(context, 0);
-    pdfSetLineJoin(context, 2);
-    pdfSetLineWidth(context, 100);
-    pdfSetDash(context, 0);
+    context.pdfWriter->setPenColor(record.fc);
+    context.pdfWriter->setLineCap(0);
+    context.pdfWriter->setLineJoin(2);
+    context.pdfWriter->setLineWidth(100);
+    context.pdfWriter->setDash(0);
 }
 
 template <class Record>
 void setPdfOutline(OutputContext& context, const Record& record) {
-    pdfSetPenColor(context, record.outlineColor);
-    pdfSetLineCap(context, record.outlineCap);
-    pdfSetLineJoin(context, record.outlineJoin);
-    pdfSetLineWidth(context,
-                    hundredthMmToPixels(record.outlineWidth, 100 * context.view.targetDpi) *
-                        context.view.zoom / 100);
-    pdfSetDash(context, record.outlineStyle);
+    context.pdfWriter->setPenColor(record.outlineColor);
+    context.pdfWriter->setLineCap(record.outlineCap);
+    context.pdfWriter->setLineJoin(record.outlineJoin);
+    context.pdfWriter->setLineWidth(
+        hundredthMmToPixels(record.outlineWidth, 100 * context.view.targetDpi) * context.view.zoom /
+        100);
+    context.pdfWriter->setDash(record.outlineStyle);
 }
 
 bool isTrueType(const OutputContext& context, const TextRecord& record) {
@@ -155,10 +155,10 @@ void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t i
     const auto fill = static_cast<COLORREF>(*colour);
     const platform::RECT box = pageTransform(context).box(x, y, width, height);
     if (context.outputKind == OutputKind::kPdf) {
-        pdfSetFillStyle(context, kSolidFill);
-        pdfSetBrushColor(context, fill);
-        pdfSetLineWidth(context, 0);
-        pdfSetDash(context, platform::PS_NULL);
+        context.pdfWriter->setFillStyle(kSolidFill);
+        context.pdfWriter->setBrushColor(fill);
+        context.pdfWriter->setLineWidth(0);
+        context.pdfWriter->setDash(platform::PS_NULL);
     }
     const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
     const SelectedObject brush(context, platform::CreateSolidBrush(fill));

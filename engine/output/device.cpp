@@ -4,8 +4,8 @@
 #include <string>
 #include <utility>
 
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/emf.h"
 
 namespace ox {
@@ -15,17 +15,9 @@ namespace {
 using platform::HDC;
 using platform::HGDIOBJ;
 
-constexpr int kPdfArc = 1;
-constexpr int kPdfPie = 2;
-constexpr int kPdfChord = 3;
-
 // Kinds whose page is the target itself.
 bool drawsOnTarget(OutputKind kind) {
     return kind == OutputKind::kWindow || kind == OutputKind::kSpoolTiff || isImageKind(kind);
-}
-
-bool mirrorsToPdf(const OutputContext& context) {
-    return reachesPdf(context) && context.pdfWriter;
 }
 
 template <typename Call>
@@ -73,7 +65,7 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
                        colours * sizeof(platform::RGBQUAD)};
     }
     dib.bits = bits;
-    pdfDrawDib(context, nextPdfImageName(context), x, y, width, height, dib, rop);
+    context.pdfWriter->drawDib(nextPdfImageName(context), x, y, width, height, dib, rop);
 }
 
 }  // namespace
@@ -100,17 +92,17 @@ std::int32_t devSetROP2(OutputContext& context, std::int32_t mode) {
 }
 
 std::int32_t devSetBkMode(OutputContext& context, std::int32_t mode) {
-    if (mirrorsToPdf(context)) pdfSetBkMode(context, mode);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setBkMode(mode);
     return setState(context, [=](HDC to) { return platform::SetBkMode(to, mode); });
 }
 
 platform::COLORREF devSetBkColor(OutputContext& context, platform::COLORREF colour) {
-    if (mirrorsToPdf(context)) pdfSetBkColor(context, colour);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setBkColor(colour);
     return setState(context, [=](HDC to) { return platform::SetBkColor(to, colour); });
 }
 
 platform::COLORREF devSetTextColor(OutputContext& context, platform::COLORREF colour) {
-    if (mirrorsToPdf(context)) pdfSetTextColor(context, colour);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setTextColor(colour);
     return setState(context, [=](HDC to) { return platform::SetTextColor(to, colour); });
 }
 
@@ -119,7 +111,7 @@ std::int32_t devSetMapMode(OutputContext& context, std::int32_t mode) {
 }
 
 std::int32_t devSetArcDirection(OutputContext& context, std::int32_t direction) {
-    if (mirrorsToPdf(context)) pdfSetArcDirection(context, direction);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setArcDirection(direction);
     return setState(context, [=](HDC to) { return platform::SetArcDirection(to, direction); });
 }
 
@@ -139,27 +131,27 @@ std::int32_t devSetBrushOrgEx(OutputContext& context, std::int32_t x, std::int32
 }
 
 std::int32_t devMoveToEx(OutputContext& context, std::int32_t x, std::int32_t y) {
-    if (mirrorsToPdf(context)) pdfMoveTo(context, x, y);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->moveTo(x, y);
     return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::MoveToEx(to, x, y, nullptr); });
 }
 
 std::int32_t devLineTo(OutputContext& context, std::int32_t x, std::int32_t y) {
-    if (mirrorsToPdf(context)) pdfLineTo(context, x, y);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->lineTo(x, y);
     return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::LineTo(to, x, y); });
 }
 
 std::int32_t devRectangle(OutputContext& context, std::int32_t left, std::int32_t top,
                           std::int32_t right, std::int32_t bottom) {
-    if (mirrorsToPdf(context)) pdfRectangle(context, left, top, right, bottom);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->rectangle(left, top, right, bottom);
     return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::Rectangle(to, left, top, right, bottom); });
 }
 
 std::int32_t devRectangle100(OutputContext& context, std::int32_t left, std::int32_t top,
                              std::int32_t right, std::int32_t bottom) {
-    if (mirrorsToPdf(context)) pdfRectangle100(context, left, top, right, bottom);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->rectangle100(left, top, right, bottom);
     return firstResult(resolveTargetDc(context), [=](HDC to) {
         return platform::Rectangle(to, left / 100, top / 100, right / 100, bottom / 100);
     });
@@ -167,7 +159,7 @@ std::int32_t devRectangle100(OutputContext& context, std::int32_t left, std::int
 
 std::int32_t devRectangle1000(OutputContext& context, std::int32_t left, std::int32_t top,
                               std::int32_t right, std::int32_t bottom) {
-    if (mirrorsToPdf(context)) pdfRectangle1000(context, left, top, right, bottom);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->rectangle1000(left, top, right, bottom);
     return firstResult(resolveTargetDc(context), [=](HDC to) {
         return platform::Rectangle(to, left / 1000, top / 1000, right / 1000, bottom / 1000);
     });
@@ -175,7 +167,7 @@ std::int32_t devRectangle1000(OutputContext& context, std::int32_t left, std::in
 
 std::int32_t devEllipse(OutputContext& context, std::int32_t left, std::int32_t top,
                         std::int32_t right, std::int32_t bottom) {
-    if (mirrorsToPdf(context)) pdfEllipse(context, left, top, right, bottom);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->ellipse(left, top, right, bottom);
     return firstResult(resolveTargetDc(context),
                        [=](HDC to) { return platform::Ellipse(to, left, top, right, bottom); });
 }
@@ -184,11 +176,10 @@ namespace {
 
 using ArcCall = int (*)(HDC, int, int, int, int, int, int, int, int);
 
-std::int32_t drawArc(OutputContext& context, ArcCall call, int pdfKind, bool continuing,
-                     const platform::RECT& box, platform::POINT start, platform::POINT end) {
-    if (mirrorsToPdf(context))
-        pdfArc(context, pdfKind, continuing ? 1 : 0, box.left, box.top, box.right, box.bottom,
-               start.x, start.y, end.x, end.y);
+std::int32_t drawArc(OutputContext& context, ArcCall call, PdfWriter::ArcKind pdfKind,
+                     bool continuing, const platform::RECT& box, platform::POINT start,
+                     platform::POINT end) {
+    if (PdfWriter* pdf = pdfOf(context)) pdf->arc(pdfKind, continuing, box, start, end);
     return firstResult(resolveTargetDc(context), [&](HDC to) {
         return call(to, box.left, box.top, box.right, box.bottom, start.x, start.y, end.x, end.y);
     });
@@ -198,41 +189,41 @@ std::int32_t drawArc(OutputContext& context, ArcCall call, int pdfKind, bool con
 
 std::int32_t devArc(OutputContext& context, const platform::RECT& box, platform::POINT start,
                     platform::POINT end) {
-    return drawArc(context, platform::Arc, kPdfArc, false, box, start, end);
+    return drawArc(context, platform::Arc, PdfWriter::ArcKind::Arc, false, box, start, end);
 }
 
 std::int32_t devArcTo(OutputContext& context, const platform::RECT& box, platform::POINT start,
                       platform::POINT end) {
-    return drawArc(context, platform::ArcTo, kPdfArc, true, box, start, end);
+    return drawArc(context, platform::ArcTo, PdfWriter::ArcKind::Arc, true, box, start, end);
 }
 
 std::int32_t devPie(OutputContext& context, const platform::RECT& box, platform::POINT start,
                     platform::POINT end) {
-    return drawArc(context, platform::Pie, kPdfPie, false, box, start, end);
+    return drawArc(context, platform::Pie, PdfWriter::ArcKind::Pie, false, box, start, end);
 }
 
 std::int32_t devChord(OutputContext& context, const platform::RECT& box, platform::POINT start,
                       platform::POINT end) {
-    return drawArc(context, platform::Chord, kPdfChord, false, box, start, end);
+    return drawArc(context, platform::Chord, PdfWriter::ArcKind::Chord, false, box, start, end);
 }
 
 std::int32_t devPolygon(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
-    if (mirrorsToPdf(context)) pdfPolygon(context, points.data(), count);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->polygon(points);
     return firstResult(resolveTargetDc(context),
                        [&](HDC to) { return platform::Polygon(to, points.data(), count); });
 }
 
 std::int32_t devPolyline(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
-    if (mirrorsToPdf(context)) pdfPolyline(context, points.data(), count);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->polyline(points);
     return firstResult(resolveTargetDc(context),
                        [&](HDC to) { return platform::Polyline(to, points.data(), count); });
 }
 
 std::int32_t devPolyBezier(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
-    if (mirrorsToPdf(context)) pdfPolyBezier(context, points.data(), count);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->polyBezier(points);
     return firstResult(resolveTargetDc(context), [&](HDC to) {
         return platform::PolyBezier(to, points.data(), static_cast<std::uint32_t>(count));
     });
@@ -240,14 +231,14 @@ std::int32_t devPolyBezier(OutputContext& context, std::span<const platform::POI
 
 std::int32_t devPolyBezierTo(OutputContext& context, std::span<const platform::POINT> points) {
     const int count = static_cast<int>(points.size());
-    if (mirrorsToPdf(context)) pdfPolyBezierTo(context, points.data(), count);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->polyBezierTo(points);
     return firstResult(resolveTargetDc(context), [&](HDC to) {
         return platform::PolyBezierTo(to, points.data(), static_cast<std::uint32_t>(count));
     });
 }
 
 std::int32_t devBeginPath(OutputContext& context) {
-    if (mirrorsToPdf(context)) pdfBeginPath(context);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->beginPath();
     return firstResult(resolveTargetDc(context), platform::BeginPath);
 }
 
@@ -256,7 +247,7 @@ std::int32_t devEndPath(OutputContext& context) {
 }
 
 std::int32_t devStrokeAndFillPath(OutputContext& context) {
-    if (mirrorsToPdf(context)) pdfStrokeAndFillPath(context);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->fillPath();
     return firstResult(resolveTargetDc(context), platform::StrokeAndFillPath);
 }
 
@@ -286,7 +277,7 @@ std::int32_t devStretchDIBits(OutputContext& context, std::int32_t x, std::int32
                               std::int32_t ySource, std::int32_t widthSource,
                               std::int32_t heightSource, std::span<const std::uint8_t> bits,
                               const platform::BITMAPINFO* info, std::uint32_t rop) {
-    if (mirrorsToPdf(context)) drawPdfPicture(context, x, y, width, height, bits, *info, rop);
+    if (pdfOf(context)) drawPdfPicture(context, x, y, width, height, bits, *info, rop);
     return firstResult(resolveTargetDc(context), [&](HDC to) {
         return platform::StretchDIBits(to, x, y, width, height, xSource, ySource, widthSource,
                                        heightSource, bits.data(), info, platform::DIB_RGB_COLORS,

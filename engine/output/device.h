@@ -23,6 +23,11 @@ constexpr bool reachesPdf(const OutputContext& context) {
     return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
 }
 
+// The PDF writer, for as long as drawing goes into a PDF; else null.
+inline PdfWriter* pdfOf(const OutputContext& context) {
+    return reachesPdf(context) ? context.pdfWriter.get() : nullptr;
+}
+
 struct DcPair {
     platform::HDC first = 0;
     platform::HDC second = 0;
@@ -71,7 +76,7 @@ std::int32_t devBeginPath(OutputContext&);
 std::int32_t devEndPath(OutputContext&);
 std::int32_t devStrokeAndFillPath(OutputContext&);
 
-// Text reaches the PDF writer through the text drawers' own calls (pdf_calls.h), not here.
+// Text reaches the PDF writer through the text drawers' own calls, not here.
 std::int32_t devTextOutA(OutputContext&, std::int32_t x, std::int32_t y, std::string_view text);
 std::int32_t devTextOutW(OutputContext&, std::int32_t x, std::int32_t y, std::u16string_view text);
 

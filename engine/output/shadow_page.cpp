@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "platform/page_sheet.h"
 #include "platform/print.h"
 
@@ -123,8 +123,8 @@ std::int32_t captureToPdf(OutputContext& context, const DirtyRect& part) {
     dib.bits = bits;
     // The writer makes white transparent for SRCAND. This picture shows what lies under the object
     // too, so it covers.
-    pdfDrawDib(context, nextPdfImageName(context), part.x, part.y, part.width, part.height, dib,
-               platform::SRCPAINT);
+    context.pdfWriter->drawDib(nextPdfImageName(context), part.x, part.y, part.width, part.height,
+                               dib, platform::SRCPAINT);
     return kOk;
 }
 

@@ -5,10 +5,10 @@
 
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/effect_cache.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -357,8 +357,8 @@ void EffectPage::finish() {
     dib.bitCount = 24;
     dib.bits = picture.bits();
     dib.opaque = opaque;
-    pdfDrawDib(context_, nextPdfImageName(context_), all.left, all.top, width, height, dib,
-               platform::SRCCOPY);
+    context_.pdfWriter->drawDib(nextPdfImageName(context_), all.left, all.top, width, height, dib,
+                                platform::SRCCOPY);
     changes_.clear();
 }
 

@@ -2,7 +2,7 @@
 
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -51,7 +51,7 @@ bool drawOutline(OutputContext& context, std::span<const POINT> points, bool clo
     if (!smooth) return (closed ? devPolygon : devPolyline)(context, points) != 0;
     if (!closed) {
         const bool drawn = devPolyBezier(context, points) != 0;
-        if (reachesPdf(context)) pdfStrokePath(context);
+        if (reachesPdf(context)) context.pdfWriter->strokePath();
         return drawn;
     }
     devBeginPath(context);

@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/restored.h"
 #include "engine/paint/colour.h"
 #include "engine/paint/gradient.h"
 #include "engine/paint/textures.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -193,7 +193,7 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
                           const FillRequest& request) {
     const std::int32_t style =
         context.highSpeedPrint == 1 ? simpleFillStyle(request.style) : request.style;
-    if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, style);
+    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(style);
     const COLORREF fillColour = context.colourMode == 0 ? 0 : request.fillColour;
     const COLORREF backColour = context.colourMode == 0 ? kWhite : request.backColour;
     const platform::RECT& box = request.box;
@@ -226,7 +226,7 @@ void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attri
                       colour ? request.backColour : kWhite};
     if (context.selectedFill == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
-        if (context.outputKind == OutputKind::kPdf) pdfSetFillStyle(context, request.style);
+        if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(request.style);
         devSetTextColor(context, key.style == kWhiteFill ? kWhite : key.fillColour);
         devSetBkColor(context, key.backColour);
         devSetBrushOrgEx(context, request.box.left, request.box.top);

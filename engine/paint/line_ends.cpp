@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -230,14 +230,14 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT 
     if (drawLine) {
         devMoveToEx(context, attach[0].x, attach[0].y);
         devLineTo(context, attach[1].x, attach[1].y);
-        if (pdf) pdfStrokePath(context);
+        if (pdf) context.pdfWriter->strokePath();
     }
 
     if (ends.startStyle == kOpenArrow || ends.endStyle == kOpenArrow) {
         if (pdf) {
-            pdfSetDash(context, pen.style);
-            pdfSetLineWidth(context, pen.width * 100);
-            pdfSetPenColor(context, pen.colour);
+            context.pdfWriter->setDash(pen.style);
+            context.pdfWriter->setLineWidth(pen.width * 100);
+            context.pdfWriter->setPenColor(pen.colour);
         }
         const SelectedObject armPen(context, platform::CreatePen(pen.style, pen.width, pen.colour));
         for (End& end : shapes) {
@@ -245,7 +245,7 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT 
             for (const int arm : {6, 8}) {
                 devMoveToEx(context, end.shape[arm].x, end.shape[arm].y);
                 devLineTo(context, end.shape[arm - 1].x, end.shape[arm - 1].y);
-                if (pdf) pdfStrokePath(context);
+                if (pdf) context.pdfWriter->strokePath();
             }
             end.shape.resize(6);  // the tip, filled below like the other shapes
         }
@@ -253,10 +253,10 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT 
 
     if (!ends.any()) return attach;
     if (pdf) {
-        pdfSetDash(context, 0);
-        pdfSetLineWidth(context, 0);
-        pdfSetPenColor(context, pen.colour);
-        pdfSetFillStyle(context, 1);
+        context.pdfWriter->setDash(0);
+        context.pdfWriter->setLineWidth(0);
+        context.pdfWriter->setPenColor(pen.colour);
+        context.pdfWriter->setFillStyle(1);
     }
     const SelectedObject outline(context, platform::CreatePen(platform::PS_SOLID, 0, pen.colour));
     const SelectedObject fill(context, platform::CreateSolidBrush(pen.colour));

@@ -2,10 +2,10 @@
 
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/pens.h"
 #include "engine/paint/shape_params.h"
+#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -28,7 +28,7 @@ void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box)
     }
     devMoveToEx(context, box.left, box.top);
     devLineTo(context, box.right, box.bottom);
-    if (reachesPdf(context)) pdfStrokePath(context);
+    if (reachesPdf(context)) context.pdfWriter->strokePath();
 }
 
 void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT& box) {
@@ -57,11 +57,11 @@ void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vecto
         points.back() = drawLineWithEnds(context, beforeLast, last,
                                          {0, 1, ends.endStyle, ends.endSize}, pen, false)[1];
     if (reachesPdf(context)) {
-        pdfSetPenColor(context, pen.colour);
-        pdfSetBrushColor(context, pen.colour);
-        pdfSetLineWidth(context, pen.width * 100);
-        pdfSetDash(context, pen.style);
-        pdfSetFillStyle(context, 0);
+        context.pdfWriter->setPenColor(pen.colour);
+        context.pdfWriter->setBrushColor(pen.colour);
+        context.pdfWriter->setLineWidth(pen.width * 100);
+        context.pdfWriter->setDash(pen.style);
+        context.pdfWriter->setFillStyle(0);
     }
 }
 

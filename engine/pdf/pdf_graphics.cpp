@@ -132,12 +132,12 @@ void PdfWriter::setTextOutline(bool hollow) {
     hollowText = hollow;
 }
 
-void PdfWriter::beginClip(int left, int top, int right, int bottom) {
+void PdfWriter::beginClip(const platform::RECT& box) {
     endClip();
     if (contentObject == 0) return;
     beforeClip = written;
-    put(content, "q\r\n", Real{left / 2.0}, ' ', Real{pageHeight - bottom / 2.0}, ' ',
-        Real{(right - left) / 2.0}, ' ', Real{(bottom - top) / 2.0}, " re W n\r\n");
+    put(content, "q\r\n", Real{box.left / 2.0}, ' ', Real{pageHeight - box.bottom / 2.0}, ' ',
+        Real{(box.right - box.left) / 2.0}, ' ', Real{(box.bottom - box.top) / 2.0}, " re W n\r\n");
 }
 
 void PdfWriter::endClip() {

@@ -9,6 +9,7 @@
 #include "engine/pdf/pdf_writer.h"
 #include "engine/pdf/put.h"
 #include "platform/codepage.h"
+#include "platform/font.h"
 
 namespace ox {
 namespace {
@@ -53,15 +54,6 @@ int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFont
     return wanted != nullptr ? 0 : -1;
 }
 
-void PdfWriter::usePlainText() {
-    fill = 1;
-    hollowText = false;
-    verticalText = false;
-    style.bold = false;
-    style.italic = false;
-    style.angle = 0;
-}
-
 // Tenths of a point. By the older font mode the height is that of the cell, else that of the em.
 int PdfWriter::fontSize() const {
     const int cell = font->metrics.ascent + font->metrics.descent;
@@ -93,6 +85,25 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
     }
     writeCharacter(x, y, *glyph, platform::isFullWidth(shown[0]));
     return 0;
+}
+
+void PdfWriter::textOutByChars(platform::HDC dc, int x, int y, std::string_view text) {
+    fill = 1;
+    hollowText = false;
+    verticalText = false;
+    style.bold = false;
+    style.italic = false;
+    style.angle = 0;
+    char16_t failed = 0;
+    while (!text.empty()) {
+        const std::string_view character = text.substr(0, platform::firstCharLength(text));
+        platform::SIZE extent;
+        platform::GetTextExtentPoint32A(dc, character.data(),
+                                        static_cast<std::int32_t>(character.size()), &extent);
+        textOut(x, y, character, failed);
+        x += extent.cx;
+        text.remove_prefix(character.size());
+    }
 }
 
 // Puts a glyph where a device context has it: the line turns about the corner of the cell, and the

@@ -83,7 +83,7 @@ class PdfWriter {
     void setTextOutline(bool hollow);
     // Until endClip nothing is painted outside the rectangle. Clips do not nest. Colours, pens and
     // fonts that were set in between have to be set again.
-    void beginClip(int left, int top, int right, int bottom);
+    void beginClip(const platform::RECT& box);
     void endClip();
 
     // Paths. Curves and lines collect; shapes paint at once with the current fill and pen.
@@ -108,13 +108,14 @@ class PdfWriter {
 
     // Fonts and text. -1 when the face had to be embedded and cannot be: viewers supply it then.
     int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle);
-    // Upright text in the text colour, whatever style the last selection had.
-    void usePlainText();
     // One character with the top left corner of its cell at (x, y), as a device context writes it
     // with the same font. -1 when the embedded face has no glyph for it: `failed` then holds its
     // first byte (sign-extended) or first unit.
     int textOut(double x, double y, std::string_view character, char16_t& failed);
     int textOutW(double x, double y, std::u16string_view character, char16_t& failed);
+    // A multibyte text, each character advanced by its width on the device context. Upright and in
+    // the text colour, whatever style the last selection had.
+    void textOutByChars(platform::HDC dc, int x, int y, std::string_view text);
 
     // Pictures. 1 placed, -2 when the bitmap's format or size is not supported. The same picture
     // under the same name is stored once in the document.

@@ -296,7 +296,7 @@ TEST_F(PdfDocuments, RenderedShapesStandWhereTheyWereDrawn) {
     picture.opaque = upperLeftAndLowerRight;
     writer.drawDib("corners", 300, 400, 100, 100, picture, kCopy);
     // After the clip the pen and the colour of before are known again.
-    writer.beginClip(500, 400, 550, 450);
+    writer.beginClip({500, 400, 550, 450});
     writer.setBrushColor(platform::RGB(0, 0, 255));
     writer.rectangle(500, 400, 600, 500);
     writer.endClip();

@@ -11,6 +11,18 @@
 
 namespace ox {
 
+namespace {
+
+bool isSymbolic(const BigEndian& cmap) {
+    for (std::size_t i = 0; i < cmap.u16(2); ++i) {
+        const BigEndian map = cmap.from(4 + i * 8);
+        if (map.u16(0) == 3 && map.u16(2) == 0) return true;
+    }
+    return cmap.size() == 0;
+}
+
+}  // namespace
+
 TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
     const BigEndian head = table(fontTag("head"));
     unitsPerEm = head.u16(18);
@@ -40,7 +52,17 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
     fullMetrics = std::min<int>(BigEndian(table(fontTag("hhea"))).u16(34),
                                 static_cast<int>(table(fontTag("hmtx")).size() / 4));
     readName();
-    readCharacterMap();
+    symbolic = isSymbolic(table(fontTag("cmap")));
+
+    const auto readTable = [](hb_face_t*, hb_tag_t tag, void* reader) {
+        const auto bytes = static_cast<const TrueTypeFace*>(reader)->table(tag);
+        return hb_blob_create(reinterpret_cast<const char*>(bytes.data()),
+                              static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr,
+                              nullptr);
+    };
+    hb_face_t* face = hb_face_create_for_tables(readTable, this, nullptr);
+    shaper.reset(hb_font_create(face), hb_font_destroy);
+    hb_face_destroy(face);
 }
 
 std::span<const std::uint8_t> TrueTypeFace::table(std::uint32_t tag) const {
@@ -73,29 +95,6 @@ void TrueTypeFace::readName() {
     }
 }
 
-void TrueTypeFace::readCharacterMap() {
-    const BigEndian cmap = table(fontTag("cmap"));
-    symbolic = cmap.size() == 0;
-    int rank = 0;
-    for (std::size_t i = 0; i < cmap.u16(2); ++i) {
-        const BigEndian record = cmap.from(4 + i * 8);
-        const std::pair kind{record.u16(0), record.u16(2)};
-        const BigEndian map = cmap.from(record.u32(4));
-        if (kind == std::pair<std::uint16_t, std::uint16_t>{3, 0}) symbolic = true;
-        if (map.u16(0) == 12 && kind == std::pair<std::uint16_t, std::uint16_t>{3, 10})
-            groups = map;
-        if (map.u16(0) != 4) continue;
-
-        // The symbol map goes before the Unicode one, and that before the oldest kind.
-        constexpr std::pair<std::uint16_t, std::uint16_t> kRanks[] = {{1, 0}, {3, 1}, {3, 0}};
-        const int found = static_cast<int>(std::ranges::find(kRanks, kind) - kRanks) + 1;
-        if (found <= 3 && found > rank) {
-            rank = found;
-            segments = map;
-        }
-    }
-}
-
 int TrueTypeFace::glyphOf(char32_t character) const {
     // As on a device: some Japanese faces have the half-width yen sign at the backslash only.
     constexpr char32_t kYen = 0xA5, kWideYen = 0xFFE5;
@@ -105,77 +104,14 @@ int TrueTypeFace::glyphOf(char32_t character) const {
 
 int TrueTypeFace::mappedGlyph(char32_t character) const {
     // Glyph 0 is the box that stands for what the face lacks.
-    int glyph = -1;
-    if (character < 0x10000) {
-        glyph = segmentGlyph(static_cast<std::uint16_t>(character));
-        // Symbol faces keep their characters in a private row.
-        if (glyph <= 0 && symbolic && character < 0x100)
-            glyph = segmentGlyph(static_cast<std::uint16_t>(0xF000 + character));
-    }
-    if (glyph <= 0) glyph = groupGlyph(character);
-    return glyph > 0 && glyph < glyphs ? glyph : -1;
-}
-
-int TrueTypeFace::segmentGlyph(std::uint16_t unit) const {
-    const std::size_t count = segments.u16(6) / 2;
-    const std::size_t ends = 14;
-    const std::size_t starts = ends + count * 2 + 2;
-    const std::size_t deltas = starts + count * 2;
-    const std::size_t offsets = deltas + count * 2;
-
-    // The segments are in the order of their ends.
-    std::size_t low = 0;
-    std::size_t high = count;
-    while (low < high) {
-        const std::size_t middle = (low + high) / 2;
-        if (segments.u16(ends + middle * 2) < unit)
-            low = middle + 1;
-        else
-            high = middle;
-    }
-    if (low == count || segments.u16(starts + low * 2) > unit) return -1;
-
-    const std::uint16_t delta = segments.u16(deltas + low * 2);
-    const std::size_t offset = segments.u16(offsets + low * 2);
-    if (offset == 0) return static_cast<std::uint16_t>(unit + delta);
-    // Counted from the place where the offset itself stands.
-    const std::size_t at =
-        offsets + low * 2 + offset + (unit - segments.u16(starts + low * 2)) * std::size_t{2};
-    if (at + 2 > segments.size()) return -1;
-    const std::uint16_t entry = segments.u16(at);
-    return entry == 0 ? 0 : static_cast<std::uint16_t>(entry + delta);
-}
-
-int TrueTypeFace::groupGlyph(char32_t character) const {
-    std::size_t low = 0;
-    std::size_t high = std::min<std::size_t>(groups.u32(12), groups.size() / 12);
-    while (low < high) {
-        const std::size_t middle = (low + high) / 2;
-        const BigEndian group = groups.from(16 + middle * 12);
-        if (group.u32(4) < character)
-            low = middle + 1;
-        else if (group.u32(0) > character)
-            high = middle;
-        else
-            return static_cast<int>(
-                std::min<std::uint32_t>(group.u32(8) + (character - group.u32(0)), 0xFFFF));
-    }
-    return -1;
+    hb_codepoint_t glyph = 0;
+    return hb_font_get_nominal_glyph(shaper.get(), character, &glyph) && glyph > 0 &&
+                   glyph < static_cast<hb_codepoint_t>(glyphs)
+               ? static_cast<int>(glyph)
+               : -1;
 }
 
 int TrueTypeFace::verticalGlyphOf(char32_t character) const {
-    if (!shaper) {
-        const auto readTable = [](hb_face_t*, hb_tag_t tag, void* face) {
-            const auto bytes = static_cast<const TrueTypeFace*>(face)->table(tag);
-            return hb_blob_create(reinterpret_cast<const char*>(bytes.data()),
-                                  static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY,
-                                  nullptr, nullptr);
-        };
-        hb_face_t* face =
-            hb_face_create_for_tables(readTable, const_cast<TrueTypeFace*>(this), nullptr);
-        shaper.reset(hb_font_create(face), hb_font_destroy);
-        hb_face_destroy(face);
-    }
     const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(),
                                                                             hb_buffer_destroy);
     hb_buffer_add(buffer.get(), character, 0);

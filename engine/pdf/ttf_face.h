@@ -71,18 +71,13 @@ class TrueTypeFace {
 
   private:
     void readName();
-    void readCharacterMap();
     int mappedGlyph(char32_t character) const;
-    int segmentGlyph(std::uint16_t unit) const;
-    int groupGlyph(char32_t character) const;
 
     Tables tables;
     int glyphs = 0;
     bool longOffsets = false;
     int fullMetrics = 0;
-    BigEndian segments;                         // a character map of format 4
-    BigEndian groups;                           // one of format 12
-    mutable std::shared_ptr<hb_font_t> shaper;  // reads the tables here
+    std::shared_ptr<hb_font_t> shaper;  // reads the tables here
 };
 
 }  // namespace ox

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/external_chars.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
@@ -130,9 +130,9 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
             start == 0 ? 0 : TextMeasure(context_).extent(character.substr(0, start)).cx;
         const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));
         char16_t failed = 0;
-        if (pdfTextOutW(context_, (placed.origin.x + along * std::cos(t)) / 1000,
-                        (placed.origin.y - along * std::sin(t)) / 1000,
-                        character.substr(start, length), failed) == -1) {
+        if (context_.pdfWriter->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
+                                         (placed.origin.y - along * std::sin(t)) / 1000,
+                                         character.substr(start, length), failed) == -1) {
             context_.text.pdfTextError = -1;
             context_.text.pdfTextErrorChar = failed;
         }
@@ -147,11 +147,12 @@ void CharWriter::selectPdfFace(bool substitute) {
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);
         if (face.empty()) return;
-        pdfEmbedFont(context_, face);
+        context_.pdfWriter->embedFont(context_.view.targetDc, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
-    pdfSelectFont(context_, context_.view.targetDc, face, font.size, font.italic, font.bold,
-                  font.widthPercent, font.angle);
+    context_.pdfWriter->selectFont(
+        context_.view.targetDc, face,
+        {font.size, font.italic, font.bold, font.widthPercent, font.angle});
     substituteSelected_ = substitute;
 }
 

@@ -1,7 +1,7 @@
 #include "engine/text/decoration.h"
 
 #include "engine/output/device.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/text_frame.h"
 
 namespace ox {
@@ -35,9 +35,9 @@ class DecorationPen {
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;
-        pdfSetPenColor(context, record.fc);
-        pdfSetLineWidth(context, width * 100);
-        pdfSetDash(context, style);
+        context.pdfWriter->setPenColor(record.fc);
+        context.pdfWriter->setLineWidth(width * 100);
+        context.pdfWriter->setDash(style);
     }
     ~DecorationPen() {
         if (pen_) devRestoreObjectDelete(context_, saved_);
@@ -51,7 +51,7 @@ class DecorationPen {
     void draw(const platform::RECT& box, std::int32_t across) {
         devMoveToEx(context_, vertical_ ? across : box.left, vertical_ ? box.top : across);
         devLineTo(context_, vertical_ ? across : box.right, vertical_ ? box.bottom : across);
-        if (pdf_) pdfStrokePath(context_);
+        if (pdf_) context_.pdfWriter->strokePath();
     }
 
   private:

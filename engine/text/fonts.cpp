@@ -1,7 +1,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
 
@@ -123,8 +123,9 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     if (!text.measureFont || !text.targetFont) return kNoFont;
 
     if (context.outputKind == OutputKind::kPdf &&
-        pdfSelectFont(context, context.view.targetDc, font.face, font.size, font.italic, font.bold,
-                      font.widthPercent, font.angle) != 0) {
+        context.pdfWriter->selectFont(
+            context.view.targetDc, font.face,
+            {font.size, font.italic, font.bold, font.widthPercent, font.angle}) != 0) {
         if (text.refusedFace.empty()) text.refusedFace = font.face;
         return kFontNotEmbeddable;
     }

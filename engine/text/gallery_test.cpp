@@ -21,7 +21,7 @@ class Gallery {
   public:
     explicit Gallery(const std::string& name, bool olderForm = false) : name_(name) {
         for (TestPage* page : {&picture_, &pdf_}) page->context.sizeBasedFontWidth = olderForm;
-        pdfSetFontMode(pdf_.context, olderForm);
+        pdf_.context.pdfWriter->setFontMode(olderForm);
     }
 
     void useExternalChars(const std::string& file) {
@@ -97,9 +97,9 @@ class Gallery {
     static void drawFrame(TestPage& page, const Text2Record& record) {
         constexpr platform::COLORREF kPaleBlue = 0xE0C0A0;
         if (page.context.outputKind == OutputKind::kPdf) {
-            pdfSetPenColor(page.context, kPaleBlue);
-            pdfSetDash(page.context, 0);
-            pdfSetLineWidth(page.context, 50);
+            page.context.pdfWriter->setPenColor(kPaleBlue);
+            page.context.pdfWriter->setDash(0);
+            page.context.pdfWriter->setLineWidth(50);
         }
         const platform::RECT box = frameBox(page, record);
         const SelectedObject pen(page.context,

@@ -9,7 +9,7 @@
 #include "engine/form/units.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "tests/support/rendered_page.h"
@@ -27,11 +27,11 @@ class TestPage {
         context.outputKind = kind;
         if (kind == OutputKind::kPdf) {
             context.view.zoom = 14400 / dpi;
-            pdfCreate(context);
-            pdfSetPageSize(context, width * 720 / 254, height * 720 / 254);
-            pdfStartDoc(context, "");
-            pdfStartPage(context);
-            pdfBeginPageContent(context);
+            context.pdfWriter = std::make_unique<PdfWriter>();
+            context.pdfWriter->setPageSize(width * 720 / 254, height * 720 / 254);
+            context.pdfWriter->startDoc("");
+            context.pdfWriter->startPage();
+            context.pdfWriter->beginPageContent();
             width_ = height_ = 1;
         }
         context.sizeBasedFontWidth = 0;
@@ -78,8 +78,8 @@ class TestPage {
         selectTextFonts(context, font);
         devSetTextColor(context, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
-            pdfSetTextOutline(context, record.outline);
-            pdfSetFillStyle(context, 1);
+            context.pdfWriter->setTextOutline(record.outline);
+            context.pdfWriter->setFillStyle(1);
         }
         return drawTextBlockW(context, record, text);
     }
@@ -103,11 +103,11 @@ class TestPage {
     // The document; nothing can be drawn afterwards.
     const std::string& finishPdf() {
         if (!document_.empty()) return document_;
-        pdfEndPageContent(context);
-        pdfEndPage(context);
-        pdfEndDoc(context);
-        document_.resize(static_cast<std::size_t>(pdfBuildDocument(context, nullptr)));
-        pdfBuildDocument(context, document_.data());
+        context.pdfWriter->endPageContent();
+        context.pdfWriter->endPage();
+        context.pdfWriter->endDoc();
+        document_.resize(static_cast<std::size_t>(context.pdfWriter->buildDocument(nullptr)));
+        context.pdfWriter->buildDocument(document_.data());
         document_.pop_back();
         return document_;
     }

@@ -4,7 +4,7 @@
 
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/pdf_calls.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/char_writer.h"
 #include "engine/text/decoration.h"
 #include "engine/text/deformed_text.h"
@@ -181,8 +181,8 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     std::int64_t along = 0;
     for (const TextChar& c : chars) {
         char16_t failed = 0;
-        pdfTextOutW(context, x + static_cast<double>(scale.fromMeasureExact(along)) / 1000, y,
-                    c.of(text), failed);
+        context.pdfWriter->textOutW(x + static_cast<double>(scale.fromMeasureExact(along)) / 1000,
+                                    y, c.of(text), failed);
         along += std::int64_t{c.width} * 1000;
     }
     return kOk;

@@ -180,7 +180,7 @@ TEST(ObjectText, IsThatOfTheObjectOrItsValue) {
 
 TEST(TextBlock, CombiningMarksReachThePdf) {
     TestPage page(50, 20, 600, OutputKind::kPdf);
-    ASSERT_EQ(pdfEmbedFont(page.context, "DejaVu Sans"), 0);
+    ASSERT_EQ(page.context.pdfWriter->embedFont(page.context.view.targetDc, "DejaVu Sans"), 0);
     page.draw(TestPage::frame(5, 5, 40, 10), u"\u05E9\u05B8", u"DejaVu Sans");
     const std::string path = testing::TempDir() + "ox_marks.pdf";
     std::ofstream(path, std::ios::binary) << page.finishPdf();

@@ -60,9 +60,8 @@ class FormPage {
 
     // Appends the records of one object as they stand and enters the first in the draw list.
     template <ObjectKind kind>
-    typename RecordTypeOf<kind>::type& add(std::vector<typename RecordTypeOf<kind>::type> records,
-                                           bool inDrawList = true) {
-        using Record = typename RecordTypeOf<kind>::type;
+    RecordOfKind<kind>& add(std::vector<RecordOfKind<kind>> records, bool inDrawList = true) {
+        using Record = RecordOfKind<kind>;
         auto& array = arrays_[kind];
         const std::size_t first = array.size();
         for (Record& record : records) {
@@ -79,7 +78,7 @@ class FormPage {
         return *reinterpret_cast<Record*>(array.data() + first);
     }
     template <ObjectKind kind>
-    typename RecordTypeOf<kind>::type& add(const typename RecordTypeOf<kind>::type& record) {
+    RecordOfKind<kind>& add(const RecordOfKind<kind>& record) {
         return add<kind>(std::vector{record});
     }
 
@@ -88,9 +87,8 @@ class FormPage {
 
     // The record's length field and pieces are set from the bytes, which are stored as given.
     template <ObjectKind kind>
-    typename RecordTypeOf<kind>::type& addWithText(typename RecordTypeOf<kind>::type record,
-                                                   std::string_view bytes) {
-        std::vector<typename RecordTypeOf<kind>::type> records;
+    RecordOfKind<kind>& addWithText(RecordOfKind<kind> record, std::string_view bytes) {
+        std::vector<RecordOfKind<kind>> records;
         record.textLen = static_cast<std::int16_t>(bytes.size());
         do {
             records.push_back(record);

@@ -1,4 +1,5 @@
-// Every test program works in a folder of its own, so that tests may run side by side.
+// Every test program works in a folder of its own, so that tests may run side by side, and needs no
+// display: windows are drawn in memory unless the environment says otherwise.
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
@@ -8,5 +9,6 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     const ox::test::TempFolder folder;
     setenv("TEST_TMPDIR", folder.path().c_str(), 1);
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
     return RUN_ALL_TESTS();
 }

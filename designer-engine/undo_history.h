@@ -1,17 +1,13 @@
-// What a designer document keeps beside its form: selection, undo steps, the polygon being drawn
-// and the settings of canvas and work files. A runtime job leaves it untouched.
+// The steps of editing that can be taken back: images of the records that each touched, and what it
+// changed in the drawing order.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
 #include <deque>
-#include <optional>
-#include <string>
 #include <vector>
 
 #include "engine/form/records.h"
-#include "platform/print.h"
-#include "platform/types.h"
 
 namespace ox {
 
@@ -71,47 +67,6 @@ class UndoHistory {
     std::size_t done_ = 0;
     std::int32_t elements_ = 0;
     std::int32_t capacity_ = (1 << 20) / kElementBytes;
-};
-
-struct PolygonPointBuffer {
-    std::vector<platform::POINT> points;
-    std::int32_t curve = 0;
-    std::int32_t closed = 0;
-    std::int32_t moveX = 0;  // added to every point when it is stored or measured
-    std::int32_t moveY = 0;
-    std::int32_t grabbedPoint = -1;
-};
-
-struct DesignerState {
-    std::int32_t selectionCount = 0;
-    std::int32_t selectedKind = 0;  // of the object selected last
-    std::int32_t selectedIndex = 0;
-    UndoHistory undo;
-    PolygonPointBuffer polygon;
-
-    std::string workFilePath;
-    std::string tempFilePath;
-
-    std::optional<platform::DEVMODE> printerSettings;  // of the printer chosen last
-    std::string printerName;                           // as its dialog gave it
-
-    platform::HDC keptDc = 0;  // of the designer's own use
-    platform::HDC horizontalRulerDc = 0;
-    platform::HDC verticalRulerDc = 0;
-    std::int32_t rulerSize = 0;    // twips
-    std::int32_t snapMode = 0;     // 1 none, to 4
-    std::int32_t canvasWidth = 0;  // twips
-    std::int32_t canvasHeight = 0;
-    std::int32_t canvasScrollX = 0;  // twips at the zoom
-    std::int32_t canvasScrollY = 0;
-    std::int32_t frameX = 0;  // visible part of the page, twips at the zoom
-    std::int32_t frameY = 0;
-    std::int32_t frameWidth = 0;
-    std::int32_t frameHeight = 0;
-    platform::COLORREF gridColour = 0;
-    platform::COLORREF paperColour = 0;
-
-    void resetUndo();  // clears selection and steps: record indexes have changed their meaning
 };
 
 }  // namespace ox

@@ -2,16 +2,14 @@
 // pages are read from and written back to; the user's file is touched only by a save that succeeds.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <string_view>
-#include <vector>
 
-#include "engine/form/form_model.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 
-// Results of readFormFile below 0.
+// Results of openDocument below 0.
 enum ReadFormError : std::int32_t {
     kReadNoWorkFile = -1,
     kReadShortHeader = -2,
@@ -27,7 +25,7 @@ enum ReadFormError : std::int32_t {
 
 // Copies the file to the work file and loads page 1. The result is the number of fonts that were
 // new to the document, or an error. After an error from kReadDirectory on there is no form.
-std::int32_t readFormFile(FormModel& form, std::string_view path, bool& readOnly);
+std::int32_t openDocument(Document&, std::string_view path, bool& readOnly);
 
 enum WriteFormError : std::int32_t {
     kWriteCreate = -1,
@@ -43,12 +41,6 @@ enum WriteFormError : std::int32_t {
 constexpr std::int32_t kWroteOldForm = 4;  // success; the form was of version 500 or older
 
 // Writes a form of version 801 or 901. The target is either replaced whole or left as it was.
-std::int32_t writeFormFile(FormModel& form, std::string_view path);
-
-// A page as a form file of the version stores it.
-std::vector<std::byte> storedSection(const SectionSlot& section, std::int32_t version);
-
-// Drops deleted records before a page is stored, and lists its fonts.
-void prepareToStore(FormModel& form, std::int32_t slot);
+std::int32_t saveDocument(Document&, std::string_view path);
 
 }  // namespace ox

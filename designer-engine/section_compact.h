@@ -2,7 +2,6 @@
 // order and without free records between them.
 #pragma once
 
-#include "engine/form/form_model.h"
 #include "engine/form/section_slot.h"
 
 namespace ox {
@@ -16,9 +15,5 @@ enum class Orphans {
 // Follows one object to its new index when given. False when the draw list does not agree with the
 // records; the section is then unchanged.
 bool compactSection(SectionSlot& section, Orphans orphans, ObjectRef* follow = nullptr);
-
-// The same for the page that is edited: the undo steps go with the old record numbers, the
-// selected object is followed.
-bool compactCurrentSection(FormModel& form, Orphans orphans);
 
 }  // namespace ox

@@ -1,4 +1,4 @@
-#include "engine/form/form_file.h"
+#include "designer-engine/document_file.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -6,8 +6,8 @@
 
 #include <filesystem>
 
-#include "designer-engine/page_store.h"
-#include "engine/form/form_fonts.h"
+#include "designer-engine/document_pages.h"
+#include "designer-engine/form_fonts.h"
 #include "engine/form/form_reader.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
@@ -22,7 +22,7 @@ using test::FormWriter;
 class FormFile : public testing::Test {
   protected:
     FormFile() {
-        form_.designer.workFilePath = folder_ + "work";
+        document_.pages.workFilePath = folder_ + "work";
         addFont("ＭＳ ゴシック");
         addFont("ＭＳ 明朝");
     }
@@ -35,11 +35,11 @@ class FormFile : public testing::Test {
     }
     std::int32_t open(const std::string& name) {
         bool readOnly = false;
-        return readFormFile(form_, folder_ + name, readOnly);
+        return openDocument(document_, folder_ + name, readOnly);
     }
     // The texts of a page's draw list in the document, with their faces.
     std::string texts(std::int32_t page) {
-        EXPECT_GE(changePage(form_, page), 0);
+        EXPECT_GE(changePage(document_, page), 0);
         std::string all;
         for (const DrawListEntry& entry : form_.section().drawList()) {
             const auto* text = form_.section().record<TextRecord>(entry.obj, entry.nptr);
@@ -53,7 +53,8 @@ class FormFile : public testing::Test {
 
     const test::TempFolder temp_;
     const std::string folder_ = temp_.path() + "/";
-    FormModel form_;
+    Document document_;
+    FormModel& form_ = document_.form;
 };
 
 std::string letter(int page) {
@@ -93,10 +94,10 @@ TEST_F(FormFile, EveryVersionIsReadEditedSavedAndReadBack) {
         ASSERT_EQ(open("form.oxf"), version == 100 ? 1 : 0);  // Arial is new at first
         for (int i = 0; i < 4; ++i) EXPECT_EQ(texts(i + 1), expected(i));
 
-        ASSERT_EQ(changePage(form_, 3), 1);  // still in memory
+        ASSERT_EQ(changePage(document_, 3), 1);  // still in memory
         form_.section().record<TextRecord>(TEXT, 0)->angle = 45;
-        ASSERT_EQ(changePage(form_, 1), 0);
-        const std::int32_t result = writeFormFile(form_, folder_ + "saved.oxf");
+        ASSERT_EQ(changePage(document_, 1), 0);
+        const std::int32_t result = saveDocument(document_, folder_ + "saved.oxf");
         EXPECT_EQ(result, version <= 500 ? kWroteOldForm : 0);
         EXPECT_EQ(texts(4), expected(3));  // the open document goes on as it was
 
@@ -107,7 +108,7 @@ TEST_F(FormFile, EveryVersionIsReadEditedSavedAndReadBack) {
             EXPECT_EQ(form_.directory[i].pageKey, "page " + std::to_string(i + 1));
             EXPECT_EQ(form_.section().header.labelHeight, version < 501 ? 0 : 100 + i);
         }
-        changePage(form_, 3);
+        changePage(document_, 3);
         EXPECT_EQ(form_.section().record<TextRecord>(TEXT, 0)->angle, 45);
     }
 }
@@ -116,17 +117,17 @@ TEST_F(FormFile, AFailedSaveLeavesTheTarget) {
     sampleForm(801).save(folder_ + "form.oxf");
     ASSERT_GE(open("form.oxf"), 0);
     const auto before = platform::readFile(folder_ + "form.oxf");
-    ASSERT_EQ(truncate(form_.designer.workFilePath.c_str(), 3000), 0);
-    EXPECT_EQ(writeFormFile(form_, folder_ + "form.oxf"), kWriteReadPage);
+    ASSERT_EQ(truncate(document_.pages.workFilePath.c_str(), 3000), 0);
+    EXPECT_EQ(saveDocument(document_, folder_ + "form.oxf"), kWriteReadPage);
     EXPECT_EQ(platform::readFile(folder_ + "form.oxf"), before);
-    EXPECT_EQ(writeFormFile(form_, folder_ + "missing/form.oxf"), kWriteCreate);
+    EXPECT_EQ(saveDocument(document_, folder_ + "missing/form.oxf"), kWriteCreate);
 }
 
 TEST_F(FormFile, OnlyFontsThatExistAreWritten) {
     sampleForm(801).save(folder_ + "form.oxf");
     ASSERT_GE(open("form.oxf"), 0);
-    form_.usedFonts.insert(form_.usedFonts.begin(), 99);
-    ASSERT_EQ(writeFormFile(form_, folder_ + "form.oxf"), 0);
+    document_.pages.usedFonts.insert(document_.pages.usedFonts.begin(), 99);
+    ASSERT_EQ(saveDocument(document_, folder_ + "form.oxf"), 0);
     EXPECT_EQ(form_.header.fontCount, 2);
     EXPECT_EQ(open("form.oxf"), 0);
     EXPECT_EQ(texts(1), std::string(40, 'a') + '/' + test::sjis("ＭＳ 明朝") + ' ' +
@@ -154,7 +155,7 @@ TEST_F(FormFile, ReportsWhatItCannotRead) {
     sampleForm(801).save(folder_ + "locked.oxf");
     chmod((folder_ + "locked.oxf").c_str(), 0444);
     bool readOnly = false;
-    EXPECT_GE(readFormFile(form_, folder_ + "locked.oxf", readOnly), 0);
+    EXPECT_GE(openDocument(document_, folder_ + "locked.oxf", readOnly), 0);
     EXPECT_TRUE(readOnly);
 }
 
@@ -169,7 +170,7 @@ TEST_F(FormFile, GridColumnFontsFollowTheMerge) {
     ASSERT_GE(open("form.oxf"), 0);
     EXPECT_EQ(form_.section().text(GRID, 0).size(), parameters.size());
     EXPECT_NE(form_.section().text(GRID, 0).find("\t19\t0001\t21"), std::string::npos);
-    EXPECT_EQ(form_.usedFonts, std::vector<std::int32_t>{1});
+    EXPECT_EQ(document_.pages.usedFonts, std::vector<std::int32_t>{1});
 }
 
 TEST_F(FormFile, PagesAreInsertedCopiedMovedAndDeleted) {
@@ -184,24 +185,24 @@ TEST_F(FormFile, PagesAreInsertedCopiedMovedAndDeleted) {
         return all;
     };
     EXPECT_EQ(order(), "abcd");
-    EXPECT_EQ(insertPage(form_, 1), -1);
-    EXPECT_EQ(insertPage(form_, 5), 0);
+    EXPECT_EQ(insertPage(document_, 1), -1);
+    EXPECT_EQ(insertPage(document_, 5), 0);
     EXPECT_EQ(form_.section().header.labelHeight, 103);
     EXPECT_EQ(order(), "abcd-");
-    EXPECT_EQ(copyPage(form_, 2), 0);
+    EXPECT_EQ(copyPage(document_, 2), 0);
     EXPECT_EQ(form_.currentPage, 3);
     EXPECT_STREQ(form_.directory[2].pageKey, "page 2");
     EXPECT_EQ(order(), "abbcd-");
-    EXPECT_EQ(movePage(form_, 1, 4), 0);
+    EXPECT_EQ(movePage(document_, 1, 4), 0);
     EXPECT_EQ(order(), "cbbad-");
-    EXPECT_EQ(deletePage(form_, 6), 5);
-    EXPECT_EQ(deletePage(form_, 1), 1);
+    EXPECT_EQ(deletePage(document_, 6), 5);
+    EXPECT_EQ(deletePage(document_, 1), 1);
     EXPECT_EQ(order(), "bbad");
-    const auto size = platform::fileLength(form_.designer.workFilePath);
+    const auto size = platform::fileLength(document_.pages.workFilePath);
     for (int i = 0; i < 10; ++i) EXPECT_EQ(order(), "bbad");
-    EXPECT_EQ(platform::fileLength(form_.designer.workFilePath), size);  // gaps are used again
-    while (form_.directory.size() > 1) EXPECT_EQ(deletePage(form_, 1), 1);
-    EXPECT_EQ(deletePage(form_, 1), -1);
+    EXPECT_EQ(platform::fileLength(document_.pages.workFilePath), size);  // gaps are used again
+    while (form_.directory.size() > 1) EXPECT_EQ(deletePage(document_, 1), 1);
+    EXPECT_EQ(deletePage(document_, 1), -1);
 }
 
 TEST(FontInfo, TravelsAsText) {

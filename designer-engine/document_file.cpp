@@ -1,14 +1,16 @@
-#include "engine/form/form_file.h"
+#include "designer-engine/document_file.h"
 
 #include <algorithm>
 #include <limits>
 
+#include "designer-engine/document_pages.h"
+#include "designer-engine/document_view.h"
+#include "designer-engine/form_fonts.h"
 #include "engine/form/form_check_value.h"
 #include "engine/form/form_file_source.h"
-#include "engine/form/form_fonts.h"
 #include "engine/form/form_layout.h"
 #include "engine/form/form_reader.h"
-#include "engine/form/section_compact.h"
+#include "engine/form/section_writer.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -49,7 +51,8 @@ bool liesWithin(const SectionEntry& entry, const FormHeader& header, std::int64_
 
 // Gives every page of the work file the document's font numbers and the newest layout. A page that
 // grows moves to the end.
-bool updatePages(FormModel& form, FormFileSource& work, const FontRemap& remap) {
+bool updatePages(Document& document, FormFileSource& work, const FontRemap& remap) {
+    FormModel& form = document.form;
     const bool oldLayout = formLayout(form.header.version).kinds != kKindCount;
     if (remap.empty() && !oldLayout) return true;
     for (SectionEntry& entry : form.directory) {
@@ -58,7 +61,7 @@ bool updatePages(FormModel& form, FormFileSource& work, const FontRemap& remap) 
         if (readSection(work, form.header.version, position, section) != SectionError::kNone)
             return false;
         remapFonts(section, remap);
-        const std::vector<std::byte> stored = storedSection(section, form.storedVersion());
+        const std::vector<std::byte> stored = storedSection(section, document.storedVersion());
         const std::int64_t target =
             static_cast<std::int64_t>(stored.size()) > entry.length ? work.size() : position;
         if (target + static_cast<std::int64_t>(stored.size()) >
@@ -71,24 +74,26 @@ bool updatePages(FormModel& form, FormFileSource& work, const FontRemap& remap) 
     return true;
 }
 
-std::int32_t loadForm(FormModel& form, FormFileSource& work) {
+std::int32_t loadForm(Document& document, FormFileSource& work) {
+    FormModel& form = document.form;
     if (!readSectionDirectory(work, form.header, form.directory)) return kReadDirectory;
     for (const SectionEntry& entry : form.directory)
         if (!liesWithin(entry, form.header, work.size())) return kReadDirectory;
     std::vector<FontEntry> fonts;
     if (!readFontTable(work, form.header, fonts)) return kReadFontTable;
 
-    form.usedFonts.clear();
+    document.pages.usedFonts.clear();
     const std::size_t knownFonts = form.fontTable.size();
-    const FontRemap remap = mergeFontTable(form, fonts);
-    if (!updatePages(form, work, remap)) return kReadPages;
+    const FontRemap remap = mergeFontTable(document, fonts);
+    if (!updatePages(document, work, remap)) return kReadPages;
 
     const std::int64_t firstPage = std::int64_t{form.header.dataStart} + form.directory[0].offset;
-    if (readSection(work, form.storedVersion(), firstPage, form.slots[0]) != SectionError::kNone)
+    if (readSection(work, document.storedVersion(), firstPage, form.section()) !=
+        SectionError::kNone)
         return kReadCopyOrFirstPage;
     form.directory[0].offset = 0;
     form.directory[0].length = 0;
-    form.markUsed(0);
+    document.pages.inUse[0] = true;
     return static_cast<std::int32_t>(form.fontTable.size() - knownFonts);
 }
 
@@ -99,7 +104,8 @@ struct Layout {
     std::vector<std::vector<std::byte>> resident;  // empty for a page in the work file
 };
 
-bool layOut(const FormModel& form, Layout& layout) {
+bool layOut(Document& document, Layout& layout) {
+    const FormModel& form = document.form;
     layout.directory = form.directory;
     layout.resident.resize(form.directory.size());
     std::int64_t offset = 0;
@@ -107,7 +113,8 @@ bool layOut(const FormModel& form, Layout& layout) {
         SectionEntry& entry = layout.directory[i];
         if (entry.length == 0) {
             if (entry.offset < 0 || entry.offset > 1) return false;
-            layout.resident[i] = storedSection(form.slots[entry.offset], form.storedVersion());
+            layout.resident[i] =
+                storedSection(document.slot(entry.offset), document.storedVersion());
             entry.length = static_cast<std::int32_t>(layout.resident[i].size());
         }
         entry.offset = static_cast<std::int32_t>(offset);
@@ -119,30 +126,8 @@ bool layOut(const FormModel& form, Layout& layout) {
 
 }  // namespace
 
-std::vector<std::byte> storedSection(const SectionSlot& section, std::int32_t version) {
-    const FormLayout layout = formLayout(version);
-    SectionHeader header = section.header;
-    for (std::int32_t kind = 0; kind < kKindCount; ++kind) header.count[kind] = section.count(kind);
-    std::vector<std::byte> stored = packSectionHeader(version, header);
-    for (std::int32_t kind = 0; kind < layout.kinds; ++kind) {
-        const auto records = section.bytes(kind);
-        stored.insert(stored.end(), records.begin(), records.end());
-    }
-    return stored;
-}
-
-void prepareToStore(FormModel& form, std::int32_t slot) {
-    SectionSlot& section = form.slots[slot];
-    if (!section.inUse) return;
-    if (slot == form.currentSlot)
-        compactCurrentSection(form, Orphans::kDrop);
-    else
-        compactSection(section, Orphans::kDrop);
-    addUsedFonts(form, section);
-}
-
-std::int32_t readFormFile(FormModel& form, std::string_view path, bool& readOnly) {
-    const std::string& workPath = form.designer.workFilePath;
+std::int32_t openDocument(Document& document, std::string_view path, bool& readOnly) {
+    const std::string& workPath = document.pages.workFilePath;
     readOnly = platform::isReadOnly(path);
     if (!copyToWorkFile(path, workPath)) return kReadCopyOrFirstPage;
     FormFileSource work(workPath, platform::FileMode::Update);
@@ -151,22 +136,32 @@ std::int32_t readFormFile(FormModel& form, std::string_view path, bool& readOnly
     if (!readFormHeader(work, header)) return kReadShortHeader;
     if (const std::int32_t error = checkHeader(header)) return error;
 
-    form.clearPages();
-    form.header = header;
-    const std::int32_t result = loadForm(form, work);
-    if (result < 0) form.clearPages();
+    document.dropPages();
+    document.form.header = header;
+    const std::int32_t result = loadForm(document, work);
+    if (result < 0) {
+        document.dropPages();
+        return result;
+    }
+    document.colourMode = header.colourMode;
+    document.highSpeedPrint = header.highSpeedPrint;
+    document.barcodeSwitch = document.form.barcodeSwitch();
+    document.sizeBasedFontWidth = document.form.sizeBasedFontWidth();
+    pageTurned(document);
     return result;
 }
 
-std::int32_t writeFormFile(FormModel& form, std::string_view path) {
-    for (std::int32_t slot : {0, 1}) prepareToStore(form, slot);
-    const std::vector<FontEntry> fonts = usedFontEntries(form);
+std::int32_t saveDocument(Document& document, std::string_view path) {
+    FormModel& form = document.form;
+    document.effectCache.reset();
+    for (std::int32_t slot : {0, 1}) prepareToStore(document, slot);
+    const std::vector<FontEntry> fonts = usedFontEntries(document);
     Layout layout;
-    if (!layOut(form, layout)) return kWriteResidentPage;
+    if (!layOut(document, layout)) return kWriteResidentPage;
 
     FormHeader header = form.header;
     header.magic = kFormMagic;
-    header.version = form.storedVersion();
+    header.version = document.storedVersion();
     header.sectionCount = static_cast<std::int32_t>(form.directory.size());
     header.fontCount = static_cast<std::int32_t>(fonts.size());
     header.checkValue = formCheckValue(header);
@@ -184,7 +179,7 @@ std::int32_t writeFormFile(FormModel& form, std::string_view path) {
     if (!write(asBytes(layout.directory))) return kWriteDirectory;
     if (!write(asBytes(fonts))) return kWriteFontTable;
 
-    FormFileSource work(form.designer.workFilePath);
+    FormFileSource work(document.pages.workFilePath);
     for (std::size_t i = 0; i < form.directory.size(); ++i) {
         const SectionEntry& entry = form.directory[i];
         if (entry.length == 0) {

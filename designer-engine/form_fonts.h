@@ -9,7 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/form/form_model.h"
+#include "designer-engine/document.h"
 
 namespace ox {
 
@@ -17,15 +17,15 @@ namespace ox {
 // returns. True when an id changed.
 bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t id)>& fn);
 
-void addUsedFonts(FormModel& form, SectionSlot& section);
+void addUsedFonts(Document& document, SectionSlot& section);
 
 // The used fonts that the table has, in order of first use: the font table of a written file.
-std::vector<FontEntry> usedFontEntries(const FormModel& form);
+std::vector<FontEntry> usedFontEntries(const Document& document);
 
 // Takes the fonts of a file into the form's table by face name and lists them as used. The result
 // gives the new number of each font whose number changed.
 using FontRemap = std::unordered_map<std::int32_t, std::int32_t>;
-FontRemap mergeFontTable(FormModel& form, const std::vector<FontEntry>& fileFonts);
+FontRemap mergeFontTable(Document& document, const std::vector<FontEntry>& fileFonts);
 void remapFonts(SectionSlot& section, const FontRemap& remap);
 
 // A list of fonts as text, "id,face,TrueType flag,pitch and family,character set," for each.

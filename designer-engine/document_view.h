@@ -1,21 +1,13 @@
-// A designer document: an engine context that keeps a whole form open for editing. Its pages, its
-// view and its settings are pushed here by the designer, which redraws after each push.
+// What the designer tells a document: its settings, the view that it is shown in, and the paper of
+// the current page. The designer redraws after each of them.
 #pragma once
 
 #include <cstdint>
-#include <memory>
-#include <optional>
-#include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "designer-engine/document.h"
 
 namespace ox {
-
-// One empty page of a fixed-length form, version 801.
-std::unique_ptr<OutputContext> createDesignerDocument();
-// Back to that state. The work file is deleted; switches and password check value stay.
-void clearDesignerDocument(OutputContext&);
 
 struct DesignerSettings {
     std::int32_t mode = 0;  // 0 form design, 1 report printing, 2 report registration
@@ -34,7 +26,7 @@ struct DesignerSettings {
     std::string_view lineEndKinsoku;
     std::string_view imageFolder;
 };
-void setDesignerSettings(OutputContext&, const DesignerSettings&);
+void setDesignerSettings(Document&, const DesignerSettings&);
 
 struct DesignerView {
     OutputKind kind = OutputKind::kWindow;  // or kPrinter, which draws on secondDc
@@ -63,10 +55,10 @@ struct DesignerView {
     std::int32_t barcodeSwitch = 0;
     std::int32_t sizeBasedFontWidth = 0;
 };
-void setDesignerView(OutputContext&, const DesignerView&);
+void setDesignerView(Document&, const DesignerView&);
 
 // An era is 18 bytes and replaces all others; none leaves them. -1 for another length.
-std::int32_t setDesignerMarks(OutputContext&, std::int32_t markFields, std::string_view era);
+std::int32_t setDesignerMarks(Document&, std::int32_t markFields, std::string_view era);
 
 struct LabelLayout {
     std::int32_t mode = 0;  // 0: the page is one form
@@ -79,23 +71,12 @@ struct LabelLayout {
 };
 
 // 0, or -1 when there is no current page.
-std::int32_t setDesignerPage(OutputContext&, const PageParameters&, std::string_view pageKey,
+std::int32_t setDesignerPage(Document&, const PageParameters&, std::string_view pageKey,
                              std::string_view sectionName, const LabelLayout&,
                              std::string_view formQuery);
-LabelLayout designerPageLabels(const OutputContext&);
+LabelLayout designerPageLabels(const Document&);
 
-// Opening and saving as readFormFile and writeFormFile, turning pages as the calls of page_store.h;
-// all drop what was drawn for the view and place the page that became current.
-std::int32_t openDocument(OutputContext&, std::string_view path, bool& readOnly);
-std::int32_t saveDocument(OutputContext&, std::string_view path);
-std::int32_t changeDocumentPage(OutputContext&, std::int32_t page);
-std::int32_t deleteDocumentPage(OutputContext&, std::int32_t page);
-std::int32_t insertDocumentPage(OutputContext&, std::int32_t page);
-std::int32_t copyDocumentPage(OutputContext&, std::int32_t page);
-std::int32_t moveDocumentPage(OutputContext&, std::int32_t from, std::int32_t to);
-
-// Drops deleted records of the current page. -1 with a message when records in use stand outside
-// the drawing order; nothing has changed then.
-std::int32_t compactDocumentPage(OutputContext&);
+// Another page became current: places it, and drops the values and pictures of the last one.
+void pageTurned(Document&);
 
 }  // namespace ox

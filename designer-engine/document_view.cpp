@@ -1,16 +1,10 @@
-#include "designer-engine/designer_document.h"
+#include "designer-engine/document_view.h"
 
 #include <algorithm>
 #include <cstddef>
-#include <cstring>
 
-#include "designer-engine/page_store.h"
 #include "engine/form/cut_text.h"
-#include "engine/form/form_file.h"
-#include "engine/form/section_compact.h"
 #include "engine/output/device.h"
-#include "engine/paint/fill.h"
-#include "platform/files.h"
 #include "platform/gdi.h"
 #include "platform/message_box.h"
 
@@ -19,13 +13,7 @@ namespace {
 
 constexpr std::int32_t kScreenDpi = 96;
 
-void addFirstPage(FormModel& form) {
-    form.directory.assign(1, SectionEntry{});
-    form.header.sectionCount = 1;
-    form.markUsed(0);
-}
-
-void clearEffects(OutputContext& context) {
+void clearEffects(Document& context) {
     context.effectCache.reset();
 }
 
@@ -36,63 +24,35 @@ std::int32_t resolutionOf(platform::HDC dc, std::int32_t last) {
     return last > 0 ? last : kScreenDpi;
 }
 
-std::int32_t zoomed(const OutputContext& context, std::int32_t twips) {
+std::int32_t zoomed(const Document& context, std::int32_t twips) {
     return static_cast<std::int32_t>(std::int64_t{twips} * context.view.zoom / 100);
 }
 
 // The drawing area of a page begins at the scroll position; sections have no top margin.
-void placePage(OutputContext& context) {
+void placePage(Document& context) {
     const FormModel& form = context.form;
     const PageParameters& page = form.page();
-    context.view.scrollX = form.designer.canvasScrollX - zoomed(context, page.marginLeft);
-    context.view.scrollY = form.designer.canvasScrollY;
+    context.view.scrollX = context.designer.canvasScrollX - zoomed(context, page.marginLeft);
+    context.view.scrollY = context.designer.canvasScrollY;
     if (!form.isVariableLength()) context.view.scrollY -= zoomed(context, page.marginTop);
 }
 
-void placeNewPage(OutputContext& context) {
+void placeNewPage(Document& context) {
     clearEffects(context);
     placePage(context);
     context.view.originX = 0;
     context.view.originY = 0;
 }
 
-// Values belong to the records of the page that was current. -1 refuses and turns nothing.
-std::int32_t afterTurning(OutputContext& context, std::int32_t result) {
-    if (result == -1) return result;
-    context.fieldValues.clear();
-    placeNewPage(context);
-    return result;
-}
-
 }  // namespace
 
-std::unique_ptr<OutputContext> createDesignerDocument() {
-    auto context = std::make_unique<OutputContext>();
-    addFirstPage(context->form);
-    context->form.header.magic = kFormMagic;
-    context->form.header.version = kFixedFormVersion;
-    context->restoreDcState = 1;
-    context->pageEnded = 1;
-    createPatternBitmaps(*context);
-    return context;
+void pageTurned(Document& document) {
+    document.fieldValues.clear();
+    placeNewPage(document);
 }
 
-void clearDesignerDocument(OutputContext& context) {
-    FormModel& form = context.form;
-    if (!form.designer.workFilePath.empty()) platform::deleteFile(form.designer.workFilePath);
-    form.designer.workFilePath.clear();
-    form.clearPages();
-    form.usedFonts.clear();
-    context.fieldValues.clear();
-    clearEffects(context);
-    std::memset(static_cast<void*>(&form.header), 0, offsetof(FormHeader, optionFlags));
-    form.header.magic = kFormMagic;
-    form.header.version = kFixedFormVersion;
-    addFirstPage(form);
-}
-
-void setDesignerSettings(OutputContext& context, const DesignerSettings& settings) {
-    DesignerState& designer = context.form.designer;
+void setDesignerSettings(Document& context, const DesignerSettings& settings) {
+    DesignerState& designer = context.designer;
     FormHeader& header = context.form.header;
     context.pageEnded = settings.mode != 1;
     context.printMode = settings.mode;
@@ -101,7 +61,7 @@ void setDesignerSettings(OutputContext& context, const DesignerSettings& setting
     designer.rulerSize = settings.rulerSize;
     designer.snapMode = settings.snapMode;
     context.designDpi = settings.designDpi;
-    designer.workFilePath = settings.workFilePath;
+    context.pages.workFilePath = settings.workFilePath;
     designer.tempFilePath = settings.tempFilePath;
     context.imageFolder = settings.imageFolder;
     storeText(header.title, settings.title);
@@ -113,9 +73,9 @@ void setDesignerSettings(OutputContext& context, const DesignerSettings& setting
     clearEffects(context);
 }
 
-void setDesignerView(OutputContext& context, const DesignerView& view) {
+void setDesignerView(Document& context, const DesignerView& view) {
     FormModel& form = context.form;
-    DesignerState& designer = form.designer;
+    DesignerState& designer = context.designer;
     const bool printing = view.kind == OutputKind::kPrinter;
     context.outputKind = view.kind;
     context.windowHandle = view.window;
@@ -155,8 +115,7 @@ void setDesignerView(OutputContext& context, const DesignerView& view) {
     if (context.view.targetDc) platform::SetMapMode(context.view.targetDc, platform::MM_TEXT);
 }
 
-std::int32_t setDesignerMarks(OutputContext& context, std::int32_t markFields,
-                              std::string_view era) {
+std::int32_t setDesignerMarks(Document& context, std::int32_t markFields, std::string_view era) {
     context.markFields = markFields;
     if (era.empty()) return 0;
     if (era.size() != kEraLength) return -1;
@@ -164,13 +123,13 @@ std::int32_t setDesignerMarks(OutputContext& context, std::int32_t markFields,
     return 0;
 }
 
-std::int32_t setDesignerPage(OutputContext& context, const PageParameters& page,
+std::int32_t setDesignerPage(Document& context, const PageParameters& page,
                              std::string_view pageKey, std::string_view sectionName,
                              const LabelLayout& labels, std::string_view formQuery) {
     FormModel& form = context.form;
     if (form.directory.empty()) {
         platform::MessageBox(context.windowHandle, "FormInfo Error", "OxelReport", platform::MB_OK);
-        addFirstPage(form);
+        context.addFirstPage();
     }
     if (form.currentPage < 1 || std::size_t(form.currentPage) > form.directory.size()) return -1;
     storeText(form.directory[form.currentPage - 1].pageKey, pageKey);
@@ -197,54 +156,10 @@ std::int32_t setDesignerPage(OutputContext& context, const PageParameters& page,
     return 0;
 }
 
-LabelLayout designerPageLabels(const OutputContext& context) {
+LabelLayout designerPageLabels(const Document& context) {
     const SectionHeader& section = context.form.section().header;
     return {section.labelMode,   section.labelsAcross, section.labelsDown, section.labelWidth,
             section.labelHeight, section.labelGapX,    section.labelGapY};
-}
-
-std::int32_t openDocument(OutputContext& context, std::string_view path, bool& readOnly) {
-    const std::int32_t result = readFormFile(context.form, path, readOnly);
-    if (result < 0) return result;
-    const FormModel& form = context.form;
-    context.colourMode = form.header.colourMode;
-    context.highSpeedPrint = form.header.highSpeedPrint;
-    context.barcodeSwitch = form.barcodeSwitch();
-    context.sizeBasedFontWidth = form.sizeBasedFontWidth();
-    return afterTurning(context, result);
-}
-
-std::int32_t saveDocument(OutputContext& context, std::string_view path) {
-    clearEffects(context);
-    return writeFormFile(context.form, path);
-}
-
-std::int32_t changeDocumentPage(OutputContext& context, std::int32_t page) {
-    const bool turns = page != context.form.currentPage;
-    const std::int32_t result = changePage(context.form, page);
-    return turns ? afterTurning(context, result) : result;
-}
-
-std::int32_t deleteDocumentPage(OutputContext& context, std::int32_t page) {
-    return afterTurning(context, deletePage(context.form, page));
-}
-
-std::int32_t insertDocumentPage(OutputContext& context, std::int32_t page) {
-    return afterTurning(context, insertPage(context.form, page));
-}
-
-std::int32_t copyDocumentPage(OutputContext& context, std::int32_t page) {
-    return afterTurning(context, copyPage(context.form, page));
-}
-
-std::int32_t moveDocumentPage(OutputContext& context, std::int32_t from, std::int32_t to) {
-    return afterTurning(context, movePage(context.form, from, to));
-}
-
-std::int32_t compactDocumentPage(OutputContext& context) {
-    if (compactCurrentSection(context.form, Orphans::kRefuse)) return 0;
-    platform::MessageBox(context.windowHandle, "Array Error", "", platform::MB_OK);
-    return -1;
 }
 
 }  // namespace ox

@@ -1,4 +1,4 @@
-#include "engine/form/form_fonts.h"
+#include "designer-engine/form_fonts.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -91,32 +91,34 @@ bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int3
     return changed;
 }
 
-void addUsedFonts(FormModel& form, SectionSlot& section) {
-    std::unordered_set<std::int32_t> known(form.usedFonts.begin(), form.usedFonts.end());
+void addUsedFonts(Document& document, SectionSlot& section) {
+    std::vector<std::int32_t>& used = document.pages.usedFonts;
+    std::unordered_set<std::int32_t> known(used.begin(), used.end());
     visitFonts(section, [&](std::int32_t id) {
-        if (known.insert(id).second) form.usedFonts.push_back(id);
+        if (known.insert(id).second) used.push_back(id);
         return id;
     });
 }
 
-std::vector<FontEntry> usedFontEntries(const FormModel& form) {
+std::vector<FontEntry> usedFontEntries(const Document& document) {
     std::vector<FontEntry> fonts;
-    for (std::int32_t id : form.usedFonts)
-        if (const FontEntry* font = form.font(id)) fonts.push_back(*font);
+    for (std::int32_t id : document.pages.usedFonts)
+        if (const FontEntry* font = document.form.font(id)) fonts.push_back(*font);
     return fonts;
 }
 
-FontRemap mergeFontTable(FormModel& form, const std::vector<FontEntry>& fileFonts) {
-    FontsByFace faces = fontsByFace(form);
+FontRemap mergeFontTable(Document& document, const std::vector<FontEntry>& fileFonts) {
+    FontsByFace faces = fontsByFace(document.form);
     FontRemap remap;
-    std::unordered_set<std::int32_t> used(form.usedFonts.begin(), form.usedFonts.end());
+    std::vector<std::int32_t>& used = document.pages.usedFonts;
+    std::unordered_set<std::int32_t> known(used.begin(), used.end());
     for (const FontEntry& font : fileFonts) {
         if (!font.faceName[0]) continue;  // a gap left by an incomplete save
         auto found = faces.find(font.faceName);
         if (found == faces.end())
-            found = faces.emplace(font.faceName, appendFont(form, font)).first;
+            found = faces.emplace(font.faceName, appendFont(document.form, font)).first;
         if (found->second != font.fontId) remap.emplace(font.fontId, found->second);
-        if (used.insert(found->second).second) form.usedFonts.push_back(found->second);
+        if (known.insert(found->second).second) used.push_back(found->second);
     }
     return remap;
 }

@@ -1,4 +1,4 @@
-#include "engine/form/designer_state.h"
+#include "designer-engine/undo_history.h"
 
 #include <iterator>
 #include <utility>
@@ -45,13 +45,6 @@ bool UndoHistory::joinLastTwo() {
     steps_.erase(steps_.begin() + static_cast<std::ptrdiff_t>(done_ - 1));
     --done_;
     return true;
-}
-
-void DesignerState::resetUndo() {
-    selectionCount = 0;
-    selectedKind = 0;
-    selectedIndex = 0;
-    undo.clear();
 }
 
 }  // namespace ox

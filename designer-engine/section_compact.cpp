@@ -1,4 +1,4 @@
-#include "engine/form/section_compact.h"
+#include "designer-engine/section_compact.h"
 
 #include <algorithm>
 #include <utility>
@@ -10,8 +10,6 @@ class Compactor {
   public:
     Compactor(const SectionSlot& from, ObjectRef* follow) : from_(from), follow_(follow) {
         to_.header = from.header;
-        to_.inUse = from.inUse;
-        to_.lastUse = from.lastUse;
         for (std::int32_t kind = 1; kind < kKindCount; ++kind) to_.reserve(kind, from.count(kind));
     }
 
@@ -79,16 +77,6 @@ bool compactSection(SectionSlot& section, Orphans orphans, ObjectRef* follow) {
     if (!compactor.run(orphans)) return false;
     section = compactor.take();
     if (follow) *follow = followed;
-    return true;
-}
-
-bool compactCurrentSection(FormModel& form, Orphans orphans) {
-    DesignerState& designer = form.designer;
-    ObjectRef selected{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
-    if (!compactSection(form.section(), orphans, &selected)) return false;
-    designer.undo.clear();
-    designer.selectedKind = selected.kind;
-    designer.selectedIndex = selected.index;
     return true;
 }
 

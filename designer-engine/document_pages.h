@@ -1,0 +1,40 @@
+// Turning the pages of a designer document. Pages count from 1. Results below 0 refuse and change
+// nothing unless said otherwise. With the page go its values, its steps and what was drawn for it.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "designer-engine/document.h"
+
+namespace ox {
+
+// Makes a page current. 0: it was current or was loaded, 1: it was in memory; -1 no such page, -2
+// no room could be made, -3 the page cannot be loaded.
+std::int32_t changePage(Document&, std::int32_t page);
+
+// The number of the page that is current afterwards; -1 no such page or the only one, -2 no page
+// could be made current.
+std::int32_t deletePage(Document&, std::int32_t page);
+
+// An empty page with the settings of the page before it, which becomes current; 0, -1, -2 as
+// blyPageInsert. Page 1 stays the first.
+std::int32_t insertPage(Document&, std::int32_t page);
+
+// A copy behind the page, under the same key, becomes current; 0, -1, -2.
+std::int32_t copyPage(Document&, std::int32_t page);
+
+// Exchanges two pages and makes the second position current; 0, -1, -2.
+std::int32_t movePage(Document&, std::int32_t from, std::int32_t to);
+
+// Drops deleted records of the current page. -1 with a message when records in use stand outside
+// the drawing order; nothing has changed then.
+std::int32_t compactPage(Document&);
+
+// Drops deleted records before the page in a slot is stored, and lists its fonts.
+void prepareToStore(Document&, std::int32_t slot);
+
+// Where a page of so many bytes goes in the work file, from the data start.
+std::int64_t findWorkFileGap(const std::vector<SectionEntry>& directory, std::int64_t size);
+
+}  // namespace ox
