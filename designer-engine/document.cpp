@@ -19,7 +19,6 @@ void DesignerState::resetUndo() {
 Document::Document() {
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
-    restoreDcState = 1;
     pageEnded = 1;
     addFirstPage();
     createPatternBitmaps(*this);

@@ -92,9 +92,10 @@ OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, 
                             std::int32_t dpi, const char* path, std::int32_t resolution,
                             std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
                             std::uint32_t rasterOp, std::int32_t fitMode) {
-    return withJob(handle, [&](Job& job) {
-        return drawPictureOn(job, dc, textOrEmpty(path),
-                             {zoom, dpi, resolution, x, y, width, height, rasterOp, fitMode});
+    return withJob(handle, [&](OutputContext& job) {
+        return static_cast<std::int32_t>(
+            drawPictureOn(job, dc, textOrEmpty(path),
+                          {zoom, dpi, resolution, x, y, width, height, rasterOp, fitMode}));
     });
 }
 

@@ -71,12 +71,12 @@ std::int32_t drawText(Job& job, const FreeBox& box, const FreeTextFormat& format
     beginObjectRaster(job, TEXT2, 1, false, nullptr);
     applyDrawAttributes(job);
     selectTextFonts(job, textFont(job.attributes.font));
-    if (job.outputKind == OutputKind::kPdf) {
+    if (PdfWriter* pdf = pdfOf(job)) {
         job.text->pdfTextError = 0;
         job.text->pdfTextErrorChar = 0;
-        job.pdfWriter->setDash(platform::PS_NULL);
-        job.pdfWriter->setFillStyle(1);
-        job.pdfWriter->setTextOutline(0);
+        pdf->setPen(kNoPdfPen);
+        pdf->setTextFill(1);
+        pdf->setTextOutline(false);
     }
     devSetBkMode(job, platform::TRANSPARENT);
     draw(recordOf(job, box, format));

@@ -11,6 +11,7 @@
 
 namespace ox {
 
+class PdfWriter;
 struct OutputContext;
 
 class CharWriter {
@@ -34,7 +35,7 @@ class CharWriter {
     std::u16string_view text_;
     PixelScale scale_;
     bool asPaths_;
-    bool toPdf_;
+    PdfWriter* pdf_;
     bool substituteSelected_ = false;
 };
 

@@ -80,7 +80,7 @@ class TestPage {
         devSetTextColor(context, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
             context.pdfWriter->setTextOutline(record.outline);
-            context.pdfWriter->setFillStyle(1);
+            context.pdfWriter->setTextFill(1);
         }
         return drawTextBlockW(context, record, text);
     }

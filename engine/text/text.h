@@ -2,7 +2,7 @@
 // caller
 //   1. makes the fonts with selectTextFonts,
 //   2. sets text colour, background mode and brush of the target through the device layer, and on a
-//      PDF job the writer's colours, fill, dash and outline,
+//      PDF job the writer's colours, fill, pen and outline,
 //   3. calls one of the draw functions, which break the text into lines, place and write them.
 // Nothing is shrunk to fit. Texts are code page 932 or (W) UTF-16; CR LF, LF and CR end a line.
 // Text is measured in context.compatibleDc, which is made where there is none.

@@ -5,6 +5,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/paint/object_clip.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/char_writer.h"
 #include "engine/text/decoration.h"
@@ -37,45 +38,6 @@ class TargetFont {
   private:
     OutputContext& context_;
     ObjectPair saved_;
-};
-
-// Clips the target to the frame, within the clip rectangle of the page, and goes back to that.
-class FrameClip {
-  public:
-    FrameClip(OutputContext& context, platform::RECT box) : context_(context) {
-        const std::int32_t right = context.clipX + context.clipWidth;
-        const std::int32_t bottom = context.clipY + context.clipHeight;
-        if (context.clipX || context.clipY || right || bottom) {
-            const auto edge = [](std::int32_t twips) { return twips > 0 ? twips : 32767; };
-            const PageTransform page = pageTransform(context);
-            page_ = {page.x(context.clipX), page.y(context.clipY), page.x(edge(right)),
-                     page.y(edge(bottom))};
-            box = {std::max(box.left, page_->left), std::max(box.top, page_->top),
-                   std::min(box.right, page_->right), std::min(box.bottom, page_->bottom)};
-            box.right = std::max(box.right, box.left);
-            box.bottom = std::max(box.bottom, box.top);
-        }
-        clip(box);
-    }
-    ~FrameClip() {
-        if (page_)
-            clip(*page_);
-        else
-            devSelectClipRgn(context_, 0);
-    }
-    FrameClip(const FrameClip&) = delete;
-    FrameClip& operator=(const FrameClip&) = delete;
-
-  private:
-    void clip(const platform::RECT& box) {
-        const platform::HRGN region =
-            platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
-        devSelectClipRgn(context_, region);
-        platform::DeleteObject(region);
-    }
-
-    OutputContext& context_;
-    std::optional<platform::RECT> page_;
 };
 
 // Only in these two faces do the settings for mixed vertical text take effect.
@@ -177,13 +139,14 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
                              std::u16string_view text, std::span<const TextChar> chars) {
     const auto [x, y] = pageTransform(context).point(record.sx, record.sy);
     devTextOutW(context, x, y, text);
-    if (!reachesPdf(context)) return kOk;
+    PdfWriter* const pdf = pdfOf(context);
+    if (!pdf) return kOk;
     const PixelScale scale(context);
     std::int64_t along = 0;
     for (const TextChar& c : chars) {
         char16_t failed = 0;
-        context.pdfWriter->textOutW(x + static_cast<double>(scale.fromMeasureExact(along)) / 1000,
-                                    y, c.of(text), failed);
+        pdf->textOutW(x + static_cast<double>(scale.fromMeasureExact(along)) / 1000, y, c.of(text),
+                      failed);
         along += std::int64_t{c.width} * 1000;
     }
     return kOk;
@@ -212,7 +175,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const bool isDrawn = generation == Generation::kSecond && needsTextEffects(context, record) &&
                          drawTextEffects(context, record, context.text->font,
                                          effectGlyphs(context, record, text, placed));
-    std::optional<FrameClip> clip;
+    std::optional<InnerClip> clip;
     if (context.form.header.clipTextToFrame) clip.emplace(context, frame.clipBox());
     return drawLines(context, record, text, placed, generation, isDrawn);
 }
