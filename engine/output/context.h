@@ -98,7 +98,6 @@ struct OutputContext {
     platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
     platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
     std::int32_t printMode = 0;      // 1: a runtime job or the designer's data display
-    std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
 
     // The form and its values
