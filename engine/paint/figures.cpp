@@ -8,6 +8,12 @@ namespace ox {
 
 using platform::POINT;
 
+bool drawBox(OutputContext& context, const platform::RECT& box) {
+    // A device leaves its last column and row out, the PDF writer does not.
+    const std::int32_t edge = reachesPdf(context) ? 0 : 1;
+    return devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge) != 0;
+}
+
 void drawRoundedBox(OutputContext& context, const platform::RECT& box, std::int32_t radius,
                     std::int32_t corners) {
     const std::int32_t r = radius;
@@ -51,7 +57,7 @@ bool drawOutline(OutputContext& context, std::span<const POINT> points, bool clo
     if (!smooth) return (closed ? devPolygon : devPolyline)(context, points) != 0;
     if (!closed) {
         const bool drawn = devPolyBezier(context, points) != 0;
-        if (reachesPdf(context)) context.pdfWriter->strokePath();
+        if (PdfWriter* pdf = pdfOf(context)) pdf->strokePath();
         return drawn;
     }
     devBeginPath(context);

@@ -21,6 +21,9 @@ void createPatternBitmaps(OutputContext&);
 // style 5); the back colour of a pattern is the caller's to set. The caller owns the brush.
 platform::HBRUSH createFillBrush(OutputContext&, std::int32_t style, platform::COLORREF fillColour);
 
+// What comes nearest to a style above 11 without a brush of its own: a hatch or a grey.
+std::int32_t nearestHatch(std::int32_t style);
+
 // What stands in for a texture or gradient where a job draws straight to the printer.
 std::int32_t simpleFillStyle(std::int32_t style);
 

@@ -56,7 +56,7 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
       text_(text),
       scale_(context),
       asPaths_(asPaths),
-      toPdf_(reachesPdf(context)) {}
+      pdf_(pdfOf(context)) {}
 
 CharWriter::~CharWriter() {
     if (substituteSelected_) selectPdfFace(false);
@@ -65,10 +65,10 @@ CharWriter::~CharWriter() {
 void CharWriter::write(const PlacedChar& placed) {
     if (isPrivateUseW(placed.character->unit)) {
         if (writeExternal(placed)) return;
-    } else if (toPdf_) {
+    } else if (pdf_) {
         writeToPdf(placed);
     }
-    if (!toPdf_) {
+    if (!pdf_) {
         writeToDevice(placed);
     } else if (context_.shadowDc) {
         const ShadowPageOnly guard(context_);
@@ -82,10 +82,10 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
     auto glyph = findExternalGlyph(context_, c.unit);
     // A PDF has no font of user characters, so the system's glyph becomes a picture there.
-    if (!glyph && !toPdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
+    if (!glyph && !pdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) return true;
-    const bool coloured = context_.colourMode != 0 || toPdf_;
+    const bool coloured = context_.colourMode != 0 || pdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
     const bool vertical = context_.text.font.isVertical();
@@ -130,9 +130,9 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
             start == 0 ? 0 : TextMeasure(context_).extent(character.substr(0, start)).cx;
         const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));
         char16_t failed = 0;
-        if (context_.pdfWriter->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
-                                         (placed.origin.y - along * std::sin(t)) / 1000,
-                                         character.substr(start, length), failed) == -1) {
+        if (pdf_->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
+                           (placed.origin.y - along * std::sin(t)) / 1000,
+                           character.substr(start, length), failed) == -1) {
             context_.text.pdfTextError = -1;
             context_.text.pdfTextErrorChar = failed;
         }
@@ -147,12 +147,11 @@ void CharWriter::selectPdfFace(bool substitute) {
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);
         if (face.empty()) return;
-        context_.pdfWriter->embedFont(context_.view.targetDc, face);
+        pdf_->embedFont(context_.view.targetDc, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
-    context_.pdfWriter->selectFont(
-        context_.view.targetDc, face,
-        {font.size, font.italic, font.bold, font.widthPercent, font.angle});
+    pdf_->selectFont(context_.view.targetDc, face,
+                     {font.size, font.italic, font.bold, font.widthPercent, font.angle});
     substituteSelected_ = substitute;
 }
 

@@ -32,7 +32,7 @@ class CharWriter {
     std::u16string_view text_;
     PixelScale scale_;
     bool asPaths_;
-    bool toPdf_;
+    PdfWriter* pdf_;
     bool substituteSelected_ = false;
 };
 

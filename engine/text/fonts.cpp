@@ -1,6 +1,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
@@ -122,10 +123,10 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     text.sizeBasedFontWidth = context.sizeBasedFontWidth;
     if (!text.measureFont || !text.targetFont) return kNoFont;
 
-    if (context.outputKind == OutputKind::kPdf &&
-        context.pdfWriter->selectFont(
-            context.view.targetDc, font.face,
-            {font.size, font.italic, font.bold, font.widthPercent, font.angle}) != 0) {
+    PdfWriter* const pdf = pdfOf(context);
+    if (pdf &&
+        pdf->selectFont(context.view.targetDc, font.face,
+                        {font.size, font.italic, font.bold, font.widthPercent, font.angle}) != 0) {
         if (text.refusedFace.empty()) text.refusedFace = font.face;
         return kFontNotEmbeddable;
     }

@@ -79,9 +79,9 @@ class TestPage {
         devSetTextColor(context, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
             context.pdfWriter->setTextOutline(record.outline);
-            context.pdfWriter->setFillStyle(1);
+            context.pdfWriter->setTextFill(1);
         }
-        return drawTextBlockW(context, record, text);
+        return drawTextBlock(context, record, text, TextSource::kUnits);
     }
 
     std::int32_t width() const { return width_; }  // pixels

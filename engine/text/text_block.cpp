@@ -138,13 +138,14 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
                              std::u16string_view text, std::span<const TextChar> chars) {
     const auto [x, y] = pageTransform(context).point(record.sx, record.sy);
     devTextOutW(context, x, y, text);
-    if (!reachesPdf(context)) return kOk;
+    PdfWriter* const pdf = pdfOf(context);
+    if (!pdf) return kOk;
     const PixelScale scale(context);
     std::int64_t along = 0;
     for (const TextChar& c : chars) {
         char16_t failed = 0;
-        context.pdfWriter->textOutW(x + static_cast<double>(scale.fromMeasureExact(along)) / 1000,
-                                    y, c.of(text), failed);
+        pdf->textOutW(x + static_cast<double>(scale.fromMeasureExact(along)) / 1000, y, c.of(text),
+                      failed);
         along += std::int64_t{c.width} * 1000;
     }
     return kOk;
@@ -181,22 +182,12 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
 }  // namespace
 
 std::int32_t drawTextString(OutputContext& context, const TextRecord& record,
-                            std::string_view text) {
-    return drawText(context, textLayoutOf(record), platform::utf16From932(text), TextSource::kBytes,
-                    Generation::kFirst);
-}
-std::int32_t drawTextStringW(OutputContext& context, const TextRecord& record,
-                             std::u16string_view text) {
-    return drawText(context, textLayoutOf(record), text, TextSource::kUnits, Generation::kFirst);
+                            std::u16string_view text, TextSource source) {
+    return drawText(context, textLayoutOf(record), text, source, Generation::kFirst);
 }
 std::int32_t drawTextBlock(OutputContext& context, const Text2Record& record,
-                           std::string_view text) {
-    return drawText(context, record, platform::utf16From932(text), TextSource::kBytes,
-                    Generation::kSecond);
-}
-std::int32_t drawTextBlockW(OutputContext& context, const Text2Record& record,
-                            std::u16string_view text) {
-    return drawText(context, record, text, TextSource::kUnits, Generation::kSecond);
+                           std::u16string_view text, TextSource source) {
+    return drawText(context, record, text, source, Generation::kSecond);
 }
 
 }  // namespace ox
