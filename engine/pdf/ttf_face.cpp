@@ -11,7 +11,7 @@
 
 namespace ox {
 
-TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
+TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
     const BigEndian head = table(fontTag("head"));
     unitsPerEm = head.u16(18);
     xMin = head.s16(36);
@@ -20,7 +20,7 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
     yMax = head.s16(42);
     bold = head.u16(44) & 1;
     italic = head.u16(44) & 2;
-    longOffsets = head.u16(50) != 0;
+    longOffsets_ = head.u16(50) != 0;
 
     const BigEndian os2 = table(fontTag("OS/2"));
     weight = os2.u16(4);
@@ -36,16 +36,16 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
     italicAngle = static_cast<std::int32_t>(post.u32(4)) / 65536;
     fixedPitch = post.u32(12) != 0;
 
-    glyphs = BigEndian(table(fontTag("maxp"))).u16(4);
-    fullMetrics = std::min<int>(BigEndian(table(fontTag("hhea"))).u16(34),
-                                static_cast<int>(table(fontTag("hmtx")).size() / 4));
+    glyphs_ = BigEndian(table(fontTag("maxp"))).u16(4);
+    fullMetrics_ = std::min<int>(BigEndian(table(fontTag("hhea"))).u16(34),
+                                 static_cast<int>(table(fontTag("hmtx")).size() / 4));
     readName();
     readCharacterMap();
 }
 
 std::span<const std::uint8_t> TrueTypeFace::table(std::uint32_t tag) const {
-    const auto found = tables.find(tag);
-    return found == tables.end() ? std::span<const std::uint8_t>() : found->second;
+    const auto found = tables_.find(tag);
+    return found == tables_.end() ? std::span<const std::uint8_t>() : found->second;
 }
 
 void TrueTypeFace::readName() {
@@ -83,7 +83,7 @@ void TrueTypeFace::readCharacterMap() {
         const BigEndian map = cmap.from(record.u32(4));
         if (kind == std::pair<std::uint16_t, std::uint16_t>{3, 0}) symbolic = true;
         if (map.u16(0) == 12 && kind == std::pair<std::uint16_t, std::uint16_t>{3, 10})
-            groups = map;
+            groups_ = map;
         if (map.u16(0) != 4) continue;
 
         // The symbol map goes before the Unicode one, and that before the oldest kind.
@@ -91,7 +91,7 @@ void TrueTypeFace::readCharacterMap() {
         const int found = static_cast<int>(std::ranges::find(kRanks, kind) - kRanks) + 1;
         if (found <= 3 && found > rank) {
             rank = found;
-            segments = map;
+            segments_ = map;
         }
     }
 }
@@ -113,11 +113,11 @@ int TrueTypeFace::mappedGlyph(char32_t character) const {
             glyph = segmentGlyph(static_cast<std::uint16_t>(0xF000 + character));
     }
     if (glyph <= 0) glyph = groupGlyph(character);
-    return glyph > 0 && glyph < glyphs ? glyph : -1;
+    return glyph > 0 && glyph < glyphs_ ? glyph : -1;
 }
 
 int TrueTypeFace::segmentGlyph(std::uint16_t unit) const {
-    const std::size_t count = segments.u16(6) / 2;
+    const std::size_t count = segments_.u16(6) / 2;
     const std::size_t ends = 14;
     const std::size_t starts = ends + count * 2 + 2;
     const std::size_t deltas = starts + count * 2;
@@ -128,30 +128,30 @@ int TrueTypeFace::segmentGlyph(std::uint16_t unit) const {
     std::size_t high = count;
     while (low < high) {
         const std::size_t middle = (low + high) / 2;
-        if (segments.u16(ends + middle * 2) < unit)
+        if (segments_.u16(ends + middle * 2) < unit)
             low = middle + 1;
         else
             high = middle;
     }
-    if (low == count || segments.u16(starts + low * 2) > unit) return -1;
+    if (low == count || segments_.u16(starts + low * 2) > unit) return -1;
 
-    const std::uint16_t delta = segments.u16(deltas + low * 2);
-    const std::size_t offset = segments.u16(offsets + low * 2);
+    const std::uint16_t delta = segments_.u16(deltas + low * 2);
+    const std::size_t offset = segments_.u16(offsets + low * 2);
     if (offset == 0) return static_cast<std::uint16_t>(unit + delta);
     // Counted from the place where the offset itself stands.
     const std::size_t at =
-        offsets + low * 2 + offset + (unit - segments.u16(starts + low * 2)) * std::size_t{2};
-    if (at + 2 > segments.size()) return -1;
-    const std::uint16_t entry = segments.u16(at);
+        offsets + low * 2 + offset + (unit - segments_.u16(starts + low * 2)) * std::size_t{2};
+    if (at + 2 > segments_.size()) return -1;
+    const std::uint16_t entry = segments_.u16(at);
     return entry == 0 ? 0 : static_cast<std::uint16_t>(entry + delta);
 }
 
 int TrueTypeFace::groupGlyph(char32_t character) const {
     std::size_t low = 0;
-    std::size_t high = std::min<std::size_t>(groups.u32(12), groups.size() / 12);
+    std::size_t high = std::min<std::size_t>(groups_.u32(12), groups_.size() / 12);
     while (low < high) {
         const std::size_t middle = (low + high) / 2;
-        const BigEndian group = groups.from(16 + middle * 12);
+        const BigEndian group = groups_.from(16 + middle * 12);
         if (group.u32(4) < character)
             low = middle + 1;
         else if (group.u32(0) > character)
@@ -164,7 +164,7 @@ int TrueTypeFace::groupGlyph(char32_t character) const {
 }
 
 int TrueTypeFace::verticalGlyphOf(char32_t character) const {
-    if (!shaper) {
+    if (!shaper_) {
         const auto readTable = [](hb_face_t*, hb_tag_t tag, void* face) {
             const auto bytes = static_cast<const TrueTypeFace*>(face)->table(tag);
             return hb_blob_create(reinterpret_cast<const char*>(bytes.data()),
@@ -173,7 +173,7 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
         };
         hb_face_t* face =
             hb_face_create_for_tables(readTable, const_cast<TrueTypeFace*>(this), nullptr);
-        shaper.reset(hb_font_create(face), hb_font_destroy);
+        shaper_.reset(hb_font_create(face), hb_font_destroy);
         hb_face_destroy(face);
     }
     const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(),
@@ -182,7 +182,7 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
     hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_direction(buffer.get(), HB_DIRECTION_TTB);
     hb_buffer_set_script(buffer.get(), HB_SCRIPT_HIRAGANA);
-    hb_shape(shaper.get(), buffer.get(), nullptr, 0);
+    hb_shape(shaper_.get(), buffer.get(), nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
     return count == 1 && glyph->codepoint != 0 && character > 0xFF
@@ -191,21 +191,21 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
 }
 
 GlyphMetrics TrueTypeFace::metrics(int glyph) const {
-    if (glyph < 0 || fullMetrics == 0) return {};
+    if (glyph < 0 || fullMetrics_ == 0) return {};
     const BigEndian hmtx = table(fontTag("hmtx"));
     const auto index = static_cast<std::size_t>(glyph);
-    const auto full = static_cast<std::size_t>(fullMetrics);
+    const auto full = static_cast<std::size_t>(fullMetrics_);
     if (index < full) return {hmtx.u16(index * 4), hmtx.u16(index * 4 + 2)};
     return {hmtx.u16((full - 1) * 4), hmtx.u16(full * 4 + (index - full) * 2)};
 }
 
 std::span<const std::uint8_t> TrueTypeFace::outline(int glyph) const {
-    if (glyph < 0 || glyph >= glyphs) return {};
+    if (glyph < 0 || glyph >= glyphs_) return {};
     const BigEndian loca = table(fontTag("loca"));
     const std::span<const std::uint8_t> glyf = table(fontTag("glyf"));
     const auto index = static_cast<std::size_t>(glyph);
-    const std::size_t start = longOffsets ? loca.u32(index * 4) : loca.u16(index * 2) * 2u;
-    const std::size_t end = longOffsets ? loca.u32(index * 4 + 4) : loca.u16(index * 2 + 2) * 2u;
+    const std::size_t start = longOffsets_ ? loca.u32(index * 4) : loca.u16(index * 2) * 2u;
+    const std::size_t end = longOffsets_ ? loca.u32(index * 4 + 4) : loca.u16(index * 2 + 2) * 2u;
     if (start >= end || end > glyf.size()) return {};
     return glyf.subspan(start, end - start);
 }
@@ -214,7 +214,7 @@ bool TrueTypeFace::hasProgram() const {
     constexpr std::uint32_t kNeeded[] = {fontTag("head"), fontTag("hhea"), fontTag("hmtx"),
                                          fontTag("maxp"), fontTag("loca"), fontTag("glyf"),
                                          fontTag("cmap")};
-    return unitsPerEm > 0 && fullMetrics > 0 && table(fontTag("head")).size() >= 54 &&
+    return unitsPerEm > 0 && fullMetrics_ > 0 && table(fontTag("head")).size() >= 54 &&
            table(fontTag("hhea")).size() >= 36 && table(fontTag("maxp")).size() >= 32 &&
            std::ranges::all_of(kNeeded, [this](std::uint32_t tag) { return !table(tag).empty(); });
 }
