@@ -106,7 +106,7 @@ TEST_F(Document, FieldsTakeValuesWithoutAPrintedPage) {
     ASSERT_EQ(blyCalcDataField2(form_), 0);
     const DataValue* value = form_.document().fieldValues->data(DATA2, 2);
     ASSERT_TRUE(value);
-    EXPECT_EQ(value->text, "  1,234");
+    EXPECT_EQ(value->text, u"  1,234");
     char text[100];
     EXPECT_EQ(oxGetFieldString(form_, "sum", 2, sizeof text, text), 0);
     EXPECT_STREQ(text, "a+b");

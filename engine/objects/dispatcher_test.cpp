@@ -86,7 +86,7 @@ TEST_F(Row, ShowsFixedPartsAndDataAsAsked) {
                       context.printMode = printMode;
                       context.formDrawMode = drawMode;
                       for (std::int32_t i = 0; i < context.form.section().count(DATA2); ++i)
-                          context.fieldValues->editData(DATA2, i).text = "12";
+                          context.fieldValues->editData(DATA2, i).text = u"12";
                       context.fieldValues->editBig(field).data = "490123456789";
                   }),
                   expected)

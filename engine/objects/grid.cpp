@@ -12,6 +12,7 @@
 #include "engine/output/restored.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -24,44 +25,24 @@ namespace {
 constexpr COLORREF kWhite = 0xFFFFFF;
 
 // Cell n of a row, whose cells are separated by the character 7.
-template <class Text>
-std::basic_string_view<typename Text::value_type> cellOf(const Text& row, std::size_t n) {
-    std::basic_string_view<typename Text::value_type> rest(row);
+std::u16string_view cellOf(std::u16string_view row, std::size_t n) {
     for (; n > 0; --n) {
-        const std::size_t end = rest.find(typename Text::value_type{kCellSeparator});
-        if (end == rest.npos) return {};
-        rest.remove_prefix(end + 1);
+        const std::size_t end = row.find(kCellSeparator);
+        if (end == row.npos) return {};
+        row.remove_prefix(end + 1);
     }
-    return rest.substr(0, rest.find(typename Text::value_type{kCellSeparator}));
+    return row.substr(0, row.find(kCellSeparator));
 }
 
-template <class Text>
-bool isBlank(const Text& row) {
-    return std::ranges::all_of(row, [](auto c) { return c == kCellSeparator || c == ' '; });
+bool isBlank(const DataValue* row) {
+    return !row || std::ranges::all_of(row->text,
+                                       [](char16_t c) { return c == kCellSeparator || c == u' '; });
 }
 
-// One row of a grid's values; the wide text goes before the other.
-struct RowValue {
-    const std::string* text = nullptr;
-    const std::u16string* wide = nullptr;
-
-    RowValue(const GridValue* value, std::int32_t row) {
-        if (!value || row >= kGridRows) return;
-        if (const auto& found = value->wideRows[row])
-            wide = &*found;
-        else if (const auto& narrow = value->rows[row])
-            text = &*narrow;
-    }
-    explicit operator bool() const { return text || wide; }
-    bool blank() const { return wide ? isBlank(*wide) : !text || isBlank(*text); }
-
-    void draw(OutputContext& context, const Text2Record& cell, std::size_t column) const {
-        if (wide)
-            drawTextBlockW(context, cell, cellOf(*wide, column));
-        else
-            drawTextBlock(context, cell, cellOf(*text, column));
-    }
-};
+void drawCellText(OutputContext& context, const Text2Record& cell, const DataValue& row,
+                  std::size_t column) {
+    drawTextBlock(context, cell, cellOf(row.text, column), row.source);
+}
 
 Text2Record cellRecord(const GridRecord& grid, bool simple, bool print) {
     Text2Record cell{};
@@ -173,7 +154,10 @@ class GridPass {
         setTextColour(context, grid.fc);
     }
 
-    RowValue row(std::int32_t row) const { return {value_, row}; }
+    // Null where none is set.
+    const DataValue* row(std::int32_t row) const {
+        return value_ && row < kGridRows && value_->rows[row] ? &*value_->rows[row] : nullptr;
+    }
 
   private:
     Restored<std::int32_t> unclipped_;
@@ -215,7 +199,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
             cell.fieldOffsetY = static_cast<std::int16_t>(column.offsetY);
         };
         for (std::int32_t j = 0; j < (print ? std::min(layout.rows, kGridRows) : 1); ++j) {
-            const RowValue row = pass.row(j);
+            const DataValue* row = pass.row(j);
             if (print && !row) continue;
             const std::int32_t y = part(grid->height, j, layout.rows) + grid->sy;
             std::int32_t x = grid->sx;
@@ -223,7 +207,8 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 const GridColumn& column = layout.columns[k];
                 place(column, x, y);
                 if (!print) {
-                    drawTextString(context, cell, column.mask);
+                    drawTextString(context, cell, platform::utf16From932(column.mask),
+                                   TextSource::kBytes);
                     x += column.width;
                     continue;
                 }
@@ -234,7 +219,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                               j + 1);
                 setTextColour(context, cell.fc);
                 setPdfCell(context);
-                row.draw(context, cell, k);
+                drawCellText(context, cell, *row, k);
                 x += column.width;
             }
         }
@@ -289,9 +274,11 @@ class ColumnGrid {
             } else {
                 setTextBox(cell, column, cellBox(position, column.width, 0));
                 if (context_.sizeBasedFontWidth == 1)
-                    drawTextString(context_, cell, column.mask);
+                    drawTextString(context_, cell, platform::utf16From932(column.mask),
+                                   TextSource::kBytes);
                 else
-                    drawTextBlock(context_, cell, column.mask);
+                    drawTextBlock(context_, cell, platform::utf16From932(column.mask),
+                                  TextSource::kBytes);
             }
             position += column.width;
         }
@@ -359,12 +346,12 @@ class ColumnGrid {
     }
 
     void drawCell(Text2Record cell, const GridColumn& column, std::size_t k, std::int32_t r,
-                  std::int32_t position, const RowValue& value) {
+                  std::int32_t position, const DataValue* value) {
         const RECT box = cellBox(position, column.width, r);
         const std::int32_t n = static_cast<std::int32_t>(k) + 1;
         fillFieldBackground(context_, GRID, index_, n, r + 1, box.left, box.top,
                             box.right - box.left, box.bottom - box.top);
-        if (value.blank()) return;
+        if (isBlank(value)) return;
         filledRows_ = std::max(filledRows_, r + 1);
 
         const auto override = [&](FieldAttributeId id, auto& member) {
@@ -384,7 +371,7 @@ class ColumnGrid {
         setTextColour(context_, cell.fc);
         setPdfCell(context_);
         setTextBox(cell, column, box);
-        value.draw(context_, cell, k);
+        drawCellText(context_, cell, *value, k);
     }
 
     // Of the rows that count.

@@ -208,8 +208,7 @@ std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
     if (!field || (context.printMode == 1 && isRecordingKind(context.outputKind))) return 0;
     const Button button(*field);
     const DataValue* value = context.fields->data(DATA2, index);
-    const bool checked =
-        context.printMode != 1 || (value && (value->text == "1" || value->wide == u"1"));
+    const bool checked = context.printMode != 1 || (value && value->text == u"1");
 
     std::int32_t result = 0;
     if (const auto box = placeButton(context, *field, button)) {

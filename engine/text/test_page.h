@@ -82,7 +82,7 @@ class TestPage {
             context.pdfWriter->setTextOutline(record.outline);
             context.pdfWriter->setTextFill(1);
         }
-        return drawTextBlockW(context, record, text);
+        return drawTextBlock(context, record, text, TextSource::kUnits);
     }
 
     std::int32_t width() const { return width_; }  // pixels

@@ -4,7 +4,7 @@
 //   2. sets text colour, background mode and brush of the target through the device layer, and on a
 //      PDF job the writer's colours, fill, pen and outline,
 //   3. calls one of the draw functions, which break the text into lines, place and write them.
-// Nothing is shrunk to fit. Texts are code page 932 or (W) UTF-16; CR LF, LF and CR end a line.
+// Nothing is shrunk to fit. CR LF, LF and CR end a line.
 // Text is measured in context.compatibleDc, which is made where there is none.
 #pragma once
 
@@ -59,10 +59,10 @@ std::int32_t drawData2ObjectString(OutputContext&, std::int32_t index, const Dat
 // drawTextBlock as TEXT2, DATA2, the cells of column grids and free texts do. After a character
 // that the PDF writer cannot embed, context.text->pdfTextError is -1 and pdfTextErrorChar that
 // character; the rest is there.
-std::int32_t drawTextString(OutputContext&, const TextRecord&, std::string_view text);
-std::int32_t drawTextStringW(OutputContext&, const TextRecord&, std::u16string_view text);
-std::int32_t drawTextBlock(OutputContext&, const Text2Record&, std::string_view text);
-std::int32_t drawTextBlockW(OutputContext&, const Text2Record&, std::u16string_view text);
+std::int32_t drawTextString(OutputContext&, const TextRecord&, std::u16string_view text,
+                            TextSource);
+std::int32_t drawTextBlock(OutputContext&, const Text2Record&, std::u16string_view text,
+                           TextSource);
 
 // The whole text of a TEXT, DATA, TEXT2 or DATA2 object. Objects of a single line (lineFeed 2 and
 // above) lose their CR and LF.

@@ -183,22 +183,12 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
 }  // namespace
 
 std::int32_t drawTextString(OutputContext& context, const TextRecord& record,
-                            std::string_view text) {
-    return drawText(context, textLayoutOf(record), platform::utf16From932(text), TextSource::kBytes,
-                    Generation::kFirst);
-}
-std::int32_t drawTextStringW(OutputContext& context, const TextRecord& record,
-                             std::u16string_view text) {
-    return drawText(context, textLayoutOf(record), text, TextSource::kUnits, Generation::kFirst);
+                            std::u16string_view text, TextSource source) {
+    return drawText(context, textLayoutOf(record), text, source, Generation::kFirst);
 }
 std::int32_t drawTextBlock(OutputContext& context, const Text2Record& record,
-                           std::string_view text) {
-    return drawText(context, record, platform::utf16From932(text), TextSource::kBytes,
-                    Generation::kSecond);
-}
-std::int32_t drawTextBlockW(OutputContext& context, const Text2Record& record,
-                            std::u16string_view text) {
-    return drawText(context, record, text, TextSource::kUnits, Generation::kSecond);
+                           std::u16string_view text, TextSource source) {
+    return drawText(context, record, text, source, Generation::kSecond);
 }
 
 }  // namespace ox
