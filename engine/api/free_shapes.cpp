@@ -42,7 +42,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
         attributes.fillPattern == kSolidInBackColour ? 1 : attributes.fillPattern;
 
     const bool captured = isPdf && fill > kLastPdfFill;
-    const Restored capture(job.pdfCapture, captured ? 1 : 0);
+    const Restored capture(job.pdfCapture, captured);
     beginObjectRaster(job, kind, fill, closed, nullptr);
     applyDrawAttributes(job);
 
@@ -62,7 +62,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
 
     const std::int32_t result = draw();
 
-    if (job.vectorObject == 0 || captured)
+    if (!job.vectorObject || captured)
         growDirtyRect(job, std::min(box.left, box.right), std::min(box.top, box.bottom),
                       std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
                       (attributes.outline ? freePenWidth(job) : 0) + 1);
@@ -96,7 +96,7 @@ FreeBox orderedCorners(const FreeBox& box) {
 
 std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
+    job.vectorObject = true;
     applyDrawAttributes(job);
     const RECT box = devicePixels(job, line);
     if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))
