@@ -13,6 +13,7 @@
 #include "engine/text/text.h"
 #include "engine/text/text_effects.h"
 #include "platform/codepage.h"
+#include "platform/rect.h"
 
 namespace ox {
 namespace {
@@ -49,8 +50,7 @@ class FrameClip {
             const PageTransform page = pageTransform(context);
             page_ = {page.x(context.clipX), page.y(context.clipY), page.x(edge(right)),
                      page.y(edge(bottom))};
-            box = {std::max(box.left, page_->left), std::max(box.top, page_->top),
-                   std::min(box.right, page_->right), std::min(box.bottom, page_->bottom)};
+            box = intersection(box, *page_);
             box.right = std::max(box.right, box.left);
             box.bottom = std::max(box.bottom, box.top);
         }
