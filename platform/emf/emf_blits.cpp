@@ -7,7 +7,7 @@ namespace platform::emf {
 // `corner` and `size` in the metafile's units; negative sizes mirror.
 void Playback::picture(const PixelView& pixels, RECT part, POINT corner, SIZE size,
                        std::uint32_t rop, const PixelView& mask) {
-    part = intersect(part, {0, 0, pixels.width, pixels.height});
+    part = intersection(part, {0, 0, pixels.width, pixels.height});
     if (isEmpty(part) || sourceRop2(rop) == 0) return;
     Image image;
     image.source = pixels;
@@ -26,8 +26,8 @@ void Playback::picture(const PixelView& pixels, RECT part, POINT corner, SIZE si
         image.mask = mask;
         if (mask.data) {
             image.mask.data = mask.row(part.top) + part.left;
-            image.mask.width = part.right - part.left;
-            image.mask.height = part.bottom - part.top;
+            image.mask.width = widthOf(part);
+            image.mask.height = heightOf(part);
         }
         context->canvas->skewedImage(context->state, image, corners);
         return;
@@ -107,8 +107,8 @@ void Playback::pictures(const Record& record) {
         const PixelView& pixels = source.pixels->view;
         Image image;
         image.source = pixels;
-        image.part = intersect(partOf(record.at<POINT>(48), record.at<SIZE>(56)),
-                               {0, 0, pixels.width, pixels.height});
+        image.part = intersection(partOf(record.at<POINT>(48), record.at<SIZE>(56)),
+                                  {0, 0, pixels.width, pixels.height});
         if (isEmpty(image.part)) return;
         context->canvas->skewedImage(
             context->state, image,
@@ -124,8 +124,7 @@ void Playback::pictures(const Record& record) {
         const RECT own = partOf(corner, size);
         const RECT area = ordered(all(POINT{own.left, own.top}), all(POINT{own.right, own.bottom}));
         if (type == Emr::BitBlt || type == Emr::StretchBlt)
-            PatBlt(handle, area.left, area.top, area.right - area.left, area.bottom - area.top,
-                   rop);
+            PatBlt(handle, area.left, area.top, widthOf(area), heightOf(area), rop);
         return;
     }
     if (type == Emr::AlphaBlend) return blend(source, record);

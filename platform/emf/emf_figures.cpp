@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "platform/rect.h"
+
 namespace platform::emf {
 
 namespace {
@@ -154,10 +156,9 @@ void Playback::figure(const Record& record) {
         SetPixelV(handle, p.x, p.y, record.at<COLORREF>(16));
         return;
     }
-    // Boxes in records name their last pixels, not the ones behind them.
-    const auto withEdges = [](RECT r) { return RECT{r.left, r.top, r.right + 1, r.bottom + 1}; };
     const POINT from = record.at<POINT>(24);
     const POINT to = record.at<POINT>(32);
+    // Boxes in records name their last pixels, not the ones behind them.
     if (!all.isPlain() || type == Emr::RoundRect) {
         const POINT a = record.at<POINT>(8);
         const POINT b = record.at<POINT>(16);

@@ -10,6 +10,7 @@
 #include "platform/emf/upright_image.h"
 #include "platform/font.h"
 #include "platform/font/text_out.h"
+#include "platform/rect.h"
 
 namespace platform {
 
@@ -46,14 +47,7 @@ emf::RectL included(const RECT& r) {
 }
 
 RECT boxOf(std::span<const POINT> points) {
-    RECT box{points[0].x, points[0].y, points[0].x + 1, points[0].y + 1};
-    for (const POINT& p : points) {
-        box.left = std::min(box.left, p.x);
-        box.top = std::min(box.top, p.y);
-        box.right = std::max(box.right, p.x + 1);
-        box.bottom = std::max(box.bottom, p.y + 1);
-    }
-    return box;
+    return withEdges(cornersAround(points));
 }
 
 POINT pixelOf(PointF p) {
@@ -288,14 +282,10 @@ void EmfRecorder::sync(const DcState& state) {
 
 // What of the area shows; it counts for the bounds of the picture.
 RECT EmfRecorder::seen(const DcState& state, RECT area, int grow) {
-    area = {area.left - grow, area.top - grow, area.right + grow, area.bottom + grow};
-    if (state.clip) area = intersect(area, state.clip->box());
+    area = grown(area, grow);
+    if (state.clip) area = intersection(area, state.clip->box());
     if (isEmpty(area)) return {0, 0, 0, 0};
-    if (bounds.left > bounds.right)
-        bounds = area;
-    else
-        bounds = {std::min(bounds.left, area.left), std::min(bounds.top, area.top),
-                  std::max(bounds.right, area.right), std::max(bounds.bottom, area.bottom)};
+    bounds = bounds.left > bounds.right ? area : united(bounds, area);
     return area;
 }
 
@@ -442,15 +432,15 @@ void EmfRecorder::addImage(const DcState& state, const PixelView& pixels, const 
     fields.number(0).number(0).number(pixels.width).number(pixels.height);
     fields.number(kInfoAt).number(infoSize).number(kInfoAt + infoSize);
     fields.number(static_cast<std::int64_t>(dib.bits.size())).add(DIB_RGB_COLORS).add(rop);
-    fields.number(dest.right - dest.left).number(dest.bottom - dest.top);
+    fields.number(widthOf(dest)).number(heightOf(dest));
     add(Emr::StretchDIBits, fields.text(dib.info).text(dib.bits));
 }
 
 bool EmfRecorder::image(const DcState& state, const Image& image) {
     sync(state);
     const RECT& part = image.part;
-    PixelView pixels{image.source.row(part.top) + part.left, part.right - part.left,
-                     part.bottom - part.top, image.source.stride, false};
+    PixelView pixels{image.source.row(part.top) + part.left, widthOf(part), heightOf(part),
+                     image.source.stride, false};
     if (image.mirrorY) {
         pixels.data = pixels.row(pixels.height - 1);
         pixels.stride = -pixels.stride;

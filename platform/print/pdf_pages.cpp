@@ -9,6 +9,7 @@
 #include "platform/codepage.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
+#include "platform/rect.h"
 
 namespace platform {
 
@@ -21,7 +22,7 @@ class Drawing {
         cairo_save(page);
         if (!state.clip) return;
         for (const RECT& r : state.clip->rects())
-            cairo_rectangle(page, r.left, r.top, r.right - r.left, r.bottom - r.top);
+            cairo_rectangle(page, r.left, r.top, widthOf(r), heightOf(r));
         cairo_clip(page);
     }
     ~Drawing() { cairo_restore(page); }
@@ -272,7 +273,7 @@ bool PdfPages::outline(const DcState& state, const Outline& outline, bool fill, 
 bool PdfPages::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     const Drawing drawing(page, state);
     if (setBrush(page, state, brush, rop2)) {
-        cairo_rectangle(page, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+        cairo_rectangle(page, rect.left, rect.top, widthOf(rect), heightOf(rect));
         cairo_fill(page);
     }
     return drawing.done();
@@ -285,8 +286,8 @@ bool PdfPages::image(const DcState& state, const Image& image) {
 bool PdfPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
     const Drawing drawing(page, state);
-    const double width = image.part.right - image.part.left;
-    const double height = image.part.bottom - image.part.top;
+    const double width = widthOf(image.part);
+    const double height = heightOf(image.part);
     const auto& [upperLeft, upperRight, lowerLeft] = corners;
     cairo_matrix_t matrix;
     cairo_matrix_init(&matrix, (upperRight.x - upperLeft.x) / width,

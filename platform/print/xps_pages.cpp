@@ -9,6 +9,7 @@
 #include "platform/codepage.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
+#include "platform/rect.h"
 
 #include FT_TRUETYPE_TABLES_H
 
@@ -376,8 +377,8 @@ bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
     const PaperPicture picture = paperPicture(image, false);
     if (!picture.surface) return !failed;
-    const double width = image.part.right - image.part.left;
-    const double height = image.part.bottom - image.part.top;
+    const double width = widthOf(image.part);
+    const double height = heightOf(image.part);
     const auto& [a, b, c] = corners;
     const std::string whole = list(0, 0, width, height);
     // The clip is one of the page, so it stands around the turned element.
