@@ -165,7 +165,7 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
         put(content, "BT\r\n");
         if (fill >= kFirstHatch) {
             putHatch();
-            written.fill = {};
+            written.fill.reset();
         } else if (fill >= 2) {
             useFillColour(greyOf(fill));
         } else {
@@ -179,17 +179,17 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
 // Bold and hollow characters get an outline, whose settings end with it.
 void PdfWriter::strokeCharacter(std::string_view operation, int renderingMode) {
     const double boldness = style.height / 1.5;
-    const int pen = std::max(written.lineWidth100, 0);
-    double width = pen / 300.0;
+    usePen();
+    double width = pen.width100 / 300.0;
     if (hollowText && style.bold)
-        width = (pen + boldness) / 400;
+        width = (pen.width100 + boldness) / 400;
     else if (style.bold)
         width = wideBoldStrokes ? (style.height + 1) / 200.0 : boldness / 500;
 
     put(content, "q\r\nBT\r\n");
     if (!hollowText) put(content, "[] 0 d\r\n");
     put(content, Real{width}, " w\r\n", renderingMode, " Tr\r\n");
-    putColour(content, hollowText ? penColour : textColour);
+    putColour(content, hollowText ? pen.colour : textColour);
     put(content, "RG\r\n", operation, "ET\r\nQ\r\n");
 }
 

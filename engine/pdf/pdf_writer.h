@@ -27,6 +27,29 @@ struct PdfFontStyle {
     int angle = 0;  // degrees, counter-clockwise
 };
 
+// What outlines and lines are drawn with.
+struct PdfPen {
+    static constexpr int kNone = 5;
+
+    platform::COLORREF colour = 0;
+    int width100 = 0;  // hundredths of a device unit
+    int style = 0;     // 0 solid, 1 to 4 dashed, kNone
+    int cap = 0;       // 0 round, 1 square, 2 flat
+    int join = 0;      // 0 round, 1 miter, 2 bevel
+
+    bool isNone() const { return style == kNone; }
+    bool operator==(const PdfPen&) const = default;
+};
+// A cap or join that stays what it was for the object before. Bold and hollow characters are
+// outlined with it, and the underlines of a text end like its characters.
+constexpr int kAsBefore = -1;
+constexpr PdfPen kNoPdfPen{.style = PdfPen::kNone, .cap = kAsBefore, .join = kAsBefore};
+
+struct PdfFill {
+    int kind = 0;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
+    platform::COLORREF colour = 0;
+};
+
 class PdfObjects;
 class PdfPages;
 class PdfFonts;
@@ -68,21 +91,18 @@ class PdfWriter {
     void endPageContent();
     void endPage();
 
-    // Graphics state. Nothing is written for a value that is already in effect.
-    void setLineWidth(int width100);
-    void setDash(int penStyle);  // 0 solid, 1 to 4 dashed, 5 no pen
-    void setLineCap(int cap);    // 0 round, 1 square, 2 flat
-    void setLineJoin(int join);  // 0 round, 1 miter, 2 bevel
-    void setPenColor(platform::COLORREF colour);
-    void setBrushColor(platform::COLORREF colour);
+    // Graphics state. It is written where something is drawn with it, as far as it has changed.
+    void setPen(const PdfPen& newPen);
+    const PdfPen& currentPen() const { return pen; }
+    void setFill(const PdfFill& newFill);
+    // Solid characters have the text colour, hatched ones that of the last fill.
+    void setTextFill(int kind);
     void setTextColor(platform::COLORREF colour);
     void setBkColor(platform::COLORREF colour);
-    int setBkMode(int mode);  // 1 transparent, 2 opaque; -1 for anything else
-    void setFillStyle(int engineStyle);
+    int setBkMode(int mode);              // 1 transparent, 2 opaque; -1 for anything else
     void setArcDirection(int direction);  // 1 counter-clockwise, else clockwise
     void setTextOutline(bool hollow);
-    // Until endClip nothing is painted outside the rectangle. Clips do not nest. Colours, pens and
-    // fonts that were set in between have to be set again.
+    // Until endClip nothing is painted outside the rectangle. Clips do not nest.
     void beginClip(const platform::RECT& box);
     void endClip();
 
@@ -123,23 +143,15 @@ class PdfWriter {
                 std::uint32_t rasterOperation);
 
   private:
-    struct Colour {
-        int red = -1;  // -1: not known
-        int green = -1;
-        int blue = -1;
-        bool operator==(const Colour&) const = default;
-    };
-
-    static Colour colourOf(platform::COLORREF colour);
-    static Colour greyOf(int fillKind);
-    static void putColour(std::string& out, Colour colour);
+    static platform::COLORREF greyOf(int fillKind);
+    static void putColour(std::string& out, platform::COLORREF colour);
     std::string catalog() const;
     std::string information() const;
     void writeOutlines();
     std::string ending() const;  // all that follows the objects
 
-    void useFillColour(Colour colour);
-    void useStrokeColour(Colour colour);
+    void useFillColour(platform::COLORREF colour);
+    void usePen();
     void putHatch();
     void putDash();
 
@@ -174,26 +186,22 @@ class PdfWriter {
     std::string path;
     int contentObject = 0;  // 0: no page content is open
 
-    // What is in effect on the page; -1 where nothing is known.
+    // What is in effect on the page, as far as it is known.
     struct Effective {
-        Colour fill;
-        Colour stroke;
-        int lineWidth100 = -1;
-        int dashStyle = -1;
-        int lineCap = -1;
-        int lineJoin = -1;
+        std::optional<platform::COLORREF> fill;
+        std::optional<PdfPen> pen;
         int font = 0;
         int fontSize = 0;
     };
     Effective written;
     std::optional<Effective> beforeClip;  // and again after the clip
 
-    // The state that the engine wants.
-    int fill = 0;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
-    Colour brushColour{0, 0, 0};
-    Colour penColour{0, 0, 0};
-    Colour textColour{0, 0, 0};
-    Colour bkColour{255, 255, 255};
+    // What the engine wants to draw with.
+    PdfPen pen;
+    int fill = 0;
+    platform::COLORREF fillColour = 0;
+    platform::COLORREF textColour = 0;
+    platform::COLORREF bkColour = 0xFFFFFF;
     bool opaque = true;
     bool clockwise = false;
     bool hollowText = false;
