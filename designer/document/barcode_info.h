@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "designer/document/field_info.h"
+#include "designer/document/stored_text.h"
 
 namespace designer {
 
@@ -62,17 +63,15 @@ struct BarcodeInfo {
     bool operator==(const BarcodeInfo&) const = default;
 };
 
-// Reads as much as there is; false when a number does not fit 32 bits: it keeps what it was.
-// `field.fixed` must be set.
-bool readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldInfo& field);
+// `field.fixed` must be set. What the text lacks reads as 0 or empty.
+StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldInfo& field);
 QByteArray barcodeText(const BarcodeInfo& barcode, const FieldInfo& field);
 
 // The comma-separated options that blyDrawBarcode takes.
 QByteArray barcodeOptions(const BarcodeInfo& barcode);
-// Twips of the symbol with sample data. A kind or settings that give no symbol have length 0 along
-// the bars' direction: the caller keeps the size it has.
-QSize measureBarcode(std::int32_t form, const BarcodeInfo& barcode);
-// With data, for the check that a dialog makes. Below 0: the engine's code for what is wrong.
+// Twips of the symbol that `data` gives, without drawing it; the sample data of the kind when it is
+// empty. Below 0: what the barcode calls of the library say about such data or settings; the size
+// is not changed then. A symbol without an extent keeps what `size` had there.
 std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const QByteArray& data,
                             QSize& size);
 

@@ -4,6 +4,8 @@
 #include <QByteArray>
 #include <QString>
 
+#include "designer/document/stored_text.h"
+
 namespace designer {
 
 struct FieldInfo {
@@ -39,14 +41,13 @@ struct ImageInfo {
     bool operator==(const ImageInfo&) const = default;
 };
 
-// Text fields: name, mask, expression, query, keyword flag. `info` is not reset first in what the
-// text does not carry (number, fixed).
-void readFieldText(const QByteArray& text, FieldInfo& info);
-QByteArray fieldText(const FieldInfo& info);
-QByteArray selectButtonText(const FieldInfo& info);
+// Text fields: name, mask, expression, query, keyword flag. Select buttons have a name and "&".
+StoredText readFieldText(const QByteArray& text, FieldInfo& field);
+QByteArray fieldText(const FieldInfo& field);
+QByteArray selectButtonText(const FieldInfo& field);
 
 // Images: name, back mode, resolution, file or query. `field.fixed` must be set when reading.
-void readImageText(const QByteArray& text, ImageInfo& image, FieldInfo& field);
+StoredText readImageText(const QByteArray& text, ImageInfo& image, FieldInfo& field);
 QByteArray imageText(const ImageInfo& image, const FieldInfo& field);
 
 }  // namespace designer

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "designer/document/field_info.h"
+#include "designer/document/stored_text.h"
 
 namespace designer {
 
@@ -105,9 +106,9 @@ struct GraphInfo {
     std::vector<std::vector<int>> values;  // by item, then series; use the calls above
 };
 
-// Reads as much as there is; false when it had to stop at a number out of range or a legend flag
-// that is none. `field.fixed` must be set. The half that the kind does not use stays as it is.
-bool readGraphText(const QByteArray& text, GraphInfo& graph, FieldInfo& field);
+// `field.fixed` must be set. What the text lacks reads as 0 or empty. The half that the kind does
+// not use stays as it is.
+StoredText readGraphText(const QByteArray& text, GraphInfo& graph, FieldInfo& field);
 QByteArray graphText(const GraphInfo& graph, const FieldInfo& field);
 
 }  // namespace designer

@@ -4,10 +4,10 @@
 #include <QByteArray>
 #include <QString>
 #include <array>
-#include <optional>
 #include <vector>
 
 #include "designer/document/field_info.h"
+#include "designer/document/stored_text.h"
 
 namespace designer {
 
@@ -51,9 +51,10 @@ struct GridInfo {
     bool operator==(const GridInfo&) const = default;
 };
 
-// `grid.ownFont` must be set: columns without fonts get it. So must the size of the object. False
-// for a malformed text: what was read until then stays.
-bool readGridText(const QByteArray& text, int width, int height, GridInfo& grid, FieldInfo& field);
+// `grid.ownFont` must be set: the columns of old grids get it. A malformed text leaves no columns;
+// such a grid can be moved, but not edited: "グリッド情報の更新に失敗しました。"
+StoredText readGridText(const QByteArray& text, int width, int height, GridInfo& grid,
+                        FieldInfo& field);
 QByteArray gridText(const GridInfo& grid, const FieldInfo& field);
 
 // The last column gets what the others leave of the frame. When that is less than a twip, all

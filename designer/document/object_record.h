@@ -31,6 +31,7 @@ enum class ObjectKind : std::int32_t {
     kField = 20,         // a text field
     kSelectButton = 21,  // a text field that is drawn as a button
     kSeveral = 22,       // more than one object is selected
+    kUnknown = 23,       // of a damaged form
 };
 
 constexpr bool isBig(ObjectKind kind) {
@@ -157,6 +158,10 @@ struct TextLook {
 
     bool operator==(const TextLook&) const = default;
 };
+
+// Grids have fonts of their own kind.
+GridFont fontOf(const TextLook& text);
+void setFont(TextLook& text, const GridFont& font);
 
 struct ObjectRecord {
     ObjectKind kind = ObjectKind::kNone;  // of the selection

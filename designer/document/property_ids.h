@@ -58,5 +58,6 @@ enum class PropertyId : std::int32_t {
 bool propertyApplies(ObjectKind kind, PropertyId id);
 // The record's value of a property; 0 for the last two.
 int propertyValue(const ObjectRecord& record, PropertyId id);
+void copyProperty(const ObjectRecord& from, ObjectRecord& to, PropertyId id);
 
 }  // namespace designer

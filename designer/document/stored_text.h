@@ -6,7 +6,8 @@
 
 namespace designer {
 
-// All texts are in code page 932, their parts separated by TAB.
+// All texts are in code page 932, their parts separated by TAB. Texts of text objects have no
+// parts.
 struct StoredText {
     QByteArray text;       // as read from the form; empty for an object that is not there yet
     QByteArray tokens;     // the same, each part in the place where it stands today
