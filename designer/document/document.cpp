@@ -89,6 +89,7 @@ void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     if (designs) mode_ = Mode::kFormDesign;
     const bool wasModified = std::exchange(modified_, false);
     zoom_ = 100;
+    undoSize_ = settings_.get(keys::kUndoBufferSize);
     selection_ = {};
     record_.kind = ObjectKind::kNone;
     readPage();
@@ -350,6 +351,9 @@ void Document::pushView() {
 }
 
 void Document::refreshView() {
+    const std::int32_t undoSize = settings_.get(keys::kUndoBufferSize);
+    if (std::exchange(undoSize_, undoSize) != undoSize)  // which drops all steps
+        blyPutUndoBufferSize(handle(), undoSize);
     pushView();
     Q_EMIT viewChanged();
     Q_EMIT objectsChanged({});

@@ -144,7 +144,7 @@ class Document : public QObject {
     void setView(const CanvasView& view);
     const CanvasView& view() const { return view_; }
     void pushView();
-    // After a change of settings that the canvas follows: grid, snapping, colours.
+    // After a change of settings: grid, snapping, colours, room for undo steps.
     void refreshView();
 
     // Makes one page after another current for draw(page), then the current one again. Nobody is
@@ -214,6 +214,7 @@ class Document : public QObject {
     ObjectRecord record_;
 
     std::int32_t zoom_ = 100;
+    std::int32_t undoSize_ = 0;  // of form_, in megabytes
     CanvasView view_;
 };
 

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "designer/document/test_document.h"
+#include "tests/support/form_writer.h"
 
 namespace designer {
 namespace {
@@ -124,6 +125,68 @@ TEST_F(DocumentTest, UndoAndRedoFollowTheSelection) {
     EXPECT_TRUE(document->undo());
     EXPECT_TRUE(document->undo());
     EXPECT_FALSE(document->undo());
+}
+
+TEST_F(DocumentTest, FieldsAreNumberedFromOneWhenAPageIsLeft) {
+    for (const char* name : {"a", "b", "c"})
+        document->edit([&](std::int32_t form, bool) {
+            const std::string text = std::string(name) + "\t\t\t\t0";
+            DataInfo info{};
+            info.width = info.height = 500;
+            info.size = info.xscale = 100;
+            info.linePitch = info.charPitch = 128;
+            info.textLen = static_cast<std::int32_t>(text.size());
+            info.fieldNo = std::max(1, blyGetNextFieldNo(form));
+            ExtendedDrawAttributes look{};
+            return blyDataPutInfo(form, &info, &look, text.c_str());
+        });
+    const auto erase = [&](const char* name) {
+        document->select([&](std::int32_t form) {
+            std::int32_t kind = 0;
+            std::int32_t index = 0;
+            blyObjectsUnselect(form);
+            return blyFieldGetObjectInfo(form, name, &kind, &index);
+        });
+        return document->edit(blyObjectsDelete);
+    };
+    ASSERT_EQ(erase("a"), 0);
+    EXPECT_EQ(blyGetNextFieldNo(document->handle()), 4);
+    ASSERT_TRUE(document->insertPage());
+    ASSERT_TRUE(document->turnPage(1));
+    EXPECT_EQ(blyGetNextFieldNo(document->handle()), 3);
+
+    // An emptied page goes without a question.
+    ASSERT_EQ(erase("b"), 0);
+    questions.answers = {Answer::kNo};
+    EXPECT_FALSE(document->deletePage());
+    ASSERT_EQ(erase("c"), 0);
+    questions.asked.clear();
+    EXPECT_TRUE(document->deletePage());
+    EXPECT_EQ(questions.asked, QStringList());
+}
+
+TEST_F(DocumentTest, FontsOfAFormJoinTheList) {
+    const int fonts = document->fonts().count();
+    EXPECT_EQ(document->fonts().face(document->record().text.fontNo), "ＭＳ ゴシック");
+    ox::test::FormWriter form(801);
+    form.addFont("Forgotten Face", 0);
+    form.addPage("first").addWithText<ox::TEXT2>(ox::Text2Record{}, "text");
+    form.save(at("form.oxf").toStdString());
+    ASSERT_TRUE(document->openForm(at("form.oxf")));
+    ASSERT_EQ(document->fonts().count(), fonts + 1);
+    EXPECT_EQ(document->fonts().model()->stringList().last(), "*Forgotten Face");
+    ASSERT_EQ(selectAll(), 1);
+    EXPECT_EQ(document->fonts().face(document->record().text.fontNo), "Forgotten Face");
+
+    // The next start takes the face, wherever it stands in the list then.
+    document->record().text.fontNo = document->fonts().number("Arial");
+    document->record().look.foreColor = 0x123456;
+    ASSERT_TRUE(document->keepSettings());
+    settings->set(keys::kFontNo, 1);
+    Document next(*settings, questions);
+    ASSERT_TRUE(next.start());
+    EXPECT_EQ(next.fonts().face(next.record().text.fontNo), "Arial");
+    EXPECT_EQ(next.record().look.foreColor, 0x123456);
 }
 
 TEST_F(DocumentTest, AStepTooLargeForUndoIsAskedAbout) {
