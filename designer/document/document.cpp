@@ -86,11 +86,15 @@ void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     passwordNumber_ = origin.passwordNumber;
     passwordGiven_ = origin.password != PasswordAnswer::kCancelled;
     lockedByPassword_ = origin.password == PasswordAnswer::kReadOnly;
-    if (designs) mode_ = Mode::kFormDesign;
+    if (designs) {
+        mode_ = Mode::kFormDesign;
+        settings_.set(keys::kOxlibFlag, 0);
+    }
     const bool wasModified = std::exchange(modified_, false);
     zoom_ = 100;
     undoSize_ = settings_.get(keys::kUndoBufferSize);
     selection_ = {};
+    pageEdited_ = false;
     record_.kind = ObjectKind::kNone;
     readPage();
 
@@ -171,9 +175,12 @@ bool Document::write(const QString& path) {
         tell(QStringLiteral("読み取り専用のファイルには保存できません。"), Icon::kWarning);
         return false;
     }
-    if (oldForm_ && path == path_ && !keepOldForm(QFileInfo(path))) {
-        tell(QStringLiteral("旧バージョンのファイルを残せないため、保存できません。"));
-        return false;
+    if (oldForm_ && path == path_) {
+        if (!keepOldForm(QFileInfo(path))) {
+            tell(QStringLiteral("旧バージョンのファイルを残せないため、保存できません。"));
+            return false;
+        }
+        oldForm_ = false;
     }
     unselect();
     storeFieldOrder();

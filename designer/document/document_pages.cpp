@@ -26,7 +26,6 @@ QStringList Document::pageKeys() const {
 
 bool Document::readPage() {
     page_ = form_->page();
-    pageEdited_ = false;
     if (!form_->readPage(pageSettings_)) {
         tell(QStringLiteral("フォーム情報の読み込みに失敗しました。"));
         return false;
@@ -65,6 +64,7 @@ void Document::tellNotTurned(std::int32_t result) {
 }
 
 void Document::pageTurned(bool pagesEdited) {
+    pageEdited_ = false;
     readPage();
     readSelection();
     if (mode_ == Mode::kReportPrinting) blyAllocFieldMemory(handle());

@@ -54,6 +54,16 @@ TEST_F(SettingsTest, AreATextFileOverThoseOfTheMachine) {
     EXPECT_EQ(Settings().get(keys::kImageDir), "/home/帳票, 2026");
 }
 
+TEST_F(SettingsTest, ADamagedFileIsMendedByTheNextSave) {
+    write("user", "no section\n[Startup\n\1\xFF\xFE=\n[Startup]\nPaperSize=3\n%%%\n");
+    Settings settings;
+    EXPECT_EQ(settings.get(keys::kFontSize), 120);
+    settings.set(keys::kFontSize, 90);
+    ASSERT_TRUE(settings.save());
+    EXPECT_EQ(Settings().get(keys::kFontSize), 90);
+    EXPECT_EQ(Settings().get(keys::kPaperSize), 3);
+}
+
 TEST_F(SettingsTest, OfTwoDesignersBothKeepTheirChanges) {
     Settings one;
     Settings two;
