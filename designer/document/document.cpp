@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "designer/document/form_opening.h"
+#include "designer/document/record_settings.h"
 #include "designer/document/selection_reader.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
@@ -99,7 +100,9 @@ bool Document::start() {
     mode_ = mode >= 0 && mode <= 2 ? static_cast<Mode>(mode) : Mode::kFormDesign;
     const FormKind kind =
         settings_.get(keys::kStaticForm) == 0 ? FormKind::kVariable : FormKind::kFixed;
-    return newForm(kind);
+    if (!newForm(kind)) return false;
+    loadRecord(settings_, fonts_, record_);
+    return true;
 }
 
 // ---- The form
@@ -454,6 +457,7 @@ void Document::storeFieldOrder() {
 void Document::readSelection() {
     selection_ = form_->selection();
     designer::readSelection(handle(), record_);
+    fieldNames_.remember(record_);
 }
 
 std::int32_t Document::edit(

@@ -4,6 +4,7 @@
 
 #include <QSettings>
 
+#include "designer/document/record_settings.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/test_questions.h"
 #include "include/oxedit101.h"
@@ -57,6 +58,19 @@ TEST_F(DocumentTest, OpensTurnsEditsAndSaves) {
     EXPECT_EQ(document->pageCount(), pages + 1);
     EXPECT_EQ(questions.told, QStringList());
     EXPECT_GT(document->fonts().model()->rowCount(), 0);
+}
+
+TEST_F(DocumentTest, RemembersWhatTheNextObjectLooksLike) {
+    ObjectRecord& record = document->record();
+    record.look.foreColor = 0x123456;
+    record.look.stroke.width = 65536 + 50;
+    record.line.stroke.style = 3;
+    record.text.fontNo = document->fonts().model()->rowCount() - 1;
+    record.barcode.qr.size = 77;
+    storeRecord(record, document->fonts(), *settings);
+    Document next(*settings, questions);
+    ASSERT_TRUE(next.start());
+    EXPECT_EQ(next.record(), record);
 }
 
 }  // namespace
