@@ -14,6 +14,7 @@
 #include <optional>
 
 #include "designer/document/engine_form.h"
+#include "designer/document/field_names.h"
 #include "designer/document/font_names.h"
 #include "designer/document/object_record.h"
 #include "designer/document/page_settings.h"
@@ -132,6 +133,8 @@ class Document : public QObject {
     // it for the next object; the selected one changes through edit().
     const ObjectRecord& record() const { return record_; }
     ObjectRecord& record() { return record_; }
+    // Knows what the user calls fields, for the names of new ones.
+    FieldNames& fieldNames() { return fieldNames_; }
 
     // ---- The view
 
@@ -212,6 +215,7 @@ class Document : public QObject {
     bool pageEdited_ = false;  // since it became current
     Selection selection_;
     ObjectRecord record_;
+    FieldNames fieldNames_;
 
     std::int32_t zoom_ = 100;
     std::int32_t undoSize_ = 0;  // of form_, in megabytes

@@ -178,8 +178,8 @@ const Stored kStored[] = {
      [](ObjectRecord& r) { r.barcode.data = "ABD"; },
      "x\t3\t0\t080\t30\t75\t0\t0\t30\t75\t0\t0\t45\t2\tABD\t"},
     // The old QR kind becomes the present one with the first change only.
-    {ObjectKind::kBarcode, false, "Q\t10\t3\t0\t8\t+100\tquery\t", setName,
-     "N\t11\t3\t0\t8\t+100\tquery\t\t"},
+    {ObjectKind::kBarcode, false, "Q\t10\t3\t0\t8\t+100\tquery\t2", setName,
+     "N\t11\t3\t0\t8\t+100\tquery\t0\t"},
     {ObjectKind::kBarcode, false, "P\t13\t9\t2\t10\t100\t100\t0\tquery\t",
      [](ObjectRecord& r) { r.barcode.kind = BarcodeKind::kMicroPdf417; },
      "P\t14\t16\t100\t100\t0\tquery\t"},
