@@ -26,7 +26,7 @@ class NamedMutex {
 
   private:
     struct State;
-    std::shared_ptr<State> state;
+    std::shared_ptr<State> state_;
 };
 
 // Memory by name, zeroed when it is made. It goes with its last holder, also when that one crashes,
@@ -40,16 +40,16 @@ class SharedMemory {
     SharedMemory(const SharedMemory&) = delete;
     SharedMemory& operator=(const SharedMemory&) = delete;
 
-    void* data() const { return view; }  // null on failure
-    std::size_t size() const { return length; }
-    bool existed() const { return found; }
+    void* data() const { return view_; }  // null on failure
+    std::size_t size() const { return length_; }
+    bool existed() const { return found_; }
 
   private:
-    std::string name;
-    int descriptor = -1;
-    void* view = nullptr;
-    std::size_t length = 0;
-    bool found = false;
+    std::string name_;
+    int descriptor_ = -1;
+    void* view_ = nullptr;
+    std::size_t length_ = 0;
+    bool found_ = false;
 };
 
 std::uint32_t GetTickCount();  // ms since the machine started, the same in every process; wraps
