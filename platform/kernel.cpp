@@ -181,12 +181,6 @@ std::uint32_t GetTickCount() {
                                       std::uint64_t(now.tv_nsec) / 1000000);
 }
 
-void Sleep(std::uint32_t milliseconds) {
-    std::timespec rest{milliseconds / 1000, static_cast<long>(milliseconds % 1000) * 1000000};
-    while (::nanosleep(&rest, &rest) != 0 && errno == EINTR) {
-    }
-}
-
 namespace {
 SYSTEMTIME systemTime(const std::tm& time, std::uint16_t milliseconds) {
     const auto word = [](int value) { return static_cast<std::uint16_t>(value); };

@@ -53,7 +53,6 @@ class SharedMemory {
 };
 
 std::uint32_t GetTickCount();  // ms since the machine started, the same in every process; wraps
-void Sleep(std::uint32_t milliseconds);
 
 struct SYSTEMTIME {
     std::uint16_t wYear = 0;
@@ -68,16 +67,5 @@ struct SYSTEMTIME {
 SYSTEMTIME GetLocalTime();
 SYSTEMTIME utcTime(std::int64_t seconds);                     // since 1970
 std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc);  // none for no real date
-
-// What GetVersionEx answers: a system of the NT family.
-constexpr std::uint32_t VER_PLATFORM_WIN32_NT = 2;
-struct OSVERSIONINFO {
-    std::uint32_t dwMajorVersion = 10;
-    std::uint32_t dwMinorVersion = 0;
-    std::uint32_t dwPlatformId = VER_PLATFORM_WIN32_NT;
-};
-constexpr OSVERSIONINFO GetVersionEx() {
-    return {};
-}
 
 }  // namespace platform
