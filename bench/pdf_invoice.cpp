@@ -136,7 +136,7 @@ void ours(benchmark::State& state, bool embedded) {
         for (const Page& page : all.pages) {
             writer.startPage();
             writer.beginPageContent();
-            writer.setFillStyle(1);
+            writer.setFill({1});
             writer.setTextColor(0);
             writer.selectFont(device.dc, "IPAGothic", {kFontHeight});
             char16_t failed = 0;
@@ -146,7 +146,7 @@ void ours(benchmark::State& state, bool embedded) {
                 writer.lineTo(rule.x + rule.width, rule.y + rule.height);
                 writer.strokePath();
             }
-            writer.setDash(5);
+            writer.setPen(ox::kNoPdfPen);
             for (const Box& bar : page.bars)
                 writer.rectangle(bar.x, bar.y, bar.x + bar.width, bar.y + bar.height);
             writer.drawDib("logo", 80, 30, kLogoWidth, kLogoHeight, logo, 0x00CC0020);

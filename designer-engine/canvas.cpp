@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/form/units.h"
+#include "engine/objects/dispatcher.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/paint/figures.h"
@@ -137,6 +138,13 @@ void clearCanvas(Document& context) {
                                        : platform::CreateSolidBrush(designer.paperColour);
     platform::FillRect(context.view.targetDc, &canvas, paper);
     platform::DeleteObject(paper);
+}
+
+std::int32_t drawObjects(Document& document) {
+    saveDrawState(document);
+    const std::int32_t result = blyDrawAllObj(document);
+    restoreDrawState(document);
+    return result;
 }
 
 RuledArea ruledArea(const Document& context, bool forRulers) {

@@ -15,6 +15,8 @@ enum CanvasResult : std::int32_t {
 };
 
 void clearCanvas(Document&);
+// The objects of the page. The designer's device contexts keep their state. 0, or -2.
+std::int32_t drawObjects(Document&);
 // Onto paper the grid is black and ends with the page, else it also ends with the canvas.
 std::int32_t drawCanvasGrid(Document&, bool onPaper);
 // Drawing the marks again takes them away, but for those of polygons. -1 without a drawing order.

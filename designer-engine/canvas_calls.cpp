@@ -2,7 +2,6 @@
 #include "designer-engine/call.h"
 #include "designer-engine/canvas.h"
 #include "designer-engine/rulers.h"
-#include "engine/objects/dispatcher.h"
 #include "engine/paint/object_clip.h"
 
 using namespace ox;
@@ -22,7 +21,7 @@ FigurePen figurePen(std::int32_t width, std::int32_t style, std::int32_t bkMode,
 }  // namespace
 
 OX_API std::int32_t blyDrawAllObj(std::int32_t form) {
-    return withDocument(form, [](Document& document) { return ox::blyDrawAllObj(document); });
+    return withDocument(form, drawObjects);
 }
 
 OX_API std::int32_t blyClearPicture(std::int32_t form) {

@@ -105,6 +105,27 @@ TEST_F(Canvas, RulersShowTicksFromAQuarterOfTheSizeOn) {
     EXPECT_EQ(blyDrawHruler(form_, 15), 0);
 }
 
+TEST_F(Canvas, AChartDrawnUnderAClipLeavesWhatLiesOutside) {
+    show(100);
+    const std::string chart =
+        "sales\t2\t0\t4\t0\t4\t0\t4\t0\t10\t5\t0\t"
+        "\t2\tA\t2\t1\t0\t0\t0\t1\tB\t4\t1\t0\t0\t0\t2\t2\tC\t0\tD\t2\t9\t8\t7\t6";
+    blyBigPutInfo(form_, 300, 300, 3900, 2400, 1, 13, static_cast<std::int32_t>(chart.size()), 0,
+                  chart.c_str());
+    blyDrawAllObj(form_);
+    const auto alone = window_.pixels();
+    BoxInfo cover{300, 300, 3900, 2400, 1, 1, 1, 0, 0, 0, 0xFFFFFF, 0, 0, 0};
+    cover.fpat = 1;
+    cover.fc = 0xFF;  // red
+    ASSERT_EQ(blyBoxPutInfo(form_, &cover, &kPlainLook), 0);
+    ASSERT_EQ(blyDrawAllObj(form_), 0);
+    const auto covered = window_.pixels();
+    ASSERT_NE(covered, alone);
+    blyPutClipInfo(form_, 4250, 2750, 200, 200);
+    ASSERT_EQ(blyDrawAllObj(form_), 0);
+    EXPECT_EQ(window_.pixels(), covered);
+}
+
 TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
     show(100);
     blyClearPicture(form_);

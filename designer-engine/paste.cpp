@@ -4,7 +4,7 @@
 #include <random>
 
 #include "designer-engine/call.h"
-#include "designer-engine/clip_text.h"
+#include "designer-engine/clipboard_text.h"
 #include "designer-engine/selection.h"
 #include "engine/form/field_names.h"
 #include "engine/form/section_check.h"

@@ -92,9 +92,10 @@ OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, 
                             std::int32_t dpi, const char* path, std::int32_t resolution,
                             std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
                             std::uint32_t rasterOp, std::int32_t fitMode) {
-    return withJob(handle, [&](Job& job) {
-        return drawPictureOn(job, dc, textOrEmpty(path),
-                             {zoom, dpi, resolution, x, y, width, height, rasterOp, fitMode});
+    return withJob(handle, [&](OutputContext& job) {
+        return static_cast<std::int32_t>(
+            drawPictureOn(job, dc, textOrEmpty(path),
+                          {zoom, dpi, resolution, x, y, width, height, rasterOp, fitMode}));
     });
 }
 
@@ -128,10 +129,11 @@ OX_API std::int32_t oxDrawText(std::int32_t handle, std::int32_t sx, std::int32_
     return withJob(handle, [&](Job& job) {
         const FreeTextFormat format{charPitch, linePitch, align,   direction,
                                     lineFeed,  kinsoku,   wordWrap};
+        const bool utf8 = usesUtf8(job);
         const std::string_view given = textOrEmpty(text);
-        return usesUtf8(job) ? drawFreeTextW(job, nearBox(sx, sy, ex, ey), format,
-                                             platform::utf16FromUtf8(given))
-                             : drawFreeText(job, nearBox(sx, sy, ex, ey), format, given);
+        return drawFreeText(job, nearBox(sx, sy, ex, ey), format,
+                            utf8 ? platform::utf16FromUtf8(given) : platform::utf16From932(given),
+                            utf8 ? TextSource::kUnits : TextSource::kBytes);
     });
 }
 
@@ -141,9 +143,9 @@ OX_API std::int32_t oxDrawTextW(std::int32_t handle, std::int32_t sx, std::int32
                                 std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                 const ox_char16* text) {
     return withJob(handle, [&](Job& job) {
-        return drawFreeTextW(job, nearBox(sx, sy, ex, ey),
-                             {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap},
-                             textOrEmpty(text));
+        return drawFreeText(job, nearBox(sx, sy, ex, ey),
+                            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap},
+                            textOrEmpty(text), TextSource::kUnits);
     });
 }
 

@@ -1,4 +1,5 @@
 #include "engine/form/field_order.h"
+#include "engine/form/field_values.h"
 #include "platform/codepage.h"
 #include "runtime/test_job.h"
 
@@ -35,15 +36,12 @@ class FieldCalls : public test::JobTest {
     std::string shown(const char* name) const {
         const auto field = findFieldHead(findJob(job)->form.section(), DATA2, sjis(name));
         const DataValue* value = values().data(DATA2, field.value());
-        if (!value) return "nothing";
-        return value->wide ? platform::utf8FromUtf16(*value->wide)
-                           : platform::utf8From932(value->text);
+        return value ? platform::utf8FromUtf16(value->text) : "nothing";
     }
     std::string row(std::int32_t number) const {
         const GridValue* value = values().grid(0);
-        if (!value) return "nothing";
-        if (const auto& wide = value->wideRows[number - 1]) return platform::utf8FromUtf16(*wide);
-        return platform::utf8From932(value->rows[number - 1].value_or("nothing"));
+        if (!value || !value->rows[number - 1]) return "nothing";
+        return platform::utf8FromUtf16(value->rows[number - 1]->text);
     }
 };
 
@@ -77,6 +75,8 @@ TEST_F(FieldCalls, TheLastTextShowsHoweverItWasGiven) {
     EXPECT_EQ(oxSetFieldGridW(job, u"items", 1, u"a,1,2"), 0);
     EXPECT_EQ(oxSetFieldGrid(job, "items", 1, "b"), 0);
     EXPECT_EQ(row(1), "    b\a    0\a");
+    EXPECT_EQ(oxSetFieldGrid(job, "items", 1, "\x81"), 0);  // half a character
+    EXPECT_EQ(row(1), "    ?\a    0\a");
 }
 
 TEST_F(FieldCalls, ALongDateKeepsOffTheNextField) {

@@ -500,8 +500,7 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
             const SelectedObject brush{*context, platform::CreateSolidBrush(colour)};
             devRectangle(*context, left, top, right, bottom);
         };
-        context->pdfWriter->setFillStyle(1);
-        context->pdfWriter->setBrushColor(platform::RGB(255, 0, 0));
+        context->pdfWriter->setFill({1, platform::RGB(255, 0, 0)});
         box(platform::RGB(255, 0, 0), 100, 100, 300, 300);
         context->pdfCapture = 1;
         beginObjectRaster(*context, BOX2, 101, true, nullptr);

@@ -10,6 +10,7 @@
 #include "engine/form/file_lookup.h"
 #include "engine/form/grid_text.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -44,7 +45,7 @@ std::int32_t forBigFields(OutputContext& context, std::int32_t bigKind, std::str
 std::int32_t setBigValue(OutputContext& context, std::int32_t bigKind, std::string_view name,
                          const BigValue& value) {
     return forBigFields(context, bigKind, name, [&](std::int32_t index) -> std::int32_t {
-        context.fieldValues.editBig(index) = value;
+        context.fieldValues->editBig(index) = value;
         return kOk;
     });
 }
@@ -89,17 +90,20 @@ std::int32_t findGrid(OutputContext& context, std::string_view name, std::int32_
     return row <= grid->rows() ? kOk : kBadArgument;
 }
 
-// The row with every cell formatted; format(mask, column) gives a MaskedText. The last failure is
-// the result, a cell that failed shows what there is of it.
-template <typename Text, typename Format>
-std::int32_t formatRow(const Grid& grid, Text& row, Format format) {
+// Sets a row with every cell formatted; format(mask, column) gives a MaskedText. The last failure
+// is the result, a cell that failed shows what there is of it.
+template <typename Format>
+std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, TextSource source,
+                    Format format) {
     std::int32_t result = kOk;
+    std::u16string text;
     for (std::int32_t column = 0; column < grid.columns(); ++column) {
-        const auto cell = format(grid.mask(column), column);
+        const MaskedText<std::u16string> cell = format(grid.mask(column), column);
         if (cell.result != kOk) result = cell.result;
-        if (column) row += kCellSeparator;
-        if (cell.text) row += *cell.text;
+        if (column) text += kCellSeparator;
+        if (cell.text) text += *cell.text;
     }
+    context.fieldValues->editGrid(grid.index).rows[row - 1] = {std::move(text), source};
     return result;
 }
 
@@ -133,7 +137,8 @@ std::int32_t setFieldText(OutputContext& context, std::string_view name, std::st
         formatted = std::string(cutText(*formatted, room));
         result = kTooLong;
     }
-    context.fieldValues.editData(field->kind, field->index) = {std::move(*formatted), {}};
+    context.fieldValues->editData(field->kind, field->index) = {platform::utf16From932(*formatted),
+                                                                TextSource::kBytes};
     return result;
 }
 
@@ -146,7 +151,8 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     if (!field->isFilledByCaller()) return field->kind == DATA ? kFailed : kOk;
     auto [result, formatted] = formatByMaskW(maskSettings(context), field->mask, text);
     if (!formatted) return result;
-    context.fieldValues.editData(field->kind, field->index) = {{}, std::move(*formatted)};
+    context.fieldValues->editData(field->kind, field->index) = {std::move(*formatted),
+                                                                TextSource::kUnits};
     return result;
 }
 
@@ -157,15 +163,12 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
     if (const std::int32_t error = findGrid(context, name, row, grid)) return error;
     const MaskSettings settings = maskSettings(context);
     const TokenList cells(std::string(text), context.gridCellSeparator);
-    std::string formatted;
-    const std::int32_t result =
-        formatRow(*grid, formatted, [&](std::string_view mask, std::int32_t column) {
-            return formatByMask(settings, mask, cells[column]);
-        });
-    GridValue& value = context.fieldValues.editGrid(grid->index);
-    value.rows[row - 1] = std::move(formatted);
-    value.wideRows[row - 1].reset();
-    return result;
+    return setRow(context, *grid, row, TextSource::kBytes,
+                  [&](std::string_view mask, std::int32_t column) -> MaskedText<std::u16string> {
+                      // Each by itself: half a character at its end must not take the separator.
+                      const auto [result, text] = formatByMask(settings, mask, cells[column]);
+                      return {result, platform::utf16From932(text.value_or(""))};
+                  });
 }
 
 std::int32_t setFieldGridW(OutputContext& context, std::u16string_view name, std::int32_t row,
@@ -176,17 +179,12 @@ std::int32_t setFieldGridW(OutputContext& context, std::u16string_view name, std
         return error;
     const MaskSettings settings = maskSettings(context);
     const auto cells = splitCells(text, static_cast<char16_t>(context.gridCellSeparator));
-    std::u16string formatted;
-    const std::int32_t result =
-        formatRow(*grid, formatted, [&](std::string_view mask, std::int32_t column) {
-            const auto at = static_cast<std::size_t>(column);
-            return formatByMaskW(settings, mask,
-                                 at < cells.size() ? cells[at] : std::u16string_view());
-        });
-    GridValue& value = context.fieldValues.editGrid(grid->index);
-    value.wideRows[row - 1] = std::move(formatted);
-    value.rows[row - 1].reset();
-    return result;
+    return setRow(context, *grid, row, TextSource::kUnits,
+                  [&](std::string_view mask, std::int32_t column) {
+                      const auto at = static_cast<std::size_t>(column);
+                      return formatByMaskW(settings, mask,
+                                           at < cells.size() ? cells[at] : std::u16string_view());
+                  });
 }
 
 std::int32_t fieldBarcodeText(OutputContext& context, std::string_view name, std::string_view data,
@@ -215,7 +213,7 @@ std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::s
     };
     return forBigFields(context, kImage, name, [&](std::int32_t index) -> std::int32_t {
         if (!path.empty() && !exists()) return kNoPicture;
-        context.fieldValues.editBig(index) = {false, std::string(path)};
+        context.fieldValues->editBig(index) = {false, std::string(path)};
         return kOk;
     });
 }

@@ -6,8 +6,10 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
+#include "platform/font.h"
 
 namespace ox {
 namespace {
@@ -129,16 +131,16 @@ void fitWidth(FittedFont& font, CellSize& cell, std::int32_t boxWidth) {
     }
 }
 
-void writeToPdf(Job& job, const CellSize& cell, platform::HFONT font, platform::POINT at,
-                std::string_view text) {
+void writeToPdf(Job& job, PdfWriter& pdf, const CellSize& cell, platform::HFONT font,
+                platform::POINT at, std::string_view text) {
     const FreeFont& free = job.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
-    job.pdfWriter->selectFont(job.view.targetDc, free.face,
-                              {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
-                               200 * cell.width / std::max(cell.height, 1)});
+    pdf.selectFont(job.view.targetDc, free.face,
+                   {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
+                    200 * cell.width / std::max(cell.height, 1)});
     const platform::HDC dc = textMeasureDc(job);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
-    job.pdfWriter->textOutByChars(dc, at.x, at.y, text);
+    pdf.textOutByChars(dc, at.x, at.y, text);
     platform::SelectObject(dc, previous);
 }
 
@@ -175,7 +177,7 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     const ObjectPair saved = devSelectObjectSave(job, font.get());
     devTextOutA(job, at.x, at.y, text);
     devRestoreObject(job, saved);
-    if (job.outputKind == OutputKind::kPdf) writeToPdf(job, cell, font.get(), at, text);
+    if (PdfWriter* pdf = pdfOf(job)) writeToPdf(job, *pdf, cell, font.get(), at, text);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
     return kOk;
 }

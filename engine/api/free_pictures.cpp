@@ -7,19 +7,15 @@
 namespace ox {
 namespace {
 
-// Results of the picture drawers.
-constexpr std::int32_t kNoSuchFile = -2;
-constexpr std::int32_t kUnreadable = -3;
-
-std::int32_t codeOf(std::int32_t drawResult) {
-    switch (drawResult) {
-        case 0:
+std::int32_t codeOf(PictureResult result) {
+    switch (result) {
+        case PictureResult::kDrawn:
             return kOk;
-        case kNoSuchFile:
+        case PictureResult::kNoSuchFile:
             return kCannotOpenFile;
-        case -7:
+        case PictureResult::kNotDrawn:
             return kPictureNotDrawn;
-        case -8:
+        case PictureResult::kTooLarge:
             return kNoMemory;
         default:
             return kFileTooShort;
@@ -47,16 +43,16 @@ std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::
                  [&](const PictureRequest& request) { return drawImageFile(job, path, request); });
 }
 
-std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
-                               std::span<const std::uint8_t> data) {
+std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi,
+                               std::int32_t mode, std::span<const std::uint8_t> data) {
     return place(job, box, dpi, mode, [&](const PictureRequest& request) {
-        const std::int32_t result = drawDibData(job, data, request);
-        return result == kNoSuchFile ? kUnreadable : result;
+        const PictureResult result = drawDibData(job, data, request);
+        return result == PictureResult::kNoSuchFile ? PictureResult::kUnreadable : result;
     });
 }
 
-std::int32_t drawPictureOn(OutputContext& context, platform::HDC dc, std::string_view path,
-                           const PictureRequest& request) {
+PictureResult drawPictureOn(OutputContext& context, platform::HDC dc, std::string_view path,
+                            const PictureRequest& request) {
     const bool pageTakesAll = context.outputKind == OutputKind::kPrinter
                                   ? !hasShadowPage(context)
                                   : context.outputKind == OutputKind::kPdf;

@@ -20,8 +20,8 @@ std::int32_t drawFreeImageData(Job&, const FreeBox&, std::int32_t dpi, std::int3
                                std::span<const std::uint8_t> data);
 
 // A picture file on a device context of the caller's, 0 for the job's own. PDF pages, and printed
-// ones in high-speed mode, take it whatever the device context. Results as of drawDib.
-std::int32_t drawPictureOn(OutputContext&, platform::HDC, std::string_view path,
-                           const PictureRequest&);
+// ones in high-speed mode, take it whatever the device context.
+PictureResult drawPictureOn(OutputContext&, platform::HDC, std::string_view path,
+                            const PictureRequest&);
 
 }  // namespace ox

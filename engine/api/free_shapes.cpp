@@ -51,12 +51,13 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
     if (!attributes.outline) pen.emplace(job, platform::GetStockObject(platform::NULL_PEN));
     std::optional<SelectedObject> brush;
     if (inBackColour) brush.emplace(job, platform::CreateSolidBrush(attributes.bkColour));
-    if (isPdf) {
-        const platform::COLORREF fore = job.colourMode ? attributes.textColour : 0;
-        job.pdfWriter->setLineJoin(0);
-        job.pdfWriter->setBrushColor(inBackColour ? attributes.bkColour : fore);
-        job.pdfWriter->setPenColor(fore);
-        if (!attributes.outline) job.pdfWriter->setDash(platform::PS_NULL);
+    if (isPdf) {  // a captured shape too: bold texts after it have its join
+        PdfWriter* const pdf = job.pdfWriter.get();
+        PdfPen round = pdf->currentPen();
+        round.join = 0;
+        if (!attributes.outline) round.style = kNoPdfPen.style;
+        pdf->setPen(round);
+        if (inBackColour) pdf->setFill({fill, attributes.bkColour});
     }
     if (fill >= kFirstTexture) devSetBrushOrgEx(job, box.left, box.top);
 
@@ -100,7 +101,7 @@ std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     const RECT box = devicePixels(job, line);
     if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))
         return kLineNotDrawn;
-    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->strokePath();
+    if (PdfWriter* pdf = pdfOf(job)) pdf->strokePath();
     return kOk;
 }
 
@@ -117,10 +118,7 @@ std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_
             drawRoundedBox(job, pixels, pagePixels(job, std::min(radius, shortest)), corners);
             return kOk;
         }
-        const std::int32_t edge = deviceEdge(job);
-        return devRectangle(job, pixels.left, pixels.top, pixels.right + edge, pixels.bottom + edge)
-                   ? kOk
-                   : kBoxNotDrawn;
+        return drawBox(job, pixels) ? kOk : kBoxNotDrawn;
     });
 }
 

@@ -63,31 +63,10 @@ Text2Record recordOf(const Job& job, const FreeBox& box, const FreeTextFormat& f
     return record;
 }
 
-template <typename Draw>
-std::int32_t drawText(Job& job, const FreeBox& box, const FreeTextFormat& format, Draw draw) {
-    if (!isFormat(format)) return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
-    beginObjectRaster(job, TEXT2, 1, false, nullptr);
-    applyDrawAttributes(job);
-    selectTextFonts(job, textFont(job.attributes.font));
-    if (job.outputKind == OutputKind::kPdf) {
-        job.text.pdfTextError = 0;
-        job.text.pdfTextErrorChar = 0;
-        job.pdfWriter->setDash(platform::PS_NULL);
-        job.pdfWriter->setFillStyle(1);
-        job.pdfWriter->setTextOutline(0);
-    }
-    devSetBkMode(job, platform::TRANSPARENT);
-    draw(recordOf(job, box, format));
-    if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
-    return job.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
-}
-
 }  // namespace
 
 std::int32_t setFreeFont(Job& job, const FreeFont& font) {
-    job.text.refusedFace.clear();
+    job.text->refusedFace.clear();
     if (!isWithin(font.italic, 0, 1) || !isWithin(font.bold, 0, 1) ||
         !isWithin(font.widthPercent, 1, 1000) || !isWithin(font.angle, 0, 359) ||
         !isWithin(font.size, 1, 2000) || font.face.size() > kLongestFace)
@@ -99,15 +78,24 @@ std::int32_t setFreeFont(Job& job, const FreeFont& font) {
 }
 
 std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& format,
-                          std::string_view text) {
-    return drawText(job, box, format,
-                    [&](const Text2Record& record) { drawTextBlock(job, record, text); });
-}
-
-std::int32_t drawFreeTextW(Job& job, const FreeBox& box, const FreeTextFormat& format,
-                           std::u16string_view text) {
-    return drawText(job, box, format,
-                    [&](const Text2Record& record) { drawTextBlockW(job, record, text); });
+                          std::u16string_view text, TextSource source) {
+    if (!isFormat(format)) return kBadArgument;
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    job.vectorObject = 1;
+    beginObjectRaster(job, TEXT2, 1, false, nullptr);
+    applyDrawAttributes(job);
+    selectTextFonts(job, textFont(job.attributes.font));
+    if (PdfWriter* pdf = pdfOf(job)) {
+        job.text->pdfTextError = 0;
+        job.text->pdfTextErrorChar = 0;
+        pdf->setPen(kNoPdfPen);
+        pdf->setTextFill(1);
+        pdf->setTextOutline(false);
+    }
+    devSetBkMode(job, platform::TRANSPARENT);
+    drawTextBlock(job, recordOf(job, box, format), text, source);
+    if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
+    return job.text->pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
 }
 
 }  // namespace ox

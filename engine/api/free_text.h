@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/api/free_shapes.h"
+#include "engine/form/field_values.h"
 #include "engine/job/job_context.h"
 
 namespace ox {
@@ -23,8 +24,8 @@ struct FreeTextFormat {
     std::int32_t wordWrap = 0;   // keeps words whole
 };
 // kCharacterNotEmbeddable when the PDF lacks a character; the rest is there.
-std::int32_t drawFreeText(Job&, const FreeBox&, const FreeTextFormat&, std::string_view text);
-std::int32_t drawFreeTextW(Job&, const FreeBox&, const FreeTextFormat&, std::u16string_view text);
+std::int32_t drawFreeText(Job&, const FreeBox&, const FreeTextFormat&, std::u16string_view text,
+                          TextSource);
 
 // One line that fills its box. Characters are as wide as the box allows and between minPercent and
 // maxPercent as high as they are at their natural shape. align: 0 left, 1 right, 2 centre.

@@ -80,21 +80,16 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
 
 // The writer's own state: bars are filled without an outline, unless the form asks for barcodes as
 // they were before.
-void setPdfState(OutputContext& context) {
-    constexpr int kFlatCap = 2, kBevelJoin = 2, kSolidLine = 0, kNoLine = 5, kSolidFill = 1;
-    context.pdfWriter->setLineCap(kFlatCap);
-    context.pdfWriter->setLineJoin(kBevelJoin);
-    context.pdfWriter->setPenColor(0);
-    context.pdfWriter->setBrushColor(0);
-    context.pdfWriter->setLineWidth(0);
-    context.pdfWriter->setDash(context.barcodeSwitch == 1 ? kSolidLine : kNoLine);
-    context.pdfWriter->setFillStyle(kSolidFill);
+void setPdfState(PdfWriter& pdf, bool outlined) {
+    constexpr int kFlatCap = 2, kBevelJoin = 2, kSolidFill = 1;
+    pdf.setPen({.style = outlined ? 0 : kNoPdfPen.style, .cap = kFlatCap, .join = kBevelJoin});
+    pdf.setFill({kSolidFill});
 }
 
 // Draws with a black pen and brush, which are given back on every way out.
 std::int32_t drawInBlack(OutputContext& context, BarcodeParams& params, const std::string& data,
                          std::string& text) {
-    if (context.outputKind == OutputKind::kPdf) setPdfState(context);
+    if (PdfWriter* pdf = pdfOf(context)) setPdfState(*pdf, context.barcodeSwitch == 1);
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, 0, 0);
     if (pen == 0) return kNoPen;
     const SelectedObject selectedPen(context, pen);

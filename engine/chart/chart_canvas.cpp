@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/font.h"
@@ -42,7 +44,7 @@ platform::HBRUSH chartBrush(OutputContext& context, std::int32_t kind, COLORREF 
 
 ChartCanvas::ChartCanvas(OutputContext& context)
     : context_(context),
-      isPdf_(context.outputKind == OutputKind::kPdf),
+      pdf_(pdfOf(context)),
       pen_(context, platform::CreatePen(platform::PS_SOLID, 1, 0)),
       brush_(context, platform::CreateSolidBrush(0)) {}
 
@@ -91,18 +93,14 @@ void ChartCanvas::setBackground(COLORREF colour) {
 }
 
 void ChartCanvas::usePdfPen() {
-    context_.pdfWriter->setFillStyle(0);
-    context_.pdfWriter->setLineCap(2);
-    context_.pdfWriter->setLineJoin(2);
-    context_.pdfWriter->setPenColor(penColour_);
-    context_.pdfWriter->setLineWidth(0);
-    context_.pdfWriter->setDash(penStyle_);
+    constexpr int kFlatCap = 2, kBevelJoin = 2;
+    pdf_->setPen({penColour_, 0, penStyle_, kFlatCap, kBevelJoin});
+    pdf_->setTextFill(0);
 }
 
 void ChartCanvas::usePdfBrush() {
-    context_.pdfWriter->setDash(platform::PS_NULL);
-    context_.pdfWriter->setBrushColor(fillColour_);
-    context_.pdfWriter->setFillStyle(fillKind_);
+    pdf_->setPen(kNoPdfPen);
+    pdf_->setFill({fillKind_, fillColour_});
 }
 
 void ChartCanvas::rectangle(std::int32_t left, std::int32_t top, std::int32_t right,
@@ -135,7 +133,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
     const platform::HBRUSH brush = selectPatternBrush(context_, attributesOf(fill), request);
     if (!brush) return false;
     const SelectedObject selected(context_, brush);
-    if (!isPdf_ || fill.style <= kLastPdfFill) {
+    if (!pdf_ || fill.style <= kLastPdfFill) {
         const std::int32_t kind = std::exchange(fillKind_, fill.style);
         const COLORREF colour = std::exchange(fillColour_, request.fillColour);
         polygon(points);
@@ -154,7 +152,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
 }
 
 void ChartCanvas::line(std::span<const POINT> points) {
-    if (isPdf_) usePdfPen();
+    if (pdf_) usePdfPen();
     devPolyline(context_, points);
 }
 
@@ -168,12 +166,12 @@ void ChartCanvas::clip(const RECT& rect) {
         platform::CreateRectRgn(rect.left, rect.top, rect.right, rect.bottom);
     devSelectClipRgn(context_, region);
     platform::DeleteObject(region);
-    if (isPdf_) context_.pdfWriter->beginClip(rect);
+    if (pdf_) pdf_->beginClip(rect);
 }
 
 void ChartCanvas::endClip() {
     devSelectClipRgn(context_, 0);
-    if (isPdf_) context_.pdfWriter->endClip();
+    if (pdf_) pdf_->endClip();
 }
 
 bool ChartCanvas::createFont(ChartText which, const ChartFont& wanted, std::int32_t pdfHeight) {
@@ -208,10 +206,9 @@ void ChartCanvas::useFont(ChartText which) {
                               dcs.second ? platform::SelectObject(dcs.second, font.font.get()) : 0};
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = which;
-    if (isPdf_ &&
-        context_.pdfWriter->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&
-        context_.text.refusedFace.empty())
-        context_.text.refusedFace = font.face;
+    if (pdf_ && pdf_->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&
+        context_.text->refusedFace.empty())
+        context_.text->refusedFace = font.face;
 }
 
 platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {
@@ -227,7 +224,7 @@ void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::in
     useFont(which);
     devSetBkMode(context_, platform::TRANSPARENT);
     devSetTextColor(context_, colour);
-    if (isPdf_) context_.pdfWriter->textOutByChars(drawingDc(context_), x, y, text);
+    if (pdf_) pdf_->textOutByChars(drawingDc(context_), x, y, text);
     devTextOutA(context_, x, y, text);
 }
 

@@ -10,6 +10,8 @@
 
 #include "engine/chart/chart.h"
 #include "engine/output/device.h"
+#include "engine/output/text_state.h"
+#include "engine/paint/object_clip.h"
 
 namespace ox {
 
@@ -49,7 +51,7 @@ class ChartCanvas {
     // Any figure: draws by device calls, and is called once more for the outline in a PDF.
     template <typename Draw>
     void figure(Draw draw) {
-        if (!isPdf_) return draw();
+        if (!pdf_) return draw();
         usePdfBrush();
         draw();
         usePdfPen();
@@ -86,7 +88,7 @@ class ChartCanvas {
     void usePdfBrush();
 
     OutputContext& context_;
-    const bool isPdf_;
+    PdfWriter* const pdf_;
     const SelectedObject pen_;
     const SelectedObject brush_;
     std::int32_t penStyle_ = 0;
@@ -96,6 +98,7 @@ class ChartCanvas {
     std::array<Font, 3> fonts_;
     std::optional<ChartText> selectedFont_;
     ObjectPair savedFont_;
+    std::optional<InnerClip> clip_;
 };
 
 // Centred on the point. Kinds as in ChartSeries.

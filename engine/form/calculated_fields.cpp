@@ -28,20 +28,14 @@ FieldsByName fieldsByName(const SectionSlot& section, ObjectKind kind) {
 
 std::optional<std::string> dataValue(const DataValue* value) {
     if (!value || !value->hasValue()) return std::nullopt;
-    return value->text.empty() ? platform::cp932FromUtf16(*value->wide) : value->text;
+    return platform::cp932FromUtf16(value->text);
 }
 
 std::optional<std::string> cellValue(const GridValue* value, std::int32_t column,
                                      std::int32_t row) {
-    if (!value) return std::nullopt;
-    std::string text;
-    if (value->rows[row - 1])
-        text = *value->rows[row - 1];
-    else if (value->wideRows[row - 1])
-        text = platform::cp932FromUtf16(*value->wideRows[row - 1]);
-    else
-        return std::nullopt;
-    return std::string(TokenList(std::move(text), kCellSeparator)[column - 1]);
+    if (!value || !value->rows[row - 1]) return std::nullopt;
+    const TokenList cells(platform::cp932FromUtf16(value->rows[row - 1]->text), kCellSeparator);
+    return std::string(cells[column - 1]);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/form/form_reader.h"
+#include "platform/codepage.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
@@ -17,16 +18,17 @@ class CalculatedFields : public testing::Test {
         ASSERT_TRUE(readSectionDirectory(source, model_.header, model_.directory));
         ASSERT_EQ(readRuntimeSection(source, 1, model_), SectionError::kNone);
     }
-    std::string& value(std::string_view name) {
+    std::u16string& value(std::string_view name) {
         for (std::int32_t i = 0; i < model_.section().count(DATA2); ++i)
             if (model_.section().fieldName(DATA2, i) == name)
                 return values_.editData(DATA2, i).text;
         throw std::out_of_range("no such field");
     }
     void calculate() {
-        calculateFields(
-            model_.section(), DATA2, values_,
-            [&](std::string_view name, const std::string& text) { value(name) = text; });
+        calculateFields(model_.section(), DATA2, values_,
+                        [&](std::string_view name, const std::string& text) {
+                            value(name) = platform::utf16From932(text);
+                        });
     }
 
     FormModel model_;
@@ -47,17 +49,17 @@ TEST_F(CalculatedFields, FollowTheOrderNumbers) {
     field("early", "C*10", 5000);  // out of range: before all others
     field("none", "C-C", 7);
     load(form);
-    value("B") = "100";
-    value("C") = "4";
-    value("second") = "kept";
+    value("B") = u"100";
+    value("C") = u"4";
+    value("second") = u"kept";
     calculate();
 
-    EXPECT_EQ(value("A"), "200.0");
-    EXPECT_EQ(value("B"), "5.0");
-    EXPECT_EQ(value("second"), "kept");
-    EXPECT_EQ(value("early"), "40.0");
-    EXPECT_EQ(value("late"), "41.0");
-    EXPECT_EQ(value("none"), "0.0");
+    EXPECT_EQ(value("A"), u"200.0");
+    EXPECT_EQ(value("B"), u"5.0");
+    EXPECT_EQ(value("second"), u"kept");
+    EXPECT_EQ(value("early"), u"40.0");
+    EXPECT_EQ(value("late"), u"41.0");
+    EXPECT_EQ(value("none"), u"0.0");
 }
 
 TEST_F(CalculatedFields, ReadGridCells) {
@@ -67,13 +69,14 @@ TEST_F(CalculatedFields, ReadGridCells) {
     page.data(0, 0, 10, 10, 0, 105, "cell", "0", "T[2:3]");
     page.data(0, 0, 10, 10, 0, 105, "outside", "0", "T[3:3]+5");
     load(form);
-    values_.editGrid(0).rows[2] =
-        "11\x07"
-        "22";
+    values_.editGrid(0).rows[2] = {
+        u"11\x07"
+        u"22",
+        TextSource::kBytes};
     calculate();
 
-    EXPECT_EQ(value("cell"), "22");
-    EXPECT_EQ(value("outside"), "5");
+    EXPECT_EQ(value("cell"), u"22");
+    EXPECT_EQ(value("outside"), u"5");
 }
 
 }  // namespace

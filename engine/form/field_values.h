@@ -16,11 +16,15 @@
 
 namespace ox {
 
-struct DataValue {
-    std::string text;                    // code page 932
-    std::optional<std::u16string> wide;  // preferred over text where present
+// Where a text came from: one in code page 932 counts its width in bytes, and an empty one is no
+// value.
+enum class TextSource { kBytes, kUnits };
 
-    bool hasValue() const { return wide.has_value() || !text.empty(); }
+struct DataValue {
+    std::u16string text;
+    TextSource source = TextSource::kBytes;
+
+    bool hasValue() const { return source == TextSource::kUnits || !text.empty(); }
 };
 
 constexpr int kGridRows = 100;
@@ -28,8 +32,7 @@ constexpr int kGridRows = 100;
 constexpr char kCellSeparator = 7;  // between the cells of a row
 
 struct GridValue {
-    std::array<std::optional<std::string>, kGridRows> rows;
-    std::array<std::optional<std::u16string>, kGridRows> wideRows;
+    std::array<std::optional<DataValue>, kGridRows> rows;
 };
 
 // Barcode text, picture file name, picture bytes or graph data.

@@ -2,6 +2,7 @@
 
 #include "engine/form/error_codes.h"
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"
@@ -43,12 +44,9 @@ std::int32_t selectFreePen(Job& job) {
     if (!pen) return kNoPen;
     devSelectObject(job, pen);
     devSetBkColor(job, backColour(job));
-    if (job.outputKind == OutputKind::kPdf) {
-        job.pdfWriter->setLineCap(0);
-        job.pdfWriter->setPenColor(colour);
-        job.pdfWriter->setLineWidth(hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi));
-        job.pdfWriter->setDash(style < kFirstStyledPen ? style : style - kFirstStyledPen + 1);
-    }
+    if (PdfWriter* pdf = pdfOf(job))
+        pdf->setPen({colour, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi),
+                     style < kFirstStyledPen ? style : style - kFirstStyledPen + 1, 0, kAsBefore});
     return kOk;
 }
 
@@ -63,7 +61,7 @@ std::int32_t selectFreeBrush(Job& job) {
     if (!brush) return kNoBrush;
     devSelectObject(job, brush);
     devSetBkColor(job, backColour(job));
-    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->setFillStyle(style);
+    if (PdfWriter* pdf = pdfOf(job)) pdf->setFill({nearestHatch(style), colour});
     return kOk;
 }
 

@@ -2,11 +2,12 @@
 
 #include "engine/barcode/barcode.h"
 #include "engine/chart/graph_object.h"
+#include "engine/form/field_values.h"
 #include "engine/form/token_list.h"
 #include "engine/objects/pictures.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/paint/object_clip.h"
 
 namespace ox {
 
@@ -63,22 +64,14 @@ void drawImageObject(OutputContext& context, const BigRecord& record, const std:
     if (!name.empty()) drawImageFile(context, name, request);
 }
 
-// A chart removes the clip that the designer draws with.
-void selectDesignerClip(OutputContext& context) {
-    if (context.printMode != 1 && context.clipWidth > 0)
-        clipCanvas(context, context.clipX, context.clipY, context.clipWidth, context.clipHeight);
-}
-
 void drawGraphObject(OutputContext& context, const BigRecord& record, const std::string& info,
                      const BigValue* value) {
     std::optional<std::string_view> values;
     if (value) values = value->data;
     constexpr std::int32_t kScatter = static_cast<std::int32_t>(ChartKind::kScatter);
     if (isSample(context, record) && TokenList(info).number(1) == kScatter) values = "0,0";
-    if (const auto chart = chartFromInfo(context, record, info, values)) {
+    if (const auto chart = chartFromInfo(context, record, info, values))
         placeChart(context, *chart);
-        selectDesignerClip(context);
-    }
 }
 
 void drawByKind(OutputContext& context, const BigRecord& record, const std::string& info,

@@ -123,44 +123,27 @@ void drawSection(OutputContext& context) {
     }
 }
 
-class SavedState {
-  public:
-    explicit SavedState(OutputContext& context) : context_(context) {
-        if (context_.restoreDcState)
-            saveDrawState(context_);
-        else
-            resetPenAndBrush(context_);
-    }
-    ~SavedState() {
-        if (context_.restoreDcState) restoreDrawState(context_);
-        context_.vectorObject = 1;
-    }
-    SavedState(const SavedState&) = delete;
-    SavedState& operator=(const SavedState&) = delete;
-
-  private:
-    OutputContext& context_;
-};
-
 }  // namespace
 
 std::int32_t blyDrawAllObj(OutputContext& context) {
     setLineBreakLists(context);  // the designer may have changed them
 
+    std::int32_t result = 0;
     try {
         if (isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile) {
             drawSection(context);
             return 0;
         }
-        const SavedState saved(context);
+        resetPenAndBrush(context);
         devSetROP2(context, platform::R2_COPYPEN);
         devSetMapMode(context, platform::MM_TEXT);
         devSetArcDirection(context, platform::AD_COUNTERCLOCKWISE);
         drawSection(context);
-        return 0;
     } catch (const std::exception&) {
-        return -2;
+        result = -2;
     }
+    context.vectorObject = 1;
+    return result;
 }
 
 }  // namespace ox

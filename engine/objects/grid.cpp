@@ -1,18 +1,18 @@
 #include "engine/objects/grid.h"
 
 #include <algorithm>
-#include <cmath>
 #include <memory>
 #include <utility>
 
+#include "engine/objects/grid_bands.h"
 #include "engine/objects/grid_layout.h"
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
-#include "engine/paint/figures.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -25,44 +25,24 @@ namespace {
 constexpr COLORREF kWhite = 0xFFFFFF;
 
 // Cell n of a row, whose cells are separated by the character 7.
-template <class Text>
-std::basic_string_view<typename Text::value_type> cellOf(const Text& row, std::size_t n) {
-    std::basic_string_view<typename Text::value_type> rest(row);
+std::u16string_view cellOf(std::u16string_view row, std::size_t n) {
     for (; n > 0; --n) {
-        const std::size_t end = rest.find(typename Text::value_type{kCellSeparator});
-        if (end == rest.npos) return {};
-        rest.remove_prefix(end + 1);
+        const std::size_t end = row.find(kCellSeparator);
+        if (end == row.npos) return {};
+        row.remove_prefix(end + 1);
     }
-    return rest.substr(0, rest.find(typename Text::value_type{kCellSeparator}));
+    return row.substr(0, row.find(kCellSeparator));
 }
 
-template <class Text>
-bool isBlank(const Text& row) {
-    return std::ranges::all_of(row, [](auto c) { return c == kCellSeparator || c == ' '; });
+bool isBlank(const DataValue* row) {
+    return !row || std::ranges::all_of(row->text,
+                                       [](char16_t c) { return c == kCellSeparator || c == u' '; });
 }
 
-// One row of a grid's values; the wide text goes before the other.
-struct RowValue {
-    const std::string* text = nullptr;
-    const std::u16string* wide = nullptr;
-
-    RowValue(const GridValue* value, std::int32_t row) {
-        if (!value || row >= kGridRows) return;
-        if (const auto& found = value->wideRows[row])
-            wide = &*found;
-        else if (const auto& narrow = value->rows[row])
-            text = &*narrow;
-    }
-    explicit operator bool() const { return text || wide; }
-    bool blank() const { return wide ? isBlank(*wide) : !text || isBlank(*text); }
-
-    void draw(OutputContext& context, const Text2Record& cell, std::size_t column) const {
-        if (wide)
-            drawTextBlockW(context, cell, cellOf(*wide, column));
-        else
-            drawTextBlock(context, cell, cellOf(*text, column));
-    }
-};
+void drawCellText(OutputContext& context, const Text2Record& cell, const DataValue& row,
+                  std::size_t column) {
+    drawTextBlock(context, cell, cellOf(row.text, column), row.source);
+}
 
 Text2Record cellRecord(const GridRecord& grid, bool simple, bool print) {
     Text2Record cell{};
@@ -86,15 +66,21 @@ Text2Record cellRecord(const GridRecord& grid, bool simple, bool print) {
 
 void selectCellFont(OutputContext& context, const Text2Record& cell) {
     selectTextFonts(context, textFontOf(context, cell));
-    if (context.outputKind != OutputKind::kPdf) return;
-    context.pdfWriter->setTextOutline(0);
-    context.pdfWriter->setFillStyle(1);
-    context.pdfWriter->setLineCap(2);
+}
+
+constexpr int kFlatCap = 2;
+
+void setPdfCell(OutputContext& context) {
+    PdfWriter* const pdf = pdfOf(context);
+    if (!pdf) return;
+    pdf->setTextOutline(false);
+    pdf->setTextFill(1);
+    pdf->setPen({.cap = kFlatCap, .join = kAsBefore});  // the cap is for the underline
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
     devSetTextColor(context, context.colourMode != 0 ? colour : 0);
-    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setTextColor(colour);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setTextColor(colour);
 }
 
 void setBox(Text2Record& cell, std::int32_t x, std::int32_t y, std::int32_t width,
@@ -118,11 +104,8 @@ class GridLines {
         kind_ = kind;
         const auto [style, stored] = gridLine(kind);
         const std::int32_t width = lineWidthToPixels(context_, stored);
-        if (context_.outputKind == OutputKind::kPdf) {
-            context_.pdfWriter->setDash(style);
-            context_.pdfWriter->setLineWidth(width * 100);
-            context_.pdfWriter->setPenColor(colour_);
-        }
+        if (PdfWriter* pdf = pdfOf(context_))
+            pdf->setPen({colour_, width * 100, style, kFlatCap, kAsBefore});
         pen_.reset();
         pen_ =
             std::make_unique<SelectedObject>(context_, platform::CreatePen(style, width, colour_));
@@ -132,7 +115,7 @@ class GridLines {
     void line(std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2) {
         devMoveToEx(context_, page_.x(x1), page_.y(y1));
         devLineTo(context_, page_.x(x2), page_.y(y2));
-        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->strokePath();
+        if (PdfWriter* pdf = pdfOf(context_)) pdf->strokePath();
     }
 
     void frame(const RECT& box) {
@@ -150,15 +133,7 @@ class GridLines {
     std::unique_ptr<SelectedObject> pen_;
 };
 
-struct Edges {
-    RECT box;                              // twips
-    std::vector<std::int32_t> horizontal;  // inner boundaries, from above
-    std::vector<std::int32_t> vertical;
-    std::int32_t horizontalLine;
-    std::int32_t verticalLine;
-};
-
-void drawLines(OutputContext& context, const GridLayout& layout, const Edges& edges,
+void drawLines(OutputContext& context, const GridLayout& layout, const GridEdges& edges,
                COLORREF colour) {
     GridLines lines(context, colour);
     const RECT& box = edges.box;
@@ -167,127 +142,6 @@ void drawLines(OutputContext& context, const GridLayout& layout, const Edges& ed
         for (const std::int32_t y : edges.horizontal) lines.line(box.left, y, box.right, y);
     if (lines.select(edges.verticalLine))
         for (const std::int32_t x : edges.vertical) lines.line(x, box.top, x, box.bottom);
-}
-
-// A frame of raised bands instead of lines. Sizes are multiples of 0.3 mm.
-struct BandSizes {
-    std::int32_t band;
-    std::int32_t strip;
-    std::int32_t bandInset;  // 0.01 mm that a cell's text gives way to a band
-    std::int32_t stripInset;
-};
-BandSizes bandSizes(std::int32_t frameKind) {
-    constexpr BandSizes kSizes[] = {{1, 1, 30, 30}, {2, 1, 60, 30},  {2, 2, 60, 60},
-                                    {3, 2, 90, 60}, {4, 2, 120, 60}, {4, 3, 120, 90}};
-    if (frameKind > 11) return {1, 1, 0, 30};
-    return kSizes[std::max(frameKind, 0) % 6];
-}
-
-class BandPainter {
-  public:
-    BandPainter(OutputContext& context, const BandSizes& sizes)
-        : context_(context), noPen_(context, platform::GetStockObject(platform::NULL_PEN)) {
-        const auto pixels = [&](std::int32_t factor) {
-            const std::int32_t dpi =
-                context.outputKind == OutputKind::kPdf ? 144 : context.view.targetDpi;
-            double width = dpi > 0 ? 30.0 * factor * 1000 / (2540000 / dpi) : 0;
-            if (context.outputKind != OutputKind::kPdf) width = width * context.view.zoom / 100;
-            return std::max(static_cast<std::int32_t>(std::lround(width)), 1);
-        };
-        strip_ = pixels(sizes.strip);
-        const std::int32_t band = pixels(sizes.band);
-        outside_ = band / 2;
-        inside_ = band - outside_;
-        if (context.outputKind == OutputKind::kPdf) {
-            context.pdfWriter->setDash(platform::PS_NULL);
-            context.pdfWriter->setLineWidth(0);
-            context.pdfWriter->setFillStyle(1);
-        }
-    }
-
-    void colour(COLORREF colour) {
-        brush_.reset();
-        brush_ = std::make_unique<SelectedObject>(context_, platform::CreateSolidBrush(colour));
-        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->setBrushColor(colour);
-    }
-
-    void fill(std::int32_t left, std::int32_t top, std::int32_t right, std::int32_t bottom) {
-        if (right <= left || bottom <= top) return;
-        const std::int32_t edge = deviceEdge(context_);
-        devRectangle(context_, left, top, right + edge, bottom + edge);
-    }
-
-    std::int32_t strip_;
-    std::int32_t outside_;  // parts of a band on either side of its line
-    std::int32_t inside_;
-
-  private:
-    OutputContext& context_;
-    SelectedObject noPen_;
-    std::unique_ptr<SelectedObject> brush_;
-};
-
-void drawBands(OutputContext& context, const GridLayout& layout, const Edges& edges) {
-    constexpr COLORREF kShadow = 0x808080;
-    const bool plain = layout.frameLine <= 5;
-    const COLORREF face = plain ? kWhite : 0x278A09;
-    const COLORREF light = plain ? 0xC0C0C0 : kWhite;
-
-    const PageTransform page = pageTransform(context);
-    const RECT line{page.x(edges.box.left), page.y(edges.box.top), page.x(edges.box.right),
-                    page.y(edges.box.bottom)};
-    BandPainter painter(context, bandSizes(layout.frameLine));
-    const std::int32_t u = painter.strip_, a = painter.outside_, b = painter.inside_;
-    const RECT outer{line.left - a, line.top - a, line.right + a, line.bottom + a};
-    const RECT inner{line.left + b, line.top + b, line.right - b, line.bottom - b};
-
-    std::vector<std::int32_t> ys, xs;
-    if (edges.horizontalLine != 0)
-        for (const std::int32_t y : edges.horizontal) ys.push_back(page.y(y));
-    if (edges.verticalLine != 0)
-        for (const std::int32_t x : edges.vertical) xs.push_back(page.x(x));
-    // Column bands stop at the row bands that cross them.
-    const auto eachPiece = [&](auto&& paint) {
-        std::int32_t top = inner.top;
-        for (const std::int32_t y : ys) {
-            paint(top, y - a);
-            top = y + b;
-        }
-        paint(top, inner.bottom);
-    };
-
-    painter.colour(face);
-    painter.fill(outer.left, outer.top, outer.right, inner.top);
-    painter.fill(outer.left, inner.bottom, outer.right, outer.bottom);
-    painter.fill(outer.left, inner.top, inner.left, inner.bottom);
-    painter.fill(inner.right, inner.top, outer.right, inner.bottom);
-    for (const std::int32_t y : ys) painter.fill(inner.left, y - a, inner.right, y + b);
-    for (const std::int32_t x : xs)
-        eachPiece([&](std::int32_t top, std::int32_t bottom) {
-            painter.fill(x - a, top, x + b, bottom);
-        });
-
-    painter.colour(kShadow);
-    painter.fill(inner.left, inner.top, inner.right, inner.top + u);
-    painter.fill(inner.left, inner.top, inner.left + u, inner.bottom);
-    painter.fill(outer.left, outer.bottom, outer.right + u, outer.bottom + u);
-    painter.fill(outer.right, outer.top, outer.right + u, outer.bottom + u);
-    for (const std::int32_t y : ys) painter.fill(inner.left, y + b, inner.right, y + b + u);
-    for (const std::int32_t x : xs)
-        eachPiece([&](std::int32_t top, std::int32_t bottom) {
-            painter.fill(x + b, top, x + b + u, bottom);
-        });
-
-    painter.colour(light);
-    painter.fill(outer.left - u, outer.top - u, outer.right, outer.top);
-    painter.fill(outer.left - u, outer.top - u, outer.left, outer.bottom);
-    painter.fill(inner.left + u, inner.bottom - u, inner.right, inner.bottom);
-    painter.fill(inner.right - u, inner.top + u, inner.right, inner.bottom);
-    for (const std::int32_t y : ys) painter.fill(inner.left + u, y - a - u, inner.right, y - a);
-    for (const std::int32_t x : xs)
-        eachPiece([&](std::int32_t top, std::int32_t bottom) {
-            painter.fill(x - a - u, top + u, x - a, bottom);
-        });
 }
 
 // The part of a grid that both drawers share: the values, the colours and what frames them.
@@ -300,7 +154,10 @@ class GridPass {
         setTextColour(context, grid.fc);
     }
 
-    RowValue row(std::int32_t row) const { return {value_, row}; }
+    // Null where none is set.
+    const DataValue* row(std::int32_t row) const {
+        return value_ && row < kGridRows && value_->rows[row] ? &*value_->rows[row] : nullptr;
+    }
 
   private:
     Restored<std::int32_t> unclipped_;
@@ -342,7 +199,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
             cell.fieldOffsetY = static_cast<std::int16_t>(column.offsetY);
         };
         for (std::int32_t j = 0; j < (print ? std::min(layout.rows, kGridRows) : 1); ++j) {
-            const RowValue row = pass.row(j);
+            const DataValue* row = pass.row(j);
             if (print && !row) continue;
             const std::int32_t y = part(grid->height, j, layout.rows) + grid->sy;
             std::int32_t x = grid->sx;
@@ -350,7 +207,8 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 const GridColumn& column = layout.columns[k];
                 place(column, x, y);
                 if (!print) {
-                    drawTextString(context, cell, column.mask);
+                    drawTextString(context, cell, platform::utf16From932(column.mask),
+                                   TextSource::kBytes);
                     x += column.width;
                     continue;
                 }
@@ -360,17 +218,17 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
                 applyOverride(context, GRID, index, FieldAttributeId::kTextColour, cell.fc, n,
                               j + 1);
                 setTextColour(context, cell.fc);
-                if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(1);
-                row.draw(context, cell, k);
+                setPdfCell(context);
+                drawCellText(context, cell, *row, k);
                 x += column.width;
             }
         }
 
-        Edges edges{{grid->sx, grid->sy, grid->sx + grid->width, grid->sy + grid->height},
-                    {},
-                    {},
-                    layout.rowLine,
-                    layout.columnLine};
+        GridEdges edges{{grid->sx, grid->sy, grid->sx + grid->width, grid->sy + grid->height},
+                        {},
+                        {},
+                        layout.rowLine,
+                        layout.columnLine};
         for (std::int32_t i = 1; i < layout.rows; ++i)
             edges.horizontal.push_back(part(grid->height, i, layout.rows) + grid->sy);
         for (std::size_t k = 0, x = grid->sx; k + 1 < layout.columns.size(); ++k)
@@ -416,9 +274,11 @@ class ColumnGrid {
             } else {
                 setTextBox(cell, column, cellBox(position, column.width, 0));
                 if (context_.sizeBasedFontWidth == 1)
-                    drawTextString(context_, cell, column.mask);
+                    drawTextString(context_, cell, platform::utf16From932(column.mask),
+                                   TextSource::kBytes);
                 else
-                    drawTextBlock(context_, cell, column.mask);
+                    drawTextBlock(context_, cell, platform::utf16From932(column.mask),
+                                  TextSource::kBytes);
             }
             position += column.width;
         }
@@ -486,12 +346,12 @@ class ColumnGrid {
     }
 
     void drawCell(Text2Record cell, const GridColumn& column, std::size_t k, std::int32_t r,
-                  std::int32_t position, const RowValue& value) {
+                  std::int32_t position, const DataValue* value) {
         const RECT box = cellBox(position, column.width, r);
         const std::int32_t n = static_cast<std::int32_t>(k) + 1;
         fillFieldBackground(context_, GRID, index_, n, r + 1, box.left, box.top,
                             box.right - box.left, box.bottom - box.top);
-        if (value.blank()) return;
+        if (isBlank(value)) return;
         filledRows_ = std::max(filledRows_, r + 1);
 
         const auto override = [&](FieldAttributeId id, auto& member) {
@@ -509,9 +369,9 @@ class ColumnGrid {
         if (font || otherFont_) selectCellFont(context_, cell);
         otherFont_ = font;
         setTextColour(context_, cell.fc);
-        if (context_.outputKind == OutputKind::kPdf) context_.pdfWriter->setFillStyle(1);
+        setPdfCell(context_);
         setTextBox(cell, column, box);
-        value.draw(context_, cell, k);
+        drawCellText(context_, cell, *value, k);
     }
 
     // Of the rows that count.
@@ -528,10 +388,10 @@ class ColumnGrid {
         for (std::size_t k = 0; k + 1 < layout_.columns.size(); ++k)
             columnEdges.push_back(position += layout_.columns[k].width);
 
-        const Edges edges =
-            layout_.vertical
-                ? Edges{extent(rows), columnEdges, rowEdges, layout_.columnLine, layout_.rowLine}
-                : Edges{extent(rows), rowEdges, columnEdges, layout_.rowLine, layout_.columnLine};
+        const GridEdges edges = layout_.vertical ? GridEdges{extent(rows), columnEdges, rowEdges,
+                                                             layout_.columnLine, layout_.rowLine}
+                                                 : GridEdges{extent(rows), rowEdges, columnEdges,
+                                                             layout_.rowLine, layout_.columnLine};
         if (layout_.frame3d)
             drawBands(context_, layout_, edges);
         else

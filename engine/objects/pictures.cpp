@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/form/file_lookup.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
@@ -47,20 +48,20 @@ Format formatByContent(std::span<const std::uint8_t> data) {
     return Format::kMetafile;
 }
 
-std::int32_t bmpResult(DecodeResult result) {
+PictureResult bmpResult(DecodeResult result) {
     switch (result) {
         case DecodeResult::kOk:
-            return 0;
+            return PictureResult::kDrawn;
         case DecodeResult::kNotThisFormat:
-            return -3;
+            return PictureResult::kUnreadable;
         case DecodeResult::kShortHeader:
-            return -4;
+            return PictureResult::kShortHeader;
         case DecodeResult::kTooLarge:
-            return -8;
+            return PictureResult::kTooLarge;
         case DecodeResult::kBadOffset:
-            return -11;
+            return PictureResult::kBadOffset;
         default:
-            return -5;
+            return PictureResult::kShortPixels;
     }
 }
 
@@ -117,9 +118,8 @@ void drawMaskedOnAll(OutputContext& context, const Picture& picture, const Pictu
     if (drawn) copyFromShadowPage(context, place);
 }
 
-// 0, or -7 when nothing was drawn.
-std::int32_t placePicture(OutputContext& context, const Picture& picture, std::string_view name,
-                          const PictureRequest& request, Format format) {
+PictureResult placePicture(OutputContext& context, const Picture& picture, std::string_view name,
+                           const PictureRequest& request, Format format) {
     const bool pdf = context.outputKind == OutputKind::kPdf;
     PicturePlace place =
         fitPicture({request.zoom, request.dpi, request.resolution, request.x, request.y,
@@ -127,19 +127,19 @@ std::int32_t placePicture(OutputContext& context, const Picture& picture, std::s
                    picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
-    if (reachesPdf(context))
-        context.pdfWriter->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
-                                   request.rasterOp);
+    if (PdfWriter* pdf = pdfOf(context))
+        pdf->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
+                     request.rasterOp);
 
     const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
     if (!straight && !picture.opaqueMask.empty()) {
         drawMaskedOnAll(context, picture, place);
-        return 0;
+        return PictureResult::kDrawn;
     }
     std::int32_t lines = 1;
     eachDc(context,
            [&](HDC to) { lines = std::min(lines, stretch(to, picture, place, request.rasterOp)); });
-    return lines > 0 || pdf ? 0 : -7;
+    return lines > 0 || pdf ? PictureResult::kDrawn : PictureResult::kNotDrawn;
 }
 
 class Metafile {
@@ -172,21 +172,23 @@ void playMetafile(OutputContext& context, const Metafile& metafile, const Pictur
                                  std::abs(request.width), std::abs(request.height)});
 }
 
-std::int32_t drawMetafile(OutputContext& context, std::span<const std::uint8_t> data,
-                          const PictureRequest& request, std::int32_t notReadable) {
+PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t> data,
+                           const PictureRequest& request, PictureResult notReadable) {
     const Metafile metafile(
         platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
     if (!metafile.handle()) return notReadable;
     playMetafile(context, metafile, request);
-    return 0;
+    return PictureResult::kDrawn;
 }
 
-std::int32_t drawPicture(OutputContext& context, Format format, std::span<const std::uint8_t> data,
-                         std::string_view name, const PictureRequest& request) {
+PictureResult drawPicture(OutputContext& context, Format format, std::span<const std::uint8_t> data,
+                          std::string_view name, const PictureRequest& request) {
     Picture picture;
     if (format == Format::kBmp) {
-        const std::int32_t result = bmpResult(decodeBmp(data, picture));
-        return result == 0 ? placePicture(context, picture, name, request, format) : result;
+        const PictureResult result = bmpResult(decodeBmp(data, picture));
+        return result == PictureResult::kDrawn
+                   ? placePicture(context, picture, name, request, format)
+                   : result;
     }
     const auto decode = format == Format::kPng    ? decodePng
                         : format == Format::kJpeg ? decodeJpeg
@@ -194,47 +196,53 @@ std::int32_t drawPicture(OutputContext& context, Format format, std::span<const 
     const DecodeResult result = decode(data, picture);
     if (result != DecodeResult::kOk) {
         const bool pdf = context.outputKind == OutputKind::kPdf;
-        return result == DecodeResult::kNotThisFormat || (pdf && format != Format::kJpeg) ? -2 : -3;
+        return result == DecodeResult::kNotThisFormat || (pdf && format != Format::kJpeg)
+                   ? PictureResult::kNoSuchFile
+                   : PictureResult::kUnreadable;
     }
     placePicture(context, picture, name, request, format);
-    return 0;
+    return PictureResult::kDrawn;
 }
 
 }  // namespace
 
-std::int32_t drawDib(OutputContext& context, std::string_view fileName,
-                     const PictureRequest& request) {
+PictureResult drawDib(OutputContext& context, std::string_view fileName,
+                      const PictureRequest& request) {
     const std::string name = platform::utf8Text(fileName);
     const auto isCharacter = [](char c) { return (c & 0xC0) != 0x80; };
     if (name.empty() || std::ranges::count_if(name, isCharacter) > std::ptrdiff_t{kLongestName})
-        return -2;
+        return PictureResult::kNoSuchFile;
     const auto file = readPictureFile(name);
-    if (!file) return -2;
+    if (!file) return PictureResult::kNoSuchFile;
     Format format = formatByName(name);
     if (format == Format::kUnknown) {
-        if (file->size() < kContentTest) return -3;
+        if (file->size() < kContentTest) return PictureResult::kUnreadable;
         format = formatByContent(*file);
     }
-    if (format == Format::kMetafile) return drawMetafile(context, *file, request, -3);
+    if (format == Format::kMetafile)
+        return drawMetafile(context, *file, request, PictureResult::kUnreadable);
     return drawPicture(context, format, *file, name, request);
 }
 
-std::int32_t drawDibData(OutputContext& context, std::span<const std::uint8_t> data,
-                         const PictureRequest& request) {
-    if (data.size() < kContentTest) return -3;
+PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> data,
+                          const PictureRequest& request) {
+    if (data.size() < kContentTest) return PictureResult::kUnreadable;
     const Format format = formatByContent(data);
-    if (format == Format::kMetafile) return drawMetafile(context, data, request, -2);
-    const std::int32_t result = drawPicture(context, format, data, kMemoryName, request);
+    if (format == Format::kMetafile)
+        return drawMetafile(context, data, request, PictureResult::kNoSuchFile);
+    const PictureResult result = drawPicture(context, format, data, kMemoryName, request);
     // There is no file that could be missing.
-    return result == -2 && context.outputKind != OutputKind::kPdf ? -3 : result;
+    return result == PictureResult::kNoSuchFile && context.outputKind != OutputKind::kPdf
+               ? PictureResult::kUnreadable
+               : result;
 }
 
-std::int32_t drawImageFile(OutputContext& context, std::string_view name,
-                           const PictureRequest& request) {
+PictureResult drawImageFile(OutputContext& context, std::string_view name,
+                            const PictureRequest& request) {
     if (!context.imageFolder.empty()) {
-        const std::int32_t result =
+        const PictureResult result =
             drawDib(context, fileInFolder(context.imageFolder, name), request);
-        if (result != -2) return result;
+        if (result != PictureResult::kNoSuchFile) return result;
     }
     return drawDib(context, name, request);
 }

@@ -5,9 +5,11 @@
 #include <span>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "platform/gdi.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct PictureRequest {
     std::int32_t zoom = 100;      // percent
@@ -21,15 +23,26 @@ struct PictureRequest {
     std::int32_t fitMode = 1;  // 1 fills the rectangle, others keep the proportions and centre
 };
 
-// The type comes from the last letters of the name, else from the content. 0; -2 no name or no such
-// file; -3 the picture cannot be read; of a bitmap: -4 header or colours cut short, -5 pixels
-// missing, -7 nothing drawn, -8 too large, -11 no pixels at the place that the header names.
-std::int32_t drawDib(OutputContext&, std::string_view fileName, const PictureRequest&);
+// The exported drawDib gives these numbers.
+enum class PictureResult : std::int32_t {
+    kDrawn = 0,
+    kNoSuchFile = -2,  // or no name
+    kUnreadable = -3,
+    kShortHeader = -4,  // this and the next: a bitmap that is cut short
+    kShortPixels = -5,
+    kNotDrawn = -7,
+    kTooLarge = -8,
+    kBadOffset = -11,  // a bitmap without pixels at the place that its header names
+};
+
+// The type comes from the last letters of the name, else from the content.
+PictureResult drawDib(OutputContext&, std::string_view fileName, const PictureRequest&);
 // The type comes from the content alone.
-std::int32_t drawDibData(OutputContext&, std::span<const std::uint8_t> data, const PictureRequest&);
+PictureResult drawDibData(OutputContext&, std::span<const std::uint8_t> data,
+                          const PictureRequest&);
 
 // Looks for the file in the job's image folder, then under the name as given.
-std::int32_t drawImageFile(OutputContext&, std::string_view name, const PictureRequest&);
+PictureResult drawImageFile(OutputContext&, std::string_view name, const PictureRequest&);
 
 // A request for the current device and zoom, with the job's way of fitting pictures.
 PictureRequest pictureRequest(const OutputContext&, const platform::RECT& box,

@@ -41,9 +41,8 @@ std::vector<std::uint8_t> metafile() {
 
 void fill(OutputContext& context, const RECT& box, platform::COLORREF colour) {
     if (context.outputKind == OutputKind::kPdf) {
-        context.pdfWriter->setDash(platform::PS_NULL);
-        context.pdfWriter->setBrushColor(colour);
-        context.pdfWriter->setFillStyle(1);
+        context.pdfWriter->setPen(kNoPdfPen);
+        context.pdfWriter->setFill({1, colour});
     }
     const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
     const SelectedObject brush(context, platform::CreateSolidBrush(colour));
@@ -68,7 +67,7 @@ void drawTable(OutputContext& context) {
             request.fitMode = column == 1 ? 0 : 1;
             EXPECT_EQ(*name ? drawDib(context, kFolder + name, request)
                             : drawDibData(context, emf, request),
-                      0)
+                      PictureResult::kDrawn)
                 << name;
         }
         top += 6 * unit;
@@ -95,12 +94,13 @@ TEST(Pictures, AreFoundInTheImageFolderThenByTheirName) {
     TestJob job;
     OutputContext& context = job.context();
     const PictureRequest request = pictureRequest(context, {0, 0, 50, 50}, 0, platform::SRCCOPY);
-    EXPECT_EQ(drawImageFile(context, "colours-24.bmp", request), -2);
+    EXPECT_EQ(drawImageFile(context, "colours-24.bmp", request), PictureResult::kNoSuchFile);
     context.imageFolder = kFolder;
-    EXPECT_EQ(drawImageFile(context, "C:\\forms\\COLOURS-24.BMP", request), 0);
-    EXPECT_EQ(drawImageFile(context, "engine/../" + kFolder + "greys-2.png", request), 0);
+    EXPECT_EQ(drawImageFile(context, "C:\\forms\\COLOURS-24.BMP", request), PictureResult::kDrawn);
+    EXPECT_EQ(drawImageFile(context, "engine/../" + kFolder + "greys-2.png", request),
+              PictureResult::kDrawn);
     context.imageFolder = "engine";
-    EXPECT_EQ(drawImageFile(context, kFolder + "greys-2.png", request), 0);
+    EXPECT_EQ(drawImageFile(context, kFolder + "greys-2.png", request), PictureResult::kDrawn);
 }
 
 TEST(Pictures, TellWhyTheyAreNotDrawn) {
@@ -109,19 +109,19 @@ TEST(Pictures, TellWhyTheyAreNotDrawn) {
         pictureRequest(job.context(), {0, 0, 50, 50}, 0, platform::SRCCOPY);
     const std::string path = platform::createTemporaryFile("oxtest");
     for (const auto& [end, content, result] : {
-             std::tuple{"", "BM", -3},
-             {"", "BM and nothing else that helps", -4},
-             {".bmp", "BM", -3},
-             {".png", "\x89PNG\r\n\x1A\n", -3},
-             {".jpg", "\xFF\xD8", -3},
-             {".tif", "II*", -2},
-             {".emf", "no metafile", -3},
+             std::tuple{"", "BM", PictureResult::kUnreadable},
+             {"", "BM and nothing else that helps", PictureResult::kShortHeader},
+             {".bmp", "BM", PictureResult::kUnreadable},
+             {".png", "\x89PNG\r\n\x1A\n", PictureResult::kUnreadable},
+             {".jpg", "\xFF\xD8", PictureResult::kUnreadable},
+             {".tif", "II*", PictureResult::kNoSuchFile},
+             {".emf", "no metafile", PictureResult::kUnreadable},
          }) {
         std::ofstream(path + end) << content;
         EXPECT_EQ(drawDib(job.context(), path + end, request), result) << end << content;
         platform::deleteFile(path + end);
     }
-    EXPECT_EQ(drawDib(job.context(), "", request), -2);
+    EXPECT_EQ(drawDib(job.context(), "", request), PictureResult::kNoSuchFile);
 }
 
 TEST(Pictures, DamagedMetafilesDoNoHarm) {
@@ -136,7 +136,7 @@ TEST(Pictures, DamagedMetafilesDoNoHarm) {
             damaged[random() % damaged.size()] = static_cast<std::uint8_t>(random());
         drawDibData(job.context(), damaged, request);
     }
-    EXPECT_EQ(drawDibData(job.context(), whole, request), 0);
+    EXPECT_EQ(drawDibData(job.context(), whole, request), PictureResult::kDrawn);
     EXPECT_EQ(job.pixels("after-damage.png").colour(25, 25), 0x0000FFU);
 }
 

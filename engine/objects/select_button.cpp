@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/form/field_values.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
@@ -142,7 +144,7 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
     const std::span<const std::uint8_t> bits = std::span(dib).subspan(kPalette + 64);
     const std::int32_t width = box.right - box.left;
     const std::int32_t height = box.bottom - box.top;
-    if (context.outputKind == OutputKind::kPdf) {
+    if (PdfWriter* pdf = pdfOf(context)) {
         Dib picture;
         picture.width = picture.height = kSide;
         picture.bitCount = 4;
@@ -150,8 +152,7 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
         picture.bits = bits;
         const std::string name = "selbutton" + std::to_string(button.style) +
                                  (checked ? "1" : "0") + std::to_string(button.size);
-        context.pdfWriter->drawDib(name, box.left, box.top, width, height, picture,
-                                   platform::SRCAND);
+        pdf->drawDib(name, box.left, box.top, width, height, picture, platform::SRCAND);
     }
     // The page below a PDF learns of it as well, in case a later object is captured from there.
     const Restored shadowPageOnly(context.pdfCapture, 1);
@@ -187,13 +188,9 @@ std::optional<platform::RECT> placeButton(const OutputContext& context, const Da
 std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::COLORREF colour,
                       const platform::RECT& box) {
     const std::int32_t width = pagePixels(context, (penCode - 10) * 20);
-    if (context.outputKind == OutputKind::kPdf) {
-        context.pdfWriter->setLineCap(0);
-        context.pdfWriter->setLineJoin(0);
-        context.pdfWriter->setBrushColor(colour);
-        context.pdfWriter->setLineWidth(width * 100);
-        context.pdfWriter->setDash(0);
-        context.pdfWriter->setFillStyle(0);
+    if (PdfWriter* pdf = pdfOf(context)) {
+        pdf->setPen({colour, width * 100});
+        pdf->setFill({0, colour});
     }
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, width, colour);
     if (!pen) return -1;
@@ -211,8 +208,7 @@ std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
     if (!field || (context.printMode == 1 && isRecordingKind(context.outputKind))) return 0;
     const Button button(*field);
     const DataValue* value = context.fields->data(DATA2, index);
-    const bool checked =
-        context.printMode != 1 || (value && (value->text == "1" || value->wide == u"1"));
+    const bool checked = context.printMode != 1 || (value && value->text == u"1");
 
     std::int32_t result = 0;
     if (const auto box = placeButton(context, *field, button)) {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
@@ -65,16 +66,10 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     if (!selectShapePen(context, width, style, shape.fc, 0, 0)) return -1;
     if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
-    if (reachesPdf(context)) {
-        context.pdfWriter->setLineCap(shape.pdfCap);
-        if (shape.isLine()) {
-            context.pdfWriter->setPenColor(shape.fc);
-        } else {
-            context.pdfWriter->setLineJoin(shape.pdfJoin);
-            context.pdfWriter->setBrushColor(shape.fc);
-        }
-        context.pdfWriter->setLineWidth(width * 100);
-        context.pdfWriter->setDash(style);
+    if (PdfWriter* pdf = pdfOf(context)) {
+        pdf->setPen({shape.fc, width * 100, style, shape.pdfCap,
+                     shape.isLine() ? kAsBefore : shape.pdfJoin});
+        if (!shape.isLine()) pdf->setFill({shape.fill, shape.fc});
     }
 
     draw();
@@ -101,8 +96,8 @@ std::int32_t drawLineObject(OutputContext& context, std::int32_t index) {
         const RECT& box = shape.box;
         devMoveToEx(context, box.left, box.top);
         devLineTo(context, box.right, box.bottom);
-        if (context.outputKind == OutputKind::kPdf)
-            context.pdfWriter->strokePath();
+        if (PdfWriter* pdf = pdfOf(context))
+            pdf->strokePath();
         else  // a device leaves out the last pixel; this one paints it
             devLineTo(context, box.right + 1, box.bottom);
     });
@@ -118,8 +113,7 @@ std::int32_t drawBoxObject(OutputContext& context, std::int32_t index) {
     return drawShape(context, shape, [&] {
         const RECT& box = shape.box;
         if (!round) {
-            const std::int32_t edge = deviceEdge(context);
-            devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
+            drawBox(context, box);
             return;
         }
         const std::int32_t corner = std::min({record->round, record->width, record->height});

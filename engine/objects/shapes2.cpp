@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/objects/shapes.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
@@ -55,7 +56,6 @@ bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
 
 void drawUnfilled(OutputContext& context, const ShapeParams& shape) {
     const SelectedObject noFill(context, platform::GetStockObject(platform::NULL_BRUSH));
-    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(0);
     drawShapeObject(context, shape, pageTransform(context));
 }
 
@@ -63,6 +63,8 @@ void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& bo
                 const ExtendedDrawAttributes& attributes) {
     selectShapeFill(context, attributes,
                     {shape.fillStyle, shape.foreColour, shape.backColour, box});
+    if (PdfWriter* pdf = pdfOf(context))
+        pdf->setFill({shape.fillStyle, context.colourMode != 0 ? shape.foreColour : 0});
     drawShapeObject(context, shape, pageTransform(context));
 }
 
@@ -104,15 +106,10 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     devSetBkColor(context, colour ? shape.backColour : kWhite);
     if (!selectShapePen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join))
         return -1;
-    if (context.outputKind == OutputKind::kPdf) {
-        context.pdfWriter->setLineCap(shape.cap);
-        if (shape.isLine())
-            context.pdfWriter->setPenColor(lineColour);
-        else
-            context.pdfWriter->setLineJoin(shape.join);
-        context.pdfWriter->setBrushColor(lineColour);
-        context.pdfWriter->setLineWidth(width * 100);
-        context.pdfWriter->setDash(shape.lineStyle);
+    if (PdfWriter* pdf = pdfOf(context)) {
+        pdf->setPen({lineColour, width * 100, shape.lineStyle, shape.cap,
+                     shape.isLine() ? kAsBefore : shape.join});
+        pdf->setFill({0, lineColour});
     }
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;

@@ -38,31 +38,21 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
     selectTextFonts(context, textFontOf(context, record));
 }
 
-void setPdfText(OutputContext& context, const TextRecord& record) {
-    context.pdfWriter->setTextColor(record.fc);
-    context.pdfWriter->setBkColor(record.bc);
-    context.pdfWriter->setTextOutline(record.outline);
-    context.pdfWriter->setBkMode(record.bmode);
-    context.pdfWriter->setFillStyle(record.fpat);
-}
-
-void setPdfTextLine(OutputContext& context, const TextRecord& record) {
-    context.pdfWriter->setPenColor(record.fc);
-    context.pdfWriter->setLineCap(0);
-    context.pdfWriter->setLineJoin(2);
-    context.pdfWriter->setLineWidth(100);
-    context.pdfWriter->setDash(0);
+void setPdfText(PdfWriter& pdf, const TextRecord& record, const PdfPen& pen) {
+    pdf.setTextColor(record.fc);
+    pdf.setBkColor(record.bc);
+    pdf.setTextOutline(record.outline);
+    pdf.setBkMode(record.bmode);
+    pdf.setTextFill(nearestHatch(record.fpat));
+    pdf.setPen(pen);
 }
 
 template <class Record>
-void setPdfOutline(OutputContext& context, const Record& record) {
-    context.pdfWriter->setPenColor(record.outlineColor);
-    context.pdfWriter->setLineCap(record.outlineCap);
-    context.pdfWriter->setLineJoin(record.outlineJoin);
-    context.pdfWriter->setLineWidth(
-        hundredthMmToPixels(record.outlineWidth, 100 * context.view.targetDpi) * context.view.zoom /
-        100);
-    context.pdfWriter->setDash(record.outlineStyle);
+PdfPen pdfOutline(const OutputContext& context, const Record& record) {
+    return {record.outlineColor,
+            hundredthMmToPixels(record.outlineWidth, 100 * context.view.targetDpi) *
+                context.view.zoom / 100,
+            record.outlineStyle, record.outlineCap, record.outlineJoin};
 }
 
 bool isTrueType(const OutputContext& context, const TextRecord& record) {
@@ -112,10 +102,7 @@ void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record,
                 isTrueType(context, record) && context.form.header.characterFill != 0 &&
                     record.fpat != kSolidFill,
                 nullptr, boxOf(context, record));
-    if (context.outputKind == OutputKind::kPdf) {
-        setPdfText(context, record);
-        setPdfTextLine(context, record);
-    }
+    if (PdfWriter* pdf = pdfOf(context)) setPdfText(*pdf, record, {record.fc, 100, 0, 0, 2});
     write();
     flushDirtyRect(context);
 }
@@ -128,10 +115,7 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
     // An outlined text is filled as well.
     prepareText(context, record, record.fpat != kSolidFill || record.outline == 1,
                 &record.attributes, box);
-    if (context.outputKind == OutputKind::kPdf) {
-        setPdfText(context, record);
-        setPdfOutline(context, record);
-    }
+    if (PdfWriter* pdf = pdfOf(context)) setPdfText(*pdf, record, pdfOutline(context, record));
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;
     write();
@@ -154,16 +138,13 @@ void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t i
     if (!colour) return;
     const auto fill = static_cast<COLORREF>(*colour);
     const platform::RECT box = pageTransform(context).box(x, y, width, height);
-    if (context.outputKind == OutputKind::kPdf) {
-        context.pdfWriter->setFillStyle(kSolidFill);
-        context.pdfWriter->setBrushColor(fill);
-        context.pdfWriter->setLineWidth(0);
-        context.pdfWriter->setDash(platform::PS_NULL);
+    if (PdfWriter* pdf = pdfOf(context)) {
+        pdf->setFill({kSolidFill, fill});
+        pdf->setPen(kNoPdfPen);
     }
     const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
     const SelectedObject brush(context, platform::CreateSolidBrush(fill));
-    const std::int32_t edge = deviceEdge(context);
-    devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
+    drawBox(context, box);
 }
 
 std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {

@@ -1,5 +1,6 @@
 #include "engine/paint/figures.h"
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/pdf/pdf_writer.h"
@@ -7,6 +8,12 @@
 namespace ox {
 
 using platform::POINT;
+
+bool drawBox(OutputContext& context, const platform::RECT& box) {
+    // A device leaves its last column and row out, the PDF writer does not.
+    const std::int32_t edge = reachesPdf(context) ? 0 : 1;
+    return devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge) != 0;
+}
 
 void drawRoundedBox(OutputContext& context, const platform::RECT& box, std::int32_t radius,
                     std::int32_t corners) {
@@ -51,7 +58,7 @@ bool drawOutline(OutputContext& context, std::span<const POINT> points, bool clo
     if (!smooth) return (closed ? devPolygon : devPolyline)(context, points) != 0;
     if (!closed) {
         const bool drawn = devPolyBezier(context, points) != 0;
-        if (reachesPdf(context)) context.pdfWriter->strokePath();
+        if (PdfWriter* pdf = pdfOf(context)) pdf->strokePath();
         return drawn;
     }
     devBeginPath(context);

@@ -10,14 +10,11 @@
 
 namespace ox {
 
-// To add to the right and bottom of a rectangle: a device leaves its last column and row out, the
-// PDF writer does not.
-constexpr std::int32_t deviceEdge(const OutputContext& context) {
-    return reachesPdf(context) ? 0 : 1;
-}
+// The right and bottom edge belong to the figure, as to the next one. False when it was not drawn.
+bool drawBox(OutputContext&, const platform::RECT& box);
 
 // Corners of `box` with their bit in `corners` (1 top left, 2 top right, 4 bottom left, 8 bottom
-// right) are rounded. The right and bottom edge belong to the figure.
+// right) are rounded.
 void drawRoundedBox(OutputContext&, const platform::RECT& box, std::int32_t radius,
                     std::int32_t corners);
 

@@ -5,12 +5,12 @@
 #include <cstring>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/restored.h"
 #include "engine/paint/colour.h"
 #include "engine/paint/gradient.h"
 #include "engine/paint/textures.h"
-#include "engine/pdf/pdf_writer.h"
 
 namespace ox {
 
@@ -81,33 +81,27 @@ HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fill
     return platform::CreatePatternBrush(context.patternBitmaps[style - kFirstPattern]);
 }
 
+std::int32_t nearestHatch(std::int32_t style) {
+    struct Range {
+        std::int32_t first;
+        std::int32_t last;
+        std::int32_t hatch;
+    };
+    constexpr Range kRanges[] = {
+        {12, 13, 9},    {14, 15, 8},   {16, 17, 10},  {20, 23, 10},  {30, 30, 7},   {31, 31, 6},
+        {32, 32, 9},    {33, 33, 8},   {35, 35, 10},  {37, 37, 3},   {38, 39, 10},  {213, 213, 7},
+        {214, 214, 6},  {215, 215, 7}, {216, 216, 6}, {217, 217, 7}, {218, 218, 6}, {219, 219, 9},
+        {220, 220, 8},  {221, 221, 9}, {222, 222, 8}, {223, 223, 9}, {224, 224, 8}, {236, 236, 10},
+        {238, 238, 10}, {243, 244, 10}};
+    constexpr std::int32_t kLastHatch = 11;
+    if (style <= kLastHatch) return style;
+    const auto* const found = std::ranges::find_if(
+        kRanges, [style](const Range& r) { return style >= r.first && style <= r.last; });
+    return found == std::end(kRanges) ? kLastHatch : found->hatch;
+}
+
 std::int32_t simpleFillStyle(std::int32_t style) {
-    if (style <= 100) return style;
-    switch (style) {
-        case 213:
-        case 215:
-        case 217:
-            return 7;
-        case 214:
-        case 216:
-        case 218:
-            return 6;
-        case 219:
-        case 221:
-        case 223:
-            return 9;
-        case 220:
-        case 222:
-        case 224:
-            return 8;
-        case 236:
-        case 238:
-        case 243:
-        case 244:
-            return 10;
-        default:
-            return 11;
-    }
+    return style <= kLastBrushFill ? style : nearestHatch(style);
 }
 
 namespace {
@@ -193,7 +187,6 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
                           const FillRequest& request) {
     const std::int32_t style =
         context.highSpeedPrint == 1 ? simpleFillStyle(request.style) : request.style;
-    if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(style);
     const COLORREF fillColour = context.colourMode == 0 ? 0 : request.fillColour;
     const COLORREF backColour = context.colourMode == 0 ? kWhite : request.backColour;
     const platform::RECT& box = request.box;
@@ -226,7 +219,6 @@ void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attri
                       colour ? request.backColour : kWhite};
     if (context.selectedFill == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
-        if (context.outputKind == OutputKind::kPdf) context.pdfWriter->setFillStyle(request.style);
         devSetTextColor(context, key.style == kWhiteFill ? kWhite : key.fillColour);
         devSetBkColor(context, key.backColour);
         devSetBrushOrgEx(context, request.box.left, request.box.top);

@@ -6,9 +6,12 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 constexpr bool isHatch(std::int32_t style) {
     return style >= 6 && style <= 11;
@@ -20,6 +23,9 @@ void createPatternBitmaps(OutputContext&);
 // The brush of a style up to 39, or 0. Sets the device's text colour to the fill colour (white for
 // style 5); the back colour of a pattern is the caller's to set. The caller owns the brush.
 platform::HBRUSH createFillBrush(OutputContext&, std::int32_t style, platform::COLORREF fillColour);
+
+// What comes nearest to a style above 11 without a brush of its own: a hatch or a grey.
+std::int32_t nearestHatch(std::int32_t style);
 
 // What stands in for a texture or gradient where a job draws straight to the printer.
 std::int32_t simpleFillStyle(std::int32_t style);

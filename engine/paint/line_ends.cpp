@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 
@@ -202,12 +203,16 @@ void place(std::vector<POINT>& points, bool turn, POINT from, POINT to) {
                  from.y + rounded(sine * point.x + cosine * point.y)};
 }
 
-}  // namespace
+struct End {
+    std::int32_t style;
+    std::int32_t size;
+    std::vector<POINT> shape;
+};
 
-std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT to,
-                                      const LineEnds& ends, const LineEndPen& pen, bool drawLine) {
-    const auto [dpi, zoom] = std::pair(context.view.targetDpi, context.view.zoom);
-    const bool pdf = context.outputKind == OutputKind::kPdf;
+// Each with its tip at its end of the line.
+std::array<End, 2> placeEnds(const OutputContext& context, POINT from, POINT to,
+                             const LineEnds& ends, const LineEndPen& pen) {
+    const std::int32_t dpi = context.view.targetDpi, zoom = context.view.zoom;
     // A cosmetic line has no width of its own: its ends are those of a line of one pixel.
     const std::int32_t width96 = std::max(pen.width96, 0);
     const std::int32_t smallest = width96 < 2 ? 5 : width96 < 4 ? width96 + 4 : width96 * 2;
@@ -215,52 +220,43 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT 
     const bool even = width96 == 2 || base % 4 == 0;
     const std::int32_t width = width96 * dpi / 96 * zoom / 100;
 
-    struct End {
-        std::int32_t style, size;
-        std::vector<POINT> shape;
-    };
-    std::array<End, 2> shapes = {End{ends.startStyle, ends.startSize, {}},
+    std::array<End, 2> placed = {End{ends.startStyle, ends.startSize, {}},
                                  End{ends.endStyle, ends.endSize, {}}};
     for (int i = 0; i < 2; ++i) {
-        End& end = shapes[i];
+        End& end = placed[i];
         end.shape = lineEndShape(i == 1, pen.cap, end.style, end.size, base, width, even);
         place(end.shape, !isCircle(end.style, end.size), i == 0 ? from : to, i == 0 ? to : from);
     }
-    const std::array<POINT, 2> attach = {shapes[0].shape.back(), shapes[1].shape.back()};
-    if (drawLine) {
-        devMoveToEx(context, attach[0].x, attach[0].y);
-        devLineTo(context, attach[1].x, attach[1].y);
-        if (pdf) context.pdfWriter->strokePath();
-    }
+    return placed;
+}
 
-    if (ends.startStyle == kOpenArrow || ends.endStyle == kOpenArrow) {
-        if (pdf) {
-            context.pdfWriter->setDash(pen.style);
-            context.pdfWriter->setLineWidth(pen.width * 100);
-            context.pdfWriter->setPenColor(pen.colour);
-        }
-        const SelectedObject armPen(context, platform::CreatePen(pen.style, pen.width, pen.colour));
-        for (End& end : shapes) {
-            if (end.style != kOpenArrow) continue;
-            for (const int arm : {6, 8}) {
-                devMoveToEx(context, end.shape[arm].x, end.shape[arm].y);
-                devLineTo(context, end.shape[arm - 1].x, end.shape[arm - 1].y);
-                if (pdf) context.pdfWriter->strokePath();
-            }
-            end.shape.resize(6);  // the tip, filled below like the other shapes
-        }
-    }
+void drawSegment(OutputContext& context, POINT from, POINT to) {
+    devMoveToEx(context, from.x, from.y);
+    devLineTo(context, to.x, to.y);
+    if (PdfWriter* pdf = pdfOf(context)) pdf->strokePath();
+}
 
-    if (!ends.any()) return attach;
-    if (pdf) {
-        context.pdfWriter->setDash(0);
-        context.pdfWriter->setLineWidth(0);
-        context.pdfWriter->setPenColor(pen.colour);
-        context.pdfWriter->setFillStyle(1);
+// The arms of open arrows, which leaves their tips to be filled like the other shapes.
+void drawArms(OutputContext& context, std::array<End, 2>& ends, const LineEndPen& pen) {
+    if (ends[0].style != kOpenArrow && ends[1].style != kOpenArrow) return;
+    if (PdfWriter* pdf = pdfOf(context))
+        pdf->setPen({pen.colour, pen.width * 100, pen.style, kAsBefore, kAsBefore});
+    const SelectedObject armPen(context, platform::CreatePen(pen.style, pen.width, pen.colour));
+    for (End& end : ends) {
+        if (end.style != kOpenArrow) continue;
+        for (const int arm : {6, 8}) drawSegment(context, end.shape[arm], end.shape[arm - 1]);
+        end.shape.resize(6);
     }
-    const SelectedObject outline(context, platform::CreatePen(platform::PS_SOLID, 0, pen.colour));
-    const SelectedObject fill(context, platform::CreateSolidBrush(pen.colour));
-    for (const End& end : shapes) {
+}
+
+void fillEnds(OutputContext& context, const std::array<End, 2>& ends, platform::COLORREF colour) {
+    if (PdfWriter* pdf = pdfOf(context)) {
+        pdf->setPen({colour, 0, 0, kAsBefore, kAsBefore});
+        pdf->setFill({1, colour});
+    }
+    const SelectedObject outline(context, platform::CreatePen(platform::PS_SOLID, 0, colour));
+    const SelectedObject fill(context, platform::CreateSolidBrush(colour));
+    for (const End& end : ends) {
         const std::span<const POINT> points(end.shape);
         if (isCircle(end.style, end.size)) {
             devEllipse(context, points[0].x, points[0].y, points[1].x, points[1].y);
@@ -273,6 +269,17 @@ std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT 
             devPolygon(context, points.first(points.size() - 1));
         }
     }
+}
+
+}  // namespace
+
+std::array<POINT, 2> drawLineWithEnds(OutputContext& context, POINT from, POINT to,
+                                      const LineEnds& ends, const LineEndPen& pen, bool drawLine) {
+    std::array<End, 2> placed = placeEnds(context, from, to, ends, pen);
+    const std::array<POINT, 2> attach = {placed[0].shape.back(), placed[1].shape.back()};
+    if (drawLine) drawSegment(context, attach[0], attach[1]);
+    drawArms(context, placed, pen);
+    if (ends.any()) fillEnds(context, placed, pen.colour);
     return attach;
 }
 

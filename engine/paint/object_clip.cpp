@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/form/units.h"
+#include "engine/output/context.h"
+#include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 
 namespace ox {
@@ -74,6 +76,35 @@ void clipCanvas(OutputContext& context, std::int32_t x, std::int32_t y, std::int
     const platform::RECT box = pageTransform(context).box(x, y, width, height);
     const platform::HRGN region = platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
     platform::SelectClipRgn(context.view.targetDc, region);
+    platform::DeleteObject(region);
+}
+
+InnerClip::InnerClip(OutputContext& context, platform::RECT box) : context_(context) {
+    const std::int32_t right = context.clipX + context.clipWidth;
+    const std::int32_t bottom = context.clipY + context.clipHeight;
+    if (context.clipX || context.clipY || right || bottom) {
+        const auto edge = [](std::int32_t twips) { return twips > 0 ? twips : 32767; };
+        const PageTransform page = pageTransform(context);
+        page_ = {page.x(context.clipX), page.y(context.clipY), page.x(edge(right)),
+                 page.y(edge(bottom))};
+        box = {std::max(box.left, page_->left), std::max(box.top, page_->top),
+               std::min(box.right, page_->right), std::min(box.bottom, page_->bottom)};
+        box.right = std::max(box.right, box.left);
+        box.bottom = std::max(box.bottom, box.top);
+    }
+    select(box);
+}
+
+InnerClip::~InnerClip() {
+    if (page_)
+        select(*page_);
+    else
+        devSelectClipRgn(context_, 0);
+}
+
+void InnerClip::select(const platform::RECT& box) {
+    const platform::HRGN region = platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
+    devSelectClipRgn(context_, region);
     platform::DeleteObject(region);
 }
 

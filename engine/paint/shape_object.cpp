@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/figures.h"
@@ -29,7 +30,7 @@ void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box)
     }
     devMoveToEx(context, box.left, box.top);
     devLineTo(context, box.right, box.bottom);
-    if (reachesPdf(context)) context.pdfWriter->strokePath();
+    if (PdfWriter* pdf = pdfOf(context)) pdf->strokePath();
 }
 
 void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT& box) {
@@ -40,8 +41,7 @@ void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT&
         drawRoundedBox(context, box, pagePixels(context, radius), shape.cornerMask);
         return;
     }
-    const std::int32_t edge = deviceEdge(context);
-    devRectangle(context, box.left, box.top, box.right + edge, box.bottom + edge);
+    drawBox(context, box);
 }
 
 // Draws the ends of an open line through `points` (device pixels) and shortens it to them. A smooth
@@ -57,12 +57,9 @@ void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vecto
     if (ends.endStyle)
         points.back() = drawLineWithEnds(context, beforeLast, last,
                                          {0, 1, ends.endStyle, ends.endSize}, pen, false)[1];
-    if (reachesPdf(context)) {
-        context.pdfWriter->setPenColor(pen.colour);
-        context.pdfWriter->setBrushColor(pen.colour);
-        context.pdfWriter->setLineWidth(pen.width * 100);
-        context.pdfWriter->setDash(pen.style);
-        context.pdfWriter->setFillStyle(0);
+    if (PdfWriter* pdf = pdfOf(context)) {
+        pdf->setPen({pen.colour, pen.width * 100, pen.style, kAsBefore, kAsBefore});
+        pdf->setFill({0, pen.colour});
     }
 }
 

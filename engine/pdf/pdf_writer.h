@@ -27,6 +27,29 @@ struct PdfFontStyle {
     int angle = 0;  // degrees, counter-clockwise
 };
 
+// What outlines and lines are drawn with.
+struct PdfPen {
+    static constexpr int kNone = 5;
+
+    platform::COLORREF colour = 0;
+    int width100 = 0;  // hundredths of a device unit
+    int style = 0;     // 0 solid, 1 to 4 dashed, kNone
+    int cap = 0;       // 0 round, 1 square, 2 flat
+    int join = 0;      // 0 round, 1 miter, 2 bevel
+
+    bool isNone() const { return style == kNone; }
+    bool operator==(const PdfPen&) const = default;
+};
+// A cap or join that stays what it was for the object before. Bold and hollow characters are
+// outlined with it, and the underlines of a text end like its characters.
+constexpr int kAsBefore = -1;
+constexpr PdfPen kNoPdfPen{.style = PdfPen::kNone, .cap = kAsBefore, .join = kAsBefore};
+
+struct PdfFill {
+    int kind = 0;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
+    platform::COLORREF colour = 0;
+};
+
 class PdfObjects;
 class PdfPages;
 class PdfFonts;
@@ -68,21 +91,18 @@ class PdfWriter {
     void endPageContent();
     void endPage();
 
-    // Graphics state. Nothing is written for a value that is already in effect.
-    void setLineWidth(int width100);
-    void setDash(int penStyle);  // 0 solid, 1 to 4 dashed, 5 no pen
-    void setLineCap(int cap);    // 0 round, 1 square, 2 flat
-    void setLineJoin(int join);  // 0 round, 1 miter, 2 bevel
-    void setPenColor(platform::COLORREF colour);
-    void setBrushColor(platform::COLORREF colour);
+    // Graphics state. It is written where something is drawn with it, as far as it has changed.
+    void setPen(const PdfPen& pen);
+    const PdfPen& currentPen() const { return pen_; }
+    void setFill(const PdfFill& fill);
+    // Solid characters have the text colour, hatched ones that of the last fill.
+    void setTextFill(int kind);
     void setTextColor(platform::COLORREF colour);
     void setBkColor(platform::COLORREF colour);
-    int setBkMode(int mode);  // 1 transparent, 2 opaque; -1 for anything else
-    void setFillStyle(int engineStyle);
+    int setBkMode(int mode);              // 1 transparent, 2 opaque; -1 for anything else
     void setArcDirection(int direction);  // 1 counter-clockwise, else clockwise
     void setTextOutline(bool hollow);
-    // Until endClip nothing is painted outside the rectangle. Clips do not nest. Colours, pens and
-    // fonts that were set in between have to be set again.
+    // Until endClip nothing is painted outside the rectangle. Clips do not nest.
     void beginClip(const platform::RECT& box);
     void endClip();
 
@@ -107,7 +127,7 @@ class PdfWriter {
              platform::POINT end);
 
     // Fonts and text. -1 when the face had to be embedded and cannot be: viewers supply it then.
-    int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle);
+    int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style);
     // One character with the top left corner of its cell at (x, y), as a device context writes it
     // with the same font. -1 when the embedded face has no glyph for it: `failed` then holds its
     // first byte (sign-extended) or first unit.
@@ -123,23 +143,15 @@ class PdfWriter {
                 std::uint32_t rasterOperation);
 
   private:
-    struct Colour {
-        int red = -1;  // -1: not known
-        int green = -1;
-        int blue = -1;
-        bool operator==(const Colour&) const = default;
-    };
-
-    static Colour colourOf(platform::COLORREF colour);
-    static Colour greyOf(int fillKind);
-    static void putColour(std::string& out, Colour colour);
+    static platform::COLORREF greyOf(int fillKind);
+    static void putColour(std::string& out, platform::COLORREF colour);
     std::string catalog() const;
     std::string information() const;
     void writeOutlines();
     std::string ending() const;  // all that follows the objects
 
-    void useFillColour(Colour colour);
-    void useStrokeColour(Colour colour);
+    void useFillColour(platform::COLORREF colour);
+    void usePen();
     void putHatch();
     void putDash();
 
@@ -153,54 +165,50 @@ class PdfWriter {
     void strokeCharacter(std::string_view operation, int renderingMode);
 
     // Settings that outlive a document.
-    std::unique_ptr<PdfProtection> protection;
-    std::array<std::string, 7> info;  // setting ids 22 to 28
-    int pageWidth = 0;
-    int pageHeight = 0;
-    int fontMode = 0;
-    bool wideBoldStrokes = false;
+    std::unique_ptr<PdfProtection> protection_;
+    std::array<std::string, 7> info_;  // setting ids 22 to 28
+    int pageWidth_ = 0;
+    int pageHeight_ = 0;
+    int fontMode_ = 0;
+    bool wideBoldStrokes_ = false;
 
     // The document. The parts refer to the objects, which therefore come first.
-    std::unique_ptr<PdfObjects> objects;
-    std::unique_ptr<PdfPages> pages;
-    std::unique_ptr<PdfImages> images;
-    std::unique_ptr<PdfFonts> fonts;
-    std::string documentName;
-    int securityObject = 0;
-    bool complete = false;
+    std::unique_ptr<PdfObjects> objects_;
+    std::unique_ptr<PdfPages> pages_;
+    std::unique_ptr<PdfImages> images_;
+    std::unique_ptr<PdfFonts> fonts_;
+    std::string documentName_;
+    int securityObject_ = 0;
+    bool complete_ = false;
 
     // The page's operators, and a path that waits to be painted.
-    std::string content;
-    std::string path;
-    int contentObject = 0;  // 0: no page content is open
+    std::string content_;
+    std::string path_;
+    int contentObject_ = 0;  // 0: no page content is open
 
-    // What is in effect on the page; -1 where nothing is known.
+    // What is in effect on the page, as far as it is known.
     struct Effective {
-        Colour fill;
-        Colour stroke;
-        int lineWidth100 = -1;
-        int dashStyle = -1;
-        int lineCap = -1;
-        int lineJoin = -1;
+        std::optional<platform::COLORREF> fill;
+        PdfPen pen;
         int font = 0;
         int fontSize = 0;
     };
-    Effective written;
-    std::optional<Effective> beforeClip;  // and again after the clip
+    Effective written_;
+    std::optional<Effective> beforeClip_;  // and again after the clip
 
-    // The state that the engine wants.
-    int fill = 0;  // 0 none, 1 solid, 2 to 5 greys and white, 6 to 11 hatches
-    Colour brushColour{0, 0, 0};
-    Colour penColour{0, 0, 0};
-    Colour textColour{0, 0, 0};
-    Colour bkColour{255, 255, 255};
-    bool opaque = true;
-    bool clockwise = false;
-    bool hollowText = false;
+    // What the engine wants to draw with.
+    PdfPen pen_;
+    int fill_ = 0;
+    platform::COLORREF fillColour_ = 0;
+    platform::COLORREF textColour_ = 0;
+    platform::COLORREF bkColour_ = 0xFFFFFF;
+    bool opaque_ = true;
+    bool clockwise_ = false;
+    bool hollowText_ = false;
 
-    PdfFont* font = nullptr;
-    PdfFontStyle style;
-    bool verticalText = false;
+    PdfFont* font_ = nullptr;
+    PdfFontStyle style_;
+    bool verticalText_ = false;
 };
 
 }  // namespace ox

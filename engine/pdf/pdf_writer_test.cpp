@@ -30,7 +30,7 @@ class PdfDocuments : public testing::Test {
     void beginPage() {
         writer.startPage();
         writer.beginPageContent();
-        writer.setFillStyle(1);
+        writer.setFill({1});
         writer.setTextColor(0);
     }
     void endPage() {
@@ -188,9 +188,9 @@ TEST_F(PdfDocuments, AUserPasswordAloneProtects) {
         writer.setInfoString(24, "Plan");
         writer.startDoc("protected");
         beginPage();
-        writer.setFillStyle(8);
+        writer.setFill({8});
         writer.rectangle(0, 0, 100, 100);
-        writer.setFillStyle(1);
+        writer.setFill({1});
         writer.selectFont(device.dc, "IPAGothic", {120});
         drawText(100, 100, u"社外秘");
         writer.selectFont(device.dc, "@IPAGothic", {120});  // embedded
@@ -237,15 +237,16 @@ TEST_F(PdfDocuments, PicturesAreStoredOnceForNameAndContent) {
 TEST_F(PdfDocuments, ShapesAreOperatorsInPoints) {
     writer.startDoc("shapes");
     beginPage();
-    writer.setFillStyle(0);
+    writer.setFill({0});
     writer.rectangle(200, 100, 0, 0);
     writer.rectangle1000(0, 0, 2014, 4014);
-    writer.setDash(5);
+    writer.setPen(kNoPdfPen);
     writer.rectangle100(150, 0, 250, 100);
     const platform::POINT points[] = {{0, 0}, {101, 0}, {100, 100}};
-    writer.setFillStyle(1);
+    writer.setFill({1});
     writer.polygon(points);
-    writer.setDash(1);  // while the line is thinner than a unit
+    writer.setPen({.width100 = 100, .style = 1});
+    writer.polyline(points);
     endPage();
     save();
     const std::string page = content();
@@ -262,27 +263,27 @@ class Pixels {
     explicit Pixels(const std::string& ppm) {
         std::size_t start = 0;
         for (int line = 0; line < 3; ++line) start = ppm.find('\n', start) + 1;
-        std::sscanf(ppm.c_str(), "P6 %d", &width);
-        bytes = ppm.substr(start);
+        std::sscanf(ppm.c_str(), "P6 %d", &width_);
+        bytes_ = ppm.substr(start);
     }
     std::string at(int x, int y) const {
-        const auto place = static_cast<std::size_t>(y * width + x) * 3;
+        const auto place = static_cast<std::size_t>(y * width_ + x) * 3;
         char text[8];
-        std::snprintf(text, sizeof text, "%02x%02x%02x", bytes[place] & 255, bytes[place + 1] & 255,
-                      bytes[place + 2] & 255);
+        std::snprintf(text, sizeof text, "%02x%02x%02x", bytes_[place] & 255,
+                      bytes_[place + 1] & 255, bytes_[place + 2] & 255);
         return text;
     }
 
   private:
-    int width = 0;
-    std::string bytes;
+    int width_ = 0;
+    std::string bytes_;
 };
 
 TEST_F(PdfDocuments, RenderedShapesStandWhereTheyWereDrawn) {
     writer.startDoc("rendered");
     beginPage();
-    writer.setDash(5);
-    writer.setBrushColor(platform::RGB(255, 0, 0));
+    writer.setPen(kNoPdfPen);
+    writer.setFill({1, platform::RGB(255, 0, 0)});
     writer.rectangle(100, 100, 200, 150);
     // A quarter from the right to the top, and one of half a degree, which must not fill the disc.
     writer.arc(PdfWriter::ArcKind::Pie, false, {300, 100, 500, 300}, {500, 200}, {400, 100});
@@ -297,10 +298,10 @@ TEST_F(PdfDocuments, RenderedShapesStandWhereTheyWereDrawn) {
     writer.drawDib("corners", 300, 400, 100, 100, picture, kCopy);
     // After the clip the pen and the colour of before are known again.
     writer.beginClip({500, 400, 550, 450});
-    writer.setBrushColor(platform::RGB(0, 0, 255));
+    writer.setFill({1, platform::RGB(0, 0, 255)});
     writer.rectangle(500, 400, 600, 500);
     writer.endClip();
-    writer.setBrushColor(platform::RGB(0, 0, 255));
+    writer.setFill({1, platform::RGB(0, 0, 255)});
     writer.rectangle(700, 400, 800, 500);
     endPage();
     save();
@@ -325,9 +326,9 @@ TEST_F(PdfDocuments, HatchedTextLeavesTheNextOneSolid) {
     writer.startDoc("hatched");
     beginPage();
     writer.selectFont(device.dc, "IPAGothic", {960});
-    writer.setFillStyle(8);
+    writer.setFill({8});
     drawText(100, 100, u"■");
-    writer.setFillStyle(1);
+    writer.setFill({1});
     drawText(400, 100, u"■");
     endPage();
     save();

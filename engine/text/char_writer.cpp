@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
@@ -56,7 +57,7 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
       text_(text),
       scale_(context),
       asPaths_(asPaths),
-      toPdf_(reachesPdf(context)) {}
+      pdf_(pdfOf(context)) {}
 
 CharWriter::~CharWriter() {
     if (substituteSelected_) selectPdfFace(false);
@@ -65,10 +66,10 @@ CharWriter::~CharWriter() {
 void CharWriter::write(const PlacedChar& placed) {
     if (isPrivateUseW(placed.character->unit)) {
         if (writeExternal(placed)) return;
-    } else if (toPdf_) {
+    } else if (pdf_) {
         writeToPdf(placed);
     }
-    if (!toPdf_) {
+    if (!pdf_) {
         writeToDevice(placed);
     } else if (context_.shadowDc) {
         const ShadowPageOnly guard(context_);
@@ -82,13 +83,13 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
     auto glyph = findExternalGlyph(context_, c.unit);
     // A PDF has no font of user characters, so the system's glyph becomes a picture there.
-    if (!glyph && !toPdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
+    if (!glyph && !pdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) return true;
-    const bool coloured = context_.colourMode != 0 || toPdf_;
+    const bool coloured = context_.colourMode != 0 || pdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
-    const bool vertical = context_.text.font.isVertical();
+    const bool vertical = context_.text->font.isVertical();
     drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, placed.middle.whole(),
                    vertical ? platform::SIZE{cell.cy, cell.cx} : cell,
                    record_.angle + (vertical ? 90 : 0));
@@ -129,11 +130,11 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
             start == 0 ? 0 : TextMeasure(context_).extent(character.substr(0, start)).cx;
         const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));
         char16_t failed = 0;
-        if (context_.pdfWriter->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
-                                         (placed.origin.y - along * std::sin(t)) / 1000,
-                                         character.substr(start, length), failed) == -1) {
-            context_.text.pdfTextError = -1;
-            context_.text.pdfTextErrorChar = failed;
+        if (pdf_->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
+                           (placed.origin.y - along * std::sin(t)) / 1000,
+                           character.substr(start, length), failed) == -1) {
+            context_.text->pdfTextError = -1;
+            context_.text->pdfTextErrorChar = failed;
         }
         start = start == 0 ? marks : start + 1;
     }
@@ -141,17 +142,16 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
 
 void CharWriter::selectPdfFace(bool substitute) {
     if (substitute == substituteSelected_) return;
-    const TextFont& font = context_.text.font;
+    const TextFont& font = context_.text->font;
     std::string face = font.face;
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);
         if (face.empty()) return;
-        context_.pdfWriter->embedFont(context_.view.targetDc, face);
+        pdf_->embedFont(context_.view.targetDc, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
-    context_.pdfWriter->selectFont(
-        context_.view.targetDc, face,
-        {font.size, font.italic, font.bold, font.widthPercent, font.angle});
+    pdf_->selectFont(context_.view.targetDc, face,
+                     {font.size, font.italic, font.bold, font.widthPercent, font.angle});
     substituteSelected_ = substitute;
 }
 

@@ -6,10 +6,13 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 #include "engine/text/line_layout.h"
 
 namespace ox {
+
+class PdfWriter;
+struct OutputContext;
 
 class CharWriter {
   public:
@@ -32,7 +35,7 @@ class CharWriter {
     std::u16string_view text_;
     PixelScale scale_;
     bool asPaths_;
-    bool toPdf_;
+    PdfWriter* pdf_;
     bool substituteSelected_ = false;
 };
 

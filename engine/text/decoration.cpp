@@ -1,5 +1,6 @@
 #include "engine/text/decoration.h"
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text_frame.h"
@@ -25,7 +26,7 @@ class DecorationPen {
     DecorationPen(OutputContext& context, const TextRecord& record, std::int32_t kind)
         : context_(context),
           vertical_(isVerticalDirection(record.direction)),
-          pdf_(reachesPdf(context)),
+          pdf_(pdfOf(context)),
           pen_(0) {
         const std::int32_t style = kind < kSingle ? kind : platform::PS_SOLID;
         const std::int32_t pixels =
@@ -35,9 +36,7 @@ class DecorationPen {
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;
-        context.pdfWriter->setPenColor(record.fc);
-        context.pdfWriter->setLineWidth(width * 100);
-        context.pdfWriter->setDash(style);
+        pdf_->setPen({record.fc, width * 100, style, kAsBefore, kAsBefore});
     }
     ~DecorationPen() {
         if (pen_) devRestoreObjectDelete(context_, saved_);
@@ -51,13 +50,13 @@ class DecorationPen {
     void draw(const platform::RECT& box, std::int32_t across) {
         devMoveToEx(context_, vertical_ ? across : box.left, vertical_ ? box.top : across);
         devLineTo(context_, vertical_ ? across : box.right, vertical_ ? box.bottom : across);
-        if (pdf_) context_.pdfWriter->strokePath();
+        if (pdf_) pdf_->strokePath();
     }
 
   private:
     OutputContext& context_;
     bool vertical_;
-    bool pdf_;
+    PdfWriter* pdf_;
     platform::HPEN pen_;
     ObjectPair saved_;
 };

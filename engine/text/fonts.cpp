@@ -1,6 +1,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/output/context.h"
+#include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
@@ -59,7 +61,7 @@ TextFont textFontOf(const OutputContext& context, const TextRecord& record) {
 }
 
 std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
-    const auto [known, isNew] = context.text.widthFactors.try_emplace(face, 1000);
+    const auto [known, isNew] = context.text->widthFactors.try_emplace(face, 1000);
     if (isNew) {
         const platform::HDC dc = textMeasureDc(context);
         const std::int64_t forced = probeWidth(dc, face, 1500);
@@ -101,7 +103,7 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
 }
 
 std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
-    TextState& text = context.text;
+    TextState& text = *context.text;
     const bool sameFont = text.font == font && text.measureFont &&
                           text.sizeBasedFontWidth == context.sizeBasedFontWidth;
     if (!sameFont) {
@@ -122,10 +124,10 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     text.sizeBasedFontWidth = context.sizeBasedFontWidth;
     if (!text.measureFont || !text.targetFont) return kNoFont;
 
-    if (context.outputKind == OutputKind::kPdf &&
-        context.pdfWriter->selectFont(
-            context.view.targetDc, font.face,
-            {font.size, font.italic, font.bold, font.widthPercent, font.angle}) != 0) {
+    PdfWriter* const pdf = pdfOf(context);
+    if (pdf &&
+        pdf->selectFont(context.view.targetDc, font.face,
+                        {font.size, font.italic, font.bold, font.widthPercent, font.angle}) != 0) {
         if (text.refusedFace.empty()) text.refusedFace = font.face;
         return kFontNotEmbeddable;
     }
@@ -139,8 +141,8 @@ platform::HDC textMeasureDc(OutputContext& context) {
 
 TextMeasure::TextMeasure(OutputContext& context)
     : dc_(textMeasureDc(context)),
-      previous_(platform::SelectObject(dc_, context.text.measureFont.get())),
-      factor_(measureFactor(context.text.font.size)) {}
+      previous_(platform::SelectObject(dc_, context.text->measureFont.get())),
+      factor_(measureFactor(context.text->font.size)) {}
 
 TextMeasure::~TextMeasure() {
     platform::SelectObject(dc_, previous_);

@@ -97,9 +97,7 @@ class Gallery {
     static void drawFrame(TestPage& page, const Text2Record& record) {
         constexpr platform::COLORREF kPaleBlue = 0xE0C0A0;
         if (page.context.outputKind == OutputKind::kPdf) {
-            page.context.pdfWriter->setPenColor(kPaleBlue);
-            page.context.pdfWriter->setDash(0);
-            page.context.pdfWriter->setLineWidth(50);
+            page.context.pdfWriter->setPen({kPaleBlue, 50, 0, kAsBefore, kAsBefore});
         }
         const platform::RECT box = frameBox(page, record);
         const SelectedObject pen(page.context,

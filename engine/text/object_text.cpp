@@ -3,6 +3,7 @@
 #include <bit>
 #include <cstring>
 
+#include "engine/output/context.h"
 #include "engine/text/arabic.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
@@ -25,19 +26,17 @@ bool recordsTexts(const OutputContext& context) {
 }
 
 // The field's value, or its edit mask when there is none.
-std::string dataText(const OutputContext& context, ObjectKind kind, std::int32_t index,
-                     const TextRecord& record, const DataValue* value) {
+std::u16string dataText(const OutputContext& context, ObjectKind kind, std::int32_t index,
+                        const TextRecord& record, const DataValue* value) {
     if (value) return withoutLineEnds(value->text, record.lineFeed);
     std::string mask;
     getDataMask(context.form.section(), kind, index, mask);
-    return mask;
+    return platform::utf16From932(mask);
 }
 
 // Unless the form asks for the older way of drawing, stored texts are drawn as UTF-16.
-std::int32_t drawStoredText(OutputContext& context, const Text2Record& record,
-                            const std::string& text) {
-    if (context.sizeBasedFontWidth) return drawTextBlock(context, record, text);
-    return drawTextBlockW(context, record, platform::utf16From932(text));
+TextSource storedTextSource(const OutputContext& context) {
+    return context.sizeBasedFontWidth ? TextSource::kBytes : TextSource::kUnits;
 }
 
 }  // namespace
@@ -82,15 +81,15 @@ Text2Record textLayoutOf(const Data2Record& record) {
 std::int32_t drawTextObjectString(OutputContext& context, std::int32_t index,
                                   const TextRecord& record) {
     if (recordsTexts(context)) return kOk;
-    return drawTextString(context, record, joinTextString(context.form.section(), TEXT, index));
+    const std::string text = joinTextString(context.form.section(), TEXT, index);
+    return drawTextString(context, record, platform::utf16From932(text), TextSource::kBytes);
 }
 
 std::int32_t drawDataObjectString(OutputContext& context, std::int32_t index,
                                   const DataRecord& record, const DataValue* value) {
     if (recordsTexts(context)) return kOk;
-    if (value && value->wide)
-        return drawTextStringW(context, record, withoutLineEnds(*value->wide, record.lineFeed));
-    return drawTextString(context, record, dataText(context, DATA, index, record, value));
+    return drawTextString(context, record, dataText(context, DATA, index, record, value),
+                          value ? value->source : TextSource::kBytes);
 }
 
 std::int32_t drawText2ObjectString(OutputContext& context, std::int32_t index,
@@ -98,18 +97,22 @@ std::int32_t drawText2ObjectString(OutputContext& context, std::int32_t index,
     if (recordsTexts(context)) return kOk;
     const SectionSlot& section = context.form.section();
     if (record.unicode == 1)
-        return drawTextBlockW(context, record, joinText2StringW(section, index));
-    return drawStoredText(context, record, joinTextString(section, TEXT2, index));
+        return drawTextBlock(context, record, joinText2StringW(section, index), TextSource::kUnits);
+    return drawTextBlock(context, record,
+                         platform::utf16From932(joinTextString(section, TEXT2, index)),
+                         storedTextSource(context));
 }
 
 std::int32_t drawData2ObjectString(OutputContext& context, std::int32_t index,
                                    const Data2Record& record, const DataValue* value) {
     if (recordsTexts(context)) return kOk;
     const Text2Record layout = textLayoutOf(record);
-    if (value && value->wide)
-        return drawTextBlockW(context, layout,
-                              withoutLineEnds(reorderArabicText(*value->wide), record.lineFeed));
-    return drawStoredText(context, layout, dataText(context, DATA2, index, record, value));
+    if (value && value->source == TextSource::kUnits)
+        return drawTextBlock(context, layout,
+                             withoutLineEnds(reorderArabicText(value->text), record.lineFeed),
+                             TextSource::kUnits);
+    return drawTextBlock(context, layout, dataText(context, DATA2, index, record, value),
+                         storedTextSource(context));
 }
 
 void setLineBreakLists(OutputContext& context) {

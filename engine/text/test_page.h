@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
 #include "engine/pdf/pdf_writer.h"
@@ -79,9 +80,9 @@ class TestPage {
         devSetTextColor(context, record.fc);
         if (context.outputKind == OutputKind::kPdf) {
             context.pdfWriter->setTextOutline(record.outline);
-            context.pdfWriter->setFillStyle(1);
+            context.pdfWriter->setTextFill(1);
         }
-        return drawTextBlockW(context, record, text);
+        return drawTextBlock(context, record, text, TextSource::kUnits);
     }
 
     std::int32_t width() const { return width_; }  // pixels

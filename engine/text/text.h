@@ -2,9 +2,9 @@
 // caller
 //   1. makes the fonts with selectTextFonts,
 //   2. sets text colour, background mode and brush of the target through the device layer, and on a
-//      PDF job the writer's colours, fill, dash and outline,
+//      PDF job the writer's colours, fill, pen and outline,
 //   3. calls one of the draw functions, which break the text into lines, place and write them.
-// Nothing is shrunk to fit. Texts are code page 932 or (W) UTF-16; CR LF, LF and CR end a line.
+// Nothing is shrunk to fit. CR LF, LF and CR end a line.
 // Text is measured in context.compatibleDc, which is made where there is none.
 #pragma once
 
@@ -12,9 +12,15 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/form/field_values.h"
+#include "engine/form/records.h"
+#include "engine/form/section_slot.h"
+#include "engine/output/text_state.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // The font of a record by the form's font table. An id that the form lacks gives an empty face,
 // which the system answers with its default.
@@ -30,8 +36,8 @@ std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 // Makes the fonts of the texts that follow, unless they are there already, and selects the face in
 // the PDF writer of a PDF job. No device context needs to hold them: the draw functions select them
 // and put back what was selected. 0; kNoFont when one cannot be made; kFontNotEmbeddable when the
-// PDF writer refuses the face: texts are drawn all the same, and context.text.refusedFace keeps the
-// first such face.
+// PDF writer refuses the face: texts are drawn all the same, and context.text->refusedFace keeps
+// the first such face.
 std::int32_t selectTextFonts(OutputContext&, const TextFont&);
 
 // The form's characters that may not begin or end a line are in use from here on.
@@ -51,12 +57,12 @@ std::int32_t drawData2ObjectString(OutputContext&, std::int32_t index, const Dat
 // Any text in the frame of a record, whose own text is not read; its colour fc is that of
 // underlines and external characters. drawTextString draws as TEXT and DATA objects do,
 // drawTextBlock as TEXT2, DATA2, the cells of column grids and free texts do. After a character
-// that the PDF writer cannot embed, context.text.pdfTextError is -1 and pdfTextErrorChar that
+// that the PDF writer cannot embed, context.text->pdfTextError is -1 and pdfTextErrorChar that
 // character; the rest is there.
-std::int32_t drawTextString(OutputContext&, const TextRecord&, std::string_view text);
-std::int32_t drawTextStringW(OutputContext&, const TextRecord&, std::u16string_view text);
-std::int32_t drawTextBlock(OutputContext&, const Text2Record&, std::string_view text);
-std::int32_t drawTextBlockW(OutputContext&, const Text2Record&, std::u16string_view text);
+std::int32_t drawTextString(OutputContext&, const TextRecord&, std::u16string_view text,
+                            TextSource);
+std::int32_t drawTextBlock(OutputContext&, const Text2Record&, std::u16string_view text,
+                           TextSource);
 
 // The whole text of a TEXT, DATA, TEXT2 or DATA2 object. Objects of a single line (lineFeed 2 and
 // above) lose their CR and LF.

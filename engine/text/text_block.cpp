@@ -2,8 +2,10 @@
 #include <optional>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/paint/object_clip.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/char_writer.h"
 #include "engine/text/decoration.h"
@@ -29,7 +31,7 @@ constexpr std::int16_t kDownwards = 1;
 class TargetFont {
   public:
     explicit TargetFont(OutputContext& context)
-        : context_(context), saved_(devSelectObjectSave(context, context.text.targetFont.get())) {}
+        : context_(context), saved_(devSelectObjectSave(context, context.text->targetFont.get())) {}
     ~TargetFont() { devRestoreObject(context_, saved_); }
     TargetFont(const TargetFont&) = delete;
     TargetFont& operator=(const TargetFont&) = delete;
@@ -37,44 +39,6 @@ class TargetFont {
   private:
     OutputContext& context_;
     ObjectPair saved_;
-};
-
-// Clips the target to the frame, within the clip rectangle of the page, and goes back to that.
-class FrameClip {
-  public:
-    FrameClip(OutputContext& context, platform::RECT box) : context_(context) {
-        const std::int32_t right = context.clipX + context.clipWidth;
-        const std::int32_t bottom = context.clipY + context.clipHeight;
-        if (context.clipX || context.clipY || right || bottom) {
-            const auto edge = [](std::int32_t twips) { return twips > 0 ? twips : 32767; };
-            const PageTransform page = pageTransform(context);
-            page_ = {page.x(context.clipX), page.y(context.clipY), page.x(edge(right)),
-                     page.y(edge(bottom))};
-            box = intersection(box, *page_);
-            box.right = std::max(box.right, box.left);
-            box.bottom = std::max(box.bottom, box.top);
-        }
-        clip(box);
-    }
-    ~FrameClip() {
-        if (page_)
-            clip(*page_);
-        else
-            devSelectClipRgn(context_, 0);
-    }
-    FrameClip(const FrameClip&) = delete;
-    FrameClip& operator=(const FrameClip&) = delete;
-
-  private:
-    void clip(const platform::RECT& box) {
-        const platform::HRGN region =
-            platform::CreateRectRgn(box.left, box.top, box.right, box.bottom);
-        devSelectClipRgn(context_, region);
-        platform::DeleteObject(region);
-    }
-
-    OutputContext& context_;
-    std::optional<platform::RECT> page_;
 };
 
 // Only in these two faces do the settings for mixed vertical text take effect.
@@ -86,7 +50,7 @@ bool isSpecialVerticalFace(const TextFont& font) {
 
 LineRules lineRules(const OutputContext& context, const Text2Record& record, const TextFrame& frame,
                     const TextMeasure& measure) {
-    const TextFont& font = context.text.font;
+    const TextFont& font = context.text->font;
     LineRules rules;
     rules.align = record.align;
     rules.direction = record.direction;
@@ -116,7 +80,7 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
 // Filled with the selected brush, and outlined where the record says so.
 bool fillsCharacters(const OutputContext& context, const Text2Record& record,
                      Generation generation) {
-    const TextFont& font = context.text.font;
+    const TextFont& font = context.text->font;
     if (generation == Generation::kFirst)
         return font.trueType && record.fpat != 1 && context.form.header.characterFill != 0;
     return drawsAsPaths(record, font);
@@ -176,13 +140,14 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
                              std::u16string_view text, std::span<const TextChar> chars) {
     const auto [x, y] = pageTransform(context).point(record.sx, record.sy);
     devTextOutW(context, x, y, text);
-    if (!reachesPdf(context)) return kOk;
+    PdfWriter* const pdf = pdfOf(context);
+    if (!pdf) return kOk;
     const PixelScale scale(context);
     std::int64_t along = 0;
     for (const TextChar& c : chars) {
         char16_t failed = 0;
-        context.pdfWriter->textOutW(x + static_cast<double>(scale.fromMeasureExact(along)) / 1000,
-                                    y, c.of(text), failed);
+        pdf->textOutW(x + static_cast<double>(scale.fromMeasureExact(along)) / 1000, y, c.of(text),
+                      failed);
         along += std::int64_t{c.width} * 1000;
     }
     return kOk;
@@ -190,7 +155,7 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
 
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
-    if (!context.text.measureFont || !context.text.targetFont) return kNoFont;
+    if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
     if (generation == Generation::kSecond && isDeformed(context, record))
         return drawEffectText(context, record, text);
 
@@ -198,7 +163,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const TextMeasure measure(context);
     measureCharacters(measure, text, chars);
     const TargetFont font(context);
-    if (context.text.barcodeFont && source == TextSource::kBytes)
+    if (context.text->barcodeFont && source == TextSource::kBytes)
         return drawBarcodeFont(context, record, text, chars);
 
     TextFrame frame(context, record, generation == Generation::kFirst);
@@ -209,9 +174,9 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const auto placed = placeLines(context, chars, lines, frame, rules, generation);
     // Effects may reach out of a frame that clips its text.
     const bool isDrawn = generation == Generation::kSecond && needsTextEffects(context, record) &&
-                         drawTextEffects(context, record, context.text.font,
+                         drawTextEffects(context, record, context.text->font,
                                          effectGlyphs(context, record, text, placed));
-    std::optional<FrameClip> clip;
+    std::optional<InnerClip> clip;
     if (context.form.header.clipTextToFrame) clip.emplace(context, frame.clipBox());
     return drawLines(context, record, text, placed, generation, isDrawn);
 }
@@ -219,22 +184,12 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
 }  // namespace
 
 std::int32_t drawTextString(OutputContext& context, const TextRecord& record,
-                            std::string_view text) {
-    return drawText(context, textLayoutOf(record), platform::utf16From932(text), TextSource::kBytes,
-                    Generation::kFirst);
-}
-std::int32_t drawTextStringW(OutputContext& context, const TextRecord& record,
-                             std::u16string_view text) {
-    return drawText(context, textLayoutOf(record), text, TextSource::kUnits, Generation::kFirst);
+                            std::u16string_view text, TextSource source) {
+    return drawText(context, textLayoutOf(record), text, source, Generation::kFirst);
 }
 std::int32_t drawTextBlock(OutputContext& context, const Text2Record& record,
-                           std::string_view text) {
-    return drawText(context, record, platform::utf16From932(text), TextSource::kBytes,
-                    Generation::kSecond);
-}
-std::int32_t drawTextBlockW(OutputContext& context, const Text2Record& record,
-                            std::u16string_view text) {
-    return drawText(context, record, text, TextSource::kUnits, Generation::kSecond);
+                           std::u16string_view text, TextSource source) {
+    return drawText(context, record, text, source, Generation::kSecond);
 }
 
 }  // namespace ox

@@ -6,21 +6,16 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/form/field_values.h"
 #include "platform/types.h"
 
 namespace ox {
 
-// Where a text came from decides how many half pitches a character takes under textSwitch91.
-enum class TextSource {
-    kBytes,  // code page 932: as many as its bytes
-    kUnits,  // UTF-16: as many as its units
-};
-
 struct TextChar {
     std::uint32_t start = 0;  // in the UTF-16 text
     std::uint32_t length = 0;
-    std::uint32_t slots = 0;
-    char16_t unit = 0;  // the first one
+    std::uint32_t slots = 0;  // half pitches under textSwitch91: its bytes or units in the source
+    char16_t unit = 0;        // the first one
     bool fullWidth = false;
     bool lineEnd = false;  // CR LF, LF or CR
     // The cell in 1/23040 inch, as if not rotated.

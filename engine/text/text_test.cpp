@@ -117,10 +117,8 @@ TEST(ObjectText, IsThatOfTheObjectOrItsValue) {
     constexpr std::u16string_view kStored = u"縦と横ABC\t#,##0";
     const std::string bytes = platform::cp932FromUtf16(kStored);
     const std::string wideBytes(reinterpret_cast<const char*>(kStored.data()), kStored.size() * 2);
-    DataValue narrow;
-    narrow.text = platform::cp932FromUtf16(u"値\r\n12");
-    DataValue wide;
-    wide.wide = u"𩸽\r\n12";
+    const DataValue narrow{u"値\r\n12", TextSource::kBytes};
+    const DataValue wide{u"𩸽\r\n12", TextSource::kUnits};
 
     const Text2Record frame = TestPage::frame(5, 5, 40, 10);
     using Draw = std::function<void(OutputContext&)>;
@@ -191,7 +189,7 @@ TEST(TextBlock, CombiningMarksReachThePdf) {
     std::remove(path.c_str());
     EXPECT_THAT(text, testing::HasSubstr("\u05E9"));
     EXPECT_THAT(text, testing::HasSubstr("\u05B8"));
-    EXPECT_EQ(page.context.text.pdfTextError, 0);
+    EXPECT_EQ(page.context.text->pdfTextError, 0);
 }
 
 TEST(TextBlock, KeepsToItsFrame) {

@@ -1,9 +1,9 @@
-#include "designer-engine/clip_text.h"
+#include "designer-engine/clipboard_text.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "designer-engine/clip_fields.h"
+#include "designer-engine/clipboard_fields.h"
 #include "designer-engine/default_attributes.h"
 #include "designer-engine/second_generation.h"
 #include "designer-engine/selection.h"

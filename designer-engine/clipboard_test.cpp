@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "designer-engine/clip_text.h"
+#include "designer-engine/clipboard_text.h"
 #include "designer-engine/test_form.h"
 #include "platform/clipboard.h"
 
