@@ -89,7 +89,6 @@ void setDesignerView(Document& context, const DesignerView& view) {
     if (printing) context.designDpi = designer.referenceDpi;
 
     context.view.zoom = view.zoom;
-    form.currentPage = view.currentPage;
     designer.canvasWidth = view.canvasWidth;
     designer.canvasHeight = view.canvasHeight;
     designer.canvasScrollX = view.canvasScrollX;

@@ -59,16 +59,6 @@ struct DrawState {
 // colons between them.
 constexpr std::size_t kEraLength = 18;
 
-// Device pixels; empty until the first union with a real rectangle.
-struct DirtyRect {
-    std::int32_t x = 100000;
-    std::int32_t y = 100000;
-    std::int32_t width = -200000;
-    std::int32_t height = -200000;
-
-    bool empty() const { return width == -200000 || height == -200000; }
-};
-
 constexpr std::int32_t kFineUnitsPerInch = 144000;
 
 // Where the page lies: from twips of the form to pixels of targetDc.
@@ -143,7 +133,7 @@ struct OutputContext {
     bool vectorObject = true;
     bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture
     std::int32_t pdfImageCounter = 0;
-    DirtyRect dirtyRect;
+    std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     // Document and page cycle
     bool pageOpen = false;
