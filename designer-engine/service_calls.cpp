@@ -10,7 +10,6 @@
 #include "designer-engine/picture_size.h"
 #include "engine/api/field_setters.h"
 #include "engine/barcode/barcode.h"
-#include "engine/form/calculated_fields.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/gradient.h"
 #include "platform/clipboard.h"
@@ -22,10 +21,7 @@ namespace {
 
 std::int32_t calculate(std::int32_t form, ObjectKind kind) {
     return withDocument(form, [&](Document& document) {
-        calculateFields(document.form.section(), kind, *document.fields,
-                        [&](std::string_view name, const std::string& text) {
-                            setFieldText(document, name, text);
-                        });
+        setCalculatedFields(document, kind);
         return kDone;
     });
 }

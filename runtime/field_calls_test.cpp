@@ -26,6 +26,7 @@ class FieldCalls : public test::JobTest {
         page.data(0, 1500, 3000, 400, font, 100, "day", "YYYY/MM/DD HH:NN:SS YYYY MM");
         page.data(0, 2000, 3000, 400, font, 100, "button", "#").wordWrap = 11;
         page.data(0, 2500, 3000, 400, font, 100, "total", "##,##0", "price*3");
+        page.data(0, 2800, 3000, 400, font, 100, "twice", "##,##0", "氏名*2").fieldNo = 2;
         page.grid(0, 3000, 3000, 2000, font, 100, gridParameters("items"));
         page.big(0, 6000, 2000, 800, 11, false, "code\t1\t0\t100\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t");
         page.big(0, 7000, 2000, 800, 12, false, "photo\t2\t0\t");
@@ -105,6 +106,15 @@ TEST_F(FieldCalls, CalculatedFieldsFollowTheirValues) {
     EXPECT_EQ(oxSetFieldText(job, "price", "1,200"), 0);
     EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
     EXPECT_EQ(shown("total"), " 3,600");
+    // Never the amount of the row before.
+    EXPECT_EQ(oxSetFieldText(job, "price", "99999"), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    EXPECT_EQ(shown("total"), "nothing");
+    for (const auto& [name, twice] : {std::pair{"3", "     6"}, {"none", "nothing"}}) {
+        EXPECT_EQ(oxSetFieldText(job, "氏名", name), 0);
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        EXPECT_EQ(shown("twice"), twice);
+    }
 }
 
 TEST_F(FieldCalls, BarcodesAreCheckedAndGiveTheirText) {

@@ -1,7 +1,7 @@
 #include "engine/api/draw_form.h"
 
 #include "engine/api/field_setters.h"
-#include "engine/form/calculated_fields.h"
+#include "engine/form/field_values.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_form.h"
@@ -19,9 +19,7 @@ std::int32_t drawForm(Job& job, std::int32_t mode) {
     job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     for (const ObjectKind kind : {DATA, DATA2})
-        calculateFields(
-            job.form.section(), kind, *job.fields,
-            [&](std::string_view name, const std::string& text) { setFieldText(job, name, text); });
+        setCalculatedFields(job, kind);
     blyDrawAllObj(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
     if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;

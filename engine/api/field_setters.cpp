@@ -4,6 +4,7 @@
 
 #include "engine/api/field_format.h"
 #include "engine/barcode/barcode.h"
+#include "engine/form/calculated_fields.h"
 #include "engine/form/cut_text.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
@@ -154,6 +155,16 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     context.fieldValues->editData(field->kind, field->index) = {std::move(*formatted),
                                                                 TextSource::kUnits};
     return result;
+}
+
+void setCalculatedFields(OutputContext& context, ObjectKind kind) {
+    const SectionSlot& section = context.form.section();
+    calculateFields(context.form.section(), kind, *context.fields,
+                    [&](std::string_view name, const std::optional<std::string>& text) {
+                        if (const auto index = findFieldHead(section, kind, name))
+                            context.fieldValues->editData(kind, *index) = {};
+                        if (text) setFieldText(context, name, *text);
+                    });
 }
 
 std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,

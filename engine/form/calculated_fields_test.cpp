@@ -26,8 +26,8 @@ class CalculatedFields : public testing::Test {
     }
     void calculate() {
         calculateFields(model_.section(), DATA2, values_,
-                        [&](std::string_view name, const std::string& text) {
-                            value(name) = platform::utf16From932(text);
+                        [&](std::string_view name, const std::optional<std::string>& text) {
+                            value(name) = platform::utf16From932(text.value_or(""));
                         });
     }
 

@@ -34,7 +34,8 @@ void appendOperand(Tokens& tokens, std::string_view text) {
     tokens.back().operand += text;
 }
 
-// Digits with at most one sign in front, without separators; nothing when the text is no number.
+// Digits with at most one sign in front, without separators; nothing when the text is no number. A
+// blank is one without digits, which counts as 0.
 std::optional<std::string> plainNumber(std::string_view operand) {
     std::string text;
     std::ranges::copy_if(operand, std::back_inserter(text),
@@ -42,7 +43,7 @@ std::optional<std::string> plainNumber(std::string_view operand) {
     const std::size_t signs = std::min(text.find_first_not_of('-'), text.size());
     text.erase(0, signs);
     if (text.find_first_not_of("0123456789.") != std::string::npos) return std::nullopt;
-    if (signs + text.size() == 0 || signs + text.size() > kMaxOperand) return std::nullopt;
+    if (signs + text.size() > kMaxOperand) return std::nullopt;
     if (signs % 2) text.insert(0, 1, '-');
     return text;
 }
@@ -212,6 +213,8 @@ std::string applyMaskDecimals(std::string number, std::string_view mask) {
             ? 0
             : std::min<std::size_t>(mask.size() - maskPoint - 1, kFractionDigits);
     number.resize(places ? std::min(number.size(), point + 1 + places) : point);
+    // A small negative amount may be cut to zero.
+    if (number.find_first_of("123456789") == std::string::npos) std::erase(number, '-');
     return number;
 }
 

@@ -12,6 +12,7 @@ std::string evaluated(std::string_view expression, std::string_view mask = "#,##
         {"B", "4"},        {"amount", "1,234.567"}, {"debt", "-3"},
         {"text", "abc"},   {"tel", "03-1234-5678"}, {"day", "2024/01/02"},
         {"sum", "1+2"},    {"padded", "  12"},      {"nil", "-"},
+        {"blank", "   "},
         {"\x95\x5C", "7"},  // the second byte is a backslash
     };
     const FormulaValues values{
@@ -40,6 +41,7 @@ TEST(Formula, Calculates) {
              {"X+5", "5.0"},          {"amount*2", "2469.134"},
              {"padded/5", "2.4"},     {"-debt", "3"},
              {"10-debt", "13.0"},     {"nil+5", "5.0"},
+             {"blank+B", "4.0"},      {"5-(-blank)*B", "5.0"},
              {"\x95\x5C*2", "14.0"},  {"T[2:3]+1", "124.0"},
              {"100/3", "33.333333"},  {"99999999999999*(-1)", "-99999999999999.0"},
              {"3 * -2", "fails"},     {"text+1", "fails"},
@@ -66,6 +68,8 @@ TEST(Formula, CutsToTheMask) {
     EXPECT_EQ(evaluated("1.005*3", "0.00"), "3.01");
     EXPECT_EQ(evaluated("5/5", "9"), "1");
     EXPECT_EQ(evaluated("7/2", "#,##0"), "3");
+    EXPECT_EQ(evaluated("1/(-1000)", "0.00"), "0.00");
+    EXPECT_EQ(evaluated("1/(-3)", "#,##0"), "0");
     EXPECT_EQ(evaluated("7/2", ""), "fails");
 }
 
