@@ -100,6 +100,14 @@ std::size_t decodeUtf8(std::string_view text, char32_t& value) {
     return shortest && value <= 0x10FFFF && (value < 0xD800 || value > 0xDFFF) ? length : 0;
 }
 
+// What is left of a character that is not valid, such as one that was cut by a text's length.
+std::size_t damagedLength(std::string_view text) {
+    std::size_t length = 1;
+    while (length < text.size() && (static_cast<std::uint8_t>(text[length]) & 0xC0) == 0x80)
+        ++length;
+    return length;
+}
+
 }  // namespace
 
 std::u16string utf16From932(std::string_view text) {
@@ -136,8 +144,11 @@ std::u16string utf16FromUtf8(std::string_view text) {
     out.reserve(text.size());
     while (!text.empty()) {
         char32_t value = 0;
-        const std::size_t length = decodeUtf8(text, value);
-        if (length == 0) return {};
+        std::size_t length = decodeUtf8(text, value);
+        if (length == 0) {
+            value = '?';
+            length = damagedLength(text);
+        }
         if (value >= 0x10000) {
             out += static_cast<char16_t>(0xD7C0 + (value >> 10));
             out += static_cast<char16_t>(0xDC00 | (value & 0x3FF));

@@ -37,8 +37,7 @@ constexpr char32_t firstCodePoint(std::u16string_view text) {
     return 0x10000 + ((char32_t{text[0]} & 0x3FF) << 10 | (char32_t{text[1]} & 0x3FF));
 }
 
-// Whole texts; zeros inside are characters like others. "932" is the system code page. UTF-8 that
-// is not valid converts to an empty text, as callers treat such an argument as empty.
+// Whole texts; zeros inside are characters like others. "932" is the system code page.
 std::u16string utf16From932(std::string_view text);
 std::string cp932FromUtf16(std::u16string_view text);
 std::u16string utf16FromUtf8(std::string_view text);

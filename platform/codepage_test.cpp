@@ -73,11 +73,12 @@ TEST(CodePage932, SteppingStaysInsideTheText) {
     EXPECT_EQ(firstCodePoint(u"\U00020B9Fz"), 0x20B9Fu);
 }
 
-TEST(Utf8, RejectsWhatIsNotValid) {
+TEST(Utf8, DamagedCharactersBecomeQuestionMarks) {
     for (const char* bad : {"\x80", "\xC0\xAF", "\xE0\x80\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80",
-                            "\xE3\x81", "ok\xFF", "\xF8\x88\x80\x80\x80"}) {
+                            "\xE3\x81", "\xFF", "\xF8\x88\x80\x80\x80"}) {
         EXPECT_FALSE(isValidUtf8(bad));
-        EXPECT_EQ(utf16FromUtf8(bad), u"");
+        EXPECT_EQ(utf16FromUtf8(std::string(bad) + "é"), u"?é");
+        EXPECT_EQ(utf16FromUtf8(bad), u"?");
     }
     EXPECT_EQ(utf16FromUtf8("é\u3042\U00020B9F"), u"é\u3042\U00020B9F");
     EXPECT_EQ(utf8FromUtf16(u"é\u3042\U00020B9F"), "é\u3042\U00020B9F");

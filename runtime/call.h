@@ -42,8 +42,7 @@ std::int32_t createGuarded(Create create) noexcept {
 // Whether texts come and go in UTF-8 instead of code page 932.
 bool usesUtf8(const OutputContext& job);
 
-// A caller's text in code page 932. UTF-8 that is not valid becomes empty, and the call then fails
-// as for an empty text. File names need no conversion: the file layer takes both.
+// A caller's text in code page 932. File names need no conversion: the file layer takes both.
 std::string callerText(const OutputContext& job, const char* text);
 
 // A text in code page 932 as the caller reads it.

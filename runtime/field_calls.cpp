@@ -8,10 +8,21 @@ using namespace ox;
 
 namespace {
 
-// Calls with a name answer for a missing one before they look at their job.
+bool isName(const OutputContext& job, const char* name) {
+    return !usesUtf8(job) || platform::isValidUtf8(name);
+}
+bool isName(const OutputContext&, const ox_char16*) {
+    return true;
+}
+
+// Calls with a name answer for a missing one before they look at their job. A damaged name means no
+// field, whatever is left of it.
 template <typename Name, typename Call>
 std::int32_t withField(std::int32_t handle, const Name* name, Call call) {
-    return name ? withContext(handle, call) : std::int32_t{kBadArgument};
+    if (!name) return kBadArgument;
+    return withContext(handle, [&](OutputContext& job) {
+        return isName(job, name) ? call(job) : std::int32_t{kBadArgument};
+    });
 }
 
 std::u16string wideText(const char* text) {

@@ -31,6 +31,8 @@ class FieldCalls : public test::JobTest {
         page.big(0, 6000, 2000, 800, 11, false, "code\t1\t0\t100\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t");
         page.big(0, 7000, 2000, 800, 12, false, "photo\t2\t0\t");
         page.big(0, 8000, 2000, 800, 13, false, "chart\t2\t");
+        page.big(0, 9000, 1000, 1000, 11, false, "link\t11\t0\t1\t8\t200\t");
+        page.big(0, 10000, 5000, 300, 11, false, "post\t8\t0\t0\t360\t120\t0\t0\t60\t60");
         start(form, OX_KIND_PNG, stringMode);
     }
     // What a data field will show; nothing when it has no value.
@@ -91,6 +93,8 @@ TEST_F(FieldCalls, GridRowsAreCutIntoFormattedCells) {
     startWithFields(OX_STRINGS_UTF8);
     EXPECT_EQ(oxSetFieldGrid(job, "items", 2, "漢字,1234,2026/5,more"), 0);
     EXPECT_EQ(row(2), " 漢字\a1,234\a2026/05");
+    EXPECT_EQ(oxSetFieldGrid(job, "items", 2, "漢\xE5\xAD,1"), 0);  // cut by its length
+    EXPECT_EQ(row(2), "  漢?\a    1\a");
     EXPECT_EQ(oxSetFieldGrid(job, "items", 3, "toolong,5"), OX_ERR_TOO_LONG);
     EXPECT_EQ(row(3), "\a    5\a");
     EXPECT_EQ(oxSetString(job, OX_TEXT_CELL_SEPARATOR, "|"), OX_ERR_ARGUMENT);
@@ -130,6 +134,11 @@ TEST_F(FieldCalls, BarcodesAreCheckedAndGiveTheirText) {
     EXPECT_STREQ(text, "4901234567894");
     EXPECT_EQ(values().big(0)->data, "490123456789");
     EXPECT_EQ(oxSetFieldBarcode(job, "code", "", nullptr), 0);
+    // What its drawer would refuse: 18 characters for a symbol of 17.
+    EXPECT_EQ(oxSetFieldBarcode(job, "link", "http://example.com", nullptr), OX_ERR_BARCODE_LENGTH);
+    EXPECT_EQ(oxSetFieldBarcode(job, "link", "http://example.jp", nullptr), 0);
+    EXPECT_EQ(oxSetFieldBarcode(job, "post", "〒100-0001", text), OX_ERR_BARCODE_CHARACTER);
+    EXPECT_EQ(oxSetFieldBarcode(job, "post", "100-0001", text), 0);
 }
 
 TEST_F(FieldCalls, PicturesMustBeThere) {

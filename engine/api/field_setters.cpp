@@ -203,10 +203,15 @@ std::int32_t fieldBarcodeText(OutputContext& context, std::string_view name, std
     if (data.size() > kLongestBarcode || !isFieldNameSize(name.size())) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     return forBigFields(context, kBarcode, name, [&](std::int32_t index) -> std::int32_t {
-        const TokenList parameters(context.form.section().text(BIG, index));
-        return data.empty()
-                   ? std::int32_t{kOk}
-                   : makeBarcodeText(parameters.number(1), parameters.number(13), data, text);
+        if (data.empty()) return kOk;
+        const BarcodeCall call =
+            barcodeCallFromInfo(context.form.section().text(BIG, index), std::string(data));
+        if (const auto error = makeBarcodeText(call.kind, call.checkDigit, data, text))
+            return error;
+        // A symbol may also be too small for its data, which only its drawer knows.
+        std::string drawnText;
+        std::int32_t width = 0;
+        return std::min(blyDrawBarcode(&context, call, drawnText, width, false), 0);
     });
 }
 

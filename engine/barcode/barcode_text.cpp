@@ -75,8 +75,9 @@ std::int32_t completeCode128(std::int32_t checkDigit, std::string_view data, std
 
 std::int32_t completeCustomer(std::string_view data, std::string& text) {
     if (data.size() < 7) return kBarcodeLength;
-    // A postal code that cannot be read is no error of the value: it is stored and draws nothing.
-    if (const auto barcode = makeCustomerBarcodeData(data)) text = barcode->text;
+    const auto barcode = makeCustomerBarcodeData(data);
+    if (!barcode) return kBarcodeCharacter;
+    text = barcode->text;
     return 0;
 }
 
