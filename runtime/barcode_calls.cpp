@@ -65,10 +65,7 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
             std::string readable;
             std::int32_t width = 0;
             const std::int32_t result = orOk(blyDrawBarcode(&job, call, readable, width, true));
-            if (result == kOk && text) {
-                constexpr std::int32_t kTextRoom = 200;
-                copyAnswer(answerFor(job, readable), kTextRoom, text);
-            }
+            if (result == kOk) giveBarcodeText(job, readable, text);
             return result;
         });
 }

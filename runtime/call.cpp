@@ -1,7 +1,9 @@
 #include "runtime/call.h"
 
+#include "engine/form/cut_text.h"
 #include "engine/output/context.h"
 #include "platform/codepage.h"
+#include "runtime/answer.h"
 
 namespace ox {
 
@@ -17,6 +19,17 @@ std::string callerText(const OutputContext& job, const char* text) {
 
 std::string answerFor(const OutputContext& job, std::string text) {
     return usesUtf8(job) ? platform::utf8From932(text) : text;
+}
+
+void giveBarcodeText(const OutputContext& job, const std::string& text, char* buffer,
+                     std::size_t room) {
+    if (!buffer) return;
+    if (usesUtf8(job)) {
+        copyAnswer(platform::utf8From932(text), kBarcodeTextRoom, buffer);
+    } else {
+        const std::string_view cut = cutText(text, room - 1);
+        copyAnswer(cut, static_cast<std::int32_t>(cut.size()) + 1, buffer);
+    }
 }
 
 }  // namespace ox

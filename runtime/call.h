@@ -48,4 +48,11 @@ std::string callerText(const OutputContext& job, const char* text);
 // A text in code page 932 as the caller reads it.
 std::string answerFor(const OutputContext& job, std::string text);
 
+// The text that people read below a barcode, into a buffer whose size no argument tells; no buffer
+// wants no text. One longer than room is cut. In UTF-8 the room is 100 bytes, and what does not fit
+// is not written.
+constexpr std::size_t kBarcodeTextRoom = 100;
+void giveBarcodeText(const OutputContext& job, const std::string& text, char* buffer,
+                     std::size_t room = kBarcodeTextRoom);
+
 }  // namespace ox

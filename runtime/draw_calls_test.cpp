@@ -166,6 +166,18 @@ TEST_F(DrawCalls, PicturesFitTheirBoxOrKeepTheirSize) {
     EXPECT_GT(covered, 20);
 }
 
+TEST_F(DrawCalls, ABarcodeTextKeepsToTheRoomOfItsCaller) {
+    start(form(), OX_KIND_PNG, OX_STRINGS_932);
+    std::string address = "1000001";
+    for (int i = 0; i < 99; ++i) address += "1-";
+    std::string text(200, '?');
+    EXPECT_EQ(oxDrawBarcode(job, 0, 0, 400, "360,120,60,60", 0, OX_BARCODE_CUSTOMER, 0, 0,
+                            address.c_str(), text.data()),
+              0);
+    EXPECT_EQ(text.find('\0'), 99U);
+    EXPECT_EQ(text.substr(100), std::string(100, '?'));
+}
+
 TEST_F(DrawCalls, WrongArgumentsAreRefused) {
     start(form());
     char text[200];

@@ -29,7 +29,7 @@ std::u16string wideText(const char* text) {
     return platform::utf16FromUtf8(textOrEmpty(text));
 }
 
-// deliver(text) decides whether the barcode is set; another result than 0 is that of the call.
+// deliver(job, text) decides whether the barcode is set; another result than 0 is that of the call.
 template <typename Deliver>
 std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data, Deliver deliver) {
     return withField(handle, name, [&](OutputContext& job) {
@@ -37,7 +37,7 @@ std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data,
         const std::string value = callerText(job, data);
         std::string text;
         std::int32_t result = fieldBarcodeText(job, field, value, text);
-        if (result == kOk) result = deliver(answerFor(job, std::move(text)));
+        if (result == kOk) result = deliver(job, text);
         return result ? result : setFieldBarcode(job, field, value);
     });
 }
@@ -75,16 +75,17 @@ OX_API std::int32_t oxSetFieldGridW(std::int32_t handle, const ox_char16* name, 
 
 OX_API std::int32_t oxSetFieldBarcode(std::int32_t handle, const char* name, const char* data,
                                       char* text) {
-    return setBarcode(handle, name, data, [&](const std::string& readable) -> std::int32_t {
-        if (text) copyAnswer(readable, static_cast<std::int32_t>(readable.size()) + 1, text);
+    return setBarcode(handle, name, data, [&](const auto& job, const std::string& readable) -> std::int32_t {
+        giveBarcodeText(job, readable, text, readable.size() + 1);
         return kOk;
     });
 }
 
 OX_API std::int32_t oxSetFieldBarcodeEx(std::int32_t handle, const char* name, const char* data,
                                         std::int32_t size, char* text) {
-    return setBarcode(handle, name, data, [&](const std::string& readable) {
-        return lacksBuffer(size, text) ? std::int32_t{kNoMemory} : copyAnswer(readable, size, text);
+    return setBarcode(handle, name, data, [&](const auto& job, const std::string& readable) {
+        return lacksBuffer(size, text) ? std::int32_t{kNoMemory}
+                                       : copyAnswer(answerFor(job, readable), size, text);
     });
 }
 

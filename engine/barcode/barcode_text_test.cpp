@@ -78,7 +78,9 @@ TEST(BarcodeOptions, AreCheckedByKind) {
         {kBarcodeMicroQr, "0,0,4", -2},
         {kBarcodePdf417, "9,0,0,33", 0},
         {kBarcodePdf417, "9,0,2,33", -2},
-        {kBarcodePdf417, "", -2},
+        {kBarcodePdf417, "", 0},
+        {kBarcodePdf417, "9", -2},
+        {kBarcodeMicroPdf417, "", 0},
         {kBarcodeMicroPdf417, "34,1000", 0},
         {kBarcodeMicroPdf417, "34", -2},
     };

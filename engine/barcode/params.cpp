@@ -40,7 +40,16 @@ bool readQrOptions(std::string_view options, BarcodeParams& params) {
            (isWithin(params.qrMask, 0, 3) || params.qrMask == 8);
 }
 
+// What most symbols have: rows of three times a module's width, errors corrected as the data needs.
+constexpr std::int32_t kUsualHeightRatio = 33;
+constexpr std::int32_t kAutomaticLevel = 9;
+
 bool readPdf417Options(std::string_view options, BarcodeParams& params) {
+    if (options.empty()) {
+        params.pdfLevel = kAutomaticLevel;
+        params.heightRatio = kUsualHeightRatio;
+        return true;
+    }
     params.pdfLevel = optionNumber(options, 1);
     params.pdfColumns = optionNumber(options, 2);
     params.pdfRows = optionNumber(options, 3);
@@ -51,6 +60,10 @@ bool readPdf417Options(std::string_view options, BarcodeParams& params) {
 }
 
 bool readMicroPdf417Options(std::string_view options, BarcodeParams& params) {
+    if (options.empty()) {
+        params.heightRatio = kUsualHeightRatio;
+        return true;
+    }
     params.microPdfSize = optionNumber(options, 1);
     params.heightRatio = optionNumber(options, 2);
     return isWithin(params.microPdfSize, 0, 34) && isWithin(params.heightRatio, 10, 1000);
@@ -66,7 +79,7 @@ std::int32_t readBarcodeOptions(std::string_view options, BarcodeParams& params)
         case kBarcodeMicroQr:
             valid = readQrOptions(options, params);
             break;
-        // A missing height ratio is refused like a given 0: the symbol would have no width.
+        // A list without a height ratio is refused like a given 0: the symbol would have no width.
         case kBarcodePdf417:
             valid = readPdf417Options(options, params);
             break;
