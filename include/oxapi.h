@@ -102,7 +102,8 @@ int32_t oxCreate(int32_t kind, int32_t window, int32_t printerDc, int32_t window
 int32_t oxOpen(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc);
 /* A white picture for the job to draw on in place of its window. */
 int32_t oxCreateBitmap(int32_t handle, int32_t width, int32_t height);
-/* Writes what is still pending, such as the PDF file. The job is gone whatever the result. */
+/* Writes what is still pending, such as the PDF file; a document that was not ended is lost, which
+ * is a failure when it has pages. The job is gone whatever the result. */
 int32_t oxClose(int32_t handle);
 
 /* page: from 1; 0 chooses by pageKey. zoom: 1 to 1000 percent, for pictures 100 is 96 dots per

@@ -17,7 +17,8 @@ extern "C" {
 #define OX_KIND_PNG 1012
 #define OX_KIND_XPS 1013
 
-/* The finished document, or the last page picture, into a buffer of OX_GET_DOCUMENT_SIZE bytes. */
+/* The finished document, or the last page picture, into a buffer of OX_GET_DOCUMENT_SIZE bytes.
+ * OX_ERR_DOCUMENT when there is none yet. */
 int32_t oxGetDocument(int32_t handle, char* buffer);
 
 #define OX_FIELD_SIZE 1 /* 0.1 point */

@@ -214,6 +214,20 @@ TEST_F(JobCalls, FailuresGiveTheirCodesAndTheJobCanBeClosed) {
     EXPECT_EQ(oxSetLong(0, 1, 1), OX_ERR_HANDLE);
 }
 
+TEST_F(JobCalls, WhatWasNotFinishedIsTold) {
+    char buffer[10];
+    const int pdf = createWithForm(OX_KIND_PDF);
+    EXPECT_EQ(oxStartDoc(pdf, "Test", ""), 0);
+    EXPECT_EQ(oxGetDocument(pdf, buffer), OX_ERR_DOCUMENT);
+    EXPECT_EQ(oxClose(pdf), OX_ERR_EMPTY_PDF);
+    const int tiff = createWithForm(OX_KIND_TIFF, path("lost.tif"));
+    EXPECT_EQ(oxStartDoc(tiff, "Test", ""), 0);
+    EXPECT_EQ(oxEndPage(tiff), 0);
+    EXPECT_EQ(oxGetDocument(tiff, buffer), OX_ERR_DOCUMENT);
+    EXPECT_EQ(oxClose(tiff), OX_ERR_OUTPUT);
+    EXPECT_FALSE(std::filesystem::exists(path("lost.tif")));
+}
+
 TEST_F(JobCalls, AFullDiskLeavesTheOutputOfTheRunBefore) {
     for (const int kind : {OX_KIND_BITMAP, OX_KIND_PNG, OX_KIND_TIFF, OX_KIND_PDF}) {
         const std::string output = path("kept" + std::to_string(kind));

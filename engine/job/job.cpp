@@ -153,7 +153,10 @@ std::int32_t writePdf(const Job& job) {
 
 // Writes what a job still owes. After an abort it owes nothing.
 std::int32_t finishOutput(Job& job) {
-    if (job.document.documentAborted || job.outputKind != OutputKind::kPdf) return kOk;
+    if (job.document.documentAborted) return kOk;
+    // Pages of a document that nobody ended.
+    if (job.image.tiff) return kEndDocFailed;
+    if (job.outputKind != OutputKind::kPdf) return kOk;
     if (job.outputPath.empty()) return job.document.pdfTaken ? kOk : kEmptyPdf;
     return job.pdfWriter->buildDocument(nullptr) > 0 ? writePdf(job) : std::int32_t{kEmptyPdf};
 }

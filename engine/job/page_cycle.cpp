@@ -291,6 +291,7 @@ std::int32_t documentSize(Job& job) {
 std::int32_t copyDocument(Job& job, char* buffer) {
     const std::int32_t size = documentSize(job);
     if (size < 0) return size;
+    if (size == 0) return kCannotReadDocument;
     if (!buffer) return kNoMemory;
     if (isImageKind(job.outputKind)) {
         std::memcpy(buffer, job.image.imageOutput.data(), job.image.imageOutput.size());
