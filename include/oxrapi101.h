@@ -43,6 +43,9 @@ int32_t oxDrawBarcodeEx(int32_t handle, int32_t sx, int32_t sy, int32_t barHeigh
                         const char* barSize, int32_t charGap, int32_t kind, int32_t checkDigit,
                         int32_t angle, const char* data, int32_t size, char* text);
 
+/* Writes a PNG test picture, magenta with red and green edges. Gives 1, or 0 when it cannot. */
+int32_t SaveBitmapAsPngFile(const char* path);
+
 #ifdef __cplusplus
 }
 #endif

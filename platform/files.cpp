@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cerrno>
 #include <climits>
 #include <cstdio>
@@ -155,6 +156,24 @@ void syncFolder(const std::string& path) {
     if (descriptor < 0) return;
     ::fsync(descriptor);
     ::close(descriptor);
+}
+
+constexpr const char* kOpenFiles = "/proc/self/fd/";
+constexpr const char* kSaving = ".oxsave-";
+
+// Files of saves that were killed. One that is being written is younger.
+void removeAbandoned(const std::string& folder) {
+    constexpr std::time_t kDay = 24 * 60 * 60;
+    DIR* entries = ::opendir(folder.empty() ? "." : folder.c_str());
+    if (!entries) return;
+    while (const dirent* entry = ::readdir(entries)) {
+        if (!std::string_view(entry->d_name).starts_with(kSaving)) continue;
+        const std::string path = folder + entry->d_name;
+        struct stat info {};
+        if (::lstat(path.c_str(), &info) == 0 && std::time(nullptr) - info.st_mtime > kDay)
+            ::unlink(path.c_str());
+    }
+    ::closedir(entries);
 }
 
 }  // namespace
@@ -308,14 +327,41 @@ FileReplacer::FileReplacer(std::string_view name) : target_(followLinks(resolveP
         setSystemError(EACCES);
         return;
     }
-    temporary_ = folderOf(target_) + ".oxsave-XXXXXX";
-    const int descriptor = ::mkostemp(temporary_.data(), O_CLOEXEC);
+    beside_ = openBeside();
+    if (!beside_) setOpenError(target_);
+}
+
+bool FileReplacer::openBeside() {
+    const std::string folder = folderOf(target_);
+    const bool canGiveName = ::access(kOpenFiles, X_OK) == 0;
+    int descriptor = canGiveName ? ::open(folder.empty() ? "." : folder.c_str(),
+                                          O_TMPFILE | O_RDWR | O_CLOEXEC, 0600)
+                                 : -1;
     if (descriptor < 0) {
-        setOpenError(target_);
-        temporary_.clear();
-        return;
+        // Many network folders have no files without a name.
+        removeAbandoned(folder);
+        temporary_ = folder + kSaving + "XXXXXX";
+        descriptor = ::mkostemp(temporary_.data(), O_CLOEXEC);
+        if (descriptor < 0) temporary_.clear();
     }
     file_ = File(descriptor);
+    return descriptor >= 0;
+}
+
+// Only a file with a name can take the place of another one.
+bool FileReplacer::giveName() {
+    if (!temporary_.empty()) return true;
+    static std::atomic<unsigned> counter;
+    const std::string content = kOpenFiles + std::to_string(file_.handle());
+    for (;;) {
+        std::string name = folderOf(target_) + kSaving + std::to_string(::getpid()) + '-' +
+                           std::to_string(++counter);
+        if (::linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) == 0) {
+            temporary_ = std::move(name);
+            return true;
+        }
+        if (errno != EEXIST) return false;
+    }
 }
 
 FileReplacer::~FileReplacer() {
@@ -328,14 +374,14 @@ bool FileReplacer::write(const void* data, std::size_t size) {
 
 bool FileReplacer::commit() {
     if (!file_ || file_.failed()) return false;
-    if (temporary_.empty()) return file_.close();
+    if (!beside_) return file_.close();
     struct stat old {};
     const bool present = ::stat(target_.c_str(), &old) == 0;
     // The owner first: changing it clears mode bits. Only the superuser may give files away, and
     // a failure leaves the file with the one who saved it.
     if (present && ::fchown(file_.handle(), old.st_uid, old.st_gid) != 0) errno = 0;
     const mode_t mode = present ? old.st_mode & 07777 : 0666 & ~modeMask();
-    if (::fchmod(file_.handle(), mode) != 0 || ::fsync(file_.handle()) != 0) {
+    if (::fchmod(file_.handle(), mode) != 0 || ::fsync(file_.handle()) != 0 || !giveName()) {
         setSystemError(errno);
         return false;
     }
@@ -347,6 +393,11 @@ bool FileReplacer::commit() {
     temporary_.clear();
     syncFolder(target_);
     return true;
+}
+
+bool FileReplacer::commitAs(const std::string& path) {
+    target_ = path;
+    return commit();
 }
 
 bool replaceFile(std::string_view name, std::span<const std::uint8_t> content) {

@@ -64,8 +64,9 @@ bool isReadOnly(std::string_view name);
 std::optional<std::timespec> fileTime(std::string_view name);  // last write, UTC
 
 // Saves a file so that either the old or the whole new content is found after any failure: the new
-// content grows in a hidden file beside the target, is synced and takes the target's name at
-// commit(). The target's mode stays, a symbolic link is followed. Without commit() nothing changes.
+// content grows beside the target in a file without a name, is synced and takes the target's name
+// at commit(). The target's mode stays, a symbolic link is followed. Without commit(), also of a
+// process that was killed, nothing changes and nothing is left.
 class FileReplacer {
   public:
     explicit FileReplacer(std::string_view name);
@@ -77,10 +78,15 @@ class FileReplacer {
     File& content() { return file_; }                // for writers that go back to fill in a header
     bool write(const void* data, std::size_t size);  // a failure is remembered: commit() then fails
     bool commit();
+    bool commitAs(const std::string& path);  // another name in the same folder
 
   private:
+    bool openBeside();
+    bool giveName();
+
     std::string target_;
-    std::string temporary_;
+    std::string temporary_;  // empty while the content has no name
+    bool beside_ = false;    // else the target takes the bytes as they come
     File file_;
 };
 

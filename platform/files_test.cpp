@@ -60,7 +60,7 @@ TEST_F(Files, ASaveReplacesTheWholeFileOrNothing) {
     {
         FileReplacer abandoned(path("link"));
         ASSERT_TRUE(abandoned.write("half", 4));
-        EXPECT_EQ(entries(), 3u);
+        EXPECT_EQ(entries(), 2u) << "nothing that a killed process would leave";
     }
     EXPECT_EQ(load(path("a")), "old content");
     ASSERT_TRUE(save(path("link"), "new"));

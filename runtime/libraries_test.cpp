@@ -2,9 +2,12 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <fstream>
 #include <string>
 #include <vector>
+
+#include "tests/support/temp_folder.h"
 
 namespace {
 
@@ -45,6 +48,15 @@ TEST(RuntimeLibraries, ExportWhatTheyList) {
         for (const std::string& call : names)
             EXPECT_TRUE(library.find(call)) << name << ' ' << call;
     }
+}
+
+TEST(RuntimeLibraries, WriteTheTestPicture) {
+    const ox::test::TempFolder folder;
+    const std::string path = folder.path() + "/test.png";
+    const Library library(OXRAPI101);
+    EXPECT_EQ(library.call("SaveBitmapAsPngFile", path.c_str()), 1);
+    EXPECT_EQ(std::system(("pngcheck -q " + path).c_str()), 0);
+    EXPECT_EQ(library.call("SaveBitmapAsPngFile", (folder.path() + "/none/test.png").c_str()), 0);
 }
 
 TEST(RuntimeLibraries, DoNotMeetInOneProcess) {

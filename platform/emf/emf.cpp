@@ -1,6 +1,7 @@
 #include "platform/emf.h"
 
 #include <cstring>
+#include <optional>
 
 #include "platform/codepage.h"
 #include "platform/emf/emf_player.h"
@@ -24,7 +25,7 @@ class Metafile : public HandleObject {
 class RecordingCanvas : public EmfRecorder {
   public:
     using EmfRecorder::EmfRecorder;
-    File file;  // none for a metafile in memory
+    std::optional<FileReplacer> file;  // none for a metafile in memory
 };
 
 std::u16string utf16Description(const char* description) {
@@ -55,8 +56,7 @@ HDC CreateEnhMetaFile(HDC reference, const char* path, const RECT* frame, const 
     auto canvas = std::make_unique<RecordingCanvas>(device, frame, utf16Description(description));
     if (path) {
         // Opened now, so that a path that cannot be written is refused before the drawing.
-        canvas->file = File(path, FileMode::Create);
-        if (!canvas->file) return 0;
+        if (!canvas->file.emplace(path)) return 0;
     }
     return openDc(std::move(canvas), device);
 }
@@ -66,8 +66,7 @@ HENHMETAFILE CloseEnhMetaFile(HDC dc) {
     auto* canvas = context ? dynamic_cast<RecordingCanvas*>(context->canvas.get()) : nullptr;
     if (!canvas || !closeHandle(dc)) return 0;
     std::vector<std::uint8_t> data = canvas->finish();
-    if (canvas->file &&
-        (canvas->file.write(data.data(), data.size()) != data.size() || !canvas->file.close()))
+    if (canvas->file && !(canvas->file->write(data.data(), data.size()) && canvas->file->commit()))
         return 0;
     return openMetafile(std::move(data));
 }

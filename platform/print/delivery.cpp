@@ -79,42 +79,19 @@ class ServiceDelivery : public Delivery {
     const char* format_;
 };
 
-// The file that a caller named, or one of its own in the built-in printer's folder.
-class FileDelivery : public Delivery {
-  public:
-    FileDelivery(const Printer& printer, const std::string& title, std::string path, bool claimed)
-        : job_(printer.facts.name, title),
-          claimedPath_(claimed ? path : std::string()),
-          saved_(std::move(path)) {}
-    ~FileDelivery() override {
-        if (!claimedPath_.empty()) ::unlink(claimedPath_.c_str());
-    }
-
-    bool isReady() const { return static_cast<bool>(saved_); }
-    std::int32_t id() const override { return job_.id(); }
-    File& file() override { return saved_.content(); }
-    bool finish() override {
-        if (job_.isCancelled()) return true;
-        if (!saved_.commit()) return false;
-        claimedPath_.clear();
-        return true;
-    }
-
-  private:
-    LocalJob job_;
-    std::string claimedPath_;
-    FileReplacer saved_;
-};
+// Where documents go that no caller named a file for; made when missing, empty on failure.
+std::string documentFolder() {
+    std::string folder = layerSetting("Printing", "Folder").value_or("");
+    if (folder.empty()) folder = homeFolder() + "/PDF";
+    if (::mkdir(folder.c_str(), 0777) == 0 || errno == EEXIST) return folder + '/';
+    setSystemError(errno);
+    return {};
+}
 
 // Creates the first free one of "title.pdf", "title (2).pdf" and so on, so that no other document
 // can take it.
-std::string claimFile(const std::string& title, const std::string& ending) {
-    std::string folder = layerSetting("Printing", "Folder").value_or("");
-    if (folder.empty()) folder = homeFolder() + "/PDF";
-    if (::mkdir(folder.c_str(), 0777) != 0 && errno != EEXIST) {
-        setSystemError(errno);
-        return {};
-    }
+std::string claimFile(const std::string& folder, const std::string& title,
+                      const std::string& ending) {
     std::string name;
     for (const char c : title.substr(title.find_last_of("/\\") + 1))
         if (static_cast<unsigned char>(c) >= ' ') name += c;
@@ -122,7 +99,7 @@ std::string claimFile(const std::string& title, const std::string& ending) {
         name.resize(name.size() - ending.size());
     if (name.empty() || name[0] == '.') name.insert(0, "document");
     for (int number = 1;; ++number) {
-        std::string path = folder + '/' + name;
+        std::string path = folder + name;
         if (number > 1) path += " (" + std::to_string(number) + ')';
         path += ending;
         const int descriptor = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
@@ -136,6 +113,41 @@ std::string claimFile(const std::string& title, const std::string& ending) {
         }
     }
 }
+
+// The file that a caller named, or one of its own in the built-in printer's folder.
+class FileDelivery : public Delivery {
+  public:
+    FileDelivery(const Printer& printer, const std::string& title, const std::string& path)
+        : job_(printer.facts.name, title), saved_(path) {}
+    // Gets its name when it is complete.
+    FileDelivery(const Printer& printer, const std::string& title, const std::string& folder,
+                 const std::string& ending)
+        : job_(printer.facts.name, title),
+          folder_(folder),
+          title_(title),
+          ending_(ending),
+          saved_(folder + ending) {}
+
+    bool isReady() const { return static_cast<bool>(saved_); }
+    std::int32_t id() const override { return job_.id(); }
+    File& file() override { return saved_.content(); }
+    bool finish() override {
+        if (job_.isCancelled()) return true;
+        if (folder_.empty()) return saved_.commit();
+        const std::string path = claimFile(folder_, title_, ending_);
+        if (path.empty()) return false;
+        if (saved_.commitAs(path)) return true;
+        ::unlink(path.c_str());
+        return false;
+    }
+
+  private:
+    LocalJob job_;
+    std::string folder_;  // empty when the file has a name
+    std::string title_;
+    std::string ending_;
+    FileReplacer saved_;
+};
 
 template <typename Kind, typename... Arguments>
 std::unique_ptr<Delivery> ready(Arguments&&... arguments) {
@@ -152,11 +164,14 @@ std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& s
     if (printer.kind == Printer::Kind::Service && output.empty())
         return ready<ServiceDelivery>(printer, settings, title, content);
     const bool xps = printer.kind == Printer::Kind::Xps && content == Content::Pages;
-    std::string path = resolvePath(output);
-    const bool claim = path.empty();
-    if (claim) path = claimFile(title, xps ? ".xps" : content == Content::Raw ? ".prn" : ".pdf");
-    if (path.empty()) return nullptr;
-    return ready<FileDelivery>(printer, title, path, claim);
+    const std::string path = resolvePath(output);
+    if (!path.empty()) return ready<FileDelivery>(printer, title, path);
+    const std::string folder = documentFolder();
+    if (folder.empty()) return nullptr;
+    return ready<FileDelivery>(printer, title, folder,
+                               xps                       ? ".xps"
+                               : content == Content::Raw ? ".prn"
+                                                         : ".pdf");
 }
 
 }  // namespace platform

@@ -1,4 +1,5 @@
 #include "engine/job/job.h"
+#include "engine/output/page_encoder.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 
@@ -19,4 +20,8 @@ OX_API std::int32_t oxCreate(std::int32_t kind, std::int32_t window, std::int32_
         return createJob({kind < kFirstKind ? 0 : kind - kFirstKind, window, printerDc, windowDc,
                           width, height, textOrEmpty(outputPath)});
     });
+}
+
+OX_API std::int32_t SaveBitmapAsPngFile(const char* path) {
+    return guarded<0>([&]() -> std::int32_t { return saveTestPicture(textOrEmpty(path)); });
 }
