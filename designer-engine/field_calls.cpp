@@ -152,11 +152,16 @@ OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
 }
 
 OX_API std::int32_t blyCopyFontInfo(std::int32_t from, std::int32_t to) {
-    return withDocument(from, [&](Document& source) {
-        return withDocument(to, [&](Document& target) {
-            target.form.fontTable = source.form.fontTable;
-            return target.form.fontTable.empty() ? kRefused : kDone;
-        });
+    // One after the other: two documents are never held at once.
+    decltype(FormModel::fontTable) fonts;
+    const std::int32_t read = withDocument(from, [&](Document& source) {
+        fonts = source.form.fontTable;
+        return kDone;
+    });
+    if (read != kDone) return read;
+    return withDocument(to, [&](Document& target) {
+        target.form.fontTable = std::move(fonts);
+        return target.form.fontTable.empty() ? kRefused : kDone;
     });
 }
 

@@ -19,7 +19,7 @@
  * that end in W take UTF-16. Lengths and places are in 0.01 mm from the upper left corner of the
  * page (of the label on a label sheet) unless told otherwise. Colours are 0x00BBGGRR.
  *
- * One job is used by one thread at a time; any number of jobs may run at once. */
+ * Any number of jobs may run at once. Calls of several threads for one job wait for each other. */
 #ifndef OXAPI_H
 #define OXAPI_H
 

@@ -18,7 +18,7 @@
  * recordUndo do the work all the same when that is 0, and empty the undo buffer.
  *
  * Texts are in code page 932. Lengths and places are in twips (1440 to an inch), colours are
- * 0x00BBGGRR. A document is used by one thread at a time. */
+ * 0x00BBGGRR. Calls of several threads for one document wait for each other. */
 #ifndef OXEDIT101_H
 #define OXEDIT101_H
 

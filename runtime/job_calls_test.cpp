@@ -3,6 +3,7 @@
 #include <png.h>
 #include <sys/stat.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -645,6 +646,26 @@ TEST_F(JobCalls, JobsOfManyThreadsDoNotMeet) {
     for (int i = 0; i < kThreads; ++i)
         EXPECT_TRUE(documents[static_cast<std::size_t>(i)] == makePages(i)) << i;
     EXPECT_NE(documents[0], documents[1]);
+}
+
+TEST_F(JobCalls, ThreadsThatShareAJobWaitForEachOther) {
+    for (int round = 0; round < 5; ++round) {
+        const int job = createWithForm(OX_KIND_PDF);
+        EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
+        std::vector<std::thread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&] {
+                // Until another thread has closed the job.
+                while (oxDrawBox(job, 1000, 1000, 5000, 5000, 0, 0) != OX_ERR_HANDLE) {
+                    oxSetForm(job, path("a4.oxf").c_str(), 1, "", 100, 0, 0);
+                    oxEndPage(job);
+                }
+            });
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_EQ(oxAbortDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        for (std::thread& thread : threads) thread.join();
+    }
 }
 
 }  // namespace

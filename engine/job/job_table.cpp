@@ -1,5 +1,6 @@
 #include "engine/job/job_table.h"
 
+#include <mutex>
 #include <utility>
 
 #include "engine/job/job_context.h"
@@ -20,16 +21,21 @@ struct JobEntry final : platform::HandleObject {
 
     const void* const library = &kThisLibrary;
     const std::unique_ptr<OutputContext> context;
+    std::recursive_mutex mutex;  // a call may look its job up again
+    bool closed = false;
+};
+
+// A thread's use of a context. The lock goes before the entry that it belongs to.
+struct Use {
+    explicit Use(std::shared_ptr<JobEntry> used) : entry(std::move(used)), lock(entry->mutex) {}
+
+    const std::shared_ptr<JobEntry> entry;
+    const std::lock_guard<std::recursive_mutex> lock;
 };
 
 std::shared_ptr<JobEntry> findEntry(std::int32_t handle) {
     auto entry = platform::findHandle<JobEntry>(handle);
     return entry && entry->library == &kThisLibrary ? entry : nullptr;
-}
-
-// Shares the entry's life, points at its context.
-std::shared_ptr<OutputContext> contextOf(const std::shared_ptr<JobEntry>& entry) {
-    return entry ? std::shared_ptr<OutputContext>(entry, entry->context.get()) : nullptr;
 }
 
 }  // namespace
@@ -39,16 +45,24 @@ std::int32_t openJobHandle(std::unique_ptr<OutputContext> context) {
 }
 
 std::shared_ptr<OutputContext> findContext(std::int32_t handle) {
-    return contextOf(findEntry(handle));
+    auto entry = findEntry(handle);
+    if (!entry) return nullptr;
+    const auto use = std::make_shared<Use>(std::move(entry));
+    // Another thread may have closed it while this one waited.
+    if (use->entry->closed) return nullptr;
+    return std::shared_ptr<OutputContext>(use, use->entry->context.get());
 }
 
 std::shared_ptr<Job> findJob(std::int32_t handle) {
     return std::dynamic_pointer_cast<Job>(findContext(handle));
 }
 
-std::shared_ptr<OutputContext> closeJobHandle(std::int32_t handle) {
-    const auto entry = findEntry(handle);
-    return entry && platform::closeHandle(handle) ? contextOf(entry) : nullptr;
+bool closeJobHandle(std::int32_t handle) {
+    auto entry = findEntry(handle);
+    if (!entry) return false;
+    const Use use(std::move(entry));
+    use.entry->closed = true;
+    return platform::closeHandle(handle) != nullptr;
 }
 
 }  // namespace ox
