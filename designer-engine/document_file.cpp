@@ -181,7 +181,9 @@ bool layOut(Document& document, Layout& layout) {
 std::int32_t openDocument(Document& document, std::string_view path, bool& readOnly) {
     readOnly = platform::isReadOnly(path);
     FormFileSource source(path);
-    if (!source) return kReadCopyOrFirstPage;
+    // Pages go to the work file while the form is read.
+    if (!source || platform::isSameFile(path, document.pages.workFilePath))
+        return kReadCopyOrFirstPage;
     FormHeader header;
     if (!readFormHeader(source, header)) return kReadShortHeader;
     if (const std::int32_t error = checkHeader(header)) return error;
@@ -204,6 +206,7 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
 std::int32_t saveDocument(Document& document, std::string_view path) {
     FormModel& form = document.form;
     if (form.directory.empty()) return kWriteDirectory;
+    if (platform::isSameFile(path, document.pages.workFilePath)) return kWriteCreate;
     document.effectCache.reset();
     for (std::int32_t slot : {0, 1}) prepareToStore(document, slot);
     const std::vector<FontEntry> fonts = usedFontEntries(document);

@@ -149,6 +149,14 @@ TEST_F(FormFile, ADamagedPageIsNeverSaved) {
     EXPECT_EQ(saveDocument(document_, folder_ + "form.oxf"), kWriteDirectory);
 }
 
+TEST_F(FormFile, AFormIsNoWorkFileOfItsOwn) {
+    sampleForm(801).save(folder_ + "form.oxf");
+    const auto before = platform::readFile(folder_ + "form.oxf");
+    document_.pages.workFilePath = folder_ + "./form.oxf";
+    EXPECT_EQ(open("form.oxf"), kReadCopyOrFirstPage);
+    EXPECT_EQ(platform::readFile(folder_ + "form.oxf"), before);
+}
+
 TEST_F(FormFile, OnlyFontsThatExistAreWritten) {
     sampleForm(801).save(folder_ + "form.oxf");
     ASSERT_GE(open("form.oxf"), 0);
@@ -182,6 +190,8 @@ TEST_F(FormFile, WhatCannotBeReadLeavesTheOpenForm) {
     }
     EXPECT_EQ(open("missing.oxf"), kReadCopyOrFirstPage);
     EXPECT_LT(open("work"), 0);  // the document's own
+    std::filesystem::create_symlink("work", folder_ + "link");
+    EXPECT_EQ(saveDocument(document_, folder_ + "link"), kWriteCreate);
 
     // The form that was open still is, with what was edited, and can be saved.
     EXPECT_EQ(form_.currentPage, 2);

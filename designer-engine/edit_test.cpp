@@ -36,6 +36,16 @@ TEST(Create, TurnsBoxesRoundAndKeepsTheDirectionOfLines) {
     EXPECT_EQ(look.shadowSoftEdge, 200);
 }
 
+TEST(Create, SelectsTheNewObjectAlone) {
+    TestForm form;
+    form.addBox(0, 0, 100, 100);
+    form.addText(1000, 0, "kept");
+    form.selectAll();
+    form.addText(2000, 0, "new");
+    EXPECT_EQ(blyObjectsDelete(form, 1), 0);
+    EXPECT_THAT(form.places(), ElementsAre(platform::POINT{0, 0}, platform::POINT{1000, 0}));
+}
+
 TEST(Create, CutsTextsIntoRecords) {
     TestForm form;
     for (const auto& [length, records] : {std::pair{32, 1}, {33, 3}, {32767, 1027}}) {

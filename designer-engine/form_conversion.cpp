@@ -70,7 +70,7 @@ void convertSection(SectionSlot& section, bool characterFill) {
 std::int32_t convertOldForm(std::string_view oldPath, std::string_view newPath) {
     FormFileSource old(oldPath);
     if (!old) return kConvertOpen;
-    if (platform::resolvePath(oldPath) == platform::resolvePath(newPath)) return kConvertCreate;
+    if (platform::isSameFile(oldPath, newPath)) return kConvertCreate;
     const std::int32_t storedVersion = formFileVersion(oldPath);
     if (storedVersion < 0) return kConvertShortStart;
     FormHeader header;

@@ -86,7 +86,9 @@ TEST_F(FormConversion, RefusesOtherFiles) {
     form.header.passwordCheck = 77;
     form.save(old_);
     EXPECT_EQ(convertOldForm(old_, new_), kConvertVersion);
-    EXPECT_EQ(convertOldForm(old_, old_), kConvertCreate);
+    std::filesystem::create_symlink(old_, new_);
+    EXPECT_EQ(convertOldForm(old_, new_), kConvertCreate);
+    std::filesystem::remove(new_);
     EXPECT_FALSE(std::filesystem::exists(new_));
     EXPECT_EQ(formFilePasswordCheck(old_), 77);
 

@@ -87,7 +87,18 @@ void countSelection(Document& document) {
 }
 
 void selectOnly(Document& document, ObjectRef object) {
-    document.designer.selectionCount = 0;
+    // Mostly the object before this one: a look at every record would make long forms slow.
+    DesignerState& designer = document.designer;
+    auto* last =
+        designer.selectionCount == 1
+            ? document.form.section().record<RecordHead>(designer.selectedKind,
+                                                         designer.selectedIndex)
+            : nullptr;
+    if (last)
+        last->select = 0;
+    else
+        unselectAll(document);
+    designer.selectionCount = 0;
     addToSelection(document, object);
 }
 

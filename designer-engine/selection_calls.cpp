@@ -145,7 +145,6 @@ bool takeField(Document& document, const HitTest& test, StackWalk& walk) {
             if (record.fixed != 0) continue;
         const ObjectRef object{kind, static_cast<std::int32_t>(i)};
         if (!walk.takes(object)) continue;
-        unselectAll(document);
         selectOnly(document, object);
         return true;
     }
@@ -244,7 +243,6 @@ OX_API std::int32_t blyFieldGetObjectInfo(std::int32_t form, const char* name, s
         [&](Document& document) {
             const auto field = findUnlockedField(document.form.section(), name);
             if (!field) return kRefused;
-            unselectAll(document);
             selectOnly(document, *field);
             const auto* record =
                 document.form.section().record<RecordHead>(field->kind, field->index);

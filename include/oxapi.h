@@ -136,7 +136,8 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * so. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
-/* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR. */
+/* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR; a comma
+ * inside a cell may be written as the character 7. */
 int32_t oxSetFieldGrid(int32_t handle, const char* name, int32_t row, const char* text);
 int32_t oxSetFieldGridW(int32_t handle, const ox_char16* name, int32_t row, const ox_char16* text);
 /* Gives the text that people read below the bars, with its check digit: room for 10 bytes more than

@@ -300,6 +300,14 @@ bool deleteFile(std::string_view name) {
     return false;
 }
 
+bool isSameFile(std::string_view first, std::string_view second) {
+    struct stat a {};
+    struct stat b {};
+    return ::stat(resolvePath(first).c_str(), &a) == 0 &&
+           ::stat(resolvePath(second).c_str(), &b) == 0 && a.st_dev == b.st_dev &&
+           a.st_ino == b.st_ino;
+}
+
 bool isReadOnly(std::string_view name) {
     struct stat info {};
     return ::stat(resolvePath(name).c_str(), &info) == 0 && !(info.st_mode & S_IWUSR);

@@ -57,6 +57,8 @@ std::optional<std::vector<std::uint8_t>> readFile(std::string_view name);
 std::int64_t fileLength(std::string_view name);  // -1 when it cannot be opened
 bool fileExists(std::string_view name);
 bool deleteFile(std::string_view name);
+// Whether both names mean one existing file, however they are written.
+bool isSameFile(std::string_view first, std::string_view second);
 
 // The owner may not write the file. Asked of the mode bits, since the superuser passes every access
 // check.

@@ -95,6 +95,8 @@ TEST_F(FieldCalls, GridRowsAreCutIntoFormattedCells) {
     EXPECT_EQ(row(2), " 漢字\a1,234\a2026/05");
     EXPECT_EQ(oxSetFieldGrid(job, "items", 2, "漢\xE5\xAD,1"), 0);  // cut by its length
     EXPECT_EQ(row(2), "  漢?\a    1\a");
+    EXPECT_EQ(oxSetFieldGrid(job, "items", 2, "a\ab,1\a234"), 0);  // commas inside the cells
+    EXPECT_EQ(row(2), "  a,b\a1,234\a");
     EXPECT_EQ(oxSetFieldGrid(job, "items", 3, "toolong,5"), OX_ERR_TOO_LONG);
     EXPECT_EQ(row(3), "\a    5\a");
     EXPECT_EQ(oxSetString(job, OX_TEXT_CELL_SEPARATOR, "|"), OX_ERR_ARGUMENT);

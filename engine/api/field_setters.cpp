@@ -1,5 +1,6 @@
 #include "engine/api/field_setters.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "engine/api/field_format.h"
@@ -108,6 +109,15 @@ std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, 
     return result;
 }
 
+// Callers whose cells are separated by commas write those inside a cell as the character that keeps
+// the cells apart here.
+template <typename Text>
+Text withCommas(Text row) {
+    std::ranges::replace(row, typename Text::value_type{kCellSeparator},
+                         typename Text::value_type{','});
+    return row;
+}
+
 std::vector<std::u16string_view> splitCells(std::u16string_view text, char16_t separator) {
     std::vector<std::u16string_view> cells;
     for (;;) {
@@ -177,7 +187,8 @@ std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::in
     return setRow(context, *grid, row, TextSource::kBytes,
                   [&](std::string_view mask, std::int32_t column) -> MaskedText<std::u16string> {
                       // Each by itself: half a character at its end must not take the separator.
-                      const auto [result, text] = formatByMask(settings, mask, cells[column]);
+                      const auto [result, text] =
+                          formatByMask(settings, mask, withCommas(std::string(cells[column])));
                       return {result, platform::utf16From932(text.value_or(""))};
                   });
 }
@@ -193,8 +204,8 @@ std::int32_t setFieldGridW(OutputContext& context, std::u16string_view name, std
     return setRow(context, *grid, row, TextSource::kUnits,
                   [&](std::string_view mask, std::int32_t column) {
                       const auto at = static_cast<std::size_t>(column);
-                      return formatByMaskW(settings, mask,
-                                           at < cells.size() ? cells[at] : std::u16string_view());
+                      std::u16string cell(at < cells.size() ? cells[at] : std::u16string_view());
+                      return formatByMaskW(settings, mask, withCommas(std::move(cell)));
                   });
 }
 
