@@ -4,6 +4,7 @@
 #include <cstddef>
 
 #include "engine/form/cut_text.h"
+#include "engine/form/field_values.h"
 #include "engine/output/device.h"
 #include "platform/gdi.h"
 #include "platform/message_box.h"
@@ -47,7 +48,7 @@ void placeNewPage(Document& context) {
 }  // namespace
 
 void pageTurned(Document& document) {
-    document.fieldValues.clear();
+    document.fieldValues->clear();
     placeNewPage(document);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/barcode/barcode.h"
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "include/oxrapi101.h"
 #include "runtime/answer.h"

@@ -7,13 +7,14 @@
 #include "engine/job/job_form.h"
 #include "engine/job/page_cycle.h"
 #include "engine/objects/dispatcher.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
 std::int32_t drawForm(Job& job, std::int32_t mode) {
-    job.text.pdfTextError = 0;
-    job.text.pdfTextErrorChar = 0;
-    job.text.refusedFace.clear();
+    job.text->pdfTextError = 0;
+    job.text->pdfTextErrorChar = 0;
+    job.text->refusedFace.clear();
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = mode;
     if (const std::int32_t error = ensurePageOpen(job)) return error;
@@ -22,9 +23,9 @@ std::int32_t drawForm(Job& job, std::int32_t mode) {
             job.form.section(), kind, *job.fields,
             [&](std::string_view name, const std::string& text) { setFieldText(job, name, text); });
     blyDrawAllObj(job);
-    if (job.form.section().header.labelMode != 0) job.fieldValues.clear();
-    if (job.text.pdfTextError == -1) return kCharacterNotEmbeddable;
-    return job.text.refusedFace.empty() ? kOk : kFontNotEmbeddable;
+    if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
+    if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
+    return job.text->refusedFace.empty() ? kOk : kFontNotEmbeddable;
 }
 
 std::int32_t drawSection(Job& job, std::int32_t mode) {
@@ -38,7 +39,7 @@ std::int32_t drawSection(Job& job, std::int32_t mode) {
     job.currentTop += height;
     job.currentTopTwips += twips;
     moveToCurrentTop(job);
-    job.fieldValues.clearAttributes();
+    job.fieldValues->clearAttributes();
     return sectionFits(job, height) ? result : 1;
 }
 

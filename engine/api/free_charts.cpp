@@ -1,11 +1,13 @@
 #include "engine/api/free_charts.h"
 
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
 std::int32_t drawGraph(OutputContext& context, const GraphRequest& request) {
-    context.text.refusedFace.clear();
+    context.text->refusedFace.clear();
     if (request.kind < 1 || request.kind > 10 || request.width <= 0 || request.height <= 0)
         return kBadArgument;
     if (request.data.empty()) return kOk;

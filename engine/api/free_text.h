@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/api/free_shapes.h"
+#include "engine/form/field_values.h"
 #include "engine/job/job_context.h"
 
 namespace ox {

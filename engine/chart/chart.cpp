@@ -8,6 +8,7 @@
 #include "engine/form/cut_text.h"
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
@@ -247,7 +248,7 @@ std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
     growByChart(context, chart);
     const std::int32_t flushed = flushDirtyRect(context);
     context.vectorObject = 1;
-    if (!context.text.refusedFace.empty()) return kFontNotEmbeddable;
+    if (!context.text->refusedFace.empty()) return kFontNotEmbeddable;
     return drawn ? flushed : kChartNotDrawn;
 }
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/font.h"
@@ -214,8 +216,8 @@ void ChartCanvas::useFont(ChartText which) {
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = which;
     if (pdf_ && pdf_->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&
-        context_.text.refusedFace.empty())
-        context_.text.refusedFace = font.face;
+        context_.text->refusedFace.empty())
+        context_.text->refusedFace = font.face;
 }
 
 platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {

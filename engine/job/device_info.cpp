@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/output/device.h"
 
 namespace ox {

@@ -3,9 +3,11 @@
 
 #include <cstdint>
 
-#include "engine/job/job_context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct Job;
 
 // Colours of the target; false when it has no planes, which no device is without.
 bool setupDevice(Job&);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/job/device_info.h"
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"

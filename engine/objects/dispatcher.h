@@ -3,9 +3,9 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 // 0, or -2 when the pass broke off. In print mode context.formDrawMode leaves out data (2) or fixed
 // parts (3).

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/form/file_lookup.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"

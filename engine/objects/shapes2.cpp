@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/objects/shapes.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"

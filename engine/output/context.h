@@ -13,19 +13,17 @@
 #include <vector>
 
 #include "engine/form/error_codes.h"
-#include "engine/form/field_values.h"
 #include "engine/form/form_model.h"
-#include "engine/form/records.h"
 #include "engine/output/selected_tools.h"
-#include "engine/output/text_state.h"
-#include "platform/font.h"
 #include "platform/gdi.h"
-#include "platform/types.h"
 
 namespace ox {
 
-class PdfWriter;
 class EffectCache;
+class FieldSource;
+class FieldValues;
+class PdfWriter;
+struct TextState;
 
 enum class OutputKind : std::int32_t {
     kNone = 0,
@@ -57,12 +55,6 @@ struct DrawState {
 // A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
 // colons between them.
 constexpr std::size_t kEraLength = 18;
-
-// What a selection replaced in the target and in the shadow page.
-struct ObjectPair {
-    platform::HGDIOBJ first = 0;
-    platform::HGDIOBJ second = 0;
-};
 
 // Device pixels; empty until the first union with a real rectangle.
 struct DirtyRect {
@@ -111,8 +103,8 @@ struct OutputContext {
 
     // The form and its values
     FormModel form;
-    FieldValues fieldValues;
-    const FieldSource* fields = &fieldValues;
+    const std::unique_ptr<FieldValues> fieldValues;
+    const FieldSource* fields;      // fieldValues, or what a viewer reads from a document
     std::int32_t formDrawMode = 1;  // 2 fixed parts only, 3 data only, else everything
     std::int32_t sizeBasedFontWidth = 0;
     std::int32_t barcodeSwitch = 0;
@@ -135,7 +127,7 @@ struct OutputContext {
     std::int32_t showFieldNames = 0;  // designer
     std::int32_t markFields = 0;
     std::int32_t highlightKeywordFields = 0;
-    TextState text;
+    const std::unique_ptr<TextState> text;
     std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
 
     // Shadow page and raster path

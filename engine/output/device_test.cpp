@@ -1,4 +1,5 @@
 #include "engine/output/device.h"
+#include "engine/output/context.h"
 
 #include <gtest/gtest.h>
 

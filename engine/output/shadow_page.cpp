@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/page_sheet.h"
@@ -129,6 +130,10 @@ std::int32_t captureToPdf(OutputContext& context, const DirtyRect& part) {
 }
 
 }  // namespace
+
+bool hasShadowPage(const OutputContext& context) {
+    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
+}
 
 std::int32_t blyStartPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;

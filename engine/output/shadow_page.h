@@ -12,14 +12,14 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 
 namespace ox {
 
+struct OutputContext;
+
 // Whether the pages of the job have one.
-inline bool hasShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
-}
+bool hasShadowPage(const OutputContext&);
 
 // Results of the platform's StartPage and EndPage on a printer job; 1 and 0 on a PDF job. -1 when
 // there is no page.

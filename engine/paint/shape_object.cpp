@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/figures.h"

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
@@ -88,7 +89,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     const bool coloured = context_.colourMode != 0 || pdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
-    const bool vertical = context_.text.font.isVertical();
+    const bool vertical = context_.text->font.isVertical();
     drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, placed.middle.whole(),
                    vertical ? platform::SIZE{cell.cy, cell.cx} : cell,
                    record_.angle + (vertical ? 90 : 0));
@@ -133,8 +134,8 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
         if (pdf_->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
                            (placed.origin.y - along * std::sin(t)) / 1000,
                            character.substr(start, length), failed) == -1) {
-            context_.text.pdfTextError = -1;
-            context_.text.pdfTextErrorChar = failed;
+            context_.text->pdfTextError = -1;
+            context_.text->pdfTextErrorChar = failed;
         }
         start = start == 0 ? marks : start + 1;
     }
@@ -142,7 +143,7 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
 
 void CharWriter::selectPdfFace(bool substitute) {
     if (substitute == substituteSelected_) return;
-    const TextFont& font = context_.text.font;
+    const TextFont& font = context_.text->font;
     std::string face = font.face;
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);

@@ -9,9 +9,11 @@
 #include <string>
 #include <vector>
 
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 constexpr std::int32_t kGlyphSide = 100;
 // Ink, in rows from the top.
