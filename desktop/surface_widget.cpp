@@ -58,7 +58,7 @@ void SurfaceWidget::paintEvent(QPaintEvent* event) {
 
 void SurfaceWidget::resizeEvent(QResizeEvent*) {
     platform::resizeWindowSurface(surface_, pixels(width(), scale_), pixels(height(), scale_));
-    emit resized();
+    Q_EMIT resized();
 }
 
 QWidget* widgetOf(platform::HWND window) {

@@ -21,7 +21,7 @@ class SurfaceWidget : public QWidget {
     // Pixels of the surface to a unit of the widget, above 1 on fine screens.
     double scale() const { return scale_; }
 
-  signals:
+  Q_SIGNALS:
     void resized();
 
   protected:
