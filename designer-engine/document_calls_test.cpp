@@ -32,6 +32,16 @@ class Document : public testing::Test {
     TestForm form_;
 };
 
+TEST_F(Document, OnlyAPageChangeTurnsThePage) {
+    ASSERT_EQ(blyPageInsert(form_, 2), 0);
+    form_.addBox(200, 0, 50, 50);
+    blyPutVbInfo(form_, 1, 0, 0, 0, 96, 100, /* page */ 1, 100, 100, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0,
+                 0, 0, 0, 0, 0, 0);
+    EXPECT_EQ(form_.places()[0].x, 200);
+    EXPECT_EQ(blyPageChange(form_, 1), 1);
+    EXPECT_TRUE(form_.places().empty());
+}
+
 TEST_F(Document, PagesComeBackFromAFile) {
     for (int page = 1; page <= 4; ++page) {
         if (page > 1) {

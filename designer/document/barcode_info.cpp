@@ -11,7 +11,8 @@
 namespace designer {
 namespace {
 
-constexpr int kOldQr = 10;
+constexpr int kOldQr = 10;  // always drawn upright
+constexpr int kQrDirectionToken = 7;
 
 // visit(value) for what stands in a barcode's text before its data, in the order of the text.
 template <class Barcode, class Visit>
@@ -55,9 +56,11 @@ StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldIn
     field.fieldName = reader.text();
     if (field.fixed) field.fieldName.clear();
     int kind = reader.number();
-    if (kind == kOldQr) {
+    const bool oldQr = kind == kOldQr;
+    if (oldQr) {
         kind = static_cast<int>(BarcodeKind::kQr);
-        stored.tokens = replaceTokens(text, 1, 1, QByteArray::number(kind));
+        stored.tokens = replaceTokens(replaceTokens(text, 1, 1, QByteArray::number(kind)),
+                                      kQrDirectionToken, 1, "0");
     }
     barcode.kind = static_cast<BarcodeKind>(kind);
     visitSettings(barcode, [&](auto& value) { value = reader.number(); });
@@ -65,6 +68,7 @@ StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldIn
     field.query.clear();
     (field.fixed ? barcode.data : field.query) = reader.text();
     if (isQr(barcode.kind)) barcode.direction = reader.number();
+    if (oldQr) barcode.direction = 0;
     stored.asWritten = barcodeText(barcode, field);
     return stored;
 }

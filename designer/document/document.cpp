@@ -5,6 +5,8 @@
 #include <algorithm>
 
 #include "designer/document/form_opening.h"
+#include "designer/document/new_form.h"
+#include "designer/document/record_settings.h"
 #include "designer/document/selection_reader.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
@@ -17,68 +19,13 @@ namespace {
 using Icon = Questions::Icon;
 using PasswordAnswer = Questions::PasswordAnswer;
 
-constexpr std::int32_t kFirstSectionHeight = 2880;
-constexpr std::int32_t kLowestSection = 300;
-
-// The page that a new form begins with.
-PageSettings newPage(FormKind kind, const Settings& settings) {
-    PageSettings page;
-    const bool landscape = settings.get(keys::kPaperOrient) != 1;
-    if (!setStandardPaper(page, settings.get(keys::kPaperSize), landscape, settings)) {
-        page.paperCode = settings.get(keys::kPaperSize);
-        page.landscape = landscape;
-        page.paper = {settings.get(keys::kPaperWidth), settings.get(keys::kPaperHeight)};
-        page.area = {settings.get(keys::kDrawWidth), settings.get(keys::kDrawHeight)};
-        page.margin = {settings.get(keys::kDrawMarginX), settings.get(keys::kDrawMarginY)};
-    }
-    if (!isFreePaper(page.paperCode) || page.paper.isEmpty() || page.area.isEmpty())
-        if (!setStandardPaper(page, page.paperCode, landscape, settings))
-            setStandardPaper(page, 5, landscape, settings);
-    page.gridIndexX = settings.get(keys::kGridWidthIndex);
-    page.gridIndexY = settings.get(keys::kGridHeightIndex);
-    page.gridPitch = {gridPitch(page.gridIndexX), gridPitch(page.gridIndexY)};
-    if (kind == FormKind::kVariable) {
-        page.key = QStringLiteral("ｾｸｼｮﾝ1");
-        page.sectionHeight = std::min(kFirstSectionHeight, page.area.height());
-    } else if (settings.get(keys::kLabelPrint)) {
-        page.labels = {true,
-                       settings.get(keys::kLabelNo0),
-                       settings.get(keys::kLabelNo1),
-                       {settings.get(keys::kLabelSize0), settings.get(keys::kLabelSize1)},
-                       {settings.get(keys::kLabelGap0), settings.get(keys::kLabelGap1)}};
-    }
-    return page;
-}
-
-// What the user chose for this page is what the next new form begins with.
-void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings) {
-    settings.set(keys::kPaperSize, page.paperCode);
-    settings.set(keys::kPaperOrient, page.landscape ? 2 : 1);
-    settings.set(keys::kPaperWidth, page.paper.width());
-    settings.set(keys::kPaperHeight, page.paper.height());
-    settings.set(keys::kDrawWidth, page.area.width());
-    settings.set(keys::kDrawHeight, page.area.height());
-    settings.set(keys::kDrawMarginX, page.margin.x());
-    settings.set(keys::kDrawMarginY, page.margin.y());
-    settings.set(keys::kGridWidthIndex, page.gridIndexX);
-    settings.set(keys::kGridHeightIndex, page.gridIndexY);
-    if (kind == FormKind::kVariable) return;
-    settings.set(keys::kLabelPrint, page.labels.on);
-    settings.set(keys::kLabelNo0, page.labels.across);
-    settings.set(keys::kLabelNo1, page.labels.down);
-    settings.set(keys::kLabelSize0, page.labels.size.width());
-    settings.set(keys::kLabelSize1, page.labels.size.height());
-    settings.set(keys::kLabelGap0, page.labels.gap.width());
-    settings.set(keys::kLabelGap1, page.labels.gap.height());
-}
-
-FileInfo newFileInfo(const Settings& settings) {
-    FileInfo info;
-    info.lineHeadKinsoku = settings.get(keys::kKinsokuCharHead);
-    info.lineEndKinsoku = settings.get(keys::kKinsokuCharTail);
-    info.highSpeedPrint = settings.get(keys::kPrintMode);
-    info.patternText = settings.get(keys::kFontPath);
-    return info;
+// The form as it was before it is saved in the newest version: "name.old.oxf" or, when there is
+// one, "name.old2.oxf" and so on.
+bool keepOldForm(const QFileInfo& file) {
+    const QString stem = file.path() + "/" + file.completeBaseName() + ".old";
+    QString kept = stem + ".oxf";
+    for (int i = 2; QFileInfo::exists(kept); ++i) kept = stem + QString::number(i) + ".oxf";
+    return platform::copyFile(file.filePath().toStdString(), kept.toStdString());
 }
 
 }  // namespace
@@ -94,54 +41,85 @@ Document::~Document() = default;
 bool Document::start() {
     const QString folder = settings_.workFolder();
     if (!folder.isEmpty()) deleteAbandonedWorkFiles(folder, settings_.get(keys::kWorkFileName));
-    const std::int32_t mode =
-        settings_.get(keys::kPrintSenyouMode) == 1 ? 1 : settings_.get(keys::kOxlibFlag);
-    mode_ = mode >= 0 && mode <= 2 ? static_cast<Mode>(mode) : Mode::kFormDesign;
-    const FormKind kind =
-        settings_.get(keys::kStaticForm) == 0 ? FormKind::kVariable : FormKind::kFixed;
-    return newForm(kind);
+    const std::int32_t mode = settings_.get(keys::kOxlibFlag);
+    if (printsOnly())
+        mode_ = Mode::kReportPrinting;
+    else if (mode == 1 || mode == 2)
+        mode_ = static_cast<Mode>(mode);
+    settings_.set(keys::kColorMode, true);
+    if (!newForm(settings_.get(keys::kStaticForm) == 0 && !printsOnly() ? FormKind::kVariable
+                                                                        : FormKind::kFixed))
+        return false;
+    loadRecord(settings_, fonts_, record_);
+    return true;
+}
+
+bool Document::keepSettings() {
+    storeRecord(record_, fonts_, settings_);
+    return settings_.save();
+}
+
+bool Document::printsOnly() const {
+    return settings_.get(keys::kPrintSenyouMode) == 1;
+}
+
+bool Document::commitPending() {
+    // What is committed may itself save, turn or ask.
+    if (!commitPending_ || committing_) return true;
+    committing_ = true;
+    const bool accepted = commitPending_();
+    committing_ = false;
+    return accepted;
 }
 
 // ---- The form
 
-void Document::replaceForm(EngineForm form) {
+// All of the state is new before anybody is told.
+void Document::takeForm(EngineForm form, const FormOrigin& origin) {
+    const bool designs = origin.designs && mode_ != Mode::kFormDesign;
     form_ = std::move(form);
     kind_ = form_->kind();
     fileInfo_ = form_->readFileInfo();
-    page_ = form_->page();
-    selection_ = {};
-    record_.kind = ObjectKind::kNone;
-    pageEdited_ = false;
+    path_ = origin.path;
+    fileReadOnly_ = origin.readOnly;
+    oldForm_ = origin.oldForm;
+    passwordNumber_ = origin.passwordNumber;
+    passwordGiven_ = origin.password != PasswordAnswer::kCancelled;
+    lockedByPassword_ = origin.password == PasswordAnswer::kReadOnly;
+    if (designs) {
+        mode_ = Mode::kFormDesign;
+        settings_.set(keys::kOxlibFlag, 0);
+    }
+    const bool wasModified = std::exchange(modified_, false);
     zoom_ = 100;
-}
-
-void Document::announceForm() {
+    undoSize_ = settings_.get(keys::kUndoBufferSize);
+    selection_ = {};
+    pageEdited_ = false;
+    record_.kind = ObjectKind::kNone;
     readPage();
+
     if (printer_.dc() == 0) printer_.openDefault(handle(), pageSettings_.landscape);
     printer_.fit(handle(), pageSettings_);
     pushView();
     if (!fonts_.read(handle())) tell(QStringLiteral("フォントの取得に失敗しました。"));
     if (mode_ == Mode::kReportPrinting) blyAllocFieldMemory(handle());
+
+    if (designs) Q_EMIT modeChanged();
     Q_EMIT formReplaced();
     Q_EMIT editabilityChanged();
-    setModified(false);
+    if (wasModified) Q_EMIT modifiedChanged(false);
 }
 
 bool Document::newForm(FormKind kind) {
     if (form_ && !mayDiscard()) return false;
     auto form = makeForm(kind, handle(), settings_, questions_);
     if (!form) return false;
-    const PageSettings page = newPage(kind, settings_);
-    form->putSettings({}, newFileInfo(settings_));
-    form->putPage(page);
-    replaceForm(std::move(*form));
-    fileInfo_ = newFileInfo(settings_);
-    path_.clear();
-    fileReadOnly_ = lockedByPassword_ = oldForm_ = false;
-    passwordGiven_ = true;
-    passwordNumber_ = 0;
+    form->show({}, {}, newFileInfo(settings_));
+    form->putPage(newPage(kind, settings_));
     settings_.set(keys::kStaticForm, kind == FormKind::kFixed ? 1 : 0);
-    announceForm();
+    FormOrigin origin;
+    origin.designs = kind == FormKind::kVariable;
+    takeForm(std::move(*form), origin);
     return true;
 }
 
@@ -153,14 +131,7 @@ bool Document::openForm(const QString& path) {
     if (path.isEmpty() || !mayDiscard()) return false;
     auto opened = openFormFile(path, mode_, handle(), settings_, questions_);
     if (!opened) return false;
-    replaceForm(std::move(opened->form));
-    path_ = QFileInfo(path).absoluteFilePath();
-    fileReadOnly_ = opened->fileReadOnly;
-    oldForm_ = opened->oldForm;
-    passwordNumber_ = opened->passwordNumber;
-    passwordGiven_ = opened->password != PasswordAnswer::kCancelled;
-    lockedByPassword_ = opened->password == PasswordAnswer::kReadOnly;
-    announceForm();
+    takeForm(std::move(opened->form), opened->origin);
     return true;
 }
 
@@ -200,17 +171,16 @@ bool Document::saveAs(const QString& path) {
 
 bool Document::write(const QString& path) {
     const BusyPointer busy(questions_);
-    const QFileInfo target(path);
-    if (target.exists() && !target.permission(QFile::WriteOwner)) {
+    if (QFileInfo::exists(path) && !mayWrite(path)) {
         tell(QStringLiteral("読み取り専用のファイルには保存できません。"), Icon::kWarning);
         return false;
     }
     if (oldForm_ && path == path_) {
-        const QString kept = target.path() + "/" + target.completeBaseName() + ".old.oxf";
-        if (!platform::copyFile(path.toStdString(), kept.toStdString())) {
+        if (!keepOldForm(QFileInfo(path))) {
             tell(QStringLiteral("旧バージョンのファイルを残せないため、保存できません。"));
             return false;
         }
+        oldForm_ = false;
     }
     unselect();
     storeFieldOrder();
@@ -232,11 +202,10 @@ bool Document::setFileInfo(const FileInfo& info) {
     if (isReadOnly()) return false;
     if (info == fileInfo_) return true;
     fileInfo_ = info;
-    settings_.set(keys::kColorMode, info.colour);
-    settings_.set(keys::kPrintMode, info.highSpeedPrint);
-    settings_.set(keys::kFontPath, info.patternText);
-    settings_.set(keys::kKinsokuCharHead, info.lineHeadKinsoku);
-    settings_.set(keys::kKinsokuCharTail, info.lineEndKinsoku);
+    for (QString* text : {&fileInfo_.title, &fileInfo_.creator, &fileInfo_.comment,
+                          &fileInfo_.lineHeadKinsoku, &fileInfo_.lineEndKinsoku})
+        *text = trimBlanks(*text);
+    keepForNewForms(info, settings_);
     pushView();
     setModified(true);
     Q_EMIT fileInfoChanged();
@@ -264,12 +233,10 @@ void Document::tell(const QString& message, Icon icon) {
 
 bool Document::setMode(Mode mode) {
     if (mode == mode_) return true;
-    if (!commitPending()) return false;
+    if (!commitPending() || (isVariable() && mode != Mode::kFormDesign)) return false;
     if (mode == Mode::kFormDesign) {
-        if (settings_.get(keys::kPrintSenyouMode) == 1) {
-            tell(QStringLiteral(
-                     "帳票印刷モード専用のため、フォーム設計モードには切り替えられません。"),
-                 Icon::kWarning);
+        if (printsOnly()) {
+            questions_.tell(Icon::kWarning, kPrintsOnly);
             return false;
         }
         if (!mayDiscardReportData()) return false;
@@ -295,160 +262,6 @@ bool Document::setMode(Mode mode) {
     return true;
 }
 
-// ---- Pages
-
-QString Document::pageKey(std::int32_t page) const {
-    return form_ ? form_->pageKey(page) : QString();
-}
-
-QStringList Document::pageKeys() const {
-    QStringList keys;
-    for (std::int32_t page = 1; page <= pageCount(); ++page) keys += pageKey(page);
-    return keys;
-}
-
-bool Document::readPage() {
-    page_ = form_->page();
-    pageEdited_ = false;
-    if (!form_->readPage(pageSettings_)) {
-        tell(QStringLiteral("フォーム情報の読み込みに失敗しました。"));
-        return false;
-    }
-    const auto pitch = [](std::int32_t index, int stored) {
-        if (const std::int32_t listed = gridPitch(index)) return listed;
-        return stored > 0 ? stored : gridPitch(2);
-    };
-    const QSize pitches(pitch(pageSettings_.gridIndexX, pageSettings_.gridPitch.width()),
-                        pitch(pageSettings_.gridIndexY, pageSettings_.gridPitch.height()));
-    if (pitches != pageSettings_.gridPitch) {
-        pageSettings_.gridPitch = pitches;
-        form_->putPage(pageSettings_);  // the library snaps to the grid too
-    }
-    return true;
-}
-
-bool Document::turnPage(std::int32_t page) {
-    if (page == page_) return true;
-    if (!commitPending()) return false;
-    const BusyPointer busy(questions_);
-    unselect();
-    storeFieldOrder();
-    const std::int32_t result = form_->turn(page);
-    if (result < 0) {
-        tell(QStringLiteral("改ページに失敗しました。 %1").arg(result));
-        return false;
-    }
-    pageTurned();
-    return true;
-}
-
-void Document::pageTurned() {
-    readPage();
-    readSelection();
-    if (mode_ == Mode::kReportPrinting) blyAllocFieldMemory(handle());
-    printer_.fit(handle(), pageSettings_);
-    pushView();
-    Q_EMIT pageChanged(page_);
-    Q_EMIT selectionChanged();
-    Q_EMIT viewChanged();
-    Q_EMIT fieldsChanged();
-    Q_EMIT objectsChanged({});
-}
-
-bool Document::pageCommand(const std::function<std::int32_t(std::int32_t form)>& work) {
-    if (!canEdit() || !commitPending()) return false;
-    const BusyPointer busy(questions_);
-    unselect();
-    storeFieldOrder();
-    const std::int32_t result = work(handle());
-    if (result < 0) tell(QStringLiteral("ページの編集に失敗しました。 %1").arg(result));
-    if (result >= 0) setModified(true);
-    Q_EMIT pagesChanged();
-    pageTurned();
-    return result >= 0;
-}
-
-bool Document::roomForPage() {
-    if (!isVariable() || pageCount() < kMaxSections) return true;
-    tell(QStringLiteral("これ以上セクションを追加できません。"), Icon::kWarning);
-    return false;
-}
-
-bool Document::insertPage() {
-    if (!canEdit() || !roomForPage()) return false;
-    return pageCommand([&](std::int32_t form) { return blyPageInsert(form, page_ + 1); });
-}
-
-bool Document::copyPage() {
-    if (!canEdit() || !roomForPage()) return false;
-    return pageCommand([&](std::int32_t form) { return blyPageCopy(form, page_); });
-}
-
-bool Document::deletePage() {
-    if (!canEdit()) return false;
-    if (pageCount() < 2) {
-        if (isVariable())
-            tell(QStringLiteral("セクションが２つ以上の場合のみ削除可能です。 "), Icon::kWarning);
-        return false;
-    }
-    if (form_->hasObjects() &&
-        !questions_.confirm(isVariable()
-                                ? QStringLiteral("セクションを削除します。よろしいですか？")
-                                : QStringLiteral("ページを削除します。よろしいですか？")))
-        return false;
-    return pageCommand([&](std::int32_t form) { return blyPageDelete(form, page_); });
-}
-
-bool Document::movePage(std::int32_t by) {
-    const std::int32_t target = page_ + by;
-    if (target < 1 || target > pageCount()) return false;
-    return pageCommand([&](std::int32_t form) { return blyPageMove(form, page_, target); });
-}
-
-bool Document::setPageSettings(const PageSettings& settings) {
-    if (!canEdit()) return false;
-    if (settings == pageSettings_) return true;
-    if (!form_->putPage(settings)) return false;
-    const PageSettings old = pageSettings_;
-    readPage();
-    keepForNewForms(pageSettings_, kind_, settings_);
-    if (old.paper != pageSettings_.paper) printer_.fit(handle(), pageSettings_);
-    pushView();
-    setModified(true);
-    if (old.key != pageSettings_.key) Q_EMIT pagesChanged();
-    Q_EMIT viewChanged();
-    Q_EMIT objectsChanged({});
-    return true;
-}
-
-bool Document::setPaper(std::int32_t code, bool landscape) {
-    PageSettings settings = pageSettings_;
-    return setStandardPaper(settings, code, landscape, settings_) && setPageSettings(settings);
-}
-
-bool Document::setSectionHeight(std::int32_t twips) {
-    if (!isVariable()) return false;
-    const std::int32_t highest = std::max(kLowestSection, pageSettings_.area.height());
-    return changePage(&PageSettings::sectionHeight, std::clamp(twips, kLowestSection, highest));
-}
-
-void Document::storeFieldOrder() {
-    if (!pageEdited_) return;
-    pageEdited_ = false;
-    constexpr int kLength = 31;  // the kind, then up to 30 bytes of the name
-    const std::int32_t count = blyFieldNameGetLength(handle()) / 30;
-    if (count <= 0) return;
-    QByteArray names(count * kLength + 1, '\0');
-    if (blyFieldNameGetSorted(handle(), names.data(), 1) < 0) return;
-    QByteArray order;
-    for (std::int32_t i = 0; i < count; ++i) {
-        if (i > 0) order += '\t';
-        const char* name = names.constData() + i * kLength + 1;
-        order.append(name, qstrnlen(name, kLength - 1));
-    }
-    blyFieldNameSetSorted(handle(), order.constData());
-}
-
 // ---- Editing
 
 void Document::readSelection() {
@@ -465,7 +278,6 @@ std::int32_t Document::edit(
                 QStringLiteral("この操作はアンドゥを行なうことができません。よろしいですか？")))
             return BLY_REFUSED;
         result = work(handle(), false);
-        if (result >= 0) blyClearUndoBuffer(handle());
     }
     readSelection();
     if (result >= 0) objectsEdited();
@@ -526,27 +338,29 @@ void Document::setView(const CanvasView& view) {
 
 void Document::pushView() {
     if (!form_) return;
-    constexpr std::int32_t kWindow = 1;
-    const QPoint origin = isVariable() ? QPoint() : view_.origin;
-    const FileInfo& info = fileInfo_;
-    blyPutVbInfo(handle(), kWindow, view_.window, view_.dc, printer_.dc(), view_.dpi, zoom_, page_,
-                 view_.canvas.width(), view_.canvas.height(), origin.x(), origin.y(), 0, 0, 0, 0,
-                 info.colour, settings_.get(keys::kColorGrid), settings_.get(keys::kColorPaper),
-                 info.patternText, info.clipTextToFrame, settings_.get(keys::kFieldNameDraw),
-                 settings_.get(keys::kKeyFieldDraw), info.highSpeedPrint, info.oldBarcodePrecision,
-                 info.oldTextDrawing);
-    blyPutVbInfo2(handle(), 0, toBytes(settings_.get(keys::kEraName)).constData());
     const std::int32_t dpi = settings_.get(keys::kPrinterDpi);
-    form_->putSettings(
-        {mode_, view_.horizontalRuler, view_.verticalRuler, settings_.get(keys::kGridAttachMode),
-         dpi > 0 ? dpi : printer_.dpi(), passwordNumber_, settings_.get(keys::kImageDir)},
-        info);
-    blyPutFramePoint(handle(), view_.frame.x(), view_.frame.y(), view_.frame.width(),
-                     view_.frame.height());
-    form_->placePage();
+    ViewOptions options;
+    options.mode = mode_;
+    options.zoom = zoom_;
+    options.snapMode = settings_.get(keys::kGridAttachMode);
+    options.gridColour = settings_.get(keys::kColorGrid);
+    options.paperColour = settings_.get(keys::kColorPaper);
+    options.fieldNames = settings_.get(keys::kFieldNameDraw);
+    options.keyFields = settings_.get(keys::kKeyFieldDraw);
+    options.printer = printer_.dc();
+    options.printerDpi = dpi > 0 ? dpi : printer_.dpi();
+    options.fillNumbers = settings_.get(keys::kOverFlowNumField);
+    options.cutTexts = settings_.get(keys::kOverFlowCharField);
+    options.era = settings_.get(keys::kEraName);
+    options.imageFolder = settings_.get(keys::kImageDir);
+    options.passwordNumber = passwordNumber_;
+    form_->show(view_, options, fileInfo_);
 }
 
 void Document::refreshView() {
+    const std::int32_t undoSize = settings_.get(keys::kUndoBufferSize);
+    if (std::exchange(undoSize_, undoSize) != undoSize)  // which drops all steps
+        blyPutUndoBufferSize(handle(), undoSize);
     pushView();
     Q_EMIT viewChanged();
     Q_EMIT objectsChanged({});
@@ -554,13 +368,20 @@ void Document::refreshView() {
 
 void Document::visitPages(const std::function<void(std::int32_t page)>& draw) {
     const std::int32_t current = page_;
-    for (std::int32_t page = 1; page <= pageCount(); ++page)
-        if (form_->turn(page) >= 0) {
-            form_->placePage();
-            draw(page);
-        }
-    form_->turn(current);
+    for (std::int32_t page = 1; page <= pageCount(); ++page) {
+        if (form_->turn(page) < 0) continue;
+        form_->placePage();
+        draw(page);
+    }
+    const std::int32_t result = form_->turn(current);
     form_->placePage();
+    if (result < 0) {  // another page is current now, and everybody has to know
+        tellNotTurned(result);
+        pageTurned();
+    } else if (selection_.count > 0 && pageCount() > 1) {
+        readSelection();
+        Q_EMIT selectionChanged();
+    }
 }
 
 }  // namespace designer

@@ -14,6 +14,7 @@
 #include <optional>
 
 #include "designer/document/engine_form.h"
+#include "designer/document/field_names.h"
 #include "designer/document/font_names.h"
 #include "designer/document/object_record.h"
 #include "designer/document/page_settings.h"
@@ -25,17 +26,7 @@
 
 namespace designer {
 
-// What the canvas draws on and what it shows. Contexts and windows are those of the platform layer.
-struct CanvasView {
-    std::int32_t window = 0;
-    std::int32_t dc = 0;
-    std::int32_t dpi = 96;  // of the surface: 96 times its pixel ratio
-    QSize canvas;           // twips at the zoom, as the next two
-    QPoint origin;          // of the canvas on the zoomed page; (0, 0) on variable-length forms
-    QRect frame;  // the visible part of the zoomed page; what is pasted lands in its middle
-    std::int32_t horizontalRuler = 0;  // contexts
-    std::int32_t verticalRuler = 0;
-};
+struct FormOrigin;  // form_opening.h
 
 class Document : public QObject {
     Q_OBJECT
@@ -47,6 +38,9 @@ class Document : public QObject {
     // The first, new form, the printer and the mode of the settings. False: no memory or no work
     // files, which the user was told.
     bool start();
+    // At the end and after the options: what the next object looks like goes into the settings, and
+    // they into their file.
+    bool keepSettings();
 
     Settings& settings() { return settings_; }
     const Settings& settings() const { return settings_; }
@@ -70,7 +64,7 @@ class Document : public QObject {
     // Everything that the user has typed and not confirmed: called before a save, a page turn, a
     // question about changes and other commands. False: refused, the command stops.
     void setCommitPending(std::function<bool()> commit) { commitPending_ = std::move(commit); }
-    bool commitPending() { return !commitPending_ || commitPending_(); }
+    bool commitPending();
 
     // These ask what they must, tell what went wrong and give false when the old form stays.
     bool newForm(FormKind kind);
@@ -93,7 +87,7 @@ class Document : public QObject {
 
     Mode mode() const { return mode_; }
     // Refused, and told: with unsaved changes, without the form's password, and for form design
-    // when the designer only prints.
+    // when the designer only prints. Forms of variable length are in form design only.
     bool setMode(Mode mode);
     // Form design on a form that may be changed.
     bool canEdit() const { return mode_ == Mode::kFormDesign && !isReadOnly(); }
@@ -139,6 +133,8 @@ class Document : public QObject {
     // it for the next object; the selected one changes through edit().
     const ObjectRecord& record() const { return record_; }
     ObjectRecord& record() { return record_; }
+    // Knows what the user calls fields, for the names of new ones.
+    FieldNames& fieldNames() { return fieldNames_; }
 
     // ---- The view
 
@@ -151,7 +147,7 @@ class Document : public QObject {
     void setView(const CanvasView& view);
     const CanvasView& view() const { return view_; }
     void pushView();
-    // After a change of settings that the canvas follows: grid, snapping, colours.
+    // After a change of settings: grid, snapping, colours, room for undo steps.
     void refreshView();
 
     // Makes one page after another current for draw(page), then the current one again. Nobody is
@@ -178,10 +174,11 @@ class Document : public QObject {
         settings.*member = value;
         return setPageSettings(settings);
     }
-    void replaceForm(EngineForm form);
-    void announceForm();
+    bool printsOnly() const;  // "帳票印刷モード専用にする"
+    void takeForm(EngineForm form, const FormOrigin& origin);
     bool readPage();
-    void pageTurned();
+    void pageTurned(bool pagesEdited = false);
+    void tellNotTurned(std::int32_t result);
     void readSelection();
     void setModified(bool modified);
     bool write(const QString& path);
@@ -210,6 +207,7 @@ class Document : public QObject {
     bool oldForm_ = false;  // path_ still holds the form in its old version
     bool reportDataModified_ = false;
     std::function<bool()> commitPending_;
+    bool committing_ = false;
 
     Mode mode_ = Mode::kFormDesign;
     std::int32_t page_ = 1;
@@ -217,8 +215,10 @@ class Document : public QObject {
     bool pageEdited_ = false;  // since it became current
     Selection selection_;
     ObjectRecord record_;
+    FieldNames fieldNames_;
 
     std::int32_t zoom_ = 100;
+    std::int32_t undoSize_ = 0;  // of form_, in megabytes
     CanvasView view_;
 };
 

@@ -16,8 +16,13 @@ QString textOf(const char* buffer) {
     return fromBytes(QByteArray(buffer));
 }
 
-QByteArray stored(const QString& text) {
-    return toBytes(trimBlanks(text));
+QString trimmedTextOf(const char* buffer) {
+    return trimBlanks(textOf(buffer));
+}
+
+// What the form gets for a text that was read from the buffer and may have been changed since.
+QByteArray changed(const char* buffer, const QString& text) {
+    return text == trimmedTextOf(buffer) ? QByteArray(buffer) : toBytes(trimBlanks(text));
 }
 
 // The values of blyGetFormInfo and blyPutFormInfo in their order. The texts hold what the form has,
@@ -61,7 +66,7 @@ std::optional<EngineForm> EngineForm::create(FormKind kind, const QString& workF
     if (handle == 0) return std::nullopt;
     EngineForm form(handle, std::move(*pages), std::move(*other));
     blySetVersion(handle, kind == FormKind::kFixed ? BLY_FIXED_FORM : BLY_VARIABLE_FORM);
-    form.putSettings({}, {});
+    form.show({}, {}, {});
     return form;
 }
 
@@ -84,9 +89,11 @@ EngineForm::~EngineForm() {
     if (handle_) blyTermMemFree(handle_);
 }
 
-std::int32_t EngineForm::read(const QString& path) {
-    std::int32_t readOnly = 0;
-    return blyFormFileRead(handle_, path.toUtf8().constData(), &readOnly);
+std::int32_t EngineForm::read(const QString& path, bool& readOnly) {
+    std::int32_t locked = 0;
+    const std::int32_t result = blyFormFileRead(handle_, path.toUtf8().constData(), &locked);
+    readOnly = locked != 0;
+    return result;
 }
 
 std::int32_t EngineForm::write(const QString& path) {
@@ -108,8 +115,7 @@ std::int32_t EngineForm::page() const {
 
 QString EngineForm::pageKey(std::int32_t page) const {
     std::array<char, 33> key{};
-    return blyGetPageKey(handle_, page, key.data()) < 0 ? QString()
-                                                        : trimBlanks(textOf(key.data()));
+    return blyGetPageKey(handle_, page, key.data()) < 0 ? QString() : trimmedTextOf(key.data());
 }
 
 std::int32_t EngineForm::turn(std::int32_t page) {
@@ -127,7 +133,7 @@ bool EngineForm::readPage(PageSettings& page) const {
     page.gridIndexX = raw.indexX;
     page.gridIndexY = raw.indexY;
     page.gridPitch = {raw.pitchX, raw.pitchY};
-    page.key = trimBlanks(textOf(raw.key.data()));
+    page.key = trimmedTextOf(raw.key.data());
     page.setName = textOf(raw.setName.data());
     if (kind() == FormKind::kVariable) {
         page.labels = {};
@@ -141,7 +147,7 @@ bool EngineForm::readPage(PageSettings& page) const {
                    {raw.labelWidth, raw.labelHeight},
                    {raw.gapX, raw.gapY}};
     page.sectionHeight = 0;
-    page.query = trimBlanks(textOf(raw.query.data()));
+    page.query = trimmedTextOf(raw.query.data());
     return true;
 }
 
@@ -168,13 +174,8 @@ bool EngineForm::putPage(const PageSettings& page) {
         kind() == FormKind::kVariable ? page.sectionHeight : page.labels.size.height();
     raw.gapX = page.labels.gap.width();
     raw.gapY = page.labels.gap.height();
-    return put(handle_, raw, stored(page.key).constData(), stored(page.query).constData()) >= 0;
-}
-
-void EngineForm::placePage() {
-    RawPage raw;
-    if (kind() == FormKind::kVariable && get(handle_, page(), raw) >= 0)
-        put(handle_, raw, raw.key.data(), raw.query.data());
+    return put(handle_, raw, changed(raw.key.data(), page.key).constData(),
+               changed(raw.query.data(), page.query).constData()) >= 0;
 }
 
 FileInfo EngineForm::readFileInfo() const {
@@ -193,14 +194,34 @@ FileInfo EngineForm::readFileInfo() const {
             oldBarcodes != 0,     oldTexts != 0};
 }
 
-void EngineForm::putSettings(const EngineSettings& settings, const FileInfo& info) {
-    blyPutGlbInfo(handle_, static_cast<std::int32_t>(settings.mode), settings.horizontalRuler,
-                  settings.verticalRuler, kRulerSize, settings.snapMode, settings.printerDpi,
-                  settings.passwordNumber, pages_.path().toUtf8().constData(),
-                  other_.path().toUtf8().constData(), stored(info.title).constData(),
-                  stored(info.creator).constData(), stored(info.comment).constData(),
-                  stored(info.lineHeadKinsoku).constData(), stored(info.lineEndKinsoku).constData(),
-                  settings.imageFolder.toUtf8().constData());
+void EngineForm::show(const CanvasView& view, const ViewOptions& options, const FileInfo& info) {
+    constexpr std::int32_t kWindow = 1;
+    const QPoint origin = kind() == FormKind::kVariable ? QPoint() : view.origin;
+    // Texts on a window are measured without the printer, whose fonts are listed all the same.
+    blyPutVbInfo(handle_, kWindow, view.window, view.dc, options.printer, view.dpi, options.zoom,
+                 page(), view.canvas.width(), view.canvas.height(), origin.x(), origin.y(), 0, 0, 0,
+                 0, info.colour, options.gridColour, options.paperColour, info.patternText,
+                 info.clipTextToFrame, options.fieldNames, options.keyFields, info.highSpeedPrint,
+                 info.oldBarcodePrecision, info.oldTextDrawing);
+    blyPutVbInfo2(handle_, 0, toBytes(options.era).constData());
+    blyPutGlbInfo(
+        handle_, static_cast<std::int32_t>(options.mode), view.horizontalRuler, view.verticalRuler,
+        kRulerSize, options.snapMode, options.printerDpi, options.passwordNumber,
+        pages_.path().toUtf8().constData(), other_.path().toUtf8().constData(),
+        toBytes(info.title).constData(), toBytes(info.creator).constData(),
+        toBytes(info.comment).constData(), toBytes(info.lineHeadKinsoku).constData(),
+        toBytes(info.lineEndKinsoku).constData(), options.imageFolder.toUtf8().constData());
+    blyPutFramePoint(handle_, view.frame.x(), view.frame.y(), view.frame.width(),
+                     view.frame.height());
+    blyPutOverFlowMode(handle_, options.fillNumbers, options.cutTexts);
+    placePage();
+}
+
+// Sections lie where blyPutFormInfo puts them, so they are handed their own values again.
+void EngineForm::placePage() {
+    RawPage raw;
+    if (kind() == FormKind::kVariable && get(handle_, page(), raw) >= 0)
+        put(handle_, raw, raw.key.data(), raw.query.data());
 }
 
 Selection EngineForm::selection() const {

@@ -3,6 +3,9 @@
 // it no longer: another form takes this one's place when the user opens a file.
 #pragma once
 
+#include <QPoint>
+#include <QRect>
+#include <QSize>
 #include <QString>
 #include <cstdint>
 #include <optional>
@@ -17,15 +20,33 @@ struct Selection {
     std::int32_t kind = 0;  // BLY_... of the object selected last
 };
 
-// What is common to all calls of the library that hand over settings; see Document::view().
-struct EngineSettings {
-    Mode mode = Mode::kFormDesign;
-    std::int32_t horizontalRuler = 0;  // device contexts
+// What the canvas draws on and what it shows. Contexts and windows are those of the platform layer.
+struct CanvasView {
+    std::int32_t window = 0;
+    std::int32_t dc = 0;
+    std::int32_t dpi = 96;  // of the surface: 96 times its pixel ratio
+    QSize canvas;           // twips at the zoom, as the next two
+    QPoint origin;          // of the canvas on the zoomed page; (0, 0) on variable-length forms
+    QRect frame;  // the visible part of the zoomed page; what is pasted lands in its middle
+    std::int32_t horizontalRuler = 0;  // contexts
     std::int32_t verticalRuler = 0;
+};
+
+struct ViewOptions {
+    Mode mode = Mode::kFormDesign;
+    std::int32_t zoom = 100;
     std::int32_t snapMode = 1;
+    std::int32_t gridColour = 0;
+    std::int32_t paperColour = 0xFFFFFF;
+    bool fieldNames = false;
+    bool keyFields = false;
+    std::int32_t printer = 0;  // its context
     std::int32_t printerDpi = 0;
-    std::int32_t passwordNumber = 0;  // 0: the form has no password
+    bool fillNumbers = true;  // data that do not fit: "*" for numbers, and texts are cut
+    bool cutTexts = true;
+    QString era;
     QString imageFolder;
+    std::int32_t passwordNumber = 0;  // of the form; 0: none
 };
 
 class EngineForm {
@@ -40,7 +61,7 @@ class EngineForm {
     std::int32_t handle() const { return handle_; }
 
     // 0 or more is success, as blyFormFileRead and blyFormFileWrite.
-    std::int32_t read(const QString& path);
+    std::int32_t read(const QString& path, bool& readOnly);
     std::int32_t write(const QString& path);
 
     FormKind kind() const;
@@ -52,11 +73,11 @@ class EngineForm {
     // Of the current page. False: the engine has none.
     bool readPage(PageSettings& page) const;
     bool putPage(const PageSettings& page);
-    // Tells a page that did not change where it lies. To be called after the view was handed over.
-    void placePage();
     FileInfo readFileInfo() const;
-    // The titles and kinsoku lists; the switches go with the view.
-    void putSettings(const EngineSettings& settings, const FileInfo& info);
+    // Everything but the page: what is drawn, how, and the form's own information.
+    void show(const CanvasView& view, const ViewOptions& options, const FileInfo& info);
+    // After a page was turned without show().
+    void placePage();
 
     Selection selection() const;
     bool hasObjects() const;  // on the current page

@@ -17,6 +17,7 @@ class FontNames {
     // the fonts cannot be had, and the list stays.
     bool read(std::int32_t form);
 
+    int count() const { return model_.rowCount(); }
     QString face(int number) const;         // without the star; empty for no such number
     int number(const QString& face) const;  // -1 when there is none
 

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <QFile>
+#include <QFileInfo>
 
 #include "designer/document/setting_keys.h"
 #include "include/oxedit101.h"
@@ -13,17 +14,17 @@ namespace {
 constexpr std::int32_t kLastOldVersion = 700;   // converted before they are read
 constexpr std::int32_t kLastOpenVersion = 800;  // their password is kept and never asked for
 
-bool isWritable(const QString& path) {
-    constexpr auto kOwner = QFile::WriteOwner;  // the superuser passes every access check
-    return access(QFile::encodeName(path).constData(), W_OK) == 0 &&
-           QFile::permissions(path).testFlag(kOwner);
-}
-
 QString withCode(const char* message, std::int32_t code) {
     return QStringLiteral("%1 %2").arg(QString::fromUtf8(message)).arg(code);
 }
 
 }  // namespace
+
+bool mayWrite(const QString& path) {
+    // The superuser passes every access check, so the owner's mode bit counts too.
+    return access(QFile::encodeName(path).constData(), W_OK) == 0 &&
+           QFile::permissions(path).testFlag(QFile::WriteOwner);
+}
 
 std::optional<EngineForm> makeForm(FormKind kind, std::int32_t fonts, const Settings& settings,
                                    Questions& questions) {
@@ -57,6 +58,9 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
     const std::int32_t version = blyCheckFormFileVersion(path.toUtf8().constData());
     if (version < 0) return fail(withCode("フォームファイルの読み込みに失敗しました。", version));
 
+    const bool designs = version == BLY_VARIABLE_FORM;
+    if (designs && settings.get(keys::kPrintSenyouMode) == 1) return fail(kPrintsOnly);
+
     const bool old = version <= kLastOldVersion;
     if (old && !questions.confirm(
                    QStringLiteral("旧バージョンのフォームファイルです。変換して開きますか？")))
@@ -67,7 +71,7 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
     PasswordAnswer answer = PasswordAnswer::kAccepted;
     if (password != 0 && version > kLastOpenVersion) {
         answer = PasswordAnswer::kCancelled;
-        if (mode == Mode::kFormDesign) {
+        if (designs || mode == Mode::kFormDesign) {
             answer = askFormPassword(password, questions);
             if (answer == PasswordAnswer::kCancelled) return std::nullopt;
         }
@@ -85,9 +89,16 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
                 : -1;
         if (result < 0) return fail(withCode("フォームファイルの変換に失敗しました。", result));
     }
-    const std::int32_t result = form->read(converted ? converted->path() : path);
+    bool readOnly = false;
+    const std::int32_t result = form->read(converted ? converted->path() : path, readOnly);
     if (result < 0) return fail(withCode("フォームファイルの読み込みに失敗しました。", result));
-    return OpenedForm{std::move(*form), !isWritable(path), old, password, answer};
+    const bool writable = mayWrite(path);
+    if (readOnly && writable)
+        questions.tell(Questions::Icon::kWarning,
+                       QStringLiteral("壊れているページがあるため、読み取り専用で開きます。"));
+    return OpenedForm{std::move(*form),
+                      {QFileInfo(path).absoluteFilePath(), readOnly || !writable, old, designs,
+                       password, answer}};
 }
 
 }  // namespace designer

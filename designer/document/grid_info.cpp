@@ -33,6 +33,10 @@ int toInt(std::int64_t value) {
     return static_cast<int>(std::clamp<std::int64_t>(value, Limits::min(), Limits::max()));
 }
 
+void grow(GridColumn& column, std::int64_t twips) {
+    column.width = std::max(toInt(column.width + twips), 1);
+}
+
 }  // namespace
 
 StoredText readGridText(const QByteArray& text, int width, int height, GridInfo& grid,
@@ -164,11 +168,12 @@ int gridBorderPlace(const GridInfo& grid, int column) {
 void moveGridBorder(GridInfo& grid, int column, int twips) {
     const auto before = static_cast<std::size_t>(column);
     if (column < 0 || before + 1 >= grid.columns.size()) return;
-    const auto grow = [](GridColumn& changed, std::int64_t by) {
-        changed.width = std::max(toInt(changed.width + by), 1);
-    };
     grow(grid.columns[before], twips);
     grow(grid.columns[before + 1], -std::int64_t{twips});
+}
+
+void growFirstColumn(GridInfo& grid, int twips) {
+    if (!grid.columns.empty()) grow(grid.columns.front(), twips);
 }
 
 }  // namespace designer

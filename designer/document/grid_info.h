@@ -66,5 +66,7 @@ GridInfo newGrid(const GridFont& font, int width, int height);
 int gridBorderPlace(const GridInfo& grid, int column);
 // Moves that border: one column grows, the next one shrinks, both keep at least 1 twip.
 void moveGridBorder(GridInfo& grid, int column, int twips);
+// For a frame whose left (top) edge was dragged; at the other edge the last column takes it all.
+void growFirstColumn(GridInfo& grid, int twips);
 
 }  // namespace designer

@@ -45,24 +45,26 @@ Printer::~Printer() {
 
 bool Printer::openDefault(std::int32_t form, bool landscape) {
     const std::string name = platform::defaultPrinterName();
-    return open(form, fromBytes(QByteArray::fromStdString(name)), landscape, platform::DMPAPER_A4,
-                {});
+    return open(form, fromBytes(QByteArray::fromStdString(name)),
+                {landscape, platform::DMPAPER_A4, {}});
 }
 
 bool Printer::fit(std::int32_t form, const PageSettings& page) {
-    const QSize size(tenthMm(page.paper.width()), tenthMm(page.paper.height()));
-    return open(form, name_, page.landscape, platformPaper(page.paperCode), size);
+    const Paper paper{page.landscape,
+                      platformPaper(page.paperCode),
+                      {tenthMm(page.paper.width()), tenthMm(page.paper.height())}};
+    return paper == paper_ || open(form, name_, paper);
 }
 
-bool Printer::open(std::int32_t form, const QString& name, bool landscape, std::int32_t paper,
-                   QSize tenthMm) {
+bool Printer::open(std::int32_t form, const QString& name, const Paper& paper) {
     if (name.isEmpty()) return false;
-    const std::int32_t dc =
-        blyGetPrinterDC(form, toBytes(name).constData(),
-                        landscape ? platform::DMORIENT_LANDSCAPE : platform::DMORIENT_PORTRAIT,
-                        paper, tenthMm.width(), tenthMm.height());
+    const std::int32_t dc = blyGetPrinterDC(
+        form, toBytes(name).constData(),
+        paper.landscape ? platform::DMORIENT_LANDSCAPE : platform::DMORIENT_PORTRAIT, paper.number,
+        paper.tenthMm.width(), paper.tenthMm.height());
     if (dc == 0) return false;
     take(name, dc);
+    paper_ = paper;
     return true;
 }
 
@@ -70,6 +72,7 @@ void Printer::take(const QString& name, std::int32_t dc) {
     if (dc_ && dc_ != dc) platform::DeleteDC(dc_);
     name_ = name;
     dc_ = dc;
+    paper_ = {};
     metrics_ = printerMetrics(dc);
 }
 

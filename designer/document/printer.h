@@ -38,10 +38,17 @@ class Printer {
     std::int32_t dpi() const;
 
   private:
-    bool open(std::int32_t form, const QString& name, bool landscape, std::int32_t paper,
-              QSize tenthMm);
+    struct Paper {
+        bool landscape = false;
+        std::int32_t number = 0;  // the platform's
+        QSize tenthMm;
+
+        bool operator==(const Paper&) const = default;
+    };
+    bool open(std::int32_t form, const QString& name, const Paper& paper);
 
     QString name_;
+    Paper paper_;  // of dc_; number 0: not known
     std::int32_t dc_ = 0;
     PrinterMetrics metrics_;
 };

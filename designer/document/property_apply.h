@@ -24,7 +24,8 @@ std::int32_t applyProperty(std::int32_t form, const ObjectRecord& record, Proper
                            bool recordUndo);
 
 // Makes the selected object all that the record says, its text and data included, in one step. This
-// is what dialogs call. record.kind must be the kind of the selected object.
+// is what dialogs call. record.kind must be the kind of the selected object. The points of a
+// polygon stay; for new ones there is blyPolygonChangeInfo2 with toPolygon().
 std::int32_t changeObject(std::int32_t form, const ObjectRecord& record);
 
 // Makes a new object of record.kind, see beginNewObject(). It becomes the selection. Fields get the

@@ -12,6 +12,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
@@ -169,9 +170,9 @@ bool drawChart(OutputContext& context, ChartParams chart) {
 // Names and markers may reach out of the rectangle.
 void growByChart(OutputContext& context, const ChartParams& chart) {
     const std::int32_t margin = hundredthMmToTwips(context.view.zoom * 10);
-    const platform::RECT box = pageTransform(context).box(
-        chart.x - margin, chart.y - margin, chart.width + 2 * margin, chart.height + 2 * margin);
-    growDirtyRect(context, box.left, box.top, box.right - box.left, box.bottom - box.top, 0);
+    growDirtyRect(context,
+                  pageTransform(context).box(chart.x - margin, chart.y - margin,
+                                             chart.width + 2 * margin, chart.height + 2 * margin));
 }
 
 }  // namespace

@@ -106,7 +106,8 @@ void eachDc(const OutputContext& context, Call call) {
 // What a printer cannot do itself is copied from the shadow page.
 void copyFromShadowPage(OutputContext& context, const PicturePlace& place) {
     beginObjectRaster(context, kRasterImage, 0, false, nullptr);
-    growDirtyRect(context, place.x, place.y, place.width + 1, place.height + 1, 0);
+    growDirtyRect(context,
+                  {place.x, place.y, place.x + place.width + 1, place.y + place.height + 1});
     flushDirtyRect(context);
     context.vectorObject = 1;
 }

@@ -56,16 +56,6 @@ struct DrawState {
 // colons between them.
 constexpr std::size_t kEraLength = 18;
 
-// Device pixels; empty until the first union with a real rectangle.
-struct DirtyRect {
-    std::int32_t x = 100000;
-    std::int32_t y = 100000;
-    std::int32_t width = -200000;
-    std::int32_t height = -200000;
-
-    bool empty() const { return width == -200000 || height == -200000; }
-};
-
 constexpr std::int32_t kFineUnitsPerInch = 144000;
 
 // Where the page lies: from twips of the form to pixels of targetDc.
@@ -95,10 +85,9 @@ struct OutputContext {
     View view;
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
-    platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
-    platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
-    std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
-    std::int32_t referenceDpi = 0;
+    platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
+    platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
+    std::int32_t printMode = 0;      // 1: a runtime job or the designer's data display
     std::int32_t designDpi = 0;
 
     // The form and its values
@@ -141,7 +130,7 @@ struct OutputContext {
     std::int32_t vectorObject = 1;
     std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
     std::int32_t pdfImageCounter = 0;
-    DirtyRect dirtyRect;
+    std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     // Document and page cycle
     bool pageOpen = false;

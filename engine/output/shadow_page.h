@@ -40,8 +40,8 @@ constexpr std::int32_t kRasterImage = 12;
 constexpr std::int32_t kRasterGraph = 13;
 void beginObjectRaster(OutputContext&, std::int32_t objectKind, std::int32_t fillStyle, bool closed,
                        const ExtendedDrawAttributes* attributes);
-void growDirtyRect(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
-                   std::int32_t height, std::int32_t margin);
+// Device pixels of the page.
+void growDirtyRect(OutputContext&, const platform::RECT& box, std::int32_t margin = 0);
 // 0, or kNoMemory when the object could not be brought to the printer or into the PDF.
 std::int32_t flushDirtyRect(OutputContext&);
 

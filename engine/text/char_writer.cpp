@@ -111,8 +111,7 @@ void CharWriter::writeToDevice(const PlacedChar& placed) {
         devTextOutW(context_, x, y, character);
     }
     if (context_.vectorObject == 0 || context_.pdfCapture == 1) {
-        const platform::RECT box = inkBox(placed, scale_);
-        growDirtyRect(context_, box.left, box.top, box.right - box.left, box.bottom - box.top,
+        growDirtyRect(context_, inkBox(placed, scale_),
                       scale_.fromHundredthMm(record_.outlineWidth));
     }
 }

@@ -117,8 +117,7 @@ void drawOnPath(OutputContext& context, const Text2Record& record, const TextFon
             all.draw(context, pixelView(context, {0, 0, 1, 1}), EffectInk::kOwn);
         }
     }
-    const RECT box = all.extent(context);
-    growDirtyRect(context, box.left, box.top, box.right - box.left, box.bottom - box.top, 0);
+    growDirtyRect(context, all.extent(context));
 }
 
 }  // namespace

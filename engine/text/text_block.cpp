@@ -15,6 +15,7 @@
 #include "engine/text/text.h"
 #include "engine/text/text_effects.h"
 #include "platform/codepage.h"
+#include "platform/rect.h"
 
 namespace ox {
 namespace {
