@@ -35,6 +35,13 @@ class PrintQueue : public testing::Test {
     PrintService service{kTwoTrays};
 };
 
+constexpr const char* kPrograms[] = {
+    C_PROGRAM,
+#ifdef JAVA_PROGRAM
+    JAVA_PROGRAM,
+#endif
+};
+
 constexpr char kResults[] =
     "unknown printer -10\n"
     "no settings -2\n"
@@ -54,7 +61,8 @@ constexpr char kResults[] =
     "no such job -92\n";
 
 TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
-    for (const std::string program : {C_PROGRAM, JAVA_PROGRAM}) {
+    int lastJob = 0;
+    for (const std::string program : kPrograms) {
         SCOPED_TRACE(program);
         std::string results;
         std::thread running(
@@ -78,10 +86,11 @@ TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
         EXPECT_EQ(height, 1191);
         EXPECT_LT(left, 150);
         EXPECT_GT(top, 1000);
+        lastJob += 2;
     }
     const std::string jobs = outputOf("lpstat -W completed -o");
-    for (const char* job : {"office-1 ", "office-2 ", "office-3 ", "office-4 "})
-        EXPECT_NE(jobs.find(job), std::string::npos) << jobs;
+    for (; lastJob > 0; --lastJob)
+        EXPECT_NE(jobs.find("office-" + std::to_string(lastJob) + " "), std::string::npos) << jobs;
     EXPECT_EQ(outputOf("lpstat -o"), "");
 }
 
