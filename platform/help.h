@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/handler_slot.h"
 #include "platform/types.h"
 
 namespace platform {
@@ -14,7 +15,8 @@ namespace platform {
 // page. Without a handler the desktop's viewer opens it.
 bool showHelp(HWND owner, std::string_view file, std::string_view topic);
 
+// page: its URL, with the place on it if the topic has one.
 using HelpHandler = std::function<bool(HWND owner, const std::string& page)>;
-void setHelpHandler(HelpHandler handler);
+void setHelpHandler(HelpHandler handler, SetHandler how = SetHandler::kAlways);
 
 }  // namespace platform

@@ -1,9 +1,9 @@
 #include "runtime/call.h"
 
+#include "engine/api/answer.h"
 #include "engine/form/cut_text.h"
 #include "engine/output/context.h"
 #include "platform/codepage.h"
-#include "runtime/answer.h"
 
 namespace ox {
 
