@@ -116,8 +116,11 @@ int openDescriptor(const std::string& path, int flags, mode_t mode = 0666) {
         setOpenError(path);
         return -1;
     }
+    // Some devices have no end, and a pipe may never get one.
+    const bool reads = (flags & O_ACCMODE) == O_RDONLY;
     struct stat info {};
-    if (::fstat(descriptor, &info) == 0 && S_ISDIR(info.st_mode)) {
+    if (::fstat(descriptor, &info) == 0 &&
+        (reads ? !S_ISREG(info.st_mode) : S_ISDIR(info.st_mode))) {
         ::close(descriptor);
         setSystemError(EISDIR);
         return -1;
@@ -194,7 +197,8 @@ std::string resolvePath(std::string_view name) {
 }
 
 File::File(std::string_view name, FileMode mode) {
-    constexpr int kFlags[] = {O_RDONLY, O_RDWR, O_RDWR | O_CREAT, O_RDWR | O_CREAT | O_TRUNC};
+    // Opening a pipe would wait for its writer.
+    constexpr int kFlags[] = {O_RDONLY | O_NONBLOCK, O_RDWR, O_RDWR | O_CREAT, O_RDWR | O_CREAT | O_TRUNC};
     descriptor_ = openDescriptor(resolvePath(name), kFlags[static_cast<int>(mode)]);
 }
 
@@ -268,7 +272,7 @@ std::optional<std::vector<std::uint8_t>> readFile(std::string_view name) {
     File file(name, FileMode::Read);
     if (!file) return std::nullopt;
     std::vector<std::uint8_t> content;
-    // Files of /proc and pipes say 0 and still have content, so the end is found by reading.
+    // Files of /proc say 0 and still have content, so the end is found by reading.
     const std::int64_t size = file.size();
     std::size_t room = size > 0 ? static_cast<std::size_t>(size) + 1 : 65536;
     for (std::size_t length = 0;;) {

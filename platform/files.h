@@ -20,7 +20,7 @@ namespace platform {
 std::string resolvePath(std::string_view name);
 
 enum class FileMode {
-    Read,        // the file must exist
+    Read,        // a regular file that must exist
     Update,      // read and write an existing file
     OpenAlways,  // read and write, created when missing
     Create,      // emptied or created; for files that are saved as a whole take FileReplacer

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <atomic>
-#include <deque>
 #include <mutex>
 #include <thread>
 
@@ -20,6 +19,7 @@ struct Slot {
     std::atomic_flag busy;
     std::uint32_t turn = 0;  // upper bits of the id that is or was last given
     std::shared_ptr<HandleObject> object;
+    std::uint32_t nextFree = 0;  // index of the slot that was freed after this one
 };
 
 // Held for a few instructions only; no destructor runs under it.
@@ -43,14 +43,15 @@ class Table {
         std::uint32_t index;
         {
             const std::lock_guard guard(mutex_);
-            if (free_.size() > kRest || (used_ > kIndexMask && !free_.empty())) {
-                index = free_.front();
-                free_.pop_front();
+            if (freeCount_ > kRest || (used_ > kIndexMask && freeCount_ > 0)) {
+                index = firstFree_;
+                firstFree_ = find(index)->nextFree;
+                --freeCount_;
             } else if (used_ <= kIndexMask) {
-                index = used_++;
-                auto& chunk = chunks_[index / kChunkSlots];
+                auto& chunk = chunks_[used_ / kChunkSlots];
                 if (!chunk.load(std::memory_order_relaxed))
                     chunk.store(new Slot[kChunkSlots], std::memory_order_release);
+                index = used_++;
             } else {
                 return 0;
             }
@@ -81,7 +82,12 @@ class Table {
         }
         if (object) {
             const std::lock_guard guard(mutex_);
-            free_.push_back(index);
+            // Destructors close handles: nothing here may need memory.
+            if (freeCount_++ == 0)
+                firstFree_ = index;
+            else
+                find(lastFree_)->nextFree = index;
+            lastFree_ = index;
         }
         return object;
     }
@@ -95,7 +101,10 @@ class Table {
     std::array<std::atomic<Slot*>, (kIndexMask + 1) / kChunkSlots> chunks_{};
     std::mutex mutex_;
     std::uint32_t used_ = 1;
-    std::deque<std::uint32_t> free_;
+    // The free slots, a chain in the order of their closing.
+    std::size_t freeCount_ = 0;
+    std::uint32_t firstFree_ = 0;
+    std::uint32_t lastFree_ = 0;
 };
 
 // Never destroyed: objects of other modules may close handles while the process ends.

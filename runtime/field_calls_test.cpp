@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include "engine/form/field_order.h"
 #include "engine/form/field_values.h"
 #include "platform/codepage.h"
@@ -145,7 +147,13 @@ TEST_F(FieldCalls, BarcodesAreCheckedAndGiveTheirText) {
 
 TEST_F(FieldCalls, PicturesMustBeThere) {
     startWithFields(OX_STRINGS_UTF8);
-    EXPECT_EQ(oxSetFieldImage(job, "photo", "/no/such.png"), OX_ERR_NO_PICTURE);
+    // A pipe would wait for its writer, and a device never ends.
+    ASSERT_EQ(mkfifo(path("pipe.png").c_str(), 0600), 0);
+    for (const std::string& wrong : {std::string("/no/such.png"), path("pipe.png"),
+                                     std::string("/dev/zero"), std::string("/dev/stdin")}) {
+        EXPECT_EQ(oxSetFieldImage(job, "photo", wrong.c_str()), OX_ERR_NO_PICTURE) << wrong;
+        EXPECT_EQ(oxDrawImage(job, 0, 0, 1000, 1000, 0, 1, wrong.c_str()), OX_ERR_OPEN_FILE);
+    }
     EXPECT_FALSE(values().big(1));
     EXPECT_EQ(oxSetFieldImage(job, "photo", "tests/data/pictures/greys-grey.jpg"), 0);
     EXPECT_EQ(oxSetString(job, OX_TEXT_PICTURE_FOLDER, "tests/data/pictures"), 0);

@@ -235,8 +235,8 @@ std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::s
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     const auto exists = [&] {
         return (!context.imageFolder.empty() &&
-                platform::fileExists(fileInFolder(context.imageFolder, path))) ||
-               platform::fileExists(path);
+                platform::fileLength(fileInFolder(context.imageFolder, path)) >= 0) ||
+               platform::fileLength(path) >= 0;
     };
     return forBigFields(context, kImage, name, [&](std::int32_t index) -> std::int32_t {
         if (!path.empty() && !exists()) return kNoPicture;

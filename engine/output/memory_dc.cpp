@@ -32,9 +32,9 @@ MemoryDc& MemoryDc::operator=(MemoryDc&& other) noexcept {
 
 MemoryDc::~MemoryDc() {
     if (!dc_) return;
-    platform::SelectObject(dc_, previous_);
-    platform::DeleteObject(bitmap_);
+    // The bitmap last: taking it out of a living context needs memory.
     platform::DeleteDC(dc_);
+    platform::DeleteObject(bitmap_);
 }
 
 platform::HBITMAP MemoryDc::releaseFromDc() {
