@@ -20,8 +20,9 @@ std::int32_t drawForm(Job& job, std::int32_t mode) {
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     for (const ObjectKind kind : {DATA, DATA2})
         setCalculatedFields(job, kind);
-    blyDrawAllObj(job);
+    const std::int32_t drawn = blyDrawAllObj(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
+    if (drawn != 0) return kNoMemory;
     if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
     return job.text->refusedFace.empty() ? kOk : kFontNotEmbeddable;
 }

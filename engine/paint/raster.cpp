@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <new>
 
 #include "engine/output/page_size.h"
 #include "platform/rect.h"
@@ -80,7 +81,8 @@ MemoryDc createWhiteDc(std::int32_t width, std::int32_t height) {
     if (!isPossiblePage(width, height)) return {};
     MemoryDc memory(platform::CreateCompatibleDC(0),
                     platform::CreateBitmap(width, height, 1, 32, nullptr));
-    if (memory) platform::PatBlt(memory.dc(), 0, 0, width, height, platform::WHITENESS);
+    if (!memory) throw std::bad_alloc();  // or an effect would be missing unnoticed
+    platform::PatBlt(memory.dc(), 0, 0, width, height, platform::WHITENESS);
     return memory;
 }
 
