@@ -3,6 +3,7 @@
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
+#include <new>
 
 #include "platform/codepage.h"
 #include "platform/font.h"
@@ -116,6 +117,8 @@ const FontCatalog& FontCatalog::get() {
 
 FontCatalog::FontCatalog() {
     FcConfig* config = FcInitLoadConfigAndFonts();
+    // Once for the whole process: an empty catalogue must not stay.
+    if (!config) throw std::bad_alloc();
     FcPattern* wanted = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE,
                                        FcTypeBool, FcFalse, nullptr);
     FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,

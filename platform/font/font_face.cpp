@@ -7,7 +7,9 @@
 #include <hb-ot.h>
 #include <hb.h>
 
+#include <cerrno>
 #include <cstring>
+#include <new>
 #include <string_view>
 
 #include "platform/font.h"
@@ -22,7 +24,7 @@ std::mutex libraryMutex;
 FT_Library library() {
     static FT_Library instance = [] {
         FT_Library made = nullptr;
-        FT_Init_FreeType(&made);
+        succeeded(FT_Init_FreeType(&made));
         return made;
     }();
     return instance;
@@ -37,12 +39,15 @@ constexpr std::string_view kAverageLetters = "abcdefghijklmnopqrstuvwxyz ";
 constexpr int kAverageWeights[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3, 6,  35, 20, 56,
                                    56, 17, 4,  49, 56,  71, 31, 10, 18, 3, 18, 2,  166};
 
-hb_font_t* createShaper(const std::string& path, int index) {
-    hb_blob_t* blob = hb_blob_create_from_file(path.c_str());
-    hb_face_t* face = hb_face_create(blob, static_cast<unsigned>(index) & 0xFFFF);
+struct BlobEnd {
+    void operator()(hb_blob_t* blob) const { hb_blob_destroy(blob); }
+};
+using Blob = std::unique_ptr<hb_blob_t, BlobEnd>;
+
+hb_font_t* createShaper(hb_blob_t* file, int index) {
+    hb_face_t* face = hb_face_create(file, static_cast<unsigned>(index) & 0xFFFF);
     hb_font_t* font = hb_font_create(face);
     hb_face_destroy(face);
-    hb_blob_destroy(blob);
     hb_font_make_immutable(font);
     return font;
 }
@@ -50,33 +55,49 @@ hb_font_t* createShaper(const std::string& path, int index) {
 }  // namespace
 
 std::unique_ptr<FontFace> FontFace::load(const std::string& path, int index) {
+    errno = 0;
+    const Blob file(hb_blob_create_from_file_or_fail(path.c_str()));
+    if (!file && errno == ENOMEM) throw std::bad_alloc();
+    if (!file) return nullptr;
+    unsigned size = 0;
+    const char* data = hb_blob_get_data(file.get(), &size);
     FT_Face face = nullptr;
     {
         const std::lock_guard lock(libraryMutex);
-        if (FT_New_Face(library(), path.c_str(), index, &face) != 0) return nullptr;
+        if (!succeeded(FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(data),
+                                          static_cast<FT_Long>(size), index, &face)))
+            return nullptr;
         if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0 || face->num_glyphs <= 0) {
             FT_Done_Face(face);
             return nullptr;
         }
     }
-    return std::unique_ptr<FontFace>(new FontFace(path, index, face));
+    std::unique_ptr<FontFace> made(
+        new FontFace(path, index, face, createShaper(file.get(), index)));
+    made->readCharacters();
+    made->readMetrics();
+    return made;
 }
 
-FontFace::FontFace(std::string file, int number, FT_Face face)
+bool succeeded(FT_Error error) {
+    if (FT_ERROR_BASE(error) == FT_Err_Out_Of_Memory) throw std::bad_alloc();
+    return error == 0;
+}
+
+FontFace::FontFace(std::string file, int number, FT_Face face, hb_font_t* shaper)
     : path(std::move(file)),
       index(number),
       face_(face),
-      shaper_(createShaper(path, index)),
-      shapes_(static_cast<std::size_t>(face->num_glyphs)) {
-    readCharacters();
-    readMetrics();
-}
+      shaper_(shaper),
+      shapes_(static_cast<std::size_t>(face->num_glyphs)) {}
 
 FontFace::~FontFace() {
     for (auto& shape : shapes_) delete shape.load();
-    hb_font_destroy(shaper_);
-    const std::lock_guard lock(libraryMutex);
-    FT_Done_Face(face_);
+    {
+        const std::lock_guard lock(libraryMutex);
+        FT_Done_Face(face_);
+    }
+    hb_font_destroy(shaper_);  // and the file, which both read
 }
 
 void FontFace::readCharacters() {
@@ -97,8 +118,8 @@ void FontFace::readCharacters() {
     }
 
     std::vector<FT_Fixed> advances(static_cast<std::size_t>(face_->num_glyphs));
-    FT_Get_Advances(face_, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE,
-                    advances.data());
+    succeeded(FT_Get_Advances(face_, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE,
+                              advances.data()));
     advances_.assign(advances.begin(), advances.end());
 }
 
@@ -199,7 +220,7 @@ const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
     const std::lock_guard lock(mutex_);
     if (const GlyphShape* known = slot.load(std::memory_order_relaxed)) return *known;
     auto made = std::make_unique<GlyphShape>();
-    if (FT_Load_Glyph(face_, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP) == 0 &&
+    if (succeeded(FT_Load_Glyph(face_, glyph, FT_LOAD_NO_SCALE | FT_LOAD_NO_BITMAP)) &&
         face_->glyph->format == FT_GLYPH_FORMAT_OUTLINE) {
         const FT_Outline& outline = face_->glyph->outline;
         made->points.assign(outline.points, outline.points + outline.n_points);
@@ -218,13 +239,13 @@ std::uint32_t FontFace::table(std::uint32_t tag, std::uint32_t offset, void* buf
     const FT_ULong name = __builtin_bswap32(tag);
     const std::lock_guard lock(mutex_);
     FT_ULong whole = 0;
-    if (FT_Load_Sfnt_Table(face_, name, 0, nullptr, &whole) != 0 || offset > whole)
+    if (!succeeded(FT_Load_Sfnt_Table(face_, name, 0, nullptr, &whole)) || offset > whole)
         return GDI_ERROR;
     const FT_ULong rest = whole - offset;
     if (!buffer) return static_cast<std::uint32_t>(rest);
     FT_ULong wanted = std::min<FT_ULong>(size, rest);
     if (wanted == 0) return 0;  // FreeType would take it for a question about the size
-    if (FT_Load_Sfnt_Table(face_, name, offset, static_cast<FT_Byte*>(buffer), &wanted) != 0)
+    if (!succeeded(FT_Load_Sfnt_Table(face_, name, offset, static_cast<FT_Byte*>(buffer), &wanted)))
         return GDI_ERROR;
     return static_cast<std::uint32_t>(wanted);
 }

@@ -25,6 +25,9 @@ struct GlyphShape {
     int flags = 0;
 };
 
+// A result of FreeType; lack of memory is thrown, since a text would be missing unnoticed.
+bool succeeded(FT_Error error);
+
 class FontFace {
   public:
     // Null when the file is no scalable font.
@@ -73,7 +76,7 @@ class FontFace {
                         std::uint32_t size) const;
 
   private:
-    FontFace(std::string path, int index, FT_Face face);
+    FontFace(std::string path, int index, FT_Face face, hb_font_t* shaper);
     void readMetrics();
     void readCharacters();
     void readVerticalForms() const;

@@ -34,7 +34,7 @@ std::atomic<std::size_t> imageBytes{0};
 FT_Library rasterLibrary() {
     struct Owner {
         FT_Library library = nullptr;
-        Owner() { FT_Init_FreeType(&library); }
+        Owner() { succeeded(FT_Init_FreeType(&library)); }
         ~Owner() { FT_Done_FreeType(library); }
     };
     static thread_local Owner owner;
@@ -140,7 +140,7 @@ class GlyphFontOf final : public GlyphFont {
         };
         params.clip_box = {clip.left - origin.x, origin.y - clip.bottom, clip.right - origin.x,
                            origin.y - clip.top};
-        FT_Outline_Render(rasterLibrary(), &scaled.outline, &params);
+        succeeded(FT_Outline_Render(rasterLibrary(), &scaled.outline, &params));
     }
 
     void addOutline(std::uint32_t glyph, PointF origin, Outline& outline) const override {
@@ -210,6 +210,7 @@ class GlyphFontOf final : public GlyphFont {
             cairo_ = cairo_scaled_font_create(face, &size, &device, options);
             cairo_font_options_destroy(options);
             cairo_font_face_destroy(face);
+            if (cairo_scaled_font_status(cairo_) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
         });
         return cairo_;
     }
@@ -254,14 +255,14 @@ class GlyphFontOf final : public GlyphFont {
             bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
             bitmap.num_grays = 256;
             bitmap.buffer = pixels.get();
-            FT_Outline_Get_Bitmap(rasterLibrary(), &scaled.outline, &bitmap);
+            succeeded(FT_Outline_Get_Bitmap(rasterLibrary(), &scaled.outline, &bitmap));
         } else {
             const std::size_t pitch = (static_cast<std::size_t>(width) + 7) / 8;
             std::vector<std::uint8_t> bits(pitch * static_cast<std::size_t>(height));
             bitmap.pitch = static_cast<int>(pitch);
             bitmap.pixel_mode = FT_PIXEL_MODE_MONO;
             bitmap.buffer = bits.data();
-            FT_Outline_Get_Bitmap(rasterLibrary(), &scaled.outline, &bitmap);
+            succeeded(FT_Outline_Get_Bitmap(rasterLibrary(), &scaled.outline, &bitmap));
             for (std::size_t y = 0, i = 0; y < bitmap.rows; ++y)
                 for (std::size_t x = 0; x < bitmap.width; ++x, ++i)
                     pixels[i] = bits[y * pitch + x / 8] & (0x80 >> (x & 7)) ? 255 : 0;
