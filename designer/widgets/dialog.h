@@ -46,9 +46,15 @@ class Dialog : public QDialog {
     // widget and member go together: refresh() shows the member, the user's edits change it.
     template <class Widget, class Value>
     void bind(Widget* widget, Value& value) {
-        showing_.push_back([widget, &value] { widget->setValue(value); });
-        connect(widget, &Widget::edited, this, [this, &value](const auto& edited) {
-            value = edited;
+        bind(
+            widget, [&value] { return value; }, [&value](const auto& edited) { value = edited; });
+    }
+    // The same for a value that has no fixed place, or whose change changes others too.
+    template <class Widget, class Show, class Take>
+    void bind(Widget* widget, Show show, Take take) {
+        showing_.push_back([widget, show] { widget->setValue(show()); });
+        connect(widget, &Widget::edited, this, [this, take](const auto& edited) {
+            take(edited);
             refresh();
         });
     }

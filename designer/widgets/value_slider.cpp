@@ -22,18 +22,37 @@ ValueSlider::ValueSlider(const char* barName, const char* labelName, const Range
     text_->setObjectName(labelName);
     text_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     text_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    int widest = 0;
-    for (const int place : {range.min, range.max}) {
-        const QString text = reading(range.offset + range.step * place);
-        widest = qMax(widest, text_->fontMetrics().horizontalAdvance(text));
-    }
-    text_->setMinimumWidth(widest + text_->fontMetrics().averageCharWidth() * 2);
+    fitLabel();
     setValue(range.offset + range.step * range.min);
     connect(bar_, &QScrollBar::valueChanged, this, [this](int place) {
         value_ = range_.offset + range_.step * place;
         text_->setText(reading(value_));
         Q_EMIT edited(value_);
     });
+}
+
+// Room for the longest reading, so that the bar does not move with the value.
+void ValueSlider::fitLabel() {
+    int widest = 0;
+    for (const int place : {range_.min, range_.max}) {
+        const QString text = reading(range_.offset + range_.step * place);
+        widest = qMax(widest, text_->fontMetrics().horizontalAdvance(text));
+    }
+    text_->setMinimumWidth(widest + text_->fontMetrics().averageCharWidth() * 2);
+}
+
+void ValueSlider::setRange(const Range& range) {
+    const QSignalBlocker quiet(bar_);
+    range_ = range;
+    bar_->setRange(range.min, range.max);
+    bar_->setPageStep(range.page);
+    setValue(value_);
+}
+
+void ValueSlider::setReading(std::function<QString(int value)> reading) {
+    customReading_ = std::move(reading);
+    fitLabel();
+    setValue(value_);
 }
 
 void ValueSlider::setValue(int value) {
@@ -46,6 +65,7 @@ void ValueSlider::setValue(int value) {
 }
 
 QString ValueSlider::reading(int value) const {
+    if (customReading_) return customReading_(value);
     const double shown = static_cast<double>(value - label_.zero) / label_.divisor;
     const QString number =
         label_.decimals < 0 ? QString::number(shown) : QString::number(shown, 'f', label_.decimals);

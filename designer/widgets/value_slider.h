@@ -5,6 +5,7 @@
 #include <QFormLayout>
 #include <QLabel>
 #include <QScrollBar>
+#include <functional>
 
 namespace designer {
 
@@ -28,6 +29,9 @@ class ValueSlider : public QWidget {
     ValueSlider(const char* barName, const char* labelName, const Range& range, const Label& label);
 
     void setValue(int value);
+    void setRange(const Range& range);
+    // For labels that are more than a number with its unit.
+    void setReading(std::function<QString(int value)> reading);
     int value() const { return value_; }
 
     // A row of a form, whose caption is disabled with the bar.
@@ -41,9 +45,11 @@ class ValueSlider : public QWidget {
 
   private:
     QString reading(int value) const;
+    void fitLabel();
 
     Range range_;
     Label label_;
+    std::function<QString(int value)> customReading_;
     int value_ = 0;
     QScrollBar* bar_;
     QLabel* text_;
