@@ -19,6 +19,7 @@
 
 namespace ox {
 
+class ScreenPictures;
 class EffectCache;
 class FieldSource;
 class FieldValues;
@@ -85,9 +86,9 @@ struct OutputContext {
     View view;
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
-    platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
-    platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
-    std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
+    platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
+    platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
+    std::int32_t printMode = 0;      // 1: a runtime job or the designer's data display
     std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
 
@@ -118,7 +119,8 @@ struct OutputContext {
     std::int32_t markFields = 0;
     std::int32_t highlightKeywordFields = 0;
     const std::unique_ptr<TextState> text;
-    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
+    std::shared_ptr<EffectCache> effectCache;        // shared for its incomplete type only
+    std::shared_ptr<ScreenPictures> screenPictures;  // of designers, likewise
 
     // Shadow page and raster path
     platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
