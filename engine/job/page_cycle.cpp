@@ -1,5 +1,6 @@
 #include "engine/job/page_cycle.h"
 
+#include <algorithm>
 #include <cstring>
 #include <limits>
 #include <optional>
@@ -14,6 +15,7 @@
 #include "engine/job/settings.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/page_encoder.h"
+#include "engine/output/page_size.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
@@ -36,10 +38,30 @@ std::string printerOf(const Job& job) {
     return job.printerName.empty() ? platform::defaultPrinterName() : job.printerName;
 }
 
-// Nothing when the form does not say.
+// A document without a form has the paper given at creation.
+platform::DEVMODE createdPaper(const Job& job) {
+    const auto tenthMm = [](std::int32_t size) {
+        return static_cast<std::int16_t>(std::min(size / 10, 0x7FFF));
+    };
+    platform::DEVMODE settings;
+    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
+    settings.dmOrientation = platform::DMORIENT_PORTRAIT;
+    settings.dmPaperSize = platform::DMPAPER_A4;
+    if (job.createWidth > 0 && job.createHeight > 0) {
+        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
+        settings.dmPaperSize = platform::DMPAPER_USER;
+        settings.dmPaperWidth = tenthMm(job.createWidth);
+        settings.dmPaperLength = tenthMm(job.createHeight);
+    }
+    return settings;
+}
+
+// Nothing for a printer, which has its own, and when the form does not say.
 std::optional<platform::DEVMODE> formPaper(Job& job) {
+    if (!job.xps.xpsOutput) return std::nullopt;
+    if (job.form.page().paperWidth <= 0) return createdPaper(job);
     const std::int32_t paper = getLong(job, kFormPaper);
-    if (!job.xps.xpsOutput || paper == 0) return std::nullopt;
+    if (paper == 0) return std::nullopt;
     platform::DEVMODE settings;
     settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
     settings.dmOrientation = static_cast<std::int16_t>(getLong(job, kFormOrientation));
@@ -90,6 +112,18 @@ void forgetPage(Job& job) {
     job.currentTop = 0;
     job.currentTopTwips = 0;
     job.pageOpen = false;
+}
+
+// A printer's page is as large as its sheets. Other pages have the size that a form or a caller
+// asks for.
+bool isPageTooLarge(const Job& job) {
+    if (job.outputKind == OutputKind::kPrinter && !job.xps.xpsOutput) return false;
+    const PaperSize paper = paperSize(job);
+    const auto pixels = [&](std::int64_t twips) {
+        return twips * job.view.targetDpi / 1440 * job.view.zoom / 100;
+    };
+    return isPagedKind(job.outputKind) &&
+           !isPossiblePage(pixels(paper.width), pixels(paper.height));
 }
 
 void beginDrawing(Job& job) {
@@ -145,6 +179,14 @@ bool applyFormPaper(Job& job) {
            setPrinterTarget(job, job.view.targetDc, job.targetDcOwned);
 }
 
+std::int32_t resizePdfPage(Job& job) {
+    if (isPageTooLarge(job)) return kNoMemory;
+    constexpr std::int32_t kTwipsPerPoint = 20;
+    const PaperSize paper = paperSize(job);
+    job.pdfWriter->setPageSize(paper.width / kTwipsPerPoint, paper.height / kTwipsPerPoint);
+    return kOk;
+}
+
 std::int32_t startDocument(Job& job, std::string_view name, std::string_view outputFile) {
     if (job.document.documentStarted) return kAlreadyStarted;
     job.document.documentStarted = true;
@@ -159,7 +201,6 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
     if (isImageKind(job.outputKind)) {
         if (!outputFile.empty()) job.outputPath = outputFile;
-        if (!measurePageImage(job)) return kOk;
     }
     return ensurePageOpen(job);
 }
@@ -171,9 +212,11 @@ std::int32_t ensurePageOpen(Job& job) {
         measurePageImage(job);
         if (const std::int32_t result = beginPageImage(job)) return result;
     }
+    if (isPageTooLarge(job)) return kNoMemory;
     if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
     if (job.outputKind == OutputKind::kPdf) {
+        resizePdfPage(job);
         job.pdfWriter->startPage();
         job.pdfWriter->beginPageContent();
     }
