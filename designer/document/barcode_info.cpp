@@ -1,5 +1,7 @@
 #include "designer/document/barcode_info.h"
 
+#include <algorithm>
+#include <cmath>
 #include <initializer_list>
 
 #include "designer/document/info_tokens.h"
@@ -48,7 +50,63 @@ QByteArray numbers(std::initializer_list<int> values) {
     return text;
 }
 
+constexpr WidthRange kGapRange{0, 500};
+
+void set(int& value, double wanted, WidthRange range) {
+    const int rounded = static_cast<int>(std::nearbyint(wanted));  // halves to the even number
+    if (rounded >= range.least && rounded <= range.most) value = rounded;
+}
+
+// The widths of 2 to 4 modules after that of 1 has changed.
+void follow(BarcodeKind kind, std::array<int, 4>& widths, WidthRange (*rangeOf)(BarcodeKind, int)) {
+    constexpr double kWideToNarrow = 2.5;
+    if (hasFourWidths(kind))
+        for (int modules = 2; modules <= 4; ++modules)
+            set(widths[static_cast<std::size_t>(modules - 1)], modules * widths[0],
+                rangeOf(kind, modules));
+    else if (hasCharGap(kind) || kind == BarcodeKind::kItf)
+        set(widths[1], kWideToNarrow * widths[0], rangeOf(kind, 2));
+}
+
 }  // namespace
+
+WidthRange barRange(BarcodeKind kind, int modules) {
+    if (kind != BarcodeKind::kCustomer || modules > 2) return {};
+    return modules == 1 ? WidthRange{335, 365} : WidthRange{100, 140};
+}
+
+WidthRange spaceRange(BarcodeKind kind, int modules) {
+    if (kind != BarcodeKind::kCustomer || modules > 2) return {};
+    return modules == 1 ? WidthRange{45, 75} : WidthRange{40, 65};
+}
+
+void chooseBarWidth(BarcodeInfo& barcode, int width) {
+    constexpr double kGapToNarrow = 1.5;
+    constexpr double kLongToTiming = 3;
+    barcode.barWidths[0] = width;
+    follow(barcode.kind, barcode.barWidths, barRange);
+    if (hasCharGap(barcode.kind)) set(barcode.charGap, kGapToNarrow * width, kGapRange);
+    if (barcode.kind == BarcodeKind::kCustomer)
+        set(barcode.barWidths[1], width / kLongToTiming, barRange(barcode.kind, 2));
+}
+
+void chooseSpaceWidth(BarcodeInfo& barcode, int width) {
+    barcode.spaceWidths[0] = width;
+    follow(barcode.kind, barcode.spaceWidths, spaceRange);
+}
+
+void chooseBarcodeKind(BarcodeInfo& barcode, BarcodeKind kind) {
+    constexpr int kNarrow = 30;
+    barcode.kind = kind;
+    if (isTwoDimensional(kind)) return;
+    if (kind == BarcodeKind::kCustomer) {
+        barcode.barWidths = {360, 120, barcode.barWidths[2], barcode.barWidths[3]};
+        barcode.spaceWidths = {60, 60, barcode.spaceWidths[2], barcode.spaceWidths[3]};
+        return;
+    }
+    chooseBarWidth(barcode, kNarrow);
+    chooseSpaceWidth(barcode, kNarrow);
+}
 
 StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldInfo& field) {
     TokenReader reader(text);

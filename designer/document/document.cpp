@@ -322,6 +322,23 @@ void Document::unselect() {
     if (form_->selection().count > 0) select(blyObjectsUnselect);
 }
 
+void Document::setNextObject(const ObjectRecord& record) {
+    if (record_.kind != ObjectKind::kNone) return;
+    record_ = record;
+    record_.kind = ObjectKind::kNone;
+    Q_EMIT selectionChanged();
+}
+
+ObjectRecord Document::shownRecord() const {
+    ObjectRecord record = record_;
+    record.kind = shownKind();
+    return record;
+}
+
+void Document::setTool(ObjectKind tool) {
+    if (std::exchange(tool_, tool) != tool) Q_EMIT toolChanged();
+}
+
 // ---- The view
 
 void Document::setZoom(std::int32_t percent) {

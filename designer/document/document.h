@@ -133,6 +133,19 @@ class Document : public QObject {
     // it for the next object; the selected one changes through edit().
     const ObjectRecord& record() const { return record_; }
     ObjectRecord& record() { return record_; }
+    // Gives the next object its look, and tells that it has changed. Of no effect on the selected one.
+    void setNextObject(const ObjectRecord& record);
+
+    // What the armed tool draws; kNone for the arrow.
+    ObjectKind tool() const { return tool_; }
+    void setTool(ObjectKind tool);
+    // The kind that panel and dialogs are about: the selected one, else that of the tool.
+    ObjectKind shownKind() const {
+        return record_.kind == ObjectKind::kNone ? tool_ : record_.kind;
+    }
+    // The record as one of that kind: what panel and dialogs show and edit.
+    ObjectRecord shownRecord() const;
+
     // Knows what the user calls fields, for the names of new ones.
     FieldNames& fieldNames() { return fieldNames_; }
 
@@ -161,7 +174,8 @@ class Document : public QObject {
     void modifiedChanged(bool modified);
     void editabilityChanged();
     void modeChanged();
-    void selectionChanged();
+    void selectionChanged();  // also of the next object's look
+    void toolChanged();
     void objectsChanged(QRect twips);  // null: redraw all
     void fieldsChanged();
     void viewChanged();      // paper, grid, zoom, colours
@@ -216,6 +230,7 @@ class Document : public QObject {
     Selection selection_;
     ObjectRecord record_;
     FieldNames fieldNames_;
+    ObjectKind tool_ = ObjectKind::kNone;
 
     std::int32_t zoom_ = 100;
     std::int32_t undoSize_ = 0;  // of form_, in megabytes
