@@ -329,6 +329,12 @@ void Document::setNextObject(const ObjectRecord& record) {
     Q_EMIT selectionChanged();
 }
 
+ObjectRecord Document::shownRecord() const {
+    ObjectRecord record = record_;
+    record.kind = shownKind();
+    return record;
+}
+
 void Document::setTool(ObjectKind tool) {
     if (std::exchange(tool_, tool) != tool) Q_EMIT toolChanged();
 }

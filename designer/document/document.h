@@ -144,6 +144,8 @@ class Document : public QObject {
     ObjectKind shownKind() const {
         return record_.kind == ObjectKind::kNone ? tool_ : record_.kind;
     }
+    // The record as one of that kind: what panel and dialogs show and edit.
+    ObjectRecord shownRecord() const;
 
     // Knows what the user calls fields, for the names of new ones.
     FieldNames& fieldNames() { return fieldNames_; }

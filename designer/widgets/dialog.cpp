@@ -29,12 +29,15 @@ QHash<QString, QPoint>& places() {
 }  // namespace
 
 Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
-    : QDialog(parent, Qt::Dialog | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
+    : QDialog(parent ? parent->window() : nullptr,
+              Qt::Dialog | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
       frame_(new QBoxLayout(QBoxLayout::TopToBottom)),
       body_(new QVBoxLayout),
       notice_(new QLabel) {
     setObjectName(name);
     setWindowTitle(caption);
+    if (qobject_cast<QAbstractButton*>(parent))
+        opener_ = {parent->mapToGlobal(QPoint()), parent->size()};
     auto* all = new QVBoxLayout(this);
     all->setSizeConstraint(QLayout::SetFixedSize);
     all->addLayout(frame_);
@@ -44,10 +47,6 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
     notice_->hide();
     all->addWidget(notice_);
     connect(this, &QDialog::finished, this, [this] { places()[objectName()] = pos(); });
-}
-
-void Dialog::placeBeside(const QWidget* opener) {
-    opener_ = {opener->mapToGlobal(QPoint()), opener->size()};
 }
 
 void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation orientation) {

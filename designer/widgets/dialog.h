@@ -29,11 +29,9 @@ class Dialog : public QDialog {
     Q_OBJECT
 
   public:
-    // name: by which the dialog is found from outside and remembers its place.
+    // name: by which the dialog is found from outside and remembers its place. parent: the window
+    // over which it opens, or the button beside which.
     Dialog(QWidget* parent, const char* name, const QString& caption);
-
-    // Next to the widget that opened it instead of over the window; before exec().
-    void placeBeside(const QWidget* opener);
 
   protected:
     enum Button { kOk, kCancel, kApply, kHelp };
@@ -81,7 +79,7 @@ class Dialog : public QDialog {
     QLabel* notice_;
     QPushButton* buttons_[4] = {};
     std::vector<std::function<void()>> showing_;
-    QRect opener_;
+    QRect opener_;  // on the screen
 };
 
 }  // namespace designer
