@@ -30,8 +30,7 @@ class ThemedIcon : public QIconEngine {
     explicit ThemedIcon(QString name) : name_(std::move(name)) {}
 
     void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
-        const bool dark =
-            QGuiApplication::palette().color(QPalette::Button).lightness() < 128;
+        const bool dark = QGuiApplication::palette().color(QPalette::Button).lightness() < 128;
         if (mode == QIcon::Disabled) painter->setOpacity(0.35);
         QSvgRenderer(source(dark)).render(painter, rect);
     }
@@ -40,8 +39,7 @@ class ThemedIcon : public QIconEngine {
         return scaledPixmap(size, mode, state, 1);
     }
 
-    QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state,
-                         qreal) override {
+    QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state, qreal) override {
         QPixmap pixmap(size);
         pixmap.fill(Qt::transparent);
         QPainter painter(&pixmap);

@@ -47,8 +47,7 @@ void ComboTool::setIndex(int index) {
     for (QWidget* const combo : createdWidgets()) showIn(combo);
 }
 
-TextTool::TextTool(const QString& label, QObject* parent)
-    : QWidgetAction(parent), label_(label) {}
+TextTool::TextTool(const QString& label, QObject* parent) : QWidgetAction(parent), label_(label) {}
 
 QWidget* TextTool::createWidget(QWidget* parent) {
     auto* const field = new QWidget(parent);
