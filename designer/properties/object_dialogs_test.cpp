@@ -25,7 +25,8 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
     const struct {
         ObjectKind kind;
         void (*show)(Document&, QWidget*);
-    } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog}};
+    } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog},
+                   {ObjectKind::kImage, showImageDialog}};
     for (const auto& [kind, show] : dialogs) {
         SCOPED_TRACE(static_cast<int>(kind));
         beginNewObject(record, kind, "F1");
