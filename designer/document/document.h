@@ -133,7 +133,8 @@ class Document : public QObject {
     // it for the next object; the selected one changes through edit().
     const ObjectRecord& record() const { return record_; }
     ObjectRecord& record() { return record_; }
-    // Gives the next object its look, and tells that it has changed. Of no effect on the selected one.
+    // Gives the next object its look, and tells that it has changed. Of no effect on the selected
+    // one.
     void setNextObject(const ObjectRecord& record);
 
     // What the armed tool draws; kNone for the arrow.

@@ -12,6 +12,7 @@ ValueSlider::ValueSlider(const char* barName, const char* labelName, const Range
     : range_(range), label_(label), bar_(new QScrollBar(Qt::Horizontal)), text_(new QLabel) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     row->addWidget(bar_, 1);
     row->addWidget(text_);
     bar_->setObjectName(barName);

@@ -1,0 +1,43 @@
+#include "designer/properties/object_dialogs.h"
+
+#include "designer-engine/test_form.h"
+#include "designer/document/property_apply.h"
+#include "designer/properties/test_dialogs.h"
+
+namespace designer {
+namespace {
+
+class ObjectDialogs : public DialogTest {
+  protected:
+    void put(const ObjectRecord& record) {
+        ASSERT_EQ(document->edit([&](std::int32_t form, bool) { return putObject(form, record); }),
+                  0);
+    }
+    std::string page() const {
+        return ox::recordBytes(ox::findDocument(document->handle())->form.section());
+    }
+};
+
+TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
+    ObjectRecord record;
+    record.width = 4000;
+    record.height = 2000;
+    const struct {
+        ObjectKind kind;
+        void (*show)(Document&, QWidget*);
+    } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog},
+                   {ObjectKind::kImage, showImageDialog}};
+    for (const auto& [kind, show] : dialogs) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        beginNewObject(record, kind, "F1");
+        put(record);
+        const std::string before = page();
+        open([&, show = show] { show(*document, nullptr); },
+             [](QWidget& dialog) { click(dialog, "CommandOk"); });
+        EXPECT_EQ(page(), before);
+        EXPECT_EQ(told(), "");
+    }
+}
+
+}  // namespace
+}  // namespace designer
