@@ -4,8 +4,6 @@
 namespace designer {
 
 void showSelectButtonDialog(Document&, QWidget*) {}
-void showBarcodeDialog(Document&, QWidget*) {}
-void showImageDialog(Document&, QWidget*) {}
 void showGraphDialog(Document&, QWidget*) {}
 void showGridDialog(Document&, QWidget*) {}
 void showFillDialog(Document&, QWidget*) {}
