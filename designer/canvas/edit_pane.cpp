@@ -194,7 +194,7 @@ void EditPane::Parts::typeNewText(const ObjectRecord& object) {
 void EditPane::Parts::typeSelected() {
     const ObjectRecord object = document_.record();
     const bool isText = object.kind == ObjectKind::kText;
-    if (isText && std::ranges::any_of(object.words, &QChar::isHighSurrogate)) {
+    if (isText && std::ranges::any_of(object.words, [](QChar c) { return c.isHighSurrogate(); })) {
         constexpr int kWordsTab = 3;
         return openDialog(kWordsTab);
     }

@@ -19,7 +19,7 @@ QCursor drawn(QPoint hot, Draw&& draw) {
     draw(painter);
     painter.setPen(QPen(Qt::black, 2, Qt::SolidLine, Qt::RoundCap));
     draw(painter);
-    return {picture, hot.x(), hot.y()};
+    return QCursor(picture, hot.x(), hot.y());
 }
 
 }  // namespace

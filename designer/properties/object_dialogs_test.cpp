@@ -1,7 +1,9 @@
 #include "designer/properties/object_dialogs.h"
 
+#include "designer-engine/selection.h"
 #include "designer-engine/test_form.h"
 #include "designer/document/property_apply.h"
+#include "designer/document/test_records.h"
 #include "designer/properties/test_dialogs.h"
 
 namespace designer {
@@ -16,25 +18,54 @@ class ObjectDialogs : public DialogTest {
     std::string page() const {
         return ox::recordBytes(ox::findDocument(document->handle())->form.section());
     }
-};
-
-TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
-    ObjectRecord record;
-    record.width = 4000;
-    record.height = 2000;
-    const struct {
-        ObjectKind kind;
-        void (*show)(Document&, QWidget*);
-    } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog}};
-    for (const auto& [kind, show] : dialogs) {
-        SCOPED_TRACE(static_cast<int>(kind));
-        beginNewObject(record, kind, "F1");
-        put(record);
+    // Opens the dialog of the selected object and presses OK.
+    void expectNoChange(void (*show)(Document&, QWidget*)) {
         const std::string before = page();
-        open([&, show = show] { show(*document, nullptr); },
+        open([&] { show(*document, nullptr); },
              [](QWidget& dialog) { click(dialog, "CommandOk"); });
         EXPECT_EQ(page(), before);
         EXPECT_EQ(told(), "");
+        EXPECT_FALSE(document->isModified());
+    }
+    static void showOwn(Document& document, QWidget* parent) { showObjectDialog(document, parent); }
+};
+
+TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
+    for (const ObjectKind kind : {ObjectKind::kLine, ObjectKind::kBox, ObjectKind::kCircle,
+                                  ObjectKind::kArc, ObjectKind::kPolygon, ObjectKind::kText,
+                                  ObjectKind::kField, ObjectKind::kBarcode, ObjectKind::kImage}) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        document->newForm(FormKind::kFixed);
+        ObjectRecord record = oddRecord(kind);
+        record.field.mask = "!@@@ ";
+        if (kind == ObjectKind::kPolygon)
+            for (int i = 0; i < 3; ++i)
+                blyPushPolygonPoint(document->handle(), 100 * i, 70 * i * i, i + 1, 1, 1);
+        put(record);
+        ASSERT_TRUE(document->saveAs(at("form.oxf")));
+        selectAll();
+        expectNoChange(showOwn);
+    }
+}
+
+TEST_F(ObjectDialogs, OkKeepsEveryObjectOfAForm) {
+    for (const char* name : {"samples/forms/invoice.oxf", "samples/forms/labels.oxf"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(document->openForm(name)) << told();
+        const auto form = ox::findDocument(document->handle());
+        int opened = 0;
+        for (const ox::DrawListEntry& entry : form->form.section().drawList()) {
+            document->select([&](std::int32_t) {
+                ox::selectOnly(*form, {static_cast<ox::ObjectKind>(entry.obj), entry.nptr});
+                return 0;
+            });
+            const ObjectKind kind = document->record().kind;
+            if (kind == ObjectKind::kGrid || kind == ObjectKind::kGraph) continue;
+            SCOPED_TRACE(entry.nptr);
+            expectNoChange(showOwn);
+            ++opened;
+        }
+        EXPECT_GT(opened, 0);
     }
 }
 
