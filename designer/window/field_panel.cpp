@@ -45,7 +45,7 @@ class NameEditor : public QStyledItemDelegate {
 
     QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&,
                           const QModelIndex&) const override {
-        auto* const editor = new ByteLimitedEdit(kFieldNameBytes);
+        auto* const editor = new ByteLimitedEdit("txtFieldName", {kFieldNameBytes});
         editor->setParent(parent);
         editor->setFrame(false);
         return editor;
