@@ -26,7 +26,11 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
         ObjectKind kind;
         void (*show)(Document&, QWidget*);
     } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog},
-                   {ObjectKind::kImage, showImageDialog}};
+                   {ObjectKind::kImage, showImageDialog},
+                   {ObjectKind::kBox, showFillDialog}};
+    FileInfo info = document->fileInfo();
+    info.highSpeedPrint = false;
+    document->setFileInfo(info);
     for (const auto& [kind, show] : dialogs) {
         SCOPED_TRACE(static_cast<int>(kind));
         beginNewObject(record, kind, "F1");

@@ -29,7 +29,7 @@ bool storeObject(Document& document, const ObjectRecord& changed, const QString&
 }
 
 bool storeProperties(Document& document, const ObjectRecord& changed,
-                     std::initializer_list<PropertyId> properties) {
+                     const std::vector<PropertyId>& properties) {
     if (document.record().kind == ObjectKind::kNone) {
         document.setNextObject(changed);
         return true;

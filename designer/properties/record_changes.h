@@ -3,7 +3,7 @@
 // changed then.
 #pragma once
 
-#include <initializer_list>
+#include <vector>
 
 #include "designer/document/document.h"
 #include "designer/document/property_apply.h"
@@ -16,6 +16,6 @@ bool storeObject(Document& document, const ObjectRecord& changed, const QString&
 
 // The record's values of some properties, as one step: for a group or several objects.
 bool storeProperties(Document& document, const ObjectRecord& changed,
-                     std::initializer_list<PropertyId> properties);
+                     const std::vector<PropertyId>& properties);
 
 }  // namespace designer
