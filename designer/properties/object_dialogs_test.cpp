@@ -27,7 +27,8 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
         void (*show)(Document&, QWidget*);
     } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog},
                    {ObjectKind::kImage, showImageDialog},
-                   {ObjectKind::kBox, showFillDialog}};
+                   {ObjectKind::kBox, showFillDialog},
+                   {ObjectKind::kBox, showEffectsDialog}};
     FileInfo info = document->fileInfo();
     info.highSpeedPrint = false;
     document->setFileInfo(info);
