@@ -44,5 +44,34 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
     }
 }
 
+TEST_F(ObjectDialogs, APickedColourIsTheObjects) {
+    addBox(100);
+    document->settings().set(keys::kColorPalette, "8", 0x123456);
+    open([&] { showColourDialog(*document, nullptr, ColourOf::kFore); },
+         [](QWidget& dialog) { click(dialog, "btnColor(6)"); });
+    EXPECT_EQ(document->record().look.foreColor, 0x123456);
+    open([&] { showColourDialog(*document, nullptr, ColourOf::kBack); },
+         [](QWidget& dialog) { click(dialog, "btnColor(14)"); });
+    EXPECT_EQ(document->record().look.foreColor, 0x123456);
+    EXPECT_EQ(document->record().look.backColor, 0xF0CAA6);
+}
+
+TEST_F(ObjectDialogs, AlignsWhatIsOfOneKind) {
+    addBox(100);
+    addBox(900);
+    selectAll();
+    open([&] { showAlignDialog(*document, nullptr); },
+         [](QWidget& dialog) {
+             click(dialog, "CommandOk");
+             click(dialog, "OptionObject(15)");
+             click(dialog, "CommandOk");
+             click(dialog, "OptionProperty(50)");
+             click(dialog, "CommandOk");
+             EXPECT_TRUE(dialog.isVisible());
+         });
+    EXPECT_EQ(told(), "オブジェクトの種類を選択して下さい。\nプロパティを選択して下さい。");
+    EXPECT_EQ(document->record().width, 2000);
+}
+
 }  // namespace
 }  // namespace designer
