@@ -84,9 +84,9 @@ void setDesignerView(Document& context, const DesignerView& view) {
     context.view.targetDc = printing ? view.secondDc : view.windowDc;
     context.referenceDc = printing ? 0 : view.secondDc;
 
-    context.referenceDpi = resolutionOf(context.view.targetDc, context.referenceDpi);
-    context.view.targetDpi = view.dpi > 0 && !printing ? view.dpi : context.referenceDpi;
-    if (printing) context.designDpi = context.referenceDpi;
+    designer.referenceDpi = resolutionOf(context.view.targetDc, designer.referenceDpi);
+    context.view.targetDpi = view.dpi > 0 && !printing ? view.dpi : designer.referenceDpi;
+    if (printing) context.designDpi = designer.referenceDpi;
 
     context.view.zoom = view.zoom;
     designer.canvasWidth = view.canvasWidth;

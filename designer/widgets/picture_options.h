@@ -22,6 +22,7 @@ class PictureOptions : public QGroupBox {
     // Chooses none for a value that is not among the options.
     void setValue(int value);
     void setPicture(int value, const QIcon& picture);
+    int count() const { return grid_->count(); }
     QAbstractButton* option(int value) const { return group_->button(value); }
 
   Q_SIGNALS:

@@ -43,8 +43,8 @@ std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::
                  [&](const PictureRequest& request) { return drawImageFile(job, path, request); });
 }
 
-std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi,
-                               std::int32_t mode, std::span<const std::uint8_t> data) {
+std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
+                               std::span<const std::uint8_t> data) {
     return place(job, box, dpi, mode, [&](const PictureRequest& request) {
         const PictureResult result = drawDibData(job, data, request);
         return result == PictureResult::kNoSuchFile ? PictureResult::kUnreadable : result;

@@ -12,6 +12,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 

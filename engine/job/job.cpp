@@ -87,22 +87,6 @@ std::int32_t findDevices(Job& job, const JobRequest& request, platform::HDC& pri
     return isImageKind(kind) ? kOk : error;
 }
 
-std::int32_t resolutionOf(platform::HDC dc) {
-    return dc ? platform::GetDeviceCaps(dc, platform::LOGPIXELSX) : 0;
-}
-
-std::int32_t setDevices(Job& job, platform::HDC target, platform::HDC reference) {
-    const std::int32_t targetDpi = resolutionOf(target);
-    const std::int32_t referenceDpi = resolutionOf(reference ? reference : target);
-    if (targetDpi < 1) return kOpenWindowResolution;
-    if (referenceDpi < 1) return kOpenPrinterResolution;
-    job.view.targetDc = target;
-    job.referenceDc = reference;
-    job.view.targetDpi = targetDpi;
-    job.referenceDpi = job.designDpi = referenceDpi;
-    return kOk;
-}
-
 std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
     switch (job.outputKind) {
         case OutputKind::kPrinter:

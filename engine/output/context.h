@@ -85,10 +85,9 @@ struct OutputContext {
     View view;
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
-    platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
-    platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
-    std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
-    std::int32_t referenceDpi = 0;
+    platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
+    platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
+    std::int32_t printMode = 0;      // 1: a runtime job or the designer's data display
     std::int32_t designDpi = 0;
 
     // The form and its values

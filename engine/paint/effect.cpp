@@ -55,18 +55,21 @@ class PictureTarget {
     PictureTarget(OutputContext& context, const EffectView& view)
         : memory_(createWhiteDc(view.width, view.height)),
           kind_(context.outputKind, OutputKind::kBitmap),
-          dc_(context.view.targetDc, memory_.dc()),
-          dpi_(context.view.targetDpi, view.dpi),
-          zoom_(context.view.zoom, view.zoom) {}
+          view_(context.view, viewOf(context.view, memory_.dc(), view)) {}
 
     MemoryDc& memory() { return memory_; }
 
   private:
+    static View viewOf(View page, platform::HDC dc, const EffectView& picture) {
+        page.targetDc = dc;
+        page.targetDpi = picture.dpi;
+        page.zoom = picture.zoom;
+        return page;
+    }
+
     MemoryDc memory_;
     Restored<OutputKind> kind_;
-    Restored<platform::HDC> dc_;
-    Restored<std::int32_t> dpi_;
-    Restored<std::int32_t> zoom_;
+    Restored<View> view_;
 };
 
 void darken(Raster& page, const Raster& effect, std::int32_t transparency) {

@@ -1,6 +1,5 @@
 #include "engine/paint/figures.h"
 
-#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/pdf/pdf_writer.h"
