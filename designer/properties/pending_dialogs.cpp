@@ -4,13 +4,7 @@
 namespace designer {
 
 void showSelectButtonDialog(Document&, QWidget*) {}
-void showBarcodeDialog(Document&, QWidget*) {}
-void showImageDialog(Document&, QWidget*) {}
 void showGraphDialog(Document&, QWidget*) {}
 void showGridDialog(Document&, QWidget*) {}
-void showFillDialog(Document&, QWidget*) {}
-void showEffectsDialog(Document&, QWidget*) {}
-void showColourDialog(Document&, QWidget*, ColourOf) {}
-void showAlignDialog(Document&, QWidget*) {}
 
 }  // namespace designer
