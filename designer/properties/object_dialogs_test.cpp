@@ -28,7 +28,8 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
     } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog},
                    {ObjectKind::kImage, showImageDialog},
                    {ObjectKind::kBox, showFillDialog},
-                   {ObjectKind::kBox, showEffectsDialog}};
+                   {ObjectKind::kBox, showEffectsDialog},
+                   {ObjectKind::kSelectButton, showSelectButtonDialog}};
     FileInfo info = document->fileInfo();
     info.highSpeedPrint = false;
     document->setFileInfo(info);

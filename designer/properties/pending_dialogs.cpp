@@ -3,7 +3,6 @@
 
 namespace designer {
 
-void showSelectButtonDialog(Document&, QWidget*) {}
 void showGraphDialog(Document&, QWidget*) {}
 void showGridDialog(Document&, QWidget*) {}
 
