@@ -18,8 +18,32 @@ class ObjectDialogs : public DialogTest {
     std::string page() const {
         return ox::recordBytes(ox::findDocument(document->handle())->form.section());
     }
+<<<<<<< HEAD
     // Opens the dialog of the selected object and presses OK.
     void expectNoChange(void (*show)(Document&, QWidget*)) {
+=======
+};
+
+TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
+    ObjectRecord record;
+    record.width = 4000;
+    record.height = 2000;
+    const struct {
+        ObjectKind kind;
+        void (*show)(Document&, QWidget*);
+    } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog},
+                   {ObjectKind::kImage, showImageDialog},
+                   {ObjectKind::kBox, showFillDialog},
+                   {ObjectKind::kBox, showEffectsDialog},
+                   {ObjectKind::kSelectButton, showSelectButtonDialog}};
+    FileInfo info = document->fileInfo();
+    info.highSpeedPrint = false;
+    document->setFileInfo(info);
+    for (const auto& [kind, show] : dialogs) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        beginNewObject(record, kind, "F1");
+        put(record);
+>>>>>>> p2
         const std::string before = page();
         open([&] { show(*document, nullptr); },
              [](QWidget& dialog) { click(dialog, "CommandOk"); });
@@ -67,6 +91,35 @@ TEST_F(ObjectDialogs, OkKeepsEveryObjectOfAForm) {
         }
         EXPECT_GT(opened, 0);
     }
+}
+
+TEST_F(ObjectDialogs, APickedColourIsTheObjects) {
+    addBox(100);
+    document->settings().set(keys::kColorPalette, "8", 0x123456);
+    open([&] { showColourDialog(*document, nullptr, ColourOf::kFore); },
+         [](QWidget& dialog) { click(dialog, "btnColor(6)"); });
+    EXPECT_EQ(document->record().look.foreColor, 0x123456);
+    open([&] { showColourDialog(*document, nullptr, ColourOf::kBack); },
+         [](QWidget& dialog) { click(dialog, "btnColor(14)"); });
+    EXPECT_EQ(document->record().look.foreColor, 0x123456);
+    EXPECT_EQ(document->record().look.backColor, 0xF0CAA6);
+}
+
+TEST_F(ObjectDialogs, AlignsWhatIsOfOneKind) {
+    addBox(100);
+    addBox(900);
+    selectAll();
+    open([&] { showAlignDialog(*document, nullptr); },
+         [](QWidget& dialog) {
+             click(dialog, "CommandOk");
+             click(dialog, "OptionObject(15)");
+             click(dialog, "CommandOk");
+             click(dialog, "OptionProperty(50)");
+             click(dialog, "CommandOk");
+             EXPECT_TRUE(dialog.isVisible());
+         });
+    EXPECT_EQ(told(), "オブジェクトの種類を選択して下さい。\nプロパティを選択して下さい。");
+    EXPECT_EQ(document->record().width, 2000);
 }
 
 }  // namespace
