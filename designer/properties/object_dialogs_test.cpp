@@ -4,6 +4,7 @@
 #include "designer-engine/test_form.h"
 #include "designer/document/property_apply.h"
 #include "designer/document/test_records.h"
+#include "designer/properties/panel_rows.h"
 #include "designer/properties/test_dialogs.h"
 
 namespace designer {
@@ -18,32 +19,8 @@ class ObjectDialogs : public DialogTest {
     std::string page() const {
         return ox::recordBytes(ox::findDocument(document->handle())->form.section());
     }
-<<<<<<< HEAD
     // Opens the dialog of the selected object and presses OK.
     void expectNoChange(void (*show)(Document&, QWidget*)) {
-=======
-};
-
-TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
-    ObjectRecord record;
-    record.width = 4000;
-    record.height = 2000;
-    const struct {
-        ObjectKind kind;
-        void (*show)(Document&, QWidget*);
-    } dialogs[] = {{ObjectKind::kBarcode, showBarcodeDialog},
-                   {ObjectKind::kImage, showImageDialog},
-                   {ObjectKind::kBox, showFillDialog},
-                   {ObjectKind::kBox, showEffectsDialog},
-                   {ObjectKind::kSelectButton, showSelectButtonDialog}};
-    FileInfo info = document->fileInfo();
-    info.highSpeedPrint = false;
-    document->setFileInfo(info);
-    for (const auto& [kind, show] : dialogs) {
-        SCOPED_TRACE(static_cast<int>(kind));
-        beginNewObject(record, kind, "F1");
-        put(record);
->>>>>>> p2
         const std::string before = page();
         open([&] { show(*document, nullptr); },
              [](QWidget& dialog) { click(dialog, "CommandOk"); });
@@ -51,13 +28,21 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
         EXPECT_EQ(told(), "");
         EXPECT_FALSE(document->isModified());
     }
-    static void showOwn(Document& document, QWidget* parent) { showObjectDialog(document, parent); }
+    // In all dialogs that the panel offers for it.
+    void expectNoChange() {
+        expectNoChange([](Document& open, QWidget* parent) { showObjectDialog(open, parent); });
+        for (const PanelRow row : panelRows(document->record().kind, FormKind::kFixed)) {
+            if (row == PanelRow::kFill) expectNoChange(showFillDialog);
+            if (row == PanelRow::kEffects) expectNoChange(showEffectsDialog);
+        }
+    }
 };
 
 TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
-    for (const ObjectKind kind : {ObjectKind::kLine, ObjectKind::kBox, ObjectKind::kCircle,
-                                  ObjectKind::kArc, ObjectKind::kPolygon, ObjectKind::kText,
-                                  ObjectKind::kField, ObjectKind::kBarcode, ObjectKind::kImage}) {
+    for (const ObjectKind kind :
+         {ObjectKind::kLine, ObjectKind::kBox, ObjectKind::kCircle, ObjectKind::kArc,
+          ObjectKind::kPolygon, ObjectKind::kText, ObjectKind::kField, ObjectKind::kSelectButton,
+          ObjectKind::kBarcode, ObjectKind::kImage}) {
         SCOPED_TRACE(static_cast<int>(kind));
         document->newForm(FormKind::kFixed);
         ObjectRecord record = oddRecord(kind);
@@ -66,9 +51,12 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
             for (int i = 0; i < 3; ++i)
                 blyPushPolygonPoint(document->handle(), 100 * i, 70 * i * i, i + 1, 1, 1);
         put(record);
+        FileInfo info = document->fileInfo();
+        info.highSpeedPrint = false;  // which disables effects
+        document->setFileInfo(info);
         ASSERT_TRUE(document->saveAs(at("form.oxf")));
         selectAll();
-        expectNoChange(showOwn);
+        expectNoChange();
     }
 }
 
@@ -86,7 +74,7 @@ TEST_F(ObjectDialogs, OkKeepsEveryObjectOfAForm) {
             const ObjectKind kind = document->record().kind;
             if (kind == ObjectKind::kGrid || kind == ObjectKind::kGraph) continue;
             SCOPED_TRACE(entry.nptr);
-            expectNoChange(showOwn);
+            expectNoChange();
             ++opened;
         }
         EXPECT_GT(opened, 0);
