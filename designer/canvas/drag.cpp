@@ -124,8 +124,7 @@ std::optional<Drag::Shape> Drag::next(QPoint place, QPoint snapped) const {
             const QPoint at = object_.frame().topLeft() + place - press_;
             const QSize size(object_.width, object_.height);
             shape.box = snapping_.box(at, size);
-            if (object_.kind == ObjectKind::kArc)
-                to = from + QPoint(size.width(), size.height());
+            if (object_.kind == ObjectKind::kArc) to = from + QPoint(size.width(), size.height());
         }
     }
     if (isOutside(shape.box, cell_) || isEmpty(shape.box) || losesCell(snapped))
@@ -140,9 +139,10 @@ QPoint Drag::gridLine() const {
     return {object_.sx + border, object_.sy + border};
 }
 
-// A length that was there may not vanish.
+// A length that was there may not vanish, and several objects cannot grow from none.
 bool Drag::isEmpty(const Corners& box) const {
     const QSize size = box.size();
+    if (isSeveral(object_.kind) && !isWhole(hit_.part) && object_.frame().isEmpty()) return true;
     if (object_.kind == ObjectKind::kLine) return size.width() == 0 && size.height() == 0;
     return (size.width() == 0 && object_.width != 0) || (size.height() == 0 && object_.height != 0);
 }
@@ -203,7 +203,8 @@ RubberBand Drag::band() const {
         case ObjectKind::kGrid:
             if (hit_.part != kGridLine) break;
             if (object_.grid.vertical == 1)
-                return {Shape::kLine, {{from.x(), shape_.place.y()}, {to.x(), shape_.place.y()}}, {}};
+                return {
+                    Shape::kLine, {{from.x(), shape_.place.y()}, {to.x(), shape_.place.y()}}, {}};
             return {Shape::kLine, {{shape_.place.x(), from.y()}, {shape_.place.x(), to.y()}}, {}};
         default:
             break;
@@ -263,8 +264,8 @@ bool Drag::setColumns(ObjectRecord& changed) const {
     if (hit_.part != kGridLine && !first && !last && !isCorner(hit_.part)) return true;
     if (changed.grid.columns.empty()) return false;
     if (first)
-        growFirstColumn(changed.grid, vertical ? changed.height - object_.height
-                                               : changed.width - object_.width);
+        growFirstColumn(changed.grid,
+                        vertical ? changed.height - object_.height : changed.width - object_.width);
     if (hit_.part == kGridLine) {
         const QPoint way = shape_.place - gridLine();
         moveGridBorder(changed.grid, hit_.gridLine, vertical ? way.y() : way.x());
@@ -274,9 +275,8 @@ bool Drag::setColumns(ObjectRecord& changed) const {
 
 std::int32_t Drag::storeObject() {
     ObjectRecord changed = object_;
-    const QRect box = object_.kind == ObjectKind::kLine
-                          ? QRect(shape_.box.from, shape_.box.size())
-                          : shape_.box.normalized();
+    const QRect box = object_.kind == ObjectKind::kLine ? QRect(shape_.box.from, shape_.box.size())
+                                                        : shape_.box.normalized();
     changed.sx = box.x();
     changed.sy = box.y();
     changed.width = box.width();
@@ -287,8 +287,7 @@ std::int32_t Drag::storeObject() {
                                    QStringLiteral("グリッド情報の更新に失敗しました。"));
         return BLY_REFUSED;
     }
-    return document_.edit(
-        [&](std::int32_t form, bool) { return changeObject(form, changed); });
+    return document_.edit([&](std::int32_t form, bool) { return changeObject(form, changed); });
 }
 
 }  // namespace designer

@@ -1,5 +1,6 @@
 #include "designer/canvas/edit_pane.h"
 
+#include <QPointer>
 #include <QTimer>
 #include <algorithm>
 
@@ -19,11 +20,23 @@ namespace designer {
 using Pick = MouseEditor::Pick;
 using Stale = FormCanvas::Stale;
 
+namespace {
+
+bool hasSurrogate(const QString& text) {
+    return std::ranges::any_of(text, [](QChar c) { return c.isHighSurrogate(); });
+}
+
+}  // namespace
+
 class EditPane::Parts {
   public:
     Parts(Document& document, EditPane& pane)
-        : document_(document), pane_(pane), page(document, &pane), sections(document, &pane),
-          mouse(document), typing(&pane) {}
+        : document_(document),
+          pane_(pane),
+          page(document, &pane),
+          sections(document, &pane),
+          mouse(document),
+          typing(&pane) {}
 
     CanvasHost& host() {
         if (document_.isVariable()) return sections;
@@ -169,15 +182,15 @@ void EditPane::Parts::type(Typing::Kind kind, const ObjectRecord& object, const 
     Typing what;
     what.kind = kind;
     what.text = text;
-    what.font = screenFont(document_.fonts().face(look.fontNo),
-                           look.fontSize / 10.0 * document_.zoom() / 100, look.bold == 1,
-                           look.italic == 1);
+    what.font =
+        screenFont(document_.fonts().face(look.fontNo),
+                   look.fontSize / 10.0 * document_.zoom() / 100, look.bold == 1, look.italic == 1);
     what.oneLine = look.lineFeed >= kOneLine;
     what.selected = kind != Typing::Kind::kWords || !object.unicode;
     what.store = std::move(store);
-    typedFrame = Corners{{object.sx, object.sy},
-                         {object.sx + object.width, object.sy + object.height}}
-                     .normalized();
+    typedFrame =
+        Corners{{object.sx, object.sy}, {object.sx + object.width, object.sy + object.height}}
+            .normalized();
     typing.open(&host().canvas(), {}, what);
     placeTyping();
 }
@@ -194,33 +207,32 @@ void EditPane::Parts::typeNewText(const ObjectRecord& object) {
 void EditPane::Parts::typeSelected() {
     const ObjectRecord object = document_.record();
     const bool isText = object.kind == ObjectKind::kText;
-    if (isText && std::ranges::any_of(object.words, [](QChar c) { return c.isHighSurrogate(); })) {
+    if (isText && hasSurrogate(object.words)) {
         constexpr int kWordsTab = 3;
         return openDialog(kWordsTab);
     }
     const QString before = trimBlanks(isText ? object.words : object.field.mask);
-    type(isText ? Typing::Kind::kWords : Typing::Kind::kMask, object, before,
-         [this, object, isText](const QString& text) {
-             const QString typed = trimBlanks(text);
-             if (text.isEmpty() || typed.isEmpty()) return true;  // keeps what it had
-             if (!isText && !isEditMask(typed) &&
-                 document_.questions().confirm(
-                     QStringLiteral("フォーマットエラー  修正しますか？")))
-                 return false;
-             // Only into the object that the box was opened for.
-             if (document_.record().stored != object.stored ||
-                 document_.record().frame() != object.frame())
-                 return true;
-             ObjectRecord changed = document_.record();
-             (isText ? changed.words : changed.field.mask) = typed;
-             const std::int32_t result = document_.edit(
-                 [&](std::int32_t form, bool) { return changeObject(form, changed); });
-             if (result < -1)
-                 document_.questions().tell(
-                     Questions::Icon::kCritical,
-                     QStringLiteral("オブジェクトの変更に失敗しました。"));
-             return true;
-         });
+    type(
+        isText ? Typing::Kind::kWords : Typing::Kind::kMask, object, before,
+        [this, object, isText](const QString& text) {
+            const QString typed = trimBlanks(text);
+            if (text.isEmpty() || typed.isEmpty()) return true;  // keeps what it had
+            if (!isText && !isEditMask(typed) &&
+                document_.questions().confirm(QStringLiteral("フォーマットエラー  修正しますか？")))
+                return false;
+            // Only into the object that the box was opened for.
+            if (document_.record().stored != object.stored ||
+                document_.record().frame() != object.frame())
+                return true;
+            ObjectRecord changed = document_.record();
+            (isText ? changed.words : changed.field.mask) = typed;
+            const std::int32_t result = document_.edit(
+                [&](std::int32_t form, bool) { return changeObject(form, changed); });
+            if (result < -1)
+                document_.questions().tell(Questions::Icon::kCritical,
+                                           QStringLiteral("オブジェクトの変更に失敗しました。"));
+            return true;
+        });
 }
 
 void EditPane::Parts::placeZoomCentre(QPoint place) {
@@ -234,6 +246,9 @@ EditPane::EditPane(Document& document, QWidget* parent)
     : QWidget(parent), parts_(std::make_unique<Parts>(document, *this)) {
     setObjectName("SSPanelMain");
     parts_->connectAll();
+    // A window that has more to commit sets its own.
+    document.setCommitPending(
+        [pane = QPointer(this)] { return !pane || pane->commitInlineEdit(); });
     if (document.handle()) parts_->showForm();
 }
 

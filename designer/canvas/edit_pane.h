@@ -57,7 +57,7 @@ class EditPane : public QWidget {
     // For the selected object, or for a new field that the record describes and the dialog makes.
     // tab: 0 the one that suits the object.
     void objectDialogWanted(int tab);
-    void statusChanged();  // prompt(), isTyping() or viewSummary() of view_texts.h
+    void statusChanged();                  // prompt(), isTyping() or viewSummary() of view_texts.h
     void valuePlacePressed(QPoint place);  // of the form, while a report is printed
 
   protected:

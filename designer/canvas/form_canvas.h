@@ -1,5 +1,5 @@
-// The picture of the current page, or of one section, with rulers that go along with it. The editing
-// library draws it; it is drawn anew when it is shown next after something has changed.
+// The picture of the current page, or of one section, with rulers that go along with it. The
+// editing library draws it; it is drawn anew when it is shown next after something has changed.
 #pragma once
 
 #include <QMouseEvent>

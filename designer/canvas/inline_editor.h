@@ -1,4 +1,5 @@
-// The box on the canvas in which texts, masks and values are typed. Leaving it stores what was typed.
+// The box on the canvas in which texts, masks and values are typed. Leaving it stores what was
+// typed.
 #pragma once
 
 #include <QPlainTextEdit>

@@ -86,8 +86,8 @@ void MouseEditor::setTool(ObjectKind kind) {
     startPick(Pick::kNone);
     tool_ = kind;
     if (document_.handle()) document_.unselect();
-    if (host_) host_->canvas().setCursor(kind == ObjectKind::kNone ? Qt::ArrowCursor
-                                                                   : Qt::CrossCursor);
+    if (host_)
+        host_->canvas().setCursor(kind == ObjectKind::kNone ? Qt::ArrowCursor : Qt::CrossCursor);
 }
 
 void MouseEditor::releaseTool() {
@@ -197,7 +197,8 @@ bool MouseEditor::selectBelow() {
             blyCursorGetObjectInfo(form, selectedAt_.x(), selectedAt_.y(), &kind, &index);
         if (found < 1) return found;
         blyObjectsUnselect(form);
-        found = blyCursorGetObjectInfo(form, selectedAt_.x(), selectedAt_.y(), &hitKind_, &hitIndex_);
+        found =
+            blyCursorGetObjectInfo(form, selectedAt_.x(), selectedAt_.y(), &hitKind_, &hitIndex_);
         return found;
     }) > 0;
 }
@@ -217,8 +218,7 @@ void MouseEditor::beginDrag(Hit hit, const Place& place) {
     gesture_ = Gesture::kDragging;
     scrolls_ = false;
     drag_.emplace(document_, hit, place.form);
-    host_->canvas().setCursor(
-        pointerFor(drag_->part(), document_.record().grid.vertical == 1));
+    host_->canvas().setCursor(pointerFor(drag_->part(), document_.record().grid.vertical == 1));
 }
 
 // ---- Move
@@ -268,10 +268,10 @@ bool MouseEditor::follow(const Place& place) {
             return true;
         case Gesture::kDrawing: {
             drawn_.to = place.snapped;
-            const Shape shape =
-                tool_ == ObjectKind::kLine                                     ? Shape::kLine
-                : tool_ == ObjectKind::kCircle || tool_ == ObjectKind::kArc ? Shape::kEllipse
-                                                                               : Shape::kBox;
+            const Shape shape = tool_ == ObjectKind::kLine ? Shape::kLine
+                                : tool_ == ObjectKind::kCircle || tool_ == ObjectKind::kArc
+                                    ? Shape::kEllipse
+                                    : Shape::kBox;
             canvas.showBand({shape, drawn_, {}});
             return true;
         }

@@ -45,13 +45,13 @@ class MouseEditor : public QObject {
   Q_SIGNALS:
     void toolReleased();
     void contextMenuWanted(QPoint globalPosition);
-    void dialogWanted(int tab);                // for the selected object
-    void newFieldDrawn(ObjectRecord field);    // a dialog makes it
-    void newTextDrawn(ObjectRecord text);      // it is made with the words that are typed
-    void typingWanted();                       // into the selected text or field
+    void dialogWanted(int tab);              // for the selected object
+    void newFieldDrawn(ObjectRecord field);  // a dialog makes it
+    void newTextDrawn(ObjectRecord text);    // it is made with the words that are typed
+    void typingWanted();                     // into the selected text or field
     void pickChanged();
     void zoomCentrePicked(QPoint place);
-    void valuePlacePressed(QPoint place);      // while a report is printed
+    void valuePlacePressed(QPoint place);  // while a report is printed
 
   private:
     enum class Gesture { kNone, kSelecting, kDrawing, kPolygon, kDragging };

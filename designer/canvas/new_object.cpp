@@ -32,8 +32,7 @@ QRect fieldFrame(const Document& document, ObjectKind kind, QRect frame) {
 
 }  // namespace
 
-std::optional<ObjectRecord> drawnObject(Document& document, ObjectKind kind,
-                                        const Corners& drawn) {
+std::optional<ObjectRecord> drawnObject(Document& document, ObjectKind kind, const Corners& drawn) {
     ObjectRecord object = document.record();
     if (kind == ObjectKind::kLine) {
         if (drawn.from == drawn.to) return std::nullopt;
@@ -51,16 +50,15 @@ std::optional<ObjectRecord> drawnObject(Document& document, ObjectKind kind,
         setFrame(object, fieldFrame(document, kind, drawn.normalized()));
     }
     const bool isField = isTextField(kind) || isBig(kind) || kind == ObjectKind::kGrid;
-    const QString name =
-        isField ? document.fieldNames().next(document.handle(), kind) : QString();
+    const QString name = isField ? document.fieldNames().next(document.handle(), kind) : QString();
     beginNewObject(object, kind, name);
     object.unicode = false;
     return object;
 }
 
 bool makeObject(Document& document, const ObjectRecord& object) {
-    const std::int32_t result = document.edit(
-        [&](std::int32_t form, bool) { return putObject(form, object); });
+    const std::int32_t result =
+        document.edit([&](std::int32_t form, bool) { return putObject(form, object); });
     if (result >= 0) return true;
     if (result != BLY_REFUSED)  // the user's own "No"
         document.questions().tell(Questions::Icon::kCritical,

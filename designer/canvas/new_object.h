@@ -8,10 +8,9 @@
 
 namespace designer {
 
-// The object of this kind that a drag from one corner to the other makes; it is not in the form yet.
-// None: lines and shapes need an extent, others get a size when they have none.
-std::optional<ObjectRecord> drawnObject(Document& document, ObjectKind kind,
-                                        const Corners& drawn);
+// The object of this kind that a drag from one corner to the other makes; it is not in the form
+// yet. None: lines and shapes need an extent, others get a size when they have none.
+std::optional<ObjectRecord> drawnObject(Document& document, ObjectKind kind, const Corners& drawn);
 
 // Into the form, where it becomes the selection. False, and the user was told: there is none.
 bool makeObject(Document& document, const ObjectRecord& object);

@@ -49,9 +49,10 @@ PageView::PageView(Document& document, QWidget* parent)
     size_.setObjectName("LabelXY");
     place_.setObjectName("LabelXY2");
     page_.setObjectName("LabelPageCount");
+    page_.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
 
     QFont small = panel_.font();
-    small.setPixelSize(11);
+    small.setPixelSize(10);
     panel_.setFont(small);
 
     horizontal_.setObjectName("HScroll");
@@ -95,8 +96,8 @@ void PageView::layOut() {
 
     const int right = frame.x() + frame.width();
     panel_.setGeometry(0, bottom, kPanelWidth, kPanelHeight);
-    size_.setGeometry(4, 0, 70, kPanelHeight);
-    place_.setGeometry(74, 0, 76, kPanelHeight);
+    size_.setGeometry(4, 0, 60, kPanelHeight);
+    place_.setGeometry(64, 0, 86, kPanelHeight);
     page_.setGeometry(150, 0, 46, kPanelHeight);
     pages_.setGeometry(kPanelWidth, bottom, kPageBar, kBar);
     pages_.setVisible(document_.mode() != Mode::kReportPrinting);

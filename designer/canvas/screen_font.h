@@ -1,5 +1,5 @@
-// The font of the form as a font of the desktop, so that a text looks alike on the canvas and in the
-// box where it is typed.
+// The font of the form as a font of the desktop, so that a text looks alike on the canvas and in
+// the box where it is typed.
 #pragma once
 
 #include <QFont>

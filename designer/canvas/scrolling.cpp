@@ -28,8 +28,8 @@ bool ScrollAxis::scroll(int value) {
 int ScrollAxis::valueFor(int place) const {
     if (page <= frame) return 0;
     const std::int64_t start = std::max(place - frame / 2, 0);
-    return static_cast<int>(std::min<std::int64_t>(kScrollRange * start / (page - frame),
-                                                   kScrollRange));
+    return static_cast<int>(
+        std::min<std::int64_t>(kScrollRange * start / (page - frame), kScrollRange));
 }
 
 QSize canvasSize(int pictureSize, bool landscape, QSize frame, QSize zoomedPage) {

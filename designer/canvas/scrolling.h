@@ -24,8 +24,8 @@ struct ScrollAxis {
     int valueFor(int place) const;
 };
 
-// The canvas of a page: 1.2 times as large as the paper of the settings, at least the frame, at most
-// the page.
+// The canvas of a page: 1.2 times as large as the paper of the settings, at least the frame, at
+// most the page.
 QSize canvasSize(int pictureSize, bool landscape, QSize frame, QSize zoomedPage);
 
 struct ScrollSteps {
@@ -36,8 +36,8 @@ ScrollSteps scrollSteps(int pageTwips, int zoom);
 
 enum class Direction { kNone, kUp, kDown, kLeft, kRight };
 
-// Where to scroll while something is dragged. part: the part that is held (see mouse_editor.h), 1 for
-// a point that follows the mouse. `dragged` is on the zoomed page.
+// Where to scroll while something is dragged. part: the part that is held (see mouse_editor.h), 1
+// for a point that follows the mouse. `dragged` is on the zoomed page.
 Direction scrollDirection(int part, const Corners& dragged, const QRect& view);
 
 }  // namespace designer

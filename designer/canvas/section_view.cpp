@@ -40,6 +40,7 @@ SectionView::SectionView(Document& document, Ruler& across, QWidget* parent)
     down_.setObjectName("pictSpltVruler");
     caption_.setObjectName("lblSpltWin");
     caption_.setAutoFillBackground(true);
+    caption_.setBackgroundRole(QPalette::Window);  // not that of the frame around all
     bar_.setObjectName("imgSplt");
     close_.setObjectName("btnSpltEnd");
     close_.setFocusPolicy(Qt::NoFocus);

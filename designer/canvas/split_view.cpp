@@ -33,16 +33,17 @@ SplitView::SplitView(Document& document, QWidget* parent)
     across_.setObjectName("pictSpltHruler");
     corner_.setObjectName("pictSpltSpace");
     corner_.setAutoFillBackground(true);
+    corner_.setBackgroundRole(QPalette::Window);
     feedback_.setObjectName("pictSpltBar");
     feedback_.setAutoFillBackground(true);
+    feedback_.setBackgroundRole(QPalette::Window);
     feedback_.setPalette(QColor(0xFF, 0x80, 0x80));
     feedback_.hide();
     horizontal_.setObjectName("scrSpltHolz");
     vertical_.setObjectName("scrSpltVert");
     connect(&horizontal_, &QScrollBar::valueChanged, this, &SplitView::scrollAcross);
-    connect(&vertical_, &QScrollBar::valueChanged, this, [this](int value) {
-        base_.move(0, -value);
-    });
+    connect(&vertical_, &QScrollBar::valueChanged, this,
+            [this](int value) { base_.move(0, -value); });
 }
 
 FormCanvas& SplitView::canvas() {

@@ -1,5 +1,5 @@
-// A form of variable length: all its sections, one under the other. One of them is current and can be
-// edited; the others show what they were when they were current last.
+// A form of variable length: all its sections, one under the other. One of them is current and can
+// be edited; the others show what they were when they were current last.
 #pragma once
 
 #include <QScrollBar>

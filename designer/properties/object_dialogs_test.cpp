@@ -4,6 +4,7 @@
 #include "designer-engine/test_form.h"
 #include "designer/document/property_apply.h"
 #include "designer/document/test_records.h"
+#include "designer/properties/panel_rows.h"
 #include "designer/properties/test_dialogs.h"
 
 namespace designer {
@@ -27,13 +28,21 @@ class ObjectDialogs : public DialogTest {
         EXPECT_EQ(told(), "");
         EXPECT_FALSE(document->isModified());
     }
-    static void showOwn(Document& document, QWidget* parent) { showObjectDialog(document, parent); }
+    // In all dialogs that the panel offers for it.
+    void expectNoChange() {
+        expectNoChange([](Document& open, QWidget* parent) { showObjectDialog(open, parent); });
+        for (const PanelRow row : panelRows(document->record().kind, FormKind::kFixed)) {
+            if (row == PanelRow::kFill) expectNoChange(showFillDialog);
+            if (row == PanelRow::kEffects) expectNoChange(showEffectsDialog);
+        }
+    }
 };
 
 TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
-    for (const ObjectKind kind : {ObjectKind::kLine, ObjectKind::kBox, ObjectKind::kCircle,
-                                  ObjectKind::kArc, ObjectKind::kPolygon, ObjectKind::kText,
-                                  ObjectKind::kField, ObjectKind::kBarcode, ObjectKind::kImage}) {
+    for (const ObjectKind kind :
+         {ObjectKind::kLine, ObjectKind::kBox, ObjectKind::kCircle, ObjectKind::kArc,
+          ObjectKind::kPolygon, ObjectKind::kText, ObjectKind::kField, ObjectKind::kSelectButton,
+          ObjectKind::kBarcode, ObjectKind::kImage}) {
         SCOPED_TRACE(static_cast<int>(kind));
         document->newForm(FormKind::kFixed);
         ObjectRecord record = oddRecord(kind);
@@ -42,9 +51,12 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
             for (int i = 0; i < 3; ++i)
                 blyPushPolygonPoint(document->handle(), 100 * i, 70 * i * i, i + 1, 1, 1);
         put(record);
+        FileInfo info = document->fileInfo();
+        info.highSpeedPrint = false;  // which disables effects
+        document->setFileInfo(info);
         ASSERT_TRUE(document->saveAs(at("form.oxf")));
         selectAll();
-        expectNoChange(showOwn);
+        expectNoChange();
     }
 }
 
@@ -62,11 +74,40 @@ TEST_F(ObjectDialogs, OkKeepsEveryObjectOfAForm) {
             const ObjectKind kind = document->record().kind;
             if (kind == ObjectKind::kGrid || kind == ObjectKind::kGraph) continue;
             SCOPED_TRACE(entry.nptr);
-            expectNoChange(showOwn);
+            expectNoChange();
             ++opened;
         }
         EXPECT_GT(opened, 0);
     }
+}
+
+TEST_F(ObjectDialogs, APickedColourIsTheObjects) {
+    addBox(100);
+    document->settings().set(keys::kColorPalette, "8", 0x123456);
+    open([&] { showColourDialog(*document, nullptr, ColourOf::kFore); },
+         [](QWidget& dialog) { click(dialog, "btnColor(6)"); });
+    EXPECT_EQ(document->record().look.foreColor, 0x123456);
+    open([&] { showColourDialog(*document, nullptr, ColourOf::kBack); },
+         [](QWidget& dialog) { click(dialog, "btnColor(14)"); });
+    EXPECT_EQ(document->record().look.foreColor, 0x123456);
+    EXPECT_EQ(document->record().look.backColor, 0xF0CAA6);
+}
+
+TEST_F(ObjectDialogs, AlignsWhatIsOfOneKind) {
+    addBox(100);
+    addBox(900);
+    selectAll();
+    open([&] { showAlignDialog(*document, nullptr); },
+         [](QWidget& dialog) {
+             click(dialog, "CommandOk");
+             click(dialog, "OptionObject(15)");
+             click(dialog, "CommandOk");
+             click(dialog, "OptionProperty(50)");
+             click(dialog, "CommandOk");
+             EXPECT_TRUE(dialog.isVisible());
+         });
+    EXPECT_EQ(told(), "オブジェクトの種類を選択して下さい。\nプロパティを選択して下さい。");
+    EXPECT_EQ(document->record().width, 2000);
 }
 
 }  // namespace

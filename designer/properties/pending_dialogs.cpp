@@ -3,12 +3,7 @@
 
 namespace designer {
 
-void showSelectButtonDialog(Document&, QWidget*) {}
 void showGraphDialog(Document&, QWidget*) {}
 void showGridDialog(Document&, QWidget*) {}
-void showFillDialog(Document&, QWidget*) {}
-void showEffectsDialog(Document&, QWidget*) {}
-void showColourDialog(Document&, QWidget*, ColourOf) {}
-void showAlignDialog(Document&, QWidget*) {}
 
 }  // namespace designer

@@ -49,12 +49,14 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
     connect(this, &QDialog::finished, this, [this] { places()[objectName()] = pos(); });
 }
 
-void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation orientation) {
+void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation orientation,
+                        QWidget* above) {
     const bool below = orientation == Qt::Horizontal;
     frame_->setDirection(below ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     auto* row = new QBoxLayout(below ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     frame_->addLayout(row);
     if (below) row->addStretch();
+    if (above) row->addWidget(above);
     for (const Button which : buttons) {
         auto* button = new QPushButton(QString::fromUtf16(kButtons[which].caption));
         button->setObjectName(kButtons[which].name);
