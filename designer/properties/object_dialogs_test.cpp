@@ -29,7 +29,9 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
                    {ObjectKind::kImage, showImageDialog},
                    {ObjectKind::kBox, showFillDialog},
                    {ObjectKind::kBox, showEffectsDialog},
-                   {ObjectKind::kSelectButton, showSelectButtonDialog}};
+                   {ObjectKind::kSelectButton, showSelectButtonDialog},
+                   {ObjectKind::kGrid, showGridDialog},
+                   {ObjectKind::kGraph, showGraphDialog}};
     FileInfo info = document->fileInfo();
     info.highSpeedPrint = false;
     document->setFileInfo(info);
