@@ -50,6 +50,22 @@ class Canvas : public testing::Test {
     TestForm form_;
 };
 
+TEST_F(Canvas, DrawsWithAnyGridPitch) {
+    show(100);
+    const auto inkOfPitch = [&](std::int32_t pitch) {
+        blyPutFormInfo(form_, 5, 1, 6000, 6000, 4500, 3000, 0, 0, pitch, pitch, 3, 3, "", "", 0, 0,
+                       0, 0, 0, 0, 0, "");
+        EXPECT_EQ(blyClearPicture(form_), 0);
+        EXPECT_EQ(blyDrawGrid(form_, 0), 0);
+        EXPECT_EQ(blyDrawHruler(form_, 15), 0);
+        EXPECT_EQ(blyDrawVruler(form_, 15), 0);
+        return window_.pixel(150, 101) != 0xFFFFFF;
+    };
+    EXPECT_FALSE(inkOfPitch(0));  // only the edges
+    EXPECT_EQ(window_.pixel(300, 10), 0x0000FFU);
+    EXPECT_TRUE(inkOfPitch(1));  // and at once
+}
+
 TEST_F(Canvas, HasAGridToTheEdgesOfThePage) {
     show(100);
     ASSERT_EQ(blyDrawGrid(form_, 0), 0);

@@ -267,6 +267,7 @@ bool Document::setMode(Mode mode) {
 void Document::readSelection() {
     selection_ = form_->selection();
     designer::readSelection(handle(), record_);
+    fieldNames_.remember(record_);
 }
 
 std::int32_t Document::edit(
@@ -353,6 +354,11 @@ void Document::setView(const CanvasView& view) {
     pushView();
 }
 
+void Document::setVisiblePart(const QRect& frame) {
+    view_.frame = frame;
+    blyPutFramePoint(handle(), frame.x(), frame.y(), frame.width(), frame.height());
+}
+
 void Document::pushView() {
     if (!form_) return;
     const std::int32_t dpi = settings_.get(keys::kPrinterDpi);
@@ -381,6 +387,11 @@ void Document::refreshView() {
     pushView();
     Q_EMIT viewChanged();
     Q_EMIT objectsChanged({});
+}
+
+std::int32_t Document::visitedSectionHeight() const {
+    PageSettings page;
+    return form_->readPage(page) ? page.sectionHeight : 0;
 }
 
 void Document::visitPages(const std::function<void(std::int32_t page)>& draw) {

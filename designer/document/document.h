@@ -159,6 +159,7 @@ class Document : public QObject {
     // Hands the view to the library. To be called when one of its values has changed, before
     // drawing; after everything that the document itself changes it has been done.
     void setView(const CanvasView& view);
+    void setVisiblePart(const QRect& frame);  // after scrolling, when nothing else has changed
     const CanvasView& view() const { return view_; }
     void pushView();
     // After a change of settings: grid, snapping, colours, room for undo steps.
@@ -167,6 +168,7 @@ class Document : public QObject {
     // Makes one page after another current for draw(page), then the current one again. Nobody is
     // told. It empties the undo steps when there is more than one page.
     void visitPages(const std::function<void(std::int32_t page)>& draw);
+    std::int32_t visitedSectionHeight() const;  // during that; of variable-length forms
 
   Q_SIGNALS:
     void formReplaced();  // another form is open: everything has changed

@@ -43,7 +43,7 @@ class EffectsDialog : public Dialog {
     ValueSlider* addSlider(const Frame& frame, const QString& caption, const char* bar,
                            const char* label, const ValueSlider::Range& range,
                            const ValueSlider::Label& reading, int& value);
-    QIcon shape(const Effects& effects);
+    QPixmap shape(const Effects& effects);
 
     bool fadesOut() const { return effects_.edgeEffectOn && effects_.edgeEffectKind != kSoftEdge; }
     bool isSoft() const { return effects_.edgeEffectOn && effects_.edgeEffectKind == kSoftEdge; }
@@ -111,7 +111,7 @@ ValueSlider* EffectsDialog::addSlider(const Frame& frame, const QString& caption
 }
 
 // A small box that has the effects.
-QIcon EffectsDialog::shape(const Effects& effects) {
+QPixmap EffectsDialog::shape(const Effects& effects) {
     constexpr int kMargin = 7 * kTwipsPerPixel;
     ObjectRecord box;
     box.kind = ObjectKind::kBox;

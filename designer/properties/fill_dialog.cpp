@@ -161,7 +161,7 @@ QWidget* FillDialog::gradientPage() {
 
     variants_ = new PictureOptions("pictGrdVar", "ﾊﾞﾘｴｰｼｮﾝ", 2);
     for (int variant = 0; variant < 4; ++variant)
-        variants_->add(variant, QIcon(), QStringLiteral("ﾊﾞﾘｴｰｼｮﾝ %1").arg(variant + 1));
+        variants_->add(variant, QPixmap(), QStringLiteral("ﾊﾞﾘｴｰｼｮﾝ %1").arg(variant + 1));
     bind(
         variants_, [this] { return fill_.gradVariant - 1; },
         [this](int variant) {

@@ -81,7 +81,7 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
     view_->verticalHeader()->hide();
     constexpr int kCaptionWidth = 95;
     constexpr int kRowHeight = 20;
-    const int widest = fontMetrics().horizontalAdvance(" ﾌｫﾝﾄ横幅拡大率 ");
+    const int widest = fontMetrics().horizontalAdvance(" ﾌｫﾝﾄ横幅拡大率  ");
     view_->horizontalHeader()->resizeSection(PanelModel::kCaption, qMax(kCaptionWidth, widest));
     view_->horizontalHeader()->setStretchLastSection(true);
     view_->verticalHeader()->setMinimumSectionSize(kRowHeight);

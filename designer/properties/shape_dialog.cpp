@@ -143,7 +143,7 @@ QWidget* ShapeDialog::endsPage() {
 
 // ---- Arrows
 
-QIcon ShapeDialog::arrowPicture(bool atStart, int style, int size) {
+QPixmap ShapeDialog::arrowPicture(bool atStart, int style, int size) {
     constexpr QSize kPicture(40, 16);
     ObjectRecord line = sampleLine(kPicture);
     line.line.stroke.width = kMillimetres + 50;
@@ -172,7 +172,7 @@ void ShapeDialog::addArrowEnd(QHBoxLayout* row, bool atStart) {
     constexpr const char* kLengths[] = {"短い", "中位", "長い"};
     auto* size = new PictureOptions(atStart ? "optSizeL" : "optSizeR", end + "のｻｲｽﾞ");
     for (int i = 0; i < 9; ++i)
-        size->add(i, QIcon(), QStringLiteral("%1/%2").arg(kWidths[i / 3], kLengths[i % 3]));
+        size->add(i, QPixmap(), QStringLiteral("%1/%2").arg(kWidths[i / 3], kLengths[i % 3]));
     // Without an arrow no size is chosen; the old one comes back with the next arrow.
     bind(
         size, [&] { return chosenStyle == 0 ? -1 : chosenSize - 1; },

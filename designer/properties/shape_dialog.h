@@ -40,7 +40,7 @@ class ShapeDialog : public Dialog {
     QWidget* cornerPage();
     QWidget* framePage();
     void addArrowEnd(QHBoxLayout* row, bool atStart);
-    QIcon arrowPicture(bool atStart, int style, int size);
+    QPixmap arrowPicture(bool atStart, int style, int size);
     void showArrowSizes();
     bool isListedRadius() const;
     bool isInMillimetres() const;

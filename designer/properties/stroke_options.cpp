@@ -6,7 +6,7 @@
 namespace designer {
 namespace {
 
-constexpr QSize kPicture(44, 22);
+constexpr QSize kPicture(52, 28);
 constexpr int kMillimetres = 65536;  // above it, widths of lines are in 0.01 mm
 
 }  // namespace
@@ -34,7 +34,7 @@ PictureOptions* lineCapOptions(SamplePainter& samples) {
         ObjectRecord line = sampleLine(kPicture);
         line.sx = -line.width;  // only its end is seen
         line.width += line.width * 2 / 3;
-        line.line.stroke = {kMillimetres + 300, 0, cap, 0};
+        line.line.stroke = {kMillimetres + 400, 0, cap, 0};
         options->add(cap, samples.icon(line, kPicture), kNames[cap]);
     }
     return options;
@@ -46,10 +46,10 @@ PictureOptions* lineJoinOptions(SamplePainter& samples) {
     for (int join = 0; join < 3; ++join) {
         ObjectRecord box;  // of which only a corner is seen
         box.kind = ObjectKind::kBox;
-        box.sx = box.sy = 9 * kTwipsPerPixel;
+        box.sx = box.sy = 13 * kTwipsPerPixel;
         box.width = box.height = 100 * kTwipsPerPixel;
         box.look.fillPattern = 0;
-        box.look.stroke = {kMillimetres + 300, 0, 0, join};
+        box.look.stroke = {kMillimetres + 400, 0, 0, join};
         options->add(join, samples.icon(box, kPicture), kNames[join]);
     }
     return options;

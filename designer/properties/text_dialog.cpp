@@ -11,6 +11,7 @@
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/record_changes.h"
 #include "designer/properties/stroke_options.h"
+#include "designer/properties/text_samples.h"
 #include "designer/widgets/colour_button.h"
 #include "include/oxedit101.h"
 
@@ -20,6 +21,7 @@ namespace {
 constexpr int kMaxTextBytes = 32767;
 constexpr int kOneLine = 2;  // of lineFeed: this + top, middle, bottom
 constexpr int kNewDegree = 70;
+constexpr QSize kShapePicture(60, 40);
 
 constexpr ValueSlider::Range kPitch{-100, 100, 5, 128};
 constexpr ValueSlider::Label kPitchPoints{u"ﾎﾟｲﾝﾄ", 128};
@@ -248,19 +250,10 @@ QWidget* TextDialog::framePage() {
     frameStyle_ = new PictureOptions("optStyle", "ｽﾀｲﾙ");
     frameStyle_->add(0, "なし");
     constexpr QSize kPicture(64, 44);
-    for (int style = 1; style <= 2; ++style) {
-        ObjectRecord text;
-        text.kind = ObjectKind::kText;
-        text.width = kPicture.width() * 15;
-        text.height = kPicture.height() * 15;
-        text.words = "3D";
-        text.text.fontSize = 280;
-        text.text.bold = 1;
-        text.look.backMode = 1;
-        text.look.foreColor = 0x808080;
-        text.look.effects.textFrame = {25, style, 50, 0};
-        frameStyle_->add(style, samples_.icon(text, kPicture), style == 1 ? "凸" : "凹");
-    }
+    for (int style = 1; style <= 2; ++style)
+        frameStyle_->add(
+            style, QPixmap::fromImage(bevelledText(samples_, record_.text.fontNo, style, kPicture)),
+            style == 1 ? "凸" : "凹");
     bind(
         frameStyle_, [&frame] { return frame.style; },
         [this, &frame](int style) {
@@ -315,7 +308,11 @@ QWidget* TextDialog::deformationPage() {
     Effects& effects = record_.look.effects;
     auto* page = new QWidget;
     auto* row = new QHBoxLayout(page);
-    shapes_ = new DeformationList("ListView1");
+    shapes_ = new PictureOptions("ListView1", {}, 5);
+    QPixmap blank(kShapePicture);
+    blank.fill(Qt::white);
+    for (int shape = 1; shape <= kDeformations; ++shape)
+        shapes_->add(shape, blank, QString::number(shape));
     bind(
         shapes_, [this] { return shape_; }, [this](int shape) { chooseShape(shape); });
     row->addWidget(shapes_);
@@ -393,15 +390,23 @@ void TextDialog::showState() {
         widget->setEnabled(!highSpeed);
     degree_->setEnabled(!highSpeed && hasDegree(shape_));
     const int tab = tabs_->currentIndex();
-    if (tab == kDeformation) {
-        shapes_->drawPictures(samples_);
-        const QSize size = shapeSample_->contentsRect().size();
-        shapeSample_->setPixmap(QPixmap::fromImage(
-            deformationPicture(samples_, effects.textEffectKind, effects.textEffectDegree, size)));
-    }
+    if (tab == kDeformation) showDeformation();
     setNotice(highSpeed && (tab == kFrame || tab == kDeformation)
                   ? QStringLiteral("高速印刷モードの場合は設定できません")
                   : QString());
+}
+
+// Drawn when the page is first seen.
+void TextDialog::showDeformation() {
+    const int font = record_.text.fontNo;
+    for (int shape = 1; !shapesDrawn_ && shape <= kDeformations; ++shape)
+        shapes_->setPicture(shape, QPixmap::fromImage(deformedText(samples_, font, shape,
+                                                                   kNewDegree, kShapePicture)));
+    shapesDrawn_ = true;
+    const Effects& effects = record_.look.effects;
+    shapeSample_->setPixmap(QPixmap::fromImage(deformedText(samples_, font, effects.textEffectKind,
+                                                            effects.textEffectDegree,
+                                                            shapeSample_->contentsRect().size())));
 }
 
 QString TextDialog::helpTopic() const {

@@ -5,7 +5,6 @@
 #include <QTabWidget>
 
 #include "designer/document/document.h"
-#include "designer/properties/deformation_list.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
@@ -46,6 +45,7 @@ class TextDialog : public Dialog {
                         const ValueSlider::Label& reading, int& value);
 
     void chooseShape(int shape);
+    void showDeformation();
     bool isComplete();
     bool refuse(Tab tab, const QString& message);
     bool create();
@@ -70,9 +70,10 @@ class TextDialog : public Dialog {
     QLabel* columnCount_ = nullptr;
     PictureOptions* frameStyle_ = nullptr;
     CheckBox* deform_ = nullptr;
-    DeformationList* shapes_ = nullptr;
+    PictureOptions* shapes_ = nullptr;
     ValueSlider* degree_ = nullptr;
     QLabel* shapeSample_ = nullptr;
+    bool shapesDrawn_ = false;
 };
 
 // Columns of a fixed-pitch text: 1 for Latin characters, 2 for all others.

@@ -12,7 +12,14 @@ Surface::~Surface() {
     close();
 }
 
+void Surface::dropKept() {
+    if (keptDc_) platform::DeleteDC(keptDc_);
+    if (kept_) platform::DeleteObject(kept_);
+    keptDc_ = kept_ = 0;
+}
+
 void Surface::close() {
+    dropKept();
     if (dc_) platform::ReleaseDC(window_, dc_);
     if (window_) platform::destroyWindowSurface(window_);
     dc_ = window_ = 0;
@@ -23,6 +30,7 @@ bool Surface::fit(QSize size, qreal ratio) {
     const std::int32_t dpi = qRound(96 * ratio);
     ratio_ = ratio;
     if (window_ && pixels == pixels_ && dpi == dpi_) return false;
+    dropKept();
     // A window that keeps its resolution keeps its number, by which the clipboard knows the view.
     if (window_ && dpi == dpi_) {
         platform::ReleaseDC(window_, dc_);
@@ -46,6 +54,22 @@ void Surface::fill(QColor colour) {
     platform::DeleteObject(brush);
 }
 
+void Surface::keep() {
+    if (!keptDc_) {
+        keptDc_ = platform::CreateCompatibleDC(dc_);
+        kept_ = platform::CreateCompatibleBitmap(dc_, pixels_.width(), pixels_.height());
+        platform::SelectObject(keptDc_, kept_);
+    }
+    platform::BitBlt(keptDc_, 0, 0, pixels_.width(), pixels_.height(), dc_, 0, 0,
+                     platform::SRCCOPY);
+}
+
+void Surface::restore() {
+    if (keptDc_)
+        platform::BitBlt(dc_, 0, 0, pixels_.width(), pixels_.height(), keptDc_, 0, 0,
+                         platform::SRCCOPY);
+}
+
 QImage Surface::image() const {
     const platform::WindowPixels pixels = platform::windowPixels(window_);
     if (!pixels.data) return {};
@@ -56,9 +80,10 @@ QImage Surface::image() const {
 }
 
 void Surface::paint(QPainter& painter, const QRect& part) const {
-    painter.drawImage(part, image(),
-                      QRectF(part.x() * ratio_, part.y() * ratio_, part.width() * ratio_,
-                             part.height() * ratio_));
+    painter.save();
+    painter.setClipRect(part, Qt::IntersectClip);
+    painter.drawImage(QPoint(), image());
+    painter.restore();
 }
 
 }  // namespace designer

@@ -34,6 +34,10 @@ class Surface {
     QSize pixels() const { return pixels_; }
 
     void fill(QColor colour);
+    // Remembers the picture and brings it back, so that what is drawn in between costs no new
+    // drawing of the rest.
+    void keep();
+    void restore();
     // The part of the surface, at its own place.
     void paint(QPainter& painter, const QRect& part) const;
     // The live pixels, without a copy. Good until the next fit().
@@ -41,12 +45,15 @@ class Surface {
 
   private:
     void close();
+    void dropKept();
 
     std::int32_t window_ = 0;
     std::int32_t dc_ = 0;
     std::int32_t dpi_ = 96;
     qreal ratio_ = 1;
     QSize pixels_;
+    std::int32_t keptDc_ = 0;
+    std::int32_t kept_ = 0;  // a bitmap
 };
 
 }  // namespace designer
