@@ -2,6 +2,7 @@
 #include <QTabWidget>
 #include <cmath>
 #include <functional>
+#include <optional>
 
 #include "designer/document/edit_mask.h"
 #include "designer/document/text_bytes.h"
@@ -125,7 +126,7 @@ class GridDialog : public Dialog {
     int columnCount_;  // chosen; the columns follow when they are needed
     int column_ = 0;   // that is shown
     int place_ = 0;    // vertical place of the text, also while it has several lines
-    std::array<int, 3> plainRules_{};  // before they became solid
+    std::optional<std::array<int, 3>> plainRules_;  // before they became solid
     const Ruler across_;
     const Ruler down_;
 
@@ -247,10 +248,11 @@ void GridDialog::setSolidRules(bool solid) {
     const auto before = grid_.lineType;
     for (std::size_t i = 0; i < before.size(); ++i) {
         const bool isFrame = i == 0;
+        const int plain = plainRules_ ? (*plainRules_)[i] : 1;
         if (solid)
             grid_.lineType[i] = isFrame ? 0 : before[i] != 0;
         else if (isFrame || before[i] != 0)
-            grid_.lineType[i] = plainRules_[i] != 0 ? plainRules_[i] : 1;
+            grid_.lineType[i] = isFrame ? plain : std::max(plain, 1);
         rules_[i]->offer(solid);
     }
     if (solid) plainRules_ = before;
