@@ -9,6 +9,7 @@
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/job_context.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
@@ -23,47 +24,11 @@ namespace ox {
 
 namespace {
 
-constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
 constexpr std::size_t kDocumentNameLength = 32;  // as much as printers get
 
 std::int32_t systemFailure(Job& job, std::int32_t code) {
     job.document.lastSystemError = publishSystemError();
     return code;
-}
-
-std::string printerOf(const Job& job) {
-    if (job.xps.xpsOutput) return job.xps.xpsDriver.empty() ? kXpsPrinter : job.xps.xpsDriver;
-    return job.printerName.empty() ? platform::defaultPrinterName() : job.printerName;
-}
-
-// Nothing when the form does not say.
-std::optional<platform::DEVMODE> formPaper(Job& job) {
-    const std::int32_t paper = getLong(job, kFormPaper);
-    if (!job.xps.xpsOutput || paper == 0) return std::nullopt;
-    platform::DEVMODE settings;
-    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
-    settings.dmOrientation = static_cast<std::int16_t>(getLong(job, kFormOrientation));
-    settings.dmPaperSize = static_cast<std::int16_t>(paper);
-    if (paper == platform::DMPAPER_USER) {
-        // The lengths are those of the upright sheet.
-        std::int32_t width = getLong(job, kFormWidth);
-        std::int32_t length = getLong(job, kFormHeight);
-        if (settings.dmOrientation == platform::DMORIENT_LANDSCAPE) std::swap(width, length);
-        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
-        settings.dmPaperWidth = static_cast<std::int16_t>(width);
-        settings.dmPaperLength = static_cast<std::int16_t>(length);
-    }
-    return settings;
-}
-
-std::int32_t openPrinter(Job& job) {
-    const std::string printer = printerOf(job);
-    if (printer.empty()) return kNoPrinterDc;
-    const std::optional<platform::DEVMODE> settings = formPaper(job);
-    const platform::HDC dc =
-        platform::CreateDC("WINSPOOL", printer.c_str(), nullptr, settings ? &*settings : nullptr);
-    if (!dc) return kNoPrinterDc;
-    return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
 }
 
 std::int32_t startPrinting(Job& job, std::string_view name, std::string_view outputFile) {
@@ -138,13 +103,6 @@ std::int32_t finishDevicePage(Job& job) {
 
 }  // namespace
 
-bool applyFormPaper(Job& job) {
-    const std::optional<platform::DEVMODE> settings = formPaper(job);
-    if (!settings) return true;
-    return platform::ResetDC(job.view.targetDc, &*settings) &&
-           setPrinterTarget(job, job.view.targetDc, job.targetDcOwned);
-}
-
 std::int32_t startDocument(Job& job, std::string_view name, std::string_view outputFile) {
     if (job.document.documentStarted) return kAlreadyStarted;
     job.document.documentStarted = true;
@@ -152,8 +110,11 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     job.document.pagesEnded = 0;
     job.document.jobId = 0;
     if (job.outputKind == OutputKind::kPrinter) {
-        if (!job.view.targetDc)
+        if (!job.view.targetDc) {
             if (const std::int32_t result = openPrinter(job)) return result;
+        } else if (!applyFormPaper(job)) {
+            return kDeviceSetupFailed;
+        }
         if (const std::int32_t result = startPrinting(job, name, outputFile)) return result;
     }
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);

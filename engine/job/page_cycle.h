@@ -29,7 +29,4 @@ std::int32_t copyDocument(Job&, char* buffer);
 // A page picture in the size of the form set now; what was drawn on the old one is gone.
 std::int32_t restartPageImage(Job&);
 
-// For pages in the paper of the loaded form.
-bool applyFormPaper(Job&);
-
 }  // namespace ox

@@ -1,0 +1,8 @@
+#include "designer/window/options_dialog.h"
+
+namespace designer {
+
+OptionsDialog::OptionsDialog(Document&, QWidget* parent)
+    : Dialog(parent, "optionForm", QStringLiteral("環境設定")) {}
+
+}  // namespace designer
