@@ -42,19 +42,11 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
     : QWidget(parent),
       document_(document),
       model_(document, this),
-      title_(new QLabel(" ﾌﾟﾛﾊﾟﾃｨ")),
+      head_(new PanelHead(" ﾌﾟﾛﾊﾟﾃｨ", "lblPropTitle", "btnPropEnd")),
       fields_(new QComboBox),
       view_(new QTableView) {
     setObjectName("SSPanelProp");
-    title_->setObjectName("lblPropTitle");
-    title_->setAutoFillBackground(true);
-    auto* close = new QToolButton;
-    close->setObjectName("btnPropEnd");
-    close->setAccessibleName("閉じる");
-    close->setAutoRaise(true);
-    close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
-    close->setFocusPolicy(Qt::NoFocus);
-    connect(close, &QToolButton::clicked, this, &PropertyPanel::closeWanted);
+    connect(head_, &PanelHead::closeWanted, this, &PropertyPanel::closeWanted);
 
     fields_->setObjectName("ComboFieldName");
     fields_->setAccessibleName("ﾌｨｰﾙﾄﾞ名称");
@@ -87,17 +79,12 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
     view_->verticalHeader()->setMinimumSectionSize(kRowHeight);
     view_->verticalHeader()->setDefaultSectionSize(qMax(kRowHeight, fontMetrics().height() + 5));
 
-    auto* head = new QHBoxLayout;
-    head->setSpacing(0);
-    head->addWidget(title_, 1);
-    head->addWidget(close);
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins({});
     all->setSpacing(2);
-    all->addLayout(head);
+    all->addWidget(head_);
     all->addWidget(fields_);
     all->addWidget(view_, 1);
-    markTitle(false);
 
     yesNoClick_.setSingleShot(true);
     yesNoClick_.setInterval(QApplication::doubleClickInterval());
@@ -151,14 +138,6 @@ void PropertyPanel::refreshFields() {
     fields_->setCurrentIndex(isFieldObject(shown) ? fields_->findText(shown.field.fieldName) : -1);
 }
 
-void PropertyPanel::markTitle(bool active) {
-    QPalette colours = title_->palette();
-    const QPalette& own = palette();
-    colours.setColor(QPalette::Window, own.color(active ? QPalette::Highlight : QPalette::Dark));
-    colours.setColor(QPalette::WindowText, own.color(QPalette::HighlightedText));
-    title_->setPalette(colours);
-}
-
 // ---- Editing a row
 
 void PropertyPanel::editRow(PanelRow row, bool byMouse) {
@@ -170,7 +149,7 @@ void PropertyPanel::editRow(PanelRow row, bool byMouse) {
     edited_ = row;
     before_ = model_.text(row);
     model_.setEdited(row);
-    markTitle(true);
+    head_->setActive(true);
     editor_ = makeEditor(row);
     editor_->setProperty("panelRow", static_cast<int>(row));
     const QModelIndex place = model_.index(index, PanelModel::kValue);
@@ -194,7 +173,7 @@ void PropertyPanel::endEdit() {
     if (const int index = model_.indexOf(edited_); index >= 0)
         view_->setIndexWidget(model_.index(index, PanelModel::kValue), nullptr);
     model_.setEdited({});
-    markTitle(false);
+    head_->setActive(false);
     if (typing) Q_EMIT typingChanged(false);
 }
 

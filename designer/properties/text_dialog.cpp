@@ -13,6 +13,7 @@
 #include "designer/properties/stroke_options.h"
 #include "designer/properties/text_samples.h"
 #include "designer/widgets/colour_button.h"
+#include "designer/widgets/screen_font.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -224,8 +225,13 @@ QWidget* TextDialog::wordsPage() {
     const TextLimit limit{kMaxTextBytes, true};
     oneLine_ = new ByteLimitedEdit("UnicodeTextBox", limit);
     severalLines_ = new ByteLimitedText("UnicodeTextBoxML", limit);
-    for (QWidget* box : {static_cast<QWidget*>(oneLine_), static_cast<QWidget*>(severalLines_)})
+    constexpr double kReadable = 11;  // points
+    const QFont font =
+        screenFont(document_.fonts().face(record_.text.fontNo), kReadable, false, false);
+    for (QWidget* box : {static_cast<QWidget*>(oneLine_), static_cast<QWidget*>(severalLines_)}) {
         box->setAccessibleName("文字");
+        box->setFont(font);
+    }
     bind(oneLine_, record_.words);
     bind(severalLines_, record_.words);
     auto* unicode = new CheckBox("chkUnicode", "UNICODE");
@@ -451,7 +457,6 @@ bool TextDialog::create() {
                                    "文字情報の初期設定に失敗しました。");
         return false;
     }
-    document_.fieldNames().remember(record_);
     isNew_ = false;
     return true;
 }
