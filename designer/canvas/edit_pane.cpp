@@ -133,7 +133,7 @@ void EditPane::Parts::showForm() {
     sections.setVisible(variable);
     if (variable) sections.rebuild();
     mouse.setHost(&host());
-    page.scrollToBegin();
+    page.forgetPlace();
     refresh();
 }
 
@@ -296,10 +296,6 @@ bool EditPane::selectBelow() {
 
 void EditPane::scrollTo(QPoint place) {
     if (!parts_->document_.isVariable()) parts_->page.centre(place);
-}
-
-void EditPane::scrollToBegin() {
-    parts_->page.scrollToBegin();
 }
 
 QString EditPane::prompt() const {

@@ -383,8 +383,13 @@ TEST_F(TestPane, SectionsStandUnderEachOther) {
     ASSERT_TRUE(first);
     QTest::mouseClick(first, Qt::LeftButton, {}, {20, 20});
     EXPECT_EQ(document->page(), 1) << told();
-    EXPECT_EQ(selectAll(), 0);
     EXPECT_EQ(&canvas(), first);
+    EXPECT_EQ(selectAll(), 0);
+    addBox(300, 300);
+    document->turnPage(2);
+    QTest::mouseClick(first, Qt::LeftButton, {}, {20, 30});  // on the box
+    EXPECT_EQ(document->page(), 1);
+    EXPECT_EQ(document->selection().count, 0);
 
     const int height = document->pageSettings().sectionHeight;
     auto* bar = first->parentWidget()->findChild<QWidget*>("imgSplt");
