@@ -4,7 +4,6 @@
 #include "designer/document/text_bytes.h"
 #include "designer/properties/field_choice.h"
 #include "designer/properties/object_dialogs.h"
-#include "designer/properties/record_changes.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
@@ -373,8 +372,7 @@ bool BarcodeDialog::apply() {
         record_.width = size.width();
         record_.height = size.height();
     }
-    settleField(document_, record_);
-    return storeObject(document_, record_, "バーコード情報の更新に失敗しました。");
+    return storeFieldChoice(document_, record_, "バーコード情報の更新に失敗しました。");
 }
 
 }  // namespace

@@ -6,9 +6,6 @@
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/test_dialogs.h"
 #include "engine/barcode/symbol_picture.h"
-#include "engine/job/job.h"
-#include "engine/output/context.h"
-#include "include/oxrapi101.h"
 
 namespace designer {
 namespace {
@@ -31,20 +28,6 @@ class BarcodeDialogTest : public DialogTest {
     void open(const std::function<void(QWidget&)>& act) {
         selectAll();
         DialogTest::open([&] { showBarcodeDialog(*document, nullptr); }, act);
-    }
-
-    // As the runtime prints it.
-    void print(const QString& picture) {
-        ASSERT_TRUE(document->saveAs(at("form.oxf"))) << told();
-        const int job = ox::createJob(
-            {static_cast<int>(ox::OutputKind::kPng), 0, 0, 0, 0, 0, picture.toStdString()});
-        ASSERT_GE(job, 0);
-        EXPECT_EQ(oxSetForm(job, at("form.oxf").toUtf8(), 1, "", 300, 0, 0), 0);
-        EXPECT_EQ(oxStartDoc(job, "", ""), 0);
-        EXPECT_EQ(oxDrawForm(job, 1), 0);
-        EXPECT_EQ(oxEndPage(job), 0);
-        EXPECT_EQ(oxEndDoc(job), 0);
-        EXPECT_EQ(oxClose(job), 0);
     }
 };
 

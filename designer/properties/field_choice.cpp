@@ -4,6 +4,7 @@
 #include <QRadioButton>
 
 #include "designer/document/text_bytes.h"
+#include "designer/properties/record_changes.h"
 
 namespace designer {
 
@@ -14,6 +15,7 @@ FieldChoice::FieldChoice(const Document& document, const QString& caption, QWidg
       query_(new ByteLimitedText("txtQuery", {kQueryBytes})),
       ownCaption_(new QLabel(caption)),
       ownData_(ownData) {
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins({});
     grid->setColumnStretch(1, 1);
@@ -51,15 +53,19 @@ void FieldChoice::setValue(const FieldInfo& field) {
     ownCaption_->setEnabled(field.fixed);
 }
 
-void settleField(Document& document, ObjectRecord& record) {
-    const FieldInfo& now = document.record().field;
-    FieldInfo& field = record.field;
+bool storeFieldChoice(Document& document, ObjectRecord& record, const QString& failure) {
+    const FieldInfo now = document.record().field;
+    ObjectRecord changed = record;
+    FieldInfo& field = changed.field;
     if (field.query != now.query) field.query = trimBlanks(field.query);
     if (field.fixed)
         field.fieldName.clear();
     else if (now.fixed && (trimBlanks(field.fieldName).isEmpty() ||
                            fieldNameExists(document.handle(), field.fieldName)))
         field.fieldName = document.fieldNames().next(document.handle(), record.kind);
+    if (!storeObject(document, changed, failure)) return false;
+    record.field = field;
+    return true;
 }
 
 }  // namespace designer

@@ -34,8 +34,9 @@ class FieldChoice : public QWidget {
     QWidget* ownData_;
 };
 
-// Before such an object is stored: a new field gets a name that no other has, own data none, and
-// blanks around a new query do not count.
-void settleField(Document& document, ObjectRecord& record);
+// Stores such an object. A new field gets a name that no other has, own data none, and blanks
+// around a new query do not count. False: refused, and the user was told; `record` is as it was
+// then.
+bool storeFieldChoice(Document& document, ObjectRecord& record, const QString& failure = {});
 
 }  // namespace designer

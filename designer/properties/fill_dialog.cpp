@@ -290,7 +290,12 @@ FillLook FillDialog::chosen() const {
         fill.foreColor = opened_.foreColor;
         fill.backColor = opened_.backColor;
     }
-    if (kind_ != Kind::kGradient) fill.gradVariant = opened_.gradVariant;
+    if (kind_ != Kind::kGradient) {
+        fill.gradVariant = opened_.gradVariant;
+    } else {  // graphs begin without any
+        fill.gradVariant = std::max(fill.gradVariant, 1);
+        fill.gradColorMode = fill.gradColorMode == 1 ? 1 : 2;
+    }
     return fill;
 }
 

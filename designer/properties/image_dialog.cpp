@@ -7,7 +7,6 @@
 #include "designer/document/units.h"
 #include "designer/properties/field_choice.h"
 #include "designer/properties/object_dialogs.h"
-#include "designer/properties/record_changes.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_slider.h"
@@ -167,8 +166,7 @@ bool ImageDialog::apply() {
             record_.height = twips(pixels.height());
         }
     }
-    settleField(document_, record_);
-    return storeObject(document_, record_);
+    return storeFieldChoice(document_, record_);
 }
 
 }  // namespace

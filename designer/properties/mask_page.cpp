@@ -13,30 +13,39 @@ constexpr int kMaskBytes = 32767;
 
 }  // namespace
 
-MaskPage::MaskPage()
-    : kind_(new PictureOptions("optFormatType", {}, 3)),
+MaskPage::MaskPage(Style style)
+    : page_(style == Style::kPage),
       frames_(new QStackedWidget),
-      text_(new ByteLimitedText("txtFormat", {kMaskBytes})) {
+      text_(new ByteLimitedText(page_ ? "txtFormat" : "TextGridFormat", {kMaskBytes})) {
     auto* all = new QVBoxLayout(this);
-    for (const char* caption : {"文字型", "数値型", "日付型"}) kind_->add(kind_->count(), caption);
+    if (!page_) all->setContentsMargins({});
+    all->addWidget(
+        choices("optFormatType", "cmbFormat", 3, {"文字型", "数値型", "日付型"}, settings_.kind));
     for (QWidget* frame : {textFrame(), numberFrame(), dateFrame()}) frames_->addWidget(frame);
-    connect(kind_, &PictureOptions::edited, this, [this](int kind) {
-        settings_.kind = static_cast<MaskSettings::Kind>(kind);
-        build();
-    });
     text_->setAccessibleName("編集子");
     text_->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
-    text_->setFixedHeight(text_->fontMetrics().height() * 3 + 12);
+    text_->setFixedHeight(text_->fontMetrics().height() * (page_ ? 3 : 1) + 12);
     connect(text_, &ByteLimitedText::edited, this, &MaskPage::take);
-    all->addWidget(kind_);
     all->addWidget(frames_, 1);
     all->addWidget(text_);
     showSettings();
 }
 
+QWidget* MaskPage::choices(const char* optionsName, const char* listName, int columns,
+                           std::initializer_list<const char*> captions, auto& value) {
+    const auto fill = [&](auto* widget) {
+        int number = 0;
+        for (const char* caption : captions) widget->add(number++, caption);
+        bind(widget, value);
+        return widget;
+    };
+    if (page_) return fill(new PictureOptions(optionsName, {}, columns));
+    return fill(new ChoiceList(listName));
+}
+
 template <class Widget, class Value>
 void MaskPage::bind(Widget* widget, Value& value) {
-    showing_.push_back([widget, &value] { widget->setValue(value); });
+    showing_.push_back([widget, &value] { widget->setValue(static_cast<int>(value)); });
     connect(widget, &Widget::edited, this, [this, &value](int edited) {
         value = static_cast<Value>(edited);
         build();
@@ -47,8 +56,8 @@ QWidget* MaskPage::textFrame() {
     auto* frame = new QGroupBox;
     frame->setObjectName("frameFormatText");
     auto* form = new QFormLayout(frame);
-    auto* columns = new NumberBox("txtTextCols", 9999, 1, 9999);
-    auto* fill = new CheckBox("chkSpaceSpl", "空白詰めあり");
+    auto* columns = new NumberBox("txtTextCols", 9999, 1, page_ ? 9999 : 4000);
+    auto* fill = new CheckBox("chkSpaceSpl", page_ ? "空白詰めあり" : "前空白詰め");
     bind(columns, settings_.columns);
     bind(fill, settings_.fillBlanks);
     addRow(form, "桁数", columns);
@@ -65,7 +74,7 @@ QWidget* MaskPage::numberFrame() {
     bind(digits, settings_.digits);
     bind(decimals, settings_.decimals);
     addRow(form, "整数部桁数", digits);
-    addRow(form, "小数点以下桁数", decimals);
+    addRow(form, page_ ? "小数点以下桁数" : "小数部桁数", decimals);
     auto* comma = new CheckBox("chkComma", "ｶﾝﾏ編集");
     auto* zeroFill = new CheckBox("chkZeroSpl", "前ｾﾞﾛ詰め");
     zeroHide_ = new CheckBox("chkZeroHide", "ｾﾞﾛ非表示");
@@ -82,17 +91,14 @@ QWidget* MaskPage::dateFrame() {
     auto* grid = new QGridLayout(frame);
     auto* withDate = new CheckBox("chkFormatDate", "日付を含める");
     auto* withTime = new CheckBox("chkFormatTime", "時間を含める");
-    dates_ = new PictureOptions("optFormatDate", {});
-    times_ = new PictureOptions("optFormatTime", {});
-    for (const char* sample : {"2005/08/31", "08/31", "2005年08月31日", "08月31日", "H17年08月31日",
-                               "平17年08月31日", "平成17年08月31日"})
-        dates_->add(dates_->count(), sample);
-    for (const char* sample : {"08:02:05", "08:52", "08時52分05秒", "08時52分"})
-        times_->add(times_->count(), sample);
+    dates_ = choices("optFormatDate", "cmbDate", 1,
+                     {"2005/08/31", "08/31", "2005年08月31日", "08月31日", "H17年08月31日",
+                      "平17年08月31日", "平成17年08月31日"},
+                     settings_.date);
+    times_ = choices("optFormatTime", "cmbTime", 1,
+                     {"08:02:05", "08:52", "08時52分05秒", "08時52分"}, settings_.time);
     bind(withDate, settings_.withDate);
     bind(withTime, settings_.withTime);
-    bind(dates_, settings_.date);
-    bind(times_, settings_.time);
     grid->addWidget(withDate, 0, 0);
     grid->addWidget(withTime, 0, 1);
     grid->addWidget(dates_, 1, 0);
@@ -102,7 +108,6 @@ QWidget* MaskPage::dateFrame() {
 
 void MaskPage::showSettings() {
     for (const auto& show : showing_) show();
-    kind_->setValue(static_cast<int>(settings_.kind));
     frames_->setCurrentIndex(static_cast<int>(settings_.kind));
     zeroHide_->setEnabled(!settings_.zeroFill);
     dates_->setEnabled(settings_.withDate);

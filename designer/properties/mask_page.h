@@ -1,4 +1,4 @@
-// The page where a text field gets its edit mask: put together from options, or typed.
+// Where text fields and columns of grids get their edit mask: put together from options, or typed.
 #pragma once
 
 #include <QStackedWidget>
@@ -14,7 +14,8 @@ class MaskPage : public QWidget {
     Q_OBJECT
 
   public:
-    MaskPage();
+    enum class Style { kPage, kFrame };  // of a text field; the smaller one of a grid's column
+    explicit MaskPage(Style style = Style::kPage);
 
     void setValue(const QString& mask);  // shows what the mask says; its text stays as it is
 
@@ -27,18 +28,21 @@ class MaskPage : public QWidget {
     QWidget* dateFrame();
     template <class Widget, class Value>
     void bind(Widget* widget, Value& value);
+    // Options on the page, a list in the frame.
+    QWidget* choices(const char* optionsName, const char* listName, int columns,
+                     std::initializer_list<const char*> captions, auto& value);
     void showSettings();
     void build();
     void take(const QString& typed);
 
+    const bool page_;
     MaskSettings settings_;
     QString mask_;
     std::vector<std::function<void()>> showing_;
-    PictureOptions* kind_;
     QStackedWidget* frames_;
     CheckBox* zeroHide_ = nullptr;
-    PictureOptions* dates_ = nullptr;
-    PictureOptions* times_ = nullptr;
+    QWidget* dates_ = nullptr;
+    QWidget* times_ = nullptr;
     ByteLimitedText* text_;
 };
 

@@ -42,7 +42,7 @@ TEST_F(ObjectDialogs, OkWithoutAChangeChangesNothing) {
     for (const ObjectKind kind :
          {ObjectKind::kLine, ObjectKind::kBox, ObjectKind::kCircle, ObjectKind::kArc,
           ObjectKind::kPolygon, ObjectKind::kText, ObjectKind::kField, ObjectKind::kSelectButton,
-          ObjectKind::kBarcode, ObjectKind::kImage}) {
+          ObjectKind::kBarcode, ObjectKind::kImage, ObjectKind::kGraph, ObjectKind::kGrid}) {
         SCOPED_TRACE(static_cast<int>(kind));
         document->newForm(FormKind::kFixed);
         ObjectRecord record = oddRecord(kind);
@@ -71,13 +71,50 @@ TEST_F(ObjectDialogs, OkKeepsEveryObjectOfAForm) {
                 ox::selectOnly(*form, {static_cast<ox::ObjectKind>(entry.obj), entry.nptr});
                 return 0;
             });
-            const ObjectKind kind = document->record().kind;
-            if (kind == ObjectKind::kGrid || kind == ObjectKind::kGraph) continue;
             SCOPED_TRACE(entry.nptr);
             expectNoChange();
             ++opened;
         }
         EXPECT_GT(opened, 0);
+    }
+}
+
+// What old designers wrote, and values that no control can show.
+TEST_F(ObjectDialogs, OkKeepsOddSettings) {
+    QByteArray manyColumns = "G\t60\t120\t";
+    for (int i = 0; i < 60; ++i) manyColumns += "##0.0#\t50\t1\t0\t0\t";
+    manyColumns += "25\t0\t0\t select *\t0\t0\t";
+    for (int i = 0; i < 60; ++i) manyColumns += "\t0777\t105\t100\t0\t0\t2\t128\t\t1\t";
+    const struct {
+        const char* name;
+        int kind;
+        int fixed;
+        QByteArray text;
+    } objects[] = {
+        {"no widths", 11, 0, "B\t3\t0\t20\t30\t75\t0\t0\t30\t75\t0\t0\t0\t0\tselect\t"},
+        {"fixed, with a name", 11, 1, "B\t1\t0\t900\t5\t5\t5\t5\t5\t5\t5\t5\t0\t2\t 49 \t"},
+        {"old QR", 11, 0, "B\t10\t3\t77\t8\t100\t\t"},
+        {"short", 11, 0, "B\t13"},
+        {"any resolution", 12, 1, "\t0\t5\tnone.bmp"},
+        {"old layout", 13, 0,
+         "G\t9\t0\t5\t0\t5\t0\t99\t100\t1000\t300\t0\tx\t1\tA\t2\t1\t2\t0\t0\t0\t0\tquery\t"},
+        {"scatter", 13, 1,
+         "\t6\t0\t5\t0\t5\t0\t5\t100\t1000\t300\t0\tx\t1\t9\t1\t0\tu\t4\t0\t1\t1234.5\t07\t"},
+        {"60 columns", 9, 0, manyColumns}};
+    for (const auto& object : objects) {
+        SCOPED_TRACE(object.name);
+        document->newForm(FormKind::kFixed);
+        const auto length = static_cast<int>(object.text.size());
+        ASSERT_EQ(document->edit([&](std::int32_t form, bool) {
+            return object.kind == 9 ? blyGridPutInfo(form, 100, 100, 40000, 900, length, 1, 128, 0,
+                                                     0, -1, 105, 100, 0, 0, object.text)
+                                    : blyBigPutInfo(form, 100, 100, 3000, 900, object.fixed,
+                                                    object.kind, length, 1, object.text);
+        }),
+                  0);
+        ASSERT_TRUE(document->saveAs(at("form.oxf")));
+        selectAll();
+        expectNoChange();
     }
 }
 

@@ -10,6 +10,9 @@
 
 #include "designer/document/test_document.h"
 #include "designer/widgets/dialog.h"
+#include "engine/job/job.h"
+#include "engine/output/context.h"
+#include "include/oxrapi101.h"
 #include "tests/support/rendered_page.h"
 
 namespace designer {
@@ -47,6 +50,25 @@ class DialogTest : public TestDocument {
     }
     static void click(QWidget& dialog, const char* name) {
         find<QAbstractButton>(dialog, name).click();
+    }
+
+    // The form as the runtime prints it, into a PNG file at 300 % or a PDF file. fill() sets
+    // fields.
+    void print(const QString& path, const std::function<void(int job)>& fill = {}) {
+        ASSERT_TRUE(document->saveAs(at("form.oxf"))) << told();
+        const bool pdf = path.endsWith(".pdf");
+        const int job =
+            ox::createJob({static_cast<int>(pdf ? ox::OutputKind::kPdf : ox::OutputKind::kPng), 0,
+                           0, 0, 0, 0, path.toStdString()});
+        ASSERT_GE(job, 0);
+        EXPECT_EQ(oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8), 0);
+        EXPECT_EQ(oxSetForm(job, at("form.oxf").toUtf8(), 1, "", pdf ? 100 : 300, 0, 0), 0);
+        EXPECT_EQ(oxStartDoc(job, "", ""), 0);
+        if (fill) fill(job);
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
     }
 
   private:
