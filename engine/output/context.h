@@ -19,6 +19,7 @@
 
 namespace ox {
 
+class ScreenPictures;
 class EffectCache;
 class FieldSource;
 class FieldValues;
@@ -117,7 +118,8 @@ struct OutputContext {
     std::int32_t markFields = 0;
     std::int32_t highlightKeywordFields = 0;
     const std::unique_ptr<TextState> text;
-    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
+    std::shared_ptr<EffectCache> effectCache;        // shared for its incomplete type only
+    std::shared_ptr<ScreenPictures> screenPictures;  // of designers, likewise
 
     // Shadow page and raster path
     platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
