@@ -66,7 +66,6 @@ class EditPane::Parts {
     InlineEditor typing;
     QRect typedFrame;  // on the form
     int wantedZoom = 100;
-    std::function<void()> paintData;
 };
 
 void EditPane::Parts::connectAll() {
@@ -124,9 +123,6 @@ void EditPane::Parts::listen(FormCanvas& canvas) {
     pass(&FormCanvas::moved, &MouseEditor::move);
     pass(&FormCanvas::released, &MouseEditor::release);
     pass(&FormCanvas::doubleClicked, &MouseEditor::doubleClick);
-    canvas.setObjectPainter([this] {
-        if (paintData) paintData();
-    });
 }
 
 void EditPane::Parts::showForm() {
@@ -137,7 +133,7 @@ void EditPane::Parts::showForm() {
     sections.setVisible(variable);
     if (variable) sections.rebuild();
     mouse.setHost(&host());
-    page.scrollToBegin();
+    page.forgetPlace();
     refresh();
 }
 
@@ -302,10 +298,6 @@ void EditPane::scrollTo(QPoint place) {
     if (!parts_->document_.isVariable()) parts_->page.centre(place);
 }
 
-void EditPane::scrollToBegin() {
-    parts_->page.scrollToBegin();
-}
-
 QString EditPane::prompt() const {
     switch (parts_->mouse.pick()) {
         case Pick::kScissors:
@@ -321,7 +313,8 @@ QString EditPane::prompt() const {
 }
 
 void EditPane::setDataPainter(std::function<void()> paint) {
-    parts_->paintData = std::move(paint);
+    parts_->page.canvas().setObjectPainter(std::move(paint));
+    parts_->page.canvas().redraw(Stale::kObjects);
 }
 
 void EditPane::typeValue(const ObjectRecord& field, const QString& value,

@@ -37,8 +37,6 @@ class EditPane : public QWidget {
     bool selectBelow();
     // Brings a place of the form into the middle.
     void scrollTo(QPoint place);
-    // After new paper: back to its corner.
-    void scrollToBegin();
 
     // What the user is asked to do, for the status bar; empty: the name of the form stands there.
     QString prompt() const;

@@ -1,9 +1,12 @@
 #include "designer/canvas/edit_pane.h"
 
+#include <QLabel>
 #include <QPlainTextEdit>
+#include <QScrollBar>
 #include <QSignalSpy>
 
 #include "designer/canvas/test_pane.h"
+#include "designer/canvas/view_texts.h"
 #include "designer/document/property_apply.h"
 #include "designer/document/setting_keys.h"
 
@@ -380,8 +383,13 @@ TEST_F(TestPane, SectionsStandUnderEachOther) {
     ASSERT_TRUE(first);
     QTest::mouseClick(first, Qt::LeftButton, {}, {20, 20});
     EXPECT_EQ(document->page(), 1) << told();
-    EXPECT_EQ(selectAll(), 0);
     EXPECT_EQ(&canvas(), first);
+    EXPECT_EQ(selectAll(), 0);
+    addBox(300, 300);
+    document->turnPage(2);
+    QTest::mouseClick(first, Qt::LeftButton, {}, {20, 30});  // on the box
+    EXPECT_EQ(document->page(), 1);
+    EXPECT_EQ(document->selection().count, 0);
 
     const int height = document->pageSettings().sectionHeight;
     auto* bar = first->parentWidget()->findChild<QWidget*>("imgSplt");
@@ -391,6 +399,93 @@ TEST_F(TestPane, SectionsStandUnderEachOther) {
     EXPECT_NEAR(document->pageSettings().sectionHeight, height + 38 * 15, 142);
     EXPECT_EQ(document->page(), 1);
     pane->grab().save("/tmp/cv_split2.png");
+}
+
+TEST_F(TestPane, SectionsComeGoAndClose) {
+    const auto shown = [&] {
+        QApplication::processEvents();
+        QList<std::pair<int, bool>> sections;  // from above, and whether something is on them
+        for (FormCanvas* canvas : pane->findChildren<FormCanvas*>("pictSpltWin"))
+            if (canvas->isVisible())
+                sections += {canvas->mapTo(pane.get(), QPoint()).y(),
+                             canvas->grab().toImage().pixelColor(60, 60) == QColor(Qt::red)};
+        std::ranges::sort(sections);
+        std::string marks;
+        for (const auto& [y, marked] : sections) marks += marked ? '#' : '.';
+        return marks;
+    };
+    ASSERT_TRUE(document->newForm(FormKind::kVariable));
+    document->edit([&](std::int32_t form, bool) {
+        BoxInfo box{300, 300, 2000, 1000, 1, 2, 1, 0, 0, 0xFF, 0xFFFFFF, 0, 0, 0};
+        ExtendedDrawAttributes look{};
+        look.gradColors = 1;
+        return blyBoxPutInfo(form, &box, &look);
+    });
+    EXPECT_EQ(shown(), "#");
+    ASSERT_TRUE(document->insertPage());
+    EXPECT_EQ(shown(), "#.");
+    ASSERT_TRUE(document->turnPage(1));
+    ASSERT_TRUE(document->insertPage());
+    EXPECT_EQ(shown(), "#..");
+    ASSERT_TRUE(document->movePage(-1));
+    EXPECT_EQ(shown(), ".#.");
+    document->setZoom(50);
+    document->setZoom(100);
+    EXPECT_EQ(shown(), ".#.");
+
+    // The current window closes and the next one is current; the section stays.
+    auto* close = canvas().parentWidget()->findChild<QWidget*>("btnSpltEnd");
+    QTest::mouseClick(close, Qt::LeftButton);
+    EXPECT_EQ(shown(), "#.");
+    EXPECT_EQ(document->page(), 2);
+    EXPECT_EQ(document->pageCount(), 3);
+    ASSERT_TRUE(document->turnPage(3));
+    ASSERT_TRUE(document->deletePage());
+    EXPECT_EQ(shown(), "#");
+    ASSERT_TRUE(document->turnPage(1));
+    EXPECT_EQ(shown(), ".#");
+
+    // Rulers come and go without turning a page.
+    for (const bool rulers : {false, true}) {
+        settings->set(keys::kDispRuler, rulers);
+        document->refreshView();
+        EXPECT_EQ(shown(), ".#");
+        EXPECT_EQ(document->page(), 1);
+    }
+    // What was changed last is shown, though another section was current at once.
+    document->turnPage(2);
+    selectAll();
+    document->edit([](std::int32_t form, bool undo) { return blyObjectsDelete(form, undo); });
+    document->turnPage(1);
+    EXPECT_EQ(shown(), "..");
+}
+
+TEST_F(TestPane, DraggingScrolls) {
+    auto* bar = pane->findChild<QScrollBar*>("HScroll");
+    addBox(2004);
+    press({3000, 1500});
+    for (int x = 3000; x < 13500; x += 300) move({x, 1500});
+    EXPECT_GT(bar->value(), 0);
+    release({13500, 1500});
+    EXPECT_NEAR(selected().x(), 12504, 300);
+}
+
+TEST_F(TestPane, TellsPaperGridAndPlace) {
+    PageSettings page = document->pageSettings();
+    setStandardPaper(page, 5, false, *settings);
+    document->setPageSettings(page);
+    EXPECT_EQ(viewSummary(*document), "A4 縦  5mm 5mm  100%");
+    EXPECT_EQ(placeText(*document, {1417, -50}), "(25mm,0mm)");
+    EXPECT_EQ(sizeText(*document), "190 x 277");
+    page = document->pageSettings();
+    setStandardPaper(page, 3, true, *settings);
+    page.gridIndexX = 9;
+    page.gridIndexY = 5;
+    page.labels = {true, 2, 5, {4819, 2835}, {}};
+    document->setPageSettings(page);
+    EXPECT_EQ(viewSummary(*document), "A3 横  10CPI 6LPI  100%    ﾗﾍﾞﾙ印刷");
+    EXPECT_EQ(placeText(*document, {99999, 240}), "(33,1)");
+    EXPECT_EQ(pane->findChild<QLabel*>("LabelXY")->text(), "33 x 12");
 }
 
 }  // namespace

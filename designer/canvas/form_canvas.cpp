@@ -93,10 +93,12 @@ void FormCanvas::drawPage() {
     const std::int32_t form = document_.handle();
     blyClearPicture(form);
     if (document_.settings().get(keys::kGridDraw)) blyDrawGrid(form, 0);
-    if (paintObjects_ && document_.mode() == Mode::kReportPrinting)
-        paintObjects_();
-    else
+    if (!paintObjects_ || document_.mode() != Mode::kReportPrinting) {
         blyDrawAllObj(form);
+        return;
+    }
+    paintObjects_();
+    document_.pushView();  // it may have drawn label by label, each at another place
 }
 
 bool FormCanvas::fit() {

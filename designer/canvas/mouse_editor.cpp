@@ -63,7 +63,11 @@ MouseEditor::MouseEditor(Document& document, QObject* parent)
     : QObject(parent), document_(document) {
     // Whatever else changes the selection or the page ends a gesture.
     const auto dropOthers = [this] {
-        if (!editing_) drop();
+        if (editing_) return;
+        drop();
+        // What was pasted or brought back is there to be moved, not to be drawn beside.
+        const ObjectKind kind = document_.record().kind;
+        if (document_.selection().count > 0 && kind != tool_) releaseTool();
     };
     connect(&document, &Document::selectionChanged, this, dropOthers);
     const auto endAll = [this] {
@@ -154,6 +158,7 @@ void MouseEditor::press(QMouseEvent* event) {
     }
     if (event->button() != Qt::LeftButton) return;
     if (gesture_ != Gesture::kNone && gesture_ != Gesture::kPolygon) drop();
+    host_->canvas().setFocus();
     const QScopedValueRollback editing(editing_, true);
     held_ = true;
     press_ = clampedPlaceOf(event);

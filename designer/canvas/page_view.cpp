@@ -1,5 +1,6 @@
 #include "designer/canvas/page_view.h"
 
+#include <QCoreApplication>
 #include <QSignalBlocker>
 
 #include "designer/canvas/view_texts.h"
@@ -63,11 +64,16 @@ PageView::PageView(Document& document, QWidget* parent)
     }
     pages_.setObjectName("VScrollPage");
     pages_.setTracking(false);
+    pages_.setPageStep(1);
     connect(&pages_, &QScrollBar::valueChanged, this, &PageView::turnPage);
 }
 
 void PageView::resizeEvent(QResizeEvent*) {
     refresh();
+}
+
+void PageView::wheelEvent(QWheelEvent* event) {
+    QCoreApplication::sendEvent(&vertical_, event);
 }
 
 void PageView::refresh() {
@@ -114,6 +120,12 @@ void PageView::fitCanvas() {
     const QSize frame = frame_.size() * kTwipsPerPixel;
     const QSize canvas = canvasSize(document_.settings().get(keys::kPictureSize),
                                     document_.pageSettings().landscape, frame, zoomed);
+    if (std::exchange(paper_, page) != page) {  // other paper is shown from its corner
+        const QSignalBlocker across(horizontal_);
+        const QSignalBlocker down(vertical_);
+        horizontal_.setValue(0);
+        vertical_.setValue(0);
+    }
     x_.frame = frame.width();
     y_.frame = frame.height();
     x_.page = zoomed.width();
@@ -144,11 +156,6 @@ void PageView::scrollCanvas() {
     across_.move(at.x(), 0);
     down_.move(0, at.y());
     Q_EMIT scrolled();
-}
-
-void PageView::scrollToBegin() {
-    horizontal_.setValue(0);
-    vertical_.setValue(0);
 }
 
 void PageView::centre(QPoint place) {

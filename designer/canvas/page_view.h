@@ -20,11 +20,9 @@ class PageView : public QWidget, public CanvasHost {
 
     // After a change of page, paper, zoom or settings.
     void refresh();
-    void scrollToBegin();
+    void forgetPlace() { paper_ = {}; }  // the next page is shown from its corner
     // Brings a form place into the middle.
     void centre(QPoint place);
-    // Where the canvas is seen; boxes over the canvas lie in it.
-    QWidget& frame() { return frame_; }
 
     FormCanvas& canvas() override { return canvas_; }
     QRect visiblePart() const override;
@@ -36,6 +34,7 @@ class PageView : public QWidget, public CanvasHost {
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
 
   private:
     void layOut();
@@ -58,6 +57,7 @@ class PageView : public QWidget, public CanvasHost {
     QLabel place_;
     QLabel page_;
     QScrollBar pages_;
+    QSize paper_;
     ScrollAxis x_;
     ScrollAxis y_;
 };

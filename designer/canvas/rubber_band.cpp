@@ -18,7 +18,8 @@ void invertBand(std::int32_t form, const RubberBand& band, int width) {
         case RubberBand::Shape::kNone:
             break;
         case RubberBand::Shape::kSelection:
-            blyDrawSingleBox(form, from.x(), from.y(), to.x(), to.y(), width, kDotted, kTransparent,
+            // Wider ones are always solid.
+            blyDrawSingleBox(form, from.x(), from.y(), to.x(), to.y(), 1, kDotted, kTransparent,
                              kInvert, 0, 0);
             break;
         case RubberBand::Shape::kBox:

@@ -1,5 +1,6 @@
 #include "designer/canvas/split_view.h"
 
+#include <QCoreApplication>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -99,11 +100,12 @@ void SplitView::addSection() {
             [this, section](int pixels) { dragHeight(section, pixels); });
     connect(&bar, &HeightBar::released, this,
             [this, section](int pixels) { setHeight(section, pixels); });
+    sections_.push_back({std::move(view), true});
+    Q_EMIT sectionAdded(&section->canvas());
+    // Behind those who edit the current section: this press only makes another one current.
     connect(&section->canvas(), &FormCanvas::pressed, this, [this, section] {
         if (!section->canvas().isCurrent()) document_.turnPage(indexOf(section) + 1);
     });
-    sections_.push_back({std::move(view), true});
-    Q_EMIT sectionAdded(&section->canvas());
 }
 
 // Which windows were closed, when one section has come, gone or changed its place.
@@ -221,6 +223,10 @@ void SplitView::scrollAcross() {
 
 void SplitView::resizeEvent(QResizeEvent*) {
     layOut();
+}
+
+void SplitView::wheelEvent(QWheelEvent* event) {
+    if (vertical_.isVisible()) QCoreApplication::sendEvent(&vertical_, event);
 }
 
 void SplitView::close(const SectionView* section) {

@@ -33,6 +33,7 @@ class SplitView : public QWidget, public CanvasHost {
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
 
   private:
     struct Section {
