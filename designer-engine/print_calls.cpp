@@ -102,7 +102,7 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
                 platform::CreateDC("WINSPOOL", printerName, nullptr, &settings);
             if (!dc) return 0;
             document.designer.printerSettings = settings;
-            document.designer.printerName.clear();
+            document.designer.printerName = printer.pPrinterName;
             return dc;
         },
         printerName);

@@ -106,7 +106,8 @@ typedef uint_least16_t ox_char16;
 int32_t oxGetOpenError(void);
 
 /* kind: OX_KIND_...; width and height: paper, of OX_KIND_BITMAP the size of the picture, 0 where
- * the form decides. Window and device contexts are 0 but for programs that draw on their own.
+ * the form decides; without a form that is A4 upright. Window and device contexts are 0 but for
+ * programs that draw on their own.
  * outputPath: empty keeps the output in memory, for OX_GET_DOCUMENT_SIZE. Of several page pictures
  * the last one stays there, unless OX_TEXT_OUTPUT names a file for each. Gives a handle, or -1. */
 int32_t oxCreate(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc, int32_t width,

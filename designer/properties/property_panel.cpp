@@ -17,6 +17,7 @@
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/byte_limited_edit.h"
+#include "designer/widgets/value_controls.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -34,6 +35,13 @@ std::optional<double> leadingNumber(const QString& text) {
     const auto match = number.match(text);
     if (!match.hasMatch()) return std::nullopt;
     return match.captured(1).toDouble();
+}
+
+// Also from within the open list of a combo box, which is a window of its own.
+bool hasFocusWithin(const QWidget* widget) {
+    const QWidget* focus = QApplication::focusWidget();
+    while (focus && focus != widget) focus = focus->parentWidget();
+    return focus != nullptr;
 }
 
 }  // namespace
@@ -105,9 +113,7 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
         yesNoClick_.stop();
         store(row, propertyValue(model_.shown(), infoOf(row).property) == 0);
     });
-    connect(view_, &QTableView::activated, this, [this](const QModelIndex& index) {
-        if (!editor_) editRow(model_.row(index.row()), false);
-    });
+    view_->installEventFilter(this);
 
     connect(&document, &Document::selectionChanged, this, &PropertyPanel::refresh);
     connect(&document, &Document::toolChanged, this, &PropertyPanel::refresh);
@@ -168,8 +174,7 @@ void PropertyPanel::endEdit() {
     if (!editor_) return;
     QWidget* editor = std::exchange(editor_, nullptr);
     const bool typing = std::exchange(text_, nullptr) != nullptr;
-    const bool hadFocus = editor->isAncestorOf(QApplication::focusWidget()) || editor->hasFocus();
-    if (hadFocus) view_->setFocus(Qt::OtherFocusReason);
+    if (hasFocusWithin(editor)) view_->setFocus(Qt::OtherFocusReason);
     if (const int index = model_.indexOf(edited_); index >= 0)
         view_->setIndexWidget(model_.index(index, PanelModel::kValue), nullptr);
     model_.setEdited({});
@@ -242,26 +247,23 @@ QWidget* PropertyPanel::makeTextEditor(PanelRow row) {
     return editor;
 }
 
-QComboBox* PropertyPanel::makeList(PanelRow row) {
-    auto* list = new QComboBox;
+QWidget* PropertyPanel::makeList(PanelRow row) {
     const PanelRowInfo& info = infoOf(row);
-    list->setObjectName(info.editorName);
+    auto* list = new ChoiceList(info.editorName);
     list->setAccessibleName(QString::fromUtf16(info.caption));
-    list->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    const int value = row == PanelRow::kBackMode && model_.shown().kind == ObjectKind::kImage
-                          ? model_.shown().image.backMode
-                          : propertyValue(model_.shown(), info.property);
-    if (row == PanelRow::kFont) {
-        list->setModel(document_.fonts().model());
-        list->setCurrentIndex(before_.isEmpty() ? -1 : value);
-    } else {
-        for (const RowChoice& choice : rowChoices(row)) list->addItem(choice.text, choice.value);
-        list->setCurrentIndex(before_.isEmpty() ? -1 : list->findData(value));
-    }
-    // Also for the item that was chosen already: each of several objects gets it.
-    connect(list, &QComboBox::activated, this, [this, row, list](int index) {
-        store(row, row == PanelRow::kFont ? index : list->itemData(index).toInt());
-    });
+    if (row == PanelRow::kFont)
+        list->showRowsOf(document_.fonts().model());
+    else
+        for (const RowChoice& choice : rowChoices(row)) list->add(choice.value, choice.text);
+    const ObjectRecord& shown = model_.shown();
+    const int value = row == PanelRow::kBackMode && shown.kind == ObjectKind::kImage
+                          ? shown.image.backMode
+                          : propertyValue(shown, info.property);
+    if (before_.isEmpty())
+        list->setCurrentIndex(-1);
+    else
+        list->setValue(value);
+    connect(list, &ChoiceList::edited, this, [this, row](int chosen) { store(row, chosen); });
     return list;
 }
 
@@ -299,11 +301,20 @@ void PropertyPanel::openDialog(PanelRow row, QWidget* opener) {
 }
 
 bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == view_) {
+        const int key =
+            event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+        const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_F2;
+        if (opens && view_->currentIndex().isValid())
+            editRow(model_.row(view_->currentIndex().row()), false);
+        return opens;
+    }
     if (!editor_ || event->type() == QEvent::Destroy) return QWidget::eventFilter(watched, event);
     if (event->type() == QEvent::FocusOut) {
         const auto reason = static_cast<QFocusEvent*>(event)->reason();
-        // A window or a list before ours is no end.
-        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason && !changing_) {
+        // A window before ours is no end.
+        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason && !changing_ &&
+            !hasFocusWithin(editor_)) {
             commitPendingEdit();
             endEdit();
         }

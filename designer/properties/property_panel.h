@@ -42,7 +42,7 @@ class PropertyPanel : public QWidget {
     void endEdit();
     QWidget* makeEditor(PanelRow row);
     QWidget* makeTextEditor(PanelRow row);
-    QComboBox* makeList(PanelRow row);
+    QWidget* makeList(PanelRow row);
     QToolButton* makeDialogButton(PanelRow row);
     void openDialog(PanelRow row, QWidget* opener);
 

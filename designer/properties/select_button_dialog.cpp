@@ -167,7 +167,6 @@ bool SelectButtonDialog::apply() {
                                    "オブジェクトの作成に失敗しました。");
         return false;
     }
-    document_.fieldNames().remember(record_);
     isNew_ = false;
     return true;
 }

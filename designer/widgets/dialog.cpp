@@ -1,6 +1,8 @@
 #include "designer/widgets/dialog.h"
 
+#include <QGuiApplication>
 #include <QHash>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QScreen>
 #include <algorithm>
@@ -66,14 +68,19 @@ void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation o
         row->addWidget(button);
     }
     if (!below) row->addStretch();
+    // An input method may still hold what was typed last.
+    const auto applied = [this] {
+        QGuiApplication::inputMethod()->commit();
+        return apply();
+    };
     if (button(kOk))
-        connect(button(kOk), &QPushButton::clicked, this, [this] {
-            if (apply()) accept();
+        connect(button(kOk), &QPushButton::clicked, this, [this, applied] {
+            if (applied()) accept();
         });
     if (button(kCancel)) connect(button(kCancel), &QPushButton::clicked, this, &QDialog::reject);
     if (button(kApply))
-        connect(button(kApply), &QPushButton::clicked, this, [this] {
-            if (apply()) refresh();
+        connect(button(kApply), &QPushButton::clicked, this, [this, applied] {
+            if (applied()) refresh();
         });
     if (button(kHelp)) connect(button(kHelp), &QPushButton::clicked, this, &Dialog::help);
 }

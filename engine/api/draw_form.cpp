@@ -16,7 +16,7 @@ std::int32_t drawForm(Job& job, std::int32_t mode) {
     job.text->pdfTextErrorChar = 0;
     job.text->refusedFace.clear();
     if (mode < 1 || mode > 3) return kBadArgument;
-    job.formDrawMode = mode;
+    job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     for (const ObjectKind kind : {DATA, DATA2})
         calculateFields(

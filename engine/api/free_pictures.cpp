@@ -29,7 +29,7 @@ std::int32_t place(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t 
     if (dpi < 0 || dpi > kHighestDpi || (dpi == 0 && isEmpty) || mode < 1 || mode > 2)
         return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
+    job.vectorObject = true;
     const platform::RECT pixels = devicePixels(job, dpi == 0 ? orderedCorners(box) : box);
     return codeOf(
         draw(pictureRequest(job, pixels, dpi, mode == 1 ? platform::SRCAND : platform::SRCCOPY)));

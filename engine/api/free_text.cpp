@@ -81,7 +81,7 @@ std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& fo
                           std::u16string_view text, TextSource source) {
     if (!isFormat(format)) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
+    job.vectorObject = true;
     beginObjectRaster(job, TEXT2, 1, false, nullptr);
     applyDrawAttributes(job);
     selectTextFonts(job, textFont(job.attributes.font));

@@ -113,7 +113,7 @@ std::int32_t askForPrinter(Job& job, const PrintQuestion& question, PrintAnswer&
     const DEVMODE shown = dialog.devMode;
     if (!runDialog(dialog)) return kDialogCancelled;
     if (!dialog.hDC) return kNoPrinterDc;
-    if (job.storePrinterDefaults == 1) storePrinterSettings(dialog.deviceName, dialog.devMode);
+    if (job.storePrinterDefaults) storePrinterSettings(dialog.deviceName, dialog.devMode);
     answer = answerOf(dialog);
     unmarkUnchanged(shown, dialog.devMode);
     return adoptPrinter(job, dialog.hDC, dialog.deviceName, dialog.devMode);

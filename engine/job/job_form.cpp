@@ -24,7 +24,6 @@ namespace ox {
 namespace {
 
 constexpr std::int16_t kFirstWithSwitches = 701;
-constexpr std::int32_t kTwipsPerPoint = 20;
 
 std::optional<FormFileSource> openForm(const Job& job, std::string_view path) {
     if (!job.formFolder.empty())
@@ -106,16 +105,10 @@ void setZoom(Job& job, std::int32_t zoom) {
 void setSwitches(Job& job) {
     const FormHeader& header = job.form.header;
     const bool hasSwitches = header.version >= kFirstWithSwitches;
-    if (!job.colourModeSet) job.colourMode = header.colourMode;
+    if (!job.colourModeSet) job.colourMode = header.colourMode != 0;
     job.barcodeSwitch = !hasSwitches || job.form.barcodeSwitch();
     job.sizeBasedFontWidth = job.form.sizeBasedFontWidth();
     setHighSpeedPrint(job, !hasSwitches || header.highSpeedPrint == 1);
-}
-
-void tellPdfPageSize(Job& job) {
-    job.pdfWriter->setFontMode(job.sizeBasedFontWidth);
-    const PageParameters& page = job.form.page();
-    job.pdfWriter->setPageSize(page.paperWidth / kTwipsPerPoint, page.paperHeight / kTwipsPerPoint);
 }
 
 // A document that runs gets the new form's page.
@@ -125,6 +118,8 @@ std::int32_t changeRunningPage(Job& job) {
     if (isImageKind(job.outputKind)) return isFixed ? restartPageImage(job) : kOk;
     if (isFixed && !job.pageOpen && job.document.pagesEnded > 0 && !applyFormPaper(job))
         return kDeviceSetupFailed;
+    if (job.outputKind == OutputKind::kPdf && job.pageOpen)
+        if (const std::int32_t error = resizePdfPage(job)) return error;
     resizeShadowPage(job);
     return kOk;
 }
@@ -166,7 +161,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     job.view.originX = 0;
     job.view.originY = 0;
     if (job.form.isVariableLength()) moveToCurrentTop(job);
-    if (job.outputKind == OutputKind::kPdf) tellPdfPageSize(job);
+    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->setFontMode(job.sizeBasedFontWidth);
     return changeRunningPage(job);
 }
 

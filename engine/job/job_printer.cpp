@@ -1,5 +1,6 @@
 #include "engine/job/job_printer.h"
 
+#include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <optional>
@@ -42,6 +43,27 @@ DEVMODE printSettings(Job& job) {
     for (const std::uint32_t fields : {kSizeFields, platform::DM_ORIENTATION})
         if (settings.dmFields & fields) form.dmFields &= ~fields;
     addSettings(form, settings);
+    return settings;
+}
+
+// A document without a form has the paper given at creation. Where none is given a printer takes its
+// own, a document file A4.
+DEVMODE createdPaper(const Job& job) {
+    const auto tenthMm = [](std::int32_t size) {
+        return static_cast<std::int16_t>(std::min(size / 10, 0x7FFF));
+    };
+    DEVMODE settings;
+    const bool isGiven = job.createWidth > 0 && job.createHeight > 0;
+    if (!isGiven && !job.xps.xpsOutput) return settings;
+    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
+    settings.dmOrientation = platform::DMORIENT_PORTRAIT;
+    settings.dmPaperSize = platform::DMPAPER_A4;
+    if (isGiven) {
+        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
+        settings.dmPaperSize = platform::DMPAPER_USER;
+        settings.dmPaperWidth = tenthMm(job.createWidth);
+        settings.dmPaperLength = tenthMm(job.createHeight);
+    }
     return settings;
 }
 
@@ -89,6 +111,7 @@ std::int32_t openPrinterWith(Job& job, const DEVMODE& settings) {
 }  // namespace
 
 DEVMODE formPaper(Job& job) {
+    if (job.form.page().paperWidth <= 0) return createdPaper(job);
     DEVMODE settings;
     const std::int32_t paper = getLong(job, kFormPaper);
     if (paper == 0) return settings;

@@ -2,7 +2,6 @@
 
 #include <cstring>
 #include <limits>
-#include <optional>
 
 #include "engine/form/cut_text.h"
 #include "engine/form/field_values.h"
@@ -15,6 +14,7 @@
 #include "engine/job/settings.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/page_encoder.h"
+#include "engine/output/page_size.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
@@ -55,6 +55,18 @@ void forgetPage(Job& job) {
     job.currentTop = 0;
     job.currentTopTwips = 0;
     job.pageOpen = false;
+}
+
+// A printer's page is as large as its sheets. Other pages have the size that a form or a caller
+// asks for.
+bool isPageTooLarge(const Job& job) {
+    if (job.outputKind == OutputKind::kPrinter && !job.xps.xpsOutput) return false;
+    const PaperSize paper = paperSize(job);
+    const auto pixels = [&](std::int64_t twips) {
+        return twips * job.view.targetDpi / 1440 * job.view.zoom / 100;
+    };
+    return isPagedKind(job.outputKind) &&
+           !isPossiblePage(pixels(paper.width), pixels(paper.height));
 }
 
 void beginDrawing(Job& job) {
@@ -103,6 +115,14 @@ std::int32_t finishDevicePage(Job& job) {
 
 }  // namespace
 
+std::int32_t resizePdfPage(Job& job) {
+    if (isPageTooLarge(job)) return kNoMemory;
+    constexpr std::int32_t kTwipsPerPoint = 20;
+    const PaperSize paper = paperSize(job);
+    job.pdfWriter->setPageSize(paper.width / kTwipsPerPoint, paper.height / kTwipsPerPoint);
+    return kOk;
+}
+
 std::int32_t startDocument(Job& job, std::string_view name, std::string_view outputFile) {
     if (job.document.documentStarted) return kAlreadyStarted;
     job.document.documentStarted = true;
@@ -120,7 +140,6 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
     if (isImageKind(job.outputKind)) {
         if (!outputFile.empty()) job.outputPath = outputFile;
-        if (!measurePageImage(job)) return kOk;
     }
     return ensurePageOpen(job);
 }
@@ -132,9 +151,11 @@ std::int32_t ensurePageOpen(Job& job) {
         measurePageImage(job);
         if (const std::int32_t result = beginPageImage(job)) return result;
     }
+    if (isPageTooLarge(job)) return kNoMemory;
     if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
     if (job.outputKind == OutputKind::kPdf) {
+        resizePdfPage(job);
         job.pdfWriter->startPage();
         job.pdfWriter->beginPageContent();
     }

@@ -16,9 +16,6 @@ namespace ox {
 
 namespace {
 
-constexpr std::int32_t kFixedPartsOnly = 2;
-constexpr std::int32_t kDataOnly = 3;
-
 enum class Part { kShape, kText, kField, kBig, kGroup };
 
 struct KindRule {
@@ -65,7 +62,7 @@ bool isWanted(const OutputContext& context, const KindRule& rule, std::int32_t i
         const auto* big = context.form.section().record<BigRecord>(BIG, index);
         data = big && big->fixed == 0;
     }
-    return context.formDrawMode != (data ? kFixedPartsOnly : kDataOnly);
+    return context.formDrawMode != (data ? FormPart::kFixedOnly : FormPart::kDataOnly);
 }
 
 // A recorded document carries the form file, so its shapes need no record of their own.
@@ -77,7 +74,7 @@ bool isDrawn(const OutputContext& context, const KindRule& rule) {
 
 void drawObject(OutputContext& context, const KindRule& rule, std::int32_t index) {
     if (!isDrawn(context, rule)) return;
-    context.vectorObject = 1;
+    context.vectorObject = true;
     rule.draw(context, index);
 }
 
@@ -142,7 +139,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     } catch (const std::exception&) {
         result = -2;
     }
-    context.vectorObject = 1;
+    context.vectorObject = true;
     return result;
 }
 

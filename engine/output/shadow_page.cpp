@@ -6,6 +6,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/page_size.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/page_sheet.h"
 #include "platform/print.h"
@@ -17,35 +18,21 @@ using platform::RECT;
 
 namespace {
 
-// Device pixels of a side of the page: by the form's paper, else by the paper given at creation,
-// else ten inches.
-std::int32_t pageSide(const OutputContext& context, std::int32_t paperTwips,
-                      std::int32_t createSize, std::int32_t dpi) {
-    const std::int64_t zoom = context.view.zoom;
-    std::int64_t pixels = std::int64_t{paperTwips} * dpi / 1440 * zoom / 100;
-    if (pixels <= 0 && createSize > 0 && context.view.targetDpi > 0)
-        pixels = std::int64_t{createSize} * 1000 / (2540000 / context.view.targetDpi) * zoom / 100;
-    if (pixels <= 0) pixels = std::int64_t{context.view.targetDpi} * 10;
-    return static_cast<std::int32_t>(pixels);
-}
-
 void measurePage(OutputContext& context) {
-    const PageParameters& page = context.form.page();
-    context.shadowWidth =
-        pageSide(context, page.paperWidth, context.createWidth,
-                 platform::GetDeviceCaps(context.view.targetDc, platform::LOGPIXELSX));
-    context.shadowHeight =
-        pageSide(context, page.paperHeight, context.createHeight,
-                 platform::GetDeviceCaps(context.view.targetDc, platform::LOGPIXELSY));
-    if (context.outputKind != OutputKind::kPrinter) return;
+    const PaperSize paper = paperSize(context);
+    const bool isSheet = context.outputKind == OutputKind::kPrinter;
     // Of an enlarged page only what the sheet has room for is ever copied to the printer, and the
-    // whole of it could take gigabytes.
-    const auto cut = [&](std::int32_t& side, int sheetIndex) {
-        const std::int32_t sheet = platform::GetDeviceCaps(context.view.targetDc, sheetIndex);
-        if (sheet > 0) side = std::min(side, sheet);
+    // whole of it could take gigabytes. Without a form the page is the sheet.
+    const bool hasForm = context.form.page().paperWidth > 0;
+    const auto pixels = [&](std::int32_t twips, int resolutionIndex, int sheetIndex) {
+        const std::int64_t dpi = platform::GetDeviceCaps(context.view.targetDc, resolutionIndex);
+        const std::int64_t side = twips * dpi / 1440 * context.view.zoom / 100;
+        const std::int64_t sheet =
+            isSheet ? platform::GetDeviceCaps(context.view.targetDc, sheetIndex) : 0;
+        return static_cast<std::int32_t>(sheet > 0 && (!hasForm || sheet < side) ? sheet : side);
     };
-    cut(context.shadowWidth, platform::PHYSICALWIDTH);
-    cut(context.shadowHeight, platform::PHYSICALHEIGHT);
+    context.shadowWidth = pixels(paper.width, platform::LOGPIXELSX, platform::PHYSICALWIDTH);
+    context.shadowHeight = pixels(paper.height, platform::LOGPIXELSY, platform::PHYSICALHEIGHT);
 }
 
 bool isMonochrome(const OutputContext& context) {
@@ -127,15 +114,15 @@ std::int32_t captureToPdf(OutputContext& context, const RECT& part) {
 }  // namespace
 
 bool hasShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
+    return isPagedKind(context.outputKind) && !context.highSpeedPrint;
 }
 
 std::int32_t blyStartPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
-    if (std::exchange(context.shadowPageWanted, false)) context.highSpeedPrint = 0;
-    if (context.highSpeedPrint == 1) return prints ? platform::StartPage(context.view.targetDc) : 1;
-    context.pageEnded = 0;
-    context.vectorObject = 1;
+    if (std::exchange(context.shadowPageWanted, false)) context.highSpeedPrint = false;
+    if (context.highSpeedPrint) return prints ? platform::StartPage(context.view.targetDc) : 1;
+    context.pageEnded = false;
+    context.vectorObject = true;
     if (!openShadowPage(context)) return -1;
     const std::int32_t result = prints ? platform::StartPage(context.view.targetDc) : 1;
     if (result < 0) context.shadowDc = 0;
@@ -144,26 +131,26 @@ std::int32_t blyStartPage(OutputContext& context) {
 
 std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
-    if (context.highSpeedPrint == 1) return prints ? platform::EndPage(context.view.targetDc) : 1;
+    if (context.highSpeedPrint) return prints ? platform::EndPage(context.view.targetDc) : 1;
     context.shadowDc = 0;
     const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
-    context.pageEnded = 1;
+    context.pageEnded = true;
     return result;
 }
 
 std::int32_t abortShadowPage(OutputContext& context) {
-    if (context.highSpeedPrint == 1 || !context.shadowDc) return 1;
+    if (context.highSpeedPrint || !context.shadowDc) return 1;
     context.shadowDc = 0;
-    context.pageEnded = 0;
+    context.pageEnded = false;
     return 1;
 }
 
 void setHighSpeedPrint(OutputContext& context, bool on) {
     if (context.outputKind == OutputKind::kPdf) on = false;
-    context.shadowPageWanted = !on && context.pageOpen && context.highSpeedPrint == 1;
+    context.shadowPageWanted = !on && context.pageOpen && context.highSpeedPrint;
     if (context.shadowPageWanted) return;
     if (on) context.shadowDc = 0;
-    context.highSpeedPrint = on ? 1 : 0;
+    context.highSpeedPrint = on;
 }
 
 void resizeShadowPage(OutputContext& context) {
@@ -179,7 +166,7 @@ void beginObjectRaster(OutputContext& context, std::int32_t objectKind, std::int
                        bool closed, const ExtendedDrawAttributes* attributes) {
     if (!hasShadowPage(context)) return;
     context.dirtyRect = {};
-    context.vectorObject = needsRaster(objectKind, fillStyle, closed, attributes) ? 0 : 1;
+    context.vectorObject = !needsRaster(objectKind, fillStyle, closed, attributes);
 }
 
 void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin) {
@@ -189,9 +176,9 @@ void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin)
 }
 
 std::int32_t flushDirtyRect(OutputContext& context) {
-    const bool captures = context.pdfCapture == 1;
-    const bool copies = context.outputKind == OutputKind::kPrinter && context.vectorObject == 0 &&
-                        context.highSpeedPrint == 0;
+    const bool captures = context.pdfCapture;
+    const bool copies = context.outputKind == OutputKind::kPrinter && !context.vectorObject &&
+                        !context.highSpeedPrint;
     if ((!captures && !copies) || !context.shadowDc || !context.dirtyRect) return kOk;
     const RECT part =
         intersection(*context.dirtyRect, {0, 0, context.shadowWidth, context.shadowHeight});

@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
 #include <mutex>
@@ -14,7 +15,6 @@
 
 #include "engine/form/error_codes.h"
 #include "platform/files.h"
-#include "platform/kernel.h"
 #include "platform/registry.h"
 
 extern char** environ;
@@ -23,7 +23,7 @@ namespace ox {
 
 namespace {
 
-constexpr std::uint32_t kPauseMs = 500;
+constexpr std::chrono::milliseconds kPause{500};
 
 std::string socketPath() {
     const char* const folder = std::getenv("XDG_RUNTIME_DIR");
@@ -122,11 +122,11 @@ std::int32_t startAndSend(std::string_view message) {
     for (int i = 0; i < kTries; ++i) {
         if (const Connection preview; preview) {
             preview.send(kGreeting);
-            platform::Sleep(kPauseMs);
+            std::this_thread::sleep_for(kPause);
             preview.send(kGreeting);
             return preview.send(message) ? kOk : std::int32_t{kPreviewRefused};
         }
-        platform::Sleep(kPauseMs);
+        std::this_thread::sleep_for(kPause);
     }
     return kPreviewNotStarted;
 }
