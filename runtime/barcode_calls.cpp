@@ -3,7 +3,7 @@
 #include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "include/oxrapi101.h"
-#include "runtime/answer.h"
+#include "engine/api/answer.h"
 #include "runtime/call.h"
 
 using namespace ox;

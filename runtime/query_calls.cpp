@@ -4,7 +4,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "include/oxrapi101.h"
-#include "runtime/answer.h"
+#include "engine/api/answer.h"
 #include "runtime/call.h"
 
 using namespace ox;

@@ -9,7 +9,7 @@
 #include "designer/canvas/new_object.h"
 #include "designer/canvas/page_view.h"
 #include "designer/canvas/pick_pointer.h"
-#include "designer/canvas/screen_font.h"
+#include "designer/widgets/screen_font.h"
 #include "designer/canvas/split_view.h"
 #include "designer/document/edit_mask.h"
 #include "designer/document/property_apply.h"

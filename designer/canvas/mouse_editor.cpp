@@ -90,6 +90,7 @@ void MouseEditor::setTool(ObjectKind kind) {
     startPick(Pick::kNone);
     tool_ = kind;
     if (document_.handle()) document_.unselect();
+    document_.setTool(kind);
     if (host_)
         host_->canvas().setCursor(kind == ObjectKind::kNone ? Qt::ArrowCursor : Qt::CrossCursor);
 }
@@ -98,6 +99,7 @@ void MouseEditor::releaseTool() {
     if (tool_ == ObjectKind::kNone) return;
     drop();
     tool_ = ObjectKind::kNone;
+    document_.setTool(tool_);
     if (host_) host_->canvas().setCursor(Qt::ArrowCursor);
     Q_EMIT toolReleased();
 }

@@ -51,9 +51,14 @@ QByteArray numbers(std::initializer_list<int> values) {
 }
 
 constexpr WidthRange kGapRange{0, 500};
+constexpr double kHundredthsOfTenth = 10;
+
+int round(double value) {  // halves to the even number
+    return static_cast<int>(std::nearbyint(value));
+}
 
 void set(int& value, double wanted, WidthRange range) {
-    const int rounded = static_cast<int>(std::nearbyint(wanted));  // halves to the even number
+    const int rounded = round(wanted);
     if (rounded >= range.least && rounded <= range.most) value = rounded;
 }
 
@@ -86,8 +91,9 @@ void chooseBarWidth(BarcodeInfo& barcode, int width) {
     barcode.barWidths[0] = width;
     follow(barcode.kind, barcode.barWidths, barRange);
     if (hasCharGap(barcode.kind)) set(barcode.charGap, kGapToNarrow * width, kGapRange);
-    if (barcode.kind == BarcodeKind::kCustomer)
-        set(barcode.barWidths[1], width / kLongToTiming, barRange(barcode.kind, 2));
+    if (barcode.kind != BarcodeKind::kCustomer) return;
+    set(barcode.barWidths[1], width / kLongToTiming, barRange(barcode.kind, 2));
+    barcode.height = round(width / kHundredthsOfTenth);
 }
 
 void chooseSpaceWidth(BarcodeInfo& barcode, int width) {
@@ -97,15 +103,14 @@ void chooseSpaceWidth(BarcodeInfo& barcode, int width) {
 
 void chooseBarcodeKind(BarcodeInfo& barcode, BarcodeKind kind) {
     constexpr int kNarrow = 30;
+    constexpr int kLongBar = 360;
+    constexpr int kCustomerSpace = 60;
     barcode.kind = kind;
     if (isTwoDimensional(kind)) return;
-    if (kind == BarcodeKind::kCustomer) {
-        barcode.barWidths = {360, 120, barcode.barWidths[2], barcode.barWidths[3]};
-        barcode.spaceWidths = {60, 60, barcode.spaceWidths[2], barcode.spaceWidths[3]};
-        return;
-    }
-    chooseBarWidth(barcode, kNarrow);
-    chooseSpaceWidth(barcode, kNarrow);
+    const bool customer = kind == BarcodeKind::kCustomer;
+    chooseBarWidth(barcode, customer ? kLongBar : kNarrow);
+    chooseSpaceWidth(barcode, customer ? kCustomerSpace : kNarrow);
+    if (customer) barcode.spaceWidths[1] = kCustomerSpace;
 }
 
 StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldInfo& field) {
@@ -164,12 +169,11 @@ QByteArray barcodeOptions(const BarcodeInfo& barcode) {
 
 std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const QByteArray& data,
                             QSize& size) {
-    constexpr int kHundredthsOfTenth = 10;
     const auto kind = static_cast<std::int32_t>(barcode.kind);
-    const int side =
-        kHundredthsOfTenth * (barcode.kind == BarcodeKind::kQr        ? barcode.qr.size
-                              : barcode.kind == BarcodeKind::kMicroQr ? barcode.microQr.size
-                                                                      : barcode.height);
+    const int side = static_cast<int>(kHundredthsOfTenth) *
+                     (barcode.kind == BarcodeKind::kQr        ? barcode.qr.size
+                      : barcode.kind == BarcodeKind::kMicroQr ? barcode.microQr.size
+                                                              : barcode.height);
     const QByteArray encoded =
         data.isEmpty() ? QByteArray::fromStdString(ox::barcodeSampleData(kind).value_or("")) : data;
     std::int32_t length = 0;

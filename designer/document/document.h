@@ -108,7 +108,7 @@ class Document : public QObject {
     static constexpr std::int32_t kMaxSections = 20;  // that the commands make
 
     const PageSettings& pageSettings() const { return pageSettings_; }
-    bool setPageSettings(const PageSettings& settings);
+    bool setPageSettings(const PageSettings& settings);  // of a read-only form the grid only
     bool setPageKey(const QString& key) { return changePage(&PageSettings::key, key); }
     bool setPaper(std::int32_t code, bool landscape);
     bool setSectionHeight(std::int32_t twips);  // 300 to the height of the area
@@ -133,7 +133,8 @@ class Document : public QObject {
     // it for the next object; the selected one changes through edit().
     const ObjectRecord& record() const { return record_; }
     ObjectRecord& record() { return record_; }
-    // Gives the next object its look, and tells that it has changed. Of no effect on the selected one.
+    // Gives the next object its look, and tells that it has changed. Of no effect on the selected
+    // one.
     void setNextObject(const ObjectRecord& record);
 
     // What the armed tool draws; kNone for the arrow.

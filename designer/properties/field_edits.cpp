@@ -46,9 +46,7 @@ FieldEdit renameField(Document& document, const QString& name) {
                       Questions::Icon::kNone);
     changed.field.fieldName = wanted;
     dropQuery(document, changed);
-    const FieldEdit result = store(document, changed);
-    if (result == FieldEdit::kDone) document.fieldNames().remember(changed);
-    return result;
+    return store(document, changed);
 }
 
 FieldEdit changeExpression(Document& document, const QString& expression) {

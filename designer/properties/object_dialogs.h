@@ -8,7 +8,7 @@
 
 namespace designer {
 
-// The dialog of the selected kind; none for a group or several objects of different kinds. tab: of
+// The dialog of the selected kind; of a group or several objects that of their lines. tab: of
 // those that have tabs, from 1; 0 the one that suits the object.
 void showObjectDialog(Document& document, QWidget* parent, int tab = 0);
 

@@ -17,6 +17,7 @@
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/byte_limited_edit.h"
+#include "designer/widgets/value_controls.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -36,25 +37,24 @@ std::optional<double> leadingNumber(const QString& text) {
     return match.captured(1).toDouble();
 }
 
+// Also from within the open list of a combo box, which is a window of its own.
+bool hasFocusWithin(const QWidget* widget) {
+    const QWidget* focus = QApplication::focusWidget();
+    while (focus && focus != widget) focus = focus->parentWidget();
+    return focus != nullptr;
+}
+
 }  // namespace
 
 PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
     : QWidget(parent),
       document_(document),
       model_(document, this),
-      title_(new QLabel(" ﾌﾟﾛﾊﾟﾃｨ")),
+      head_(new PanelHead(" ﾌﾟﾛﾊﾟﾃｨ", "lblPropTitle", "btnPropEnd")),
       fields_(new QComboBox),
       view_(new QTableView) {
     setObjectName("SSPanelProp");
-    title_->setObjectName("lblPropTitle");
-    title_->setAutoFillBackground(true);
-    auto* close = new QToolButton;
-    close->setObjectName("btnPropEnd");
-    close->setAccessibleName("閉じる");
-    close->setAutoRaise(true);
-    close->setIcon(style()->standardIcon(QStyle::SP_TitleBarCloseButton));
-    close->setFocusPolicy(Qt::NoFocus);
-    connect(close, &QToolButton::clicked, this, &PropertyPanel::closeWanted);
+    connect(head_, &PanelHead::closeWanted, this, &PropertyPanel::closeWanted);
 
     fields_->setObjectName("ComboFieldName");
     fields_->setAccessibleName("ﾌｨｰﾙﾄﾞ名称");
@@ -81,23 +81,18 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
     view_->verticalHeader()->hide();
     constexpr int kCaptionWidth = 95;
     constexpr int kRowHeight = 20;
-    const int widest = fontMetrics().horizontalAdvance(" ﾌｫﾝﾄ横幅拡大率 ");
+    const int widest = fontMetrics().horizontalAdvance(" ﾌｫﾝﾄ横幅拡大率  ");
     view_->horizontalHeader()->resizeSection(PanelModel::kCaption, qMax(kCaptionWidth, widest));
     view_->horizontalHeader()->setStretchLastSection(true);
     view_->verticalHeader()->setMinimumSectionSize(kRowHeight);
     view_->verticalHeader()->setDefaultSectionSize(qMax(kRowHeight, fontMetrics().height() + 5));
 
-    auto* head = new QHBoxLayout;
-    head->setSpacing(0);
-    head->addWidget(title_, 1);
-    head->addWidget(close);
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins({});
     all->setSpacing(2);
-    all->addLayout(head);
+    all->addWidget(head_);
     all->addWidget(fields_);
     all->addWidget(view_, 1);
-    markTitle(false);
 
     yesNoClick_.setSingleShot(true);
     yesNoClick_.setInterval(QApplication::doubleClickInterval());
@@ -118,9 +113,7 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
         yesNoClick_.stop();
         store(row, propertyValue(model_.shown(), infoOf(row).property) == 0);
     });
-    connect(view_, &QTableView::activated, this, [this](const QModelIndex& index) {
-        if (!editor_) editRow(model_.row(index.row()), false);
-    });
+    view_->installEventFilter(this);
 
     connect(&document, &Document::selectionChanged, this, &PropertyPanel::refresh);
     connect(&document, &Document::toolChanged, this, &PropertyPanel::refresh);
@@ -151,14 +144,6 @@ void PropertyPanel::refreshFields() {
     fields_->setCurrentIndex(isFieldObject(shown) ? fields_->findText(shown.field.fieldName) : -1);
 }
 
-void PropertyPanel::markTitle(bool active) {
-    QPalette colours = title_->palette();
-    const QPalette& own = palette();
-    colours.setColor(QPalette::Window, own.color(active ? QPalette::Highlight : QPalette::Dark));
-    colours.setColor(QPalette::WindowText, own.color(QPalette::HighlightedText));
-    title_->setPalette(colours);
-}
-
 // ---- Editing a row
 
 void PropertyPanel::editRow(PanelRow row, bool byMouse) {
@@ -170,7 +155,7 @@ void PropertyPanel::editRow(PanelRow row, bool byMouse) {
     edited_ = row;
     before_ = model_.text(row);
     model_.setEdited(row);
-    markTitle(true);
+    head_->setActive(true);
     editor_ = makeEditor(row);
     editor_->setProperty("panelRow", static_cast<int>(row));
     const QModelIndex place = model_.index(index, PanelModel::kValue);
@@ -189,12 +174,11 @@ void PropertyPanel::endEdit() {
     if (!editor_) return;
     QWidget* editor = std::exchange(editor_, nullptr);
     const bool typing = std::exchange(text_, nullptr) != nullptr;
-    const bool hadFocus = editor->isAncestorOf(QApplication::focusWidget()) || editor->hasFocus();
-    if (hadFocus) view_->setFocus(Qt::OtherFocusReason);
+    if (hasFocusWithin(editor)) view_->setFocus(Qt::OtherFocusReason);
     if (const int index = model_.indexOf(edited_); index >= 0)
         view_->setIndexWidget(model_.index(index, PanelModel::kValue), nullptr);
     model_.setEdited({});
-    markTitle(false);
+    head_->setActive(false);
     if (typing) Q_EMIT typingChanged(false);
 }
 
@@ -263,26 +247,23 @@ QWidget* PropertyPanel::makeTextEditor(PanelRow row) {
     return editor;
 }
 
-QComboBox* PropertyPanel::makeList(PanelRow row) {
-    auto* list = new QComboBox;
+QWidget* PropertyPanel::makeList(PanelRow row) {
     const PanelRowInfo& info = infoOf(row);
-    list->setObjectName(info.editorName);
+    auto* list = new ChoiceList(info.editorName);
     list->setAccessibleName(QString::fromUtf16(info.caption));
-    list->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
-    const int value = row == PanelRow::kBackMode && model_.shown().kind == ObjectKind::kImage
-                          ? model_.shown().image.backMode
-                          : propertyValue(model_.shown(), info.property);
-    if (row == PanelRow::kFont) {
-        list->setModel(document_.fonts().model());
-        list->setCurrentIndex(before_.isEmpty() ? -1 : value);
-    } else {
-        for (const RowChoice& choice : rowChoices(row)) list->addItem(choice.text, choice.value);
-        list->setCurrentIndex(before_.isEmpty() ? -1 : list->findData(value));
-    }
-    // Also for the item that was chosen already: each of several objects gets it.
-    connect(list, &QComboBox::activated, this, [this, row, list](int index) {
-        store(row, row == PanelRow::kFont ? index : list->itemData(index).toInt());
-    });
+    if (row == PanelRow::kFont)
+        list->showRowsOf(document_.fonts().model());
+    else
+        for (const RowChoice& choice : rowChoices(row)) list->add(choice.value, choice.text);
+    const ObjectRecord& shown = model_.shown();
+    const int value = row == PanelRow::kBackMode && shown.kind == ObjectKind::kImage
+                          ? shown.image.backMode
+                          : propertyValue(shown, info.property);
+    if (before_.isEmpty())
+        list->setCurrentIndex(-1);
+    else
+        list->setValue(value);
+    connect(list, &ChoiceList::edited, this, [this, row](int chosen) { store(row, chosen); });
     return list;
 }
 
@@ -320,11 +301,20 @@ void PropertyPanel::openDialog(PanelRow row, QWidget* opener) {
 }
 
 bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == view_) {
+        const int key =
+            event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+        const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_F2;
+        if (opens && view_->currentIndex().isValid())
+            editRow(model_.row(view_->currentIndex().row()), false);
+        return opens;
+    }
     if (!editor_ || event->type() == QEvent::Destroy) return QWidget::eventFilter(watched, event);
     if (event->type() == QEvent::FocusOut) {
         const auto reason = static_cast<QFocusEvent*>(event)->reason();
-        // A window or a list before ours is no end.
-        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason && !changing_) {
+        // A window before ours is no end.
+        if (reason != Qt::PopupFocusReason && reason != Qt::ActiveWindowFocusReason && !changing_ &&
+            !hasFocusWithin(editor_)) {
             commitPendingEdit();
             endEdit();
         }

@@ -4,12 +4,12 @@
 #pragma once
 
 #include <QComboBox>
-#include <QLabel>
 #include <QTableView>
 #include <QTimer>
 #include <QToolButton>
 
 #include "designer/properties/panel_model.h"
+#include "designer/widgets/panel_head.h"
 
 namespace designer {
 
@@ -36,14 +36,13 @@ class PropertyPanel : public QWidget {
   private:
     void refresh();
     void refreshFields();
-    void markTitle(bool active);
 
     void editRow(PanelRow row, bool byMouse);
     void editNext(int step);
     void endEdit();
     QWidget* makeEditor(PanelRow row);
     QWidget* makeTextEditor(PanelRow row);
-    QComboBox* makeList(PanelRow row);
+    QWidget* makeList(PanelRow row);
     QToolButton* makeDialogButton(PanelRow row);
     void openDialog(PanelRow row, QWidget* opener);
 
@@ -53,7 +52,7 @@ class PropertyPanel : public QWidget {
 
     Document& document_;
     PanelModel model_;
-    QLabel* title_;
+    PanelHead* head_;
     QComboBox* fields_;
     QTableView* view_;
     QTimer yesNoClick_;  // waits for the second click, which toggles

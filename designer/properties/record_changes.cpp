@@ -6,27 +6,30 @@ namespace designer {
 namespace {
 
 // BLY_REFUSED: nothing to change, or the user said no.
-bool accepted(Document& document, std::int32_t result) {
+bool accepted(Document& document, std::int32_t result, const QString& failure = {}) {
     if (result >= BLY_REFUSED) return true;
-    document.questions().tell(Questions::Icon::kCritical,
-                              QStringLiteral("オブジェクトの変更に失敗しました。 %1").arg(result));
+    document.questions().tell(
+        Questions::Icon::kCritical,
+        failure.isEmpty() ? QStringLiteral("オブジェクトの変更に失敗しました。 %1").arg(result)
+                          : failure);
     return false;
 }
 
 }  // namespace
 
-bool storeObject(Document& document, const ObjectRecord& changed) {
+bool storeObject(Document& document, const ObjectRecord& changed, const QString& failure) {
     if (document.record().kind == ObjectKind::kNone) {
         document.setNextObject(changed);
         return true;
     }
     return accepted(document, document.edit([&](std::int32_t form, bool) {
         return changeObject(form, changed);
-    }));
+    }),
+                    failure);
 }
 
 bool storeProperties(Document& document, const ObjectRecord& changed,
-                     std::initializer_list<PropertyId> properties) {
+                     const std::vector<PropertyId>& properties) {
     if (document.record().kind == ObjectKind::kNone) {
         document.setNextObject(changed);
         return true;

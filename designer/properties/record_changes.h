@@ -3,18 +3,19 @@
 // changed then.
 #pragma once
 
-#include <initializer_list>
+#include <vector>
 
 #include "designer/document/document.h"
 #include "designer/document/property_apply.h"
 
 namespace designer {
 
-// Everything that the record says of the one selected object. False: refused.
-bool storeObject(Document& document, const ObjectRecord& changed);
+// Everything that the record says of the one selected object. False: refused. failure: what the
+// user is told then, if not the general message with the number of the fault.
+bool storeObject(Document& document, const ObjectRecord& changed, const QString& failure = {});
 
 // The record's values of some properties, as one step: for a group or several objects.
 bool storeProperties(Document& document, const ObjectRecord& changed,
-                     std::initializer_list<PropertyId> properties);
+                     const std::vector<PropertyId>& properties);
 
 }  // namespace designer

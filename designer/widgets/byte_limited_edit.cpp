@@ -15,11 +15,13 @@ int bytesOf(const QString& text, const TextLimit& limit) {
 // TAB separates the parts of a stored text, and NUL ends it.
 QString enterable(const QString& text, const TextLimit& limit, bool severalLines) {
     const bool allFit = limit.unicode || fitsCodePage(text);
+    const QLatin1String forbidden(limit.forbidden);
     QString result;
     result.reserve(text.size());
     for (qsizetype i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
         const QStringView character = QStringView(text).mid(i, c.isHighSurrogate() ? 2 : 1);
+        if (forbidden.contains(c)) continue;
         if (c == '\n' && severalLines)
             result += c;
         else if (c.category() == QChar::Other_Control || c == QChar::LineSeparator ||

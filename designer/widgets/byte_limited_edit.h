@@ -11,7 +11,8 @@ namespace designer {
 
 struct TextLimit {
     int bytes;
-    bool unicode = false;  // any character, each of two bytes then
+    bool unicode = false;        // any character, each of two bytes then
+    const char* forbidden = "";  // further characters that do not enter
 };
 
 // The text after an edit that ended before `cursor`, which moves with what is left out.

@@ -1,6 +1,8 @@
 #include "designer/widgets/dialog.h"
 
+#include <QGuiApplication>
 #include <QHash>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QScreen>
 #include <algorithm>
@@ -49,12 +51,14 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
     connect(this, &QDialog::finished, this, [this] { places()[objectName()] = pos(); });
 }
 
-void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation orientation) {
+void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation orientation,
+                        QWidget* above) {
     const bool below = orientation == Qt::Horizontal;
     frame_->setDirection(below ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
     auto* row = new QBoxLayout(below ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     frame_->addLayout(row);
     if (below) row->addStretch();
+    if (above) row->addWidget(above);
     for (const Button which : buttons) {
         auto* button = new QPushButton(QString::fromUtf16(kButtons[which].caption));
         button->setObjectName(kButtons[which].name);
@@ -64,14 +68,19 @@ void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation o
         row->addWidget(button);
     }
     if (!below) row->addStretch();
+    // An input method may still hold what was typed last.
+    const auto applied = [this] {
+        QGuiApplication::inputMethod()->commit();
+        return apply();
+    };
     if (button(kOk))
-        connect(button(kOk), &QPushButton::clicked, this, [this] {
-            if (apply()) accept();
+        connect(button(kOk), &QPushButton::clicked, this, [this, applied] {
+            if (applied()) accept();
         });
     if (button(kCancel)) connect(button(kCancel), &QPushButton::clicked, this, &QDialog::reject);
     if (button(kApply))
-        connect(button(kApply), &QPushButton::clicked, this, [this] {
-            if (apply()) refresh();
+        connect(button(kApply), &QPushButton::clicked, this, [this, applied] {
+            if (applied()) refresh();
         });
     if (button(kHelp)) connect(button(kHelp), &QPushButton::clicked, this, &Dialog::help);
 }

@@ -37,8 +37,9 @@ class Dialog : public QDialog {
     enum Button { kOk, kCancel, kApply, kHelp };
 
     QVBoxLayout* body() { return body_; }
-    // Below the body, or at its right side.
-    void addButtons(std::initializer_list<Button> buttons, Qt::Orientation = Qt::Horizontal);
+    // Below the body, or at its right side, there with something above them.
+    void addButtons(std::initializer_list<Button> buttons, Qt::Orientation = Qt::Horizontal,
+                    QWidget* above = nullptr);
     QPushButton* button(Button which) const { return buttons_[which]; }
     // A line at the lower edge; none for an empty text.
     void setNotice(const QString& text);

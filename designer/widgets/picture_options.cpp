@@ -12,6 +12,7 @@ PictureOptions::PictureOptions(const char* name, const QString& title, int colum
       grid_(new QGridLayout(this)),
       group_(new QButtonGroup(this)) {
     grid_->setSpacing(2);
+    grid_->setAlignment(Qt::AlignTop);
     connect(group_, &QButtonGroup::idClicked, this, &PictureOptions::edited);
 }
 
@@ -27,7 +28,7 @@ void PictureOptions::add(int value, const QString& caption) {
     add(value, new QRadioButton(caption));
 }
 
-void PictureOptions::add(int value, const QIcon& picture, const QString& accessibleName) {
+void PictureOptions::add(int value, const QPixmap& picture, const QString& accessibleName) {
     auto* button = new QToolButton;
     button->setAutoRaise(true);
     button->setAccessibleName(accessibleName);
@@ -36,11 +37,10 @@ void PictureOptions::add(int value, const QIcon& picture, const QString& accessi
     setPicture(value, picture);
 }
 
-void PictureOptions::setPicture(int value, const QIcon& picture) {
+void PictureOptions::setPicture(int value, const QPixmap& picture) {
     auto* button = qobject_cast<QToolButton*>(option(value));
     if (!button) return;
-    const QList<QSize> sizes = picture.availableSizes();
-    if (!sizes.isEmpty()) button->setIconSize(sizes.front());
+    if (!picture.isNull()) button->setIconSize(picture.deviceIndependentSize().toSize());
     button->setIcon(picture);
 }
 

@@ -4,7 +4,7 @@
 #include <QButtonGroup>
 #include <QGridLayout>
 #include <QGroupBox>
-#include <QIcon>
+#include <QPixmap>
 
 namespace designer {
 
@@ -17,11 +17,12 @@ class PictureOptions : public QGroupBox {
     PictureOptions(const char* name, const QString& title, int columns = 1);
 
     void add(int value, const QString& caption);
-    void add(int value, const QIcon& picture, const QString& accessibleName);
+    void add(int value, const QPixmap& picture, const QString& accessibleName);
 
     // Chooses none for a value that is not among the options.
     void setValue(int value);
-    void setPicture(int value, const QIcon& picture);
+    void setPicture(int value, const QPixmap& picture);
+    int count() const { return grid_->count(); }
     QAbstractButton* option(int value) const { return group_->button(value); }
 
   Q_SIGNALS:

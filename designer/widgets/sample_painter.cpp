@@ -87,7 +87,7 @@ QImage SamplePainter::object(const ObjectRecord& object, QSize size) {
     return surface.image().copy();
 }
 
-QIcon SamplePainter::icon(const ObjectRecord& record, QSize size) {
+QPixmap SamplePainter::icon(const ObjectRecord& record, QSize size) {
     return QPixmap::fromImage(object(record, size));
 }
 

@@ -5,7 +5,7 @@
 //     painter.drawImage(place, samples.fill(fillOf(record.look, fillPattern), {60, 16}));
 #pragma once
 
-#include <QIcon>
+#include <QPixmap>
 #include <QImage>
 #include <QSize>
 #include <memory>
@@ -43,7 +43,7 @@ class SamplePainter {
 
     // One object on white; its frame is in twips, 15 for a logical pixel of the picture.
     QImage object(const ObjectRecord& object, QSize size);
-    QIcon icon(const ObjectRecord& object, QSize size);
+    QPixmap icon(const ObjectRecord& object, QSize size);
 
   private:
     struct Sheet;  // a form for the one object

@@ -33,7 +33,12 @@ CheckBox::CheckBox(const char* name, const QString& caption) : QCheckBox(caption
 }
 
 ChoiceList::ChoiceList(const char* name) {
+    constexpr int kVisibleItems = 20;
     setObjectName(name);
+    setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
+    setMinimumContentsLength(8);
+    setMaxVisibleItems(kVisibleItems);
+    setStyleSheet("combobox-popup: 0");  // some styles show all items at once
     connect(this, &QComboBox::activated, this,
             [this](int row) { Q_EMIT edited(rows_ ? row : itemData(row).toInt()); });
 }

@@ -12,6 +12,7 @@ ValueSlider::ValueSlider(const char* barName, const char* labelName, const Range
     : range_(range), label_(label), bar_(new QScrollBar(Qt::Horizontal)), text_(new QLabel) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     row->addWidget(bar_, 1);
     row->addWidget(text_);
     bar_->setObjectName(barName);
@@ -22,6 +23,7 @@ ValueSlider::ValueSlider(const char* barName, const char* labelName, const Range
     text_->setObjectName(labelName);
     text_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     text_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    text_->setVisible(label.unit != nullptr);
     fitLabel();
     setValue(range.offset + range.step * range.min);
     connect(bar_, &QScrollBar::valueChanged, this, [this](int place) {
@@ -65,6 +67,7 @@ void ValueSlider::setValue(int value) {
 }
 
 QString ValueSlider::reading(int value) const {
+    if (!label_.unit) return {};
     if (customReading_) return customReading_(value);
     const double shown = static_cast<double>(value - label_.zero) / label_.divisor;
     const QString number =

@@ -20,7 +20,7 @@ class ValueSlider : public QWidget {
         int step = 1;
     };
     struct Label {
-        const char16_t* unit = u"";
+        const char16_t* unit = u"";  // null: no label
         int zero = 0;      // the value that reads "0"
         int divisor = 1;   // of the value in the unit
         int decimals = 0;  // -1: as many as it needs

@@ -9,6 +9,7 @@
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"

@@ -1,4 +1,4 @@
-#include "designer/canvas/screen_font.h"
+#include "designer/widgets/screen_font.h"
 
 #include <QFontDatabase>
 #include <QHash>
