@@ -108,7 +108,7 @@ class Document : public QObject {
     static constexpr std::int32_t kMaxSections = 20;  // that the commands make
 
     const PageSettings& pageSettings() const { return pageSettings_; }
-    bool setPageSettings(const PageSettings& settings);
+    bool setPageSettings(const PageSettings& settings);  // of a read-only form the grid only
     bool setPageKey(const QString& key) { return changePage(&PageSettings::key, key); }
     bool setPaper(std::int32_t code, bool landscape);
     bool setSectionHeight(std::int32_t twips);  // 300 to the height of the area

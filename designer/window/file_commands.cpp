@@ -2,6 +2,8 @@
 #include <QFileDialog>
 #include <QFileInfo>
 
+#include "designer/properties/form_tools.h"
+#include "designer/properties/password_dialogs.h"
 #include "designer/window/about_box.h"
 #include "designer/window/options_dialog.h"
 #include "designer/window/workspace.h"
@@ -48,6 +50,8 @@ void addFileCommands(const Workspace& at) {
         tools.add(QStringLiteral("ID_LastFile%1").arg(i + 1),
                   [at, i] { openForm(at, at.document.recentFiles().list().value(i)); });
     tools.add("ID_File6", [at] { OptionsDialog(at.document, &at.window).exec(); });
+    tools.add("ID_FilePass", [at] { showNewPasswordDialog(at.document, &at.window); });
+    tools.add("ID_GaijiFile", [at] { showExternalCharacters(at.document, &at.window); });
     tools.add("ID_PrintMode", [at] {
         FileInfo info = at.document.fileInfo();
         info.highSpeedPrint = at.tools.isPressed("ID_PrintMode");
@@ -57,7 +61,7 @@ void addFileCommands(const Workspace& at) {
 
     constexpr std::int32_t kContents = 1;
     tools.add("ID_Help1", [] { blyHtmlHelp(0, "OXREPORT101.chm", kContents, ""); });
-    tools.add("ID_Help2", [at] { AboutBox(&at.window).exec(); });
+    tools.add("ID_Help2", [at] { AboutBox(at.document.settings(), &at.window).exec(); });
 }
 
 }  // namespace designer

@@ -3,14 +3,14 @@
 #include <QGuiApplication>
 
 #include "designer/document/paper.h"
+#include "designer/properties/form_tools.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/window/workspace.h"
 
 namespace designer {
 namespace {
 
-void setPaper(const Workspace& at, int code, bool landscape) {
-    Document& document = at.document;
+void setPaper(Document& document, int code, bool landscape) {
     if (isFreePaper(code)) {
         const std::vector<FreeSize> sizes = freeSizes(document.settings());
         if (sizes.empty()) {
@@ -25,7 +25,6 @@ void setPaper(const Workspace& at, int code, bool landscape) {
     } else {
         document.setPaper(code, landscape);
     }
-    at.pane.scrollToBegin();
 }
 
 void setGrid(Document& document, int across, int down) {
@@ -61,11 +60,12 @@ void addFormCommands(const Workspace& at) {
     Tools& tools = at.tools;
     for (int i = 1; i <= 9; ++i)
         tools.add(QStringLiteral("ID_Paper%1").arg(i),
-                  [at, i] { setPaper(at, i + 2, at.document.pageSettings().landscape); });
+                  [at, i] { setPaper(at.document, i + 2, at.document.pageSettings().landscape); });
     for (int i = 1; i <= 2; ++i)
         tools.add(QStringLiteral("ID_Orient%1").arg(i), [at, i] {
             const int code = at.document.pageSettings().paperCode;
-            if (!isFreePaper(code)) setPaper(at, code, i == 2);  // free sizes lie as registered
+            if (!isFreePaper(code))
+                setPaper(at.document, code, i == 2);  // free sizes lie as registered
         });
     for (int i = 1; i <= 14; ++i) {
         tools.add(QStringLiteral("ID_GridC%1").arg(i),
@@ -74,6 +74,7 @@ void addFormCommands(const Workspace& at) {
                   [at, i] { setGrid(at.document, at.document.pageSettings().gridIndexX, i); });
     }
     tools.add("ID_Form8", [at] { showFieldOrderDialog(at.document, &at.window); });
+    tools.add("ID_Form9", [at] { showFieldInfo(at.document, &at.window); });
     for (const PageCommand& command : kPageCommands)
         for (const char* const id : {command.page, command.section})
             tools.add(id, [at, run = command.run] { run(at); });

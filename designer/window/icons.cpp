@@ -8,6 +8,11 @@
 #include <QPixmapCache>
 #include <QSvgRenderer>
 
+// Resources of a static library come in only when they are asked for, from outside a namespace.
+static void loadPictures() {
+    Q_INIT_RESOURCE(window);
+}
+
 namespace designer {
 namespace {
 
@@ -25,33 +30,41 @@ constexpr Colour kColours[] = {
     {"#c93c3c", "#ff8a80"},  // what goes away
 };
 
+bool isDark() {
+    return QGuiApplication::palette().color(QPalette::Button).lightness() < 128;
+}
+
 class ThemedIcon : public QIconEngine {
   public:
     explicit ThemedIcon(QString name) : name_(std::move(name)) {}
 
     void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
-        const bool dark = QGuiApplication::palette().color(QPalette::Button).lightness() < 128;
-        if (mode == QIcon::Disabled) painter->setOpacity(0.35);
-        QSvgRenderer(source(dark)).render(painter, rect);
+        constexpr double kDisabled = 0.35;
+        if (mode == QIcon::Disabled) painter->setOpacity(kDisabled);
+        QSvgRenderer(picture(isDark())).render(painter, rect);
     }
 
     QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
-        return scaledPixmap(size, mode, state, 1);
-    }
-
-    QPixmap scaledPixmap(const QSize& size, QIcon::Mode mode, QIcon::State state, qreal) override {
-        QPixmap pixmap(size);
+        const QString key = QStringLiteral("designer/%1/%2/%3/%4")
+                                .arg(name_)
+                                .arg(size.width())
+                                .arg(mode == QIcon::Disabled)
+                                .arg(isDark());
+        QPixmap pixmap;
+        if (QPixmapCache::find(key, &pixmap)) return pixmap;
+        pixmap = QPixmap(size);
         pixmap.fill(Qt::transparent);
         QPainter painter(&pixmap);
         paint(&painter, QRect(QPoint(), size), mode, state);
+        painter.end();
+        QPixmapCache::insert(key, pixmap);
         return pixmap;
     }
 
     QIconEngine* clone() const override { return new ThemedIcon(name_); }
-    QString key() const override { return QStringLiteral("oxelreport"); }
 
   private:
-    QByteArray source(bool dark) const {
+    QByteArray picture(bool dark) const {
         QFile file(":/designer/icons/" + name_ + ".svg");
         if (!file.open(QIODevice::ReadOnly)) return {};
         QByteArray svg = file.readAll();
@@ -66,7 +79,13 @@ class ThemedIcon : public QIconEngine {
 }  // namespace
 
 QIcon themedIcon(const QString& name) {
+    loadPictures();
     return QIcon(new ThemedIcon(name));
+}
+
+QIcon programIcon() {
+    loadPictures();
+    return QIcon(":/designer/icons/oxelreport101.svg");
 }
 
 }  // namespace designer

@@ -7,5 +7,6 @@
 namespace designer {
 
 QIcon themedIcon(const QString& name);  // of icons/, without its ending
+QIcon programIcon();                    // in its own colours
 
 }  // namespace designer

@@ -57,8 +57,6 @@ QWidget* TextTool::createWidget(QWidget* parent) {
     auto* const edit = new QLineEdit(text_, field);
     edit->setObjectName(objectName());
     edit->setAccessibleName(label_);
-    edit->setReadOnly(readOnly_);
-    edit->setFrame(!readOnly_);
     edit->setAlignment(Qt::AlignRight);
     edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("0000000")));
     row->addWidget(label);
@@ -75,7 +73,8 @@ void TextTool::setText(const QString& text) {
 }
 
 void TextTool::setReadOnly(bool readOnly) {
-    readOnly_ = readOnly;
+    for (QWidget* const field : createdWidgets())
+        field->findChild<QLineEdit*>()->setReadOnly(readOnly);
 }
 
 }  // namespace designer

@@ -39,7 +39,7 @@ class TextTool : public QWidgetAction {
 
     void setText(const QString& text);
     const QString& text() const { return text_; }
-    void setReadOnly(bool readOnly);
+    void setReadOnly(bool readOnly);  // in the toolbars that it stands in
 
   Q_SIGNALS:
     void edited(const QString& text);  // by the user, finished
@@ -50,7 +50,6 @@ class TextTool : public QWidgetAction {
   private:
     const QString label_;
     QString text_;
-    bool readOnly_ = false;
 };
 
 }  // namespace designer

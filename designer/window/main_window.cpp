@@ -9,6 +9,7 @@
 #include <QShortcut>
 #include <QStatusBar>
 #include <QStatusTipEvent>
+#include <QStyle>
 #include <QTimer>
 #include <QToolBar>
 
@@ -18,7 +19,7 @@
 #include "designer/properties/property_panel.h"
 #include "designer/window/canvas_menu.h"
 #include "designer/window/field_panel.h"
-#include "designer/window/icons.h"
+#include "designer/window/input_tools.h"
 #include "designer/window/page_panel.h"
 
 namespace designer {
@@ -57,6 +58,7 @@ MainWindow::MainWindow(Document& document)
     connectDocument();
     connectPanels();
     addCanvasKeys();
+    tools_->text("ID_ChohyoPageCount").setReadOnly(true);
     document_.setCommitPending([this] { return commitTyping(); });
     showMode();
     showStatus();
@@ -102,6 +104,8 @@ void MainWindow::connectPanels() {
     connect(fields_, &FieldPanel::dialogWanted, this, [openDialog] { openDialog(0); });
     connect(properties_, &PropertyPanel::closeWanted, this, closes(SidePanels::kProperties));
     connect(properties_, &PropertyPanel::fieldChosen, this, scrollToSelection);
+    connect(properties_, &PropertyPanel::paperDialogWanted, this,
+            [this] { tools_->action("ID_Paper").trigger(); });
     connect(properties_, &PropertyPanel::typingChanged, this, [this](bool on) {
         typing_ = on;
         showTools();
@@ -140,6 +144,18 @@ void MainWindow::run(const QString& id) {
     const bool stepsBack = id == "ID_Undo" || id == "ID_Redo";
     if (stepsBack ? pane_->commitInlineEdit() : document_.commitPending()) tools_->run(id);
     showTools();
+    if (id == "ID_DispFormCreate" || id == "ID_DispFormPrint") restTools();
+}
+
+// Other tools lie under the pointer after a change of mode: a second click must not reach them.
+void MainWindow::restTools() {
+    constexpr int kRest = 200;
+    const auto enable = [this](bool on) {
+        menuBar()->setEnabled(on);
+        for (const ToolList& list : toolbars()) tools_->toolbar(list.name).setEnabled(on);
+    };
+    enable(false);
+    QTimer::singleShot(kRest, this, [enable] { enable(true); });
 }
 
 // ---- What is seen
@@ -188,7 +204,9 @@ QString MainWindow::toolbarFile() const {
 
 void MainWindow::restorePlaces() {
     const Settings& settings = document_.settings();
-    const QRect screen = this->screen()->availableGeometry();
+    // Places are those of the window's content: its title needs room above.
+    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const QRect screen = this->screen()->availableGeometry().adjusted(0, title, 0, 0);
     QFile toolbars(toolbarFile());
     if (settings.lastStartFailed()) {
         toolbars.remove();

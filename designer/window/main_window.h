@@ -34,6 +34,7 @@ class MainWindow : public QMainWindow {
     void addCanvasKeys();
     bool commitTyping();
     void run(const QString& id);
+    void restTools();
     void showMode();
     void showTools();
     void showStatus();

@@ -4,25 +4,39 @@
 #include <QFileDialog>
 #include <QMessageBox>
 
+#include "designer/properties/password_dialogs.h"
+
 namespace designer {
 namespace {
 
 constexpr QMessageBox::Icon kIcons[] = {QMessageBox::NoIcon, QMessageBox::Information,
                                         QMessageBox::Warning, QMessageBox::Critical};
 
-// A box shows the usual pointer, whatever is going on.
+// While a dialog asks, the pointer does not tell to wait, whatever is going on.
+class UsualPointer {
+  public:
+    UsualPointer() {
+        if (busy_) QApplication::setOverrideCursor(Qt::ArrowCursor);
+    }
+    ~UsualPointer() {
+        if (busy_) QApplication::restoreOverrideCursor();
+    }
+    UsualPointer(const UsualPointer&) = delete;
+    UsualPointer& operator=(const UsualPointer&) = delete;
+
+  private:
+    const bool busy_ = QApplication::overrideCursor() != nullptr;
+};
+
 QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& text,
                                  QMessageBox::StandardButtons buttons,
                                  QMessageBox::StandardButton escape) {
+    const UsualPointer pointer;
     QMessageBox box(icon, QStringLiteral("OxelReport101"), text, buttons,
                     QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
-    if (escape != QMessageBox::NoButton) box.setEscapeButton(escape);
-    const bool busy = QApplication::overrideCursor() != nullptr;
-    if (busy) QApplication::setOverrideCursor(Qt::ArrowCursor);
-    const int answer = box.exec();
-    if (busy) QApplication::restoreOverrideCursor();
-    return static_cast<QMessageBox::StandardButton>(answer);
+    box.setEscapeButton(escape);
+    return static_cast<QMessageBox::StandardButton>(box.exec());
 }
 
 }  // namespace
@@ -49,11 +63,13 @@ void MessageQuestions::tell(Icon icon, const QString& message) {
 }
 
 Questions::PasswordAnswer MessageQuestions::askPassword(
-    const std::function<bool(const QString&)>&) {
-    return PasswordAnswer::kReadOnly;
+    const std::function<bool(const QString&)>& isRight) {
+    const UsualPointer pointer;
+    return showPasswordDialog(*this, QApplication::activeWindow(), isRight);
 }
 
 std::optional<QString> MessageQuestions::askSavePath(const QString& suggestion) {
+    const UsualPointer pointer;
     QFileDialog dialog(QApplication::activeWindow(), QStringLiteral("名前をつけてﾌｫｰﾑを保存"));
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setNameFilters({QStringLiteral("ﾌｫｰﾑ(*.oxf)"), QStringLiteral("すべて(*)")});

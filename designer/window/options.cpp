@@ -61,10 +61,9 @@ void storeOptions(const Options& options, Settings& settings) {
 bool isEra(const QString& text) {
     static const QRegularExpression parts("^(\\d{8}):[A-Z]:(.):(..)$");
     const auto match = parts.match(text);
-    return text.isEmpty() ||
-           (match.hasMatch() && byteLength(match.captured(2)) == 2 &&
-            byteLength(match.captured(3)) == 4 &&
-            QDate::fromString(match.captured(1), "yyyyMMdd").isValid());
+    return text.isEmpty() || (match.hasMatch() && byteLength(match.captured(2)) == 2 &&
+                              byteLength(match.captured(3)) == 4 &&
+                              QDate::fromString(match.captured(1), "yyyyMMdd").isValid());
 }
 
 }  // namespace designer

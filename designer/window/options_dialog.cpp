@@ -33,8 +33,9 @@ QFormLayout* OptionsDialog::addPage(const QString& caption) {
 }
 
 void OptionsDialog::addPath(QFormLayout* page, const char* name, const QString& caption,
-                            QString& path, const QString& filter) {
-    auto* const box = new PathBox(name, caption, filter, document_.settings().dataFolder());
+                            QString& path, const QString& filter, const QString& file) {
+    const QString preset = document_.settings().dataFolder() + file;
+    auto* const box = new PathBox(name, caption, filter, preset);
     bind(box, path);
     addRow(page, caption, box);
 }
@@ -52,9 +53,9 @@ void OptionsDialog::addFiles() {
     addPath(page, "TextImageDir", QStringLiteral("ｲﾒｰｼﾞﾌｫﾙﾀﾞ"), options_.imageFolder);
     addPath(page, "TextPartsDir", QStringLiteral("ﾊﾟｰﾂﾌｫﾙﾀﾞ"), options_.partsFolder);
     addPath(page, "TextReportDefine", QStringLiteral("帳票定義ファイル"), options_.reportFile,
-            QStringLiteral("帳票定義ﾌｧｲﾙ(*.txt)"));
+            QStringLiteral("帳票定義ﾌｧｲﾙ(*.txt)"), QStringLiteral("/帳票定義.txt"));
     addPath(page, "TextLabelDefine", QStringLiteral("ラベル定義ファイル"), options_.labelFile,
-            QStringLiteral("ラベル定義ﾌｧｲﾙ(*.txt)"));
+            QStringLiteral("ラベル定義ﾌｧｲﾙ(*.txt)"), QStringLiteral("/ラベル定義.txt"));
     constexpr int kMostUndo = 5;
     auto* const undo = new NumberBox("TextUndoSize", kMostUndo, 1, kMostUndo);
     undo->setMinimum(1);

@@ -22,7 +22,7 @@ class OptionsDialog : public Dialog {
   private:
     QFormLayout* addPage(const QString& caption);
     void addPath(QFormLayout* page, const char* name, const QString& caption, QString& path,
-                 const QString& filter = {});
+                 const QString& filter = {}, const QString& file = {});
     void addSwitch(QFormLayout* page, const char* name, const QString& caption, int& value);
     void addFiles();
     void addView();

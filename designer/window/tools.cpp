@@ -82,7 +82,8 @@ void Tools::addToolbar(const ToolList& list) {
             toolbar->addSeparator();
         else
             toolbar->addAction(&action(id));
-    window_.addToolBar(toolbar);
+    const bool draws = std::strcmp(list.name, kDrawingToolbar) == 0;
+    window_.addToolBar(draws ? Qt::LeftToolBarArea : Qt::TopToolBarArea, toolbar);
 }
 
 void Tools::add(const QString& id, std::function<void()> work) {
