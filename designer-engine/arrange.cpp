@@ -104,6 +104,7 @@ std::int32_t groupSelection(Document& document, bool record) {
     edit.reorder(EditOperation::kGroup, placesOf(selected), section.drawListUsed - members,
                  {drawListEntry({GROUP, group})});
     edit.finish(record);
+    unselectAll(document);
     selectOnly(document, {GROUP, group});
     return kDone;
 }

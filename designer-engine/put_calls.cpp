@@ -44,9 +44,8 @@ std::int32_t putObject(Document& document, bool change, ObjectKind kind,
         if (!onlySelected<Record>(document, kind) || !object) return kRefused;
         return replaceSelected(document, *object);
     }
-    const std::int32_t result = object ? createObject(document, *object) : kRefused;
-    if (result != kDone) unselectAll(document);
-    return result;
+    dropSelection(document);  // even when the object is then refused
+    return object ? createObject(document, *object) : kRefused;
 }
 
 std::int32_t putPolygon(std::int32_t form, bool change, const PolygonInfo* info,

@@ -86,19 +86,21 @@ void countSelection(Document& document) {
     document.designer.selectedIndex = selected.back().object.index;
 }
 
-void selectOnly(Document& document, ObjectRef object) {
-    // Mostly the object before this one: a look at every record would make long forms slow.
-    DesignerState& designer = document.designer;
-    auto* last =
-        designer.selectionCount == 1
-            ? document.form.section().record<RecordHead>(designer.selectedKind,
-                                                         designer.selectedIndex)
-            : nullptr;
-    if (last)
-        last->select = 0;
-    else
+void dropSelection(Document& document) {
+    const DesignerState& designer = document.designer;
+    // Objects are often made by the thousand: nobody looks at all of them for each.
+    if (designer.selectionCount == 1) {
+        auto* record = document.form.section().record<RecordHead>(designer.selectedKind,
+                                                                  designer.selectedIndex);
+        if (record) record->select = 0;
+    } else if (designer.selectionCount > 1) {
         unselectAll(document);
-    designer.selectionCount = 0;
+    }
+    forgetSelection(document);
+}
+
+void selectOnly(Document& document, ObjectRef object) {
+    dropSelection(document);
     addToSelection(document, object);
 }
 

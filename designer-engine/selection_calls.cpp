@@ -145,6 +145,7 @@ bool takeField(Document& document, const HitTest& test, StackWalk& walk) {
             if (record.fixed != 0) continue;
         const ObjectRef object{kind, static_cast<std::int32_t>(i)};
         if (!walk.takes(object)) continue;
+        unselectAll(document);
         selectOnly(document, object);
         return true;
     }
@@ -243,6 +244,7 @@ OX_API std::int32_t blyFieldGetObjectInfo(std::int32_t form, const char* name, s
         [&](Document& document) {
             const auto field = findUnlockedField(document.form.section(), name);
             if (!field) return kRefused;
+            unselectAll(document);
             selectOnly(document, *field);
             const auto* record =
                 document.form.section().record<RecordHead>(field->kind, field->index);
