@@ -2,6 +2,7 @@
 #include "designer-engine/call.h"
 #include "designer-engine/canvas.h"
 #include "designer-engine/rulers.h"
+#include "engine/form/units.h"
 #include "engine/paint/object_clip.h"
 
 using namespace ox;
@@ -127,7 +128,8 @@ OX_API std::int32_t blyDrawFillBox(std::int32_t form, std::int32_t dc, std::int3
     return withDocument(form, [&](Document& document) {
         return drawBoxSample(
             document, dc,
-            {x, y, width, height, lineWidth, bkMode, fillStyle, round, cornerMask,
+            {nearForm(x), nearForm(y), nearForm(width), nearForm(height), nearForm(lineWidth),
+             bkMode, fillStyle, nearForm(round), cornerMask,
              static_cast<platform::COLORREF>(colour), static_cast<platform::COLORREF>(bkColour)});
     });
 }

@@ -5,6 +5,8 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/form/field_values.h"
+#include "engine/form/section_check.h"
+#include "engine/form/units.h"
 #include "engine/output/device.h"
 #include "platform/gdi.h"
 #include "platform/message_box.h"
@@ -13,6 +15,7 @@ namespace ox {
 namespace {
 
 constexpr std::int32_t kScreenDpi = 96;
+constexpr std::int32_t kLargestZoom = 10000;  // percent
 
 void clearEffects(Document& context) {
     context.effectCache.reset();
@@ -59,9 +62,9 @@ void setDesignerSettings(Document& context, const DesignerSettings& settings) {
     context.printMode = settings.mode;
     designer.horizontalRulerDc = settings.horizontalRulerDc;
     designer.verticalRulerDc = settings.verticalRulerDc;
-    designer.rulerSize = settings.rulerSize;
+    designer.rulerSize = nearForm(settings.rulerSize);
     designer.snapMode = settings.snapMode;
-    context.designDpi = settings.designDpi;
+    context.designDpi = std::min(settings.designDpi, kFinestDpi);
     context.pages.workFilePath = settings.workFilePath;
     designer.tempFilePath = settings.tempFilePath;
     context.imageFolder = settings.imageFolder;
@@ -85,20 +88,21 @@ void setDesignerView(Document& context, const DesignerView& view) {
     context.referenceDc = printing ? 0 : view.secondDc;
 
     designer.referenceDpi = resolutionOf(context.view.targetDc, designer.referenceDpi);
-    context.view.targetDpi = view.dpi > 0 && !printing ? view.dpi : designer.referenceDpi;
+    context.view.targetDpi =
+        view.dpi > 0 && !printing ? std::min(view.dpi, kFinestDpi) : designer.referenceDpi;
     if (printing) context.designDpi = designer.referenceDpi;
 
-    context.view.zoom = view.zoom;
-    designer.canvasWidth = view.canvasWidth;
-    designer.canvasHeight = view.canvasHeight;
-    designer.canvasScrollX = view.canvasScrollX;
-    designer.canvasScrollY = view.canvasScrollY;
+    context.view.zoom = std::clamp(view.zoom, 0, kLargestZoom);
+    designer.canvasWidth = nearForm(view.canvasWidth);
+    designer.canvasHeight = nearForm(view.canvasHeight);
+    designer.canvasScrollX = nearForm(view.canvasScrollX);
+    designer.canvasScrollY = nearForm(view.canvasScrollY);
     designer.gridColour = view.gridColour;
     designer.paperColour = view.paperColour;
-    context.clipX = view.clipX;
-    context.clipY = view.clipY;
-    context.clipWidth = view.clipWidth;
-    context.clipHeight = view.clipHeight;
+    context.clipX = nearForm(view.clipX);
+    context.clipY = nearForm(view.clipY);
+    context.clipWidth = nearForm(view.clipWidth);
+    context.clipHeight = nearForm(view.clipHeight);
     context.colourMode = view.colourMode;
     form.header.colourMode = view.colourMode;
     form.header.characterFill = view.characterFill;
@@ -147,6 +151,9 @@ std::int32_t setDesignerPage(Document& context, const PageParameters& page,
     section.labelGapY = sheet ? labels.gapY : 0;
     storeWholeText(section.sectionName, sheet ? sectionName : "");
     storeWholeText(section.formQuery, sheet ? formQuery : "");
+
+    limitPage(form.page());
+    limitLabels(section);
 
     placePage(context);
     if (form.isVariableLength()) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <limits>
 
 #include "designer-engine/test_form.h"
 
@@ -46,6 +47,26 @@ TEST(Create, SelectsOnlyTheNewObject) {
     ASSERT_EQ(blyObjectsDelete(form, 1), 0);
     std::int32_t kind = 0;
     EXPECT_EQ(blyObjectsSelectAll(form, &kind), 2);
+}
+
+TEST(Create, NumbersOfCallersPassTheLimitsOfFiles) {
+    constexpr std::int32_t kLeast = std::numeric_limits<std::int32_t>::min();
+    constexpr std::int32_t kMost = std::numeric_limits<std::int32_t>::max();
+    constexpr std::int32_t kFar = 10'000'000;
+    TestForm form;
+    BoxInfo box{kMost, kLeast, kLeast, kMost, 65536 + 100, 1, 1, 500, 15, 0, 0, 0, 0, 0};
+    ASSERT_EQ(blyBoxPutInfo(form, &box, &kPlainLook), 0);
+    const auto& stored = form.page().records<BOX2>()[0];
+    EXPECT_EQ(stored.sx, 0);
+    EXPECT_EQ(stored.width, kFar);
+    EXPECT_EQ(stored.sy, -kFar);
+    EXPECT_EQ(blyObjectsChangeInfo(form, 50, kMost, 0, 1), 0);
+    EXPECT_EQ(stored.sx, kFar);
+
+    // At a resolution that no device has, a pixel has no length.
+    blyPutVbInfo(form, 1, 0, 0, 0, 3'000'000, kMost, 1, kMost, kMost, kLeast, kMost, 0, 0, 0, 0, 1,
+                 0, 0, 0, 0, 0, 0, 0, 0, 0);
+    EXPECT_EQ(blyDrawAllObj(form), 0);
 }
 
 TEST(Create, CutsTextsIntoRecords) {

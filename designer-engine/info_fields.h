@@ -7,6 +7,7 @@
 #include <type_traits>
 
 #include "engine/form/records.h"
+#include "engine/form/units.h"
 #include "include/oxedit101.h"
 
 namespace ox {
@@ -232,6 +233,8 @@ bool infoDiffers(Info info, RecordOf<Info> record) {
 // A box drawn from right to left or upwards. A line keeps its direction.
 template <class Info>
 void turnRound(Info& info) {
+    for (std::int32_t* length : {&info.sx, &info.sy, &info.width, &info.height})
+        *length = nearForm(*length);
     if constexpr (!std::is_same_v<Info, LineInfo>) {
         if (info.width < 0) {
             info.sx += info.width;

@@ -7,6 +7,7 @@
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
 #include "designer-engine/selection.h"
+#include "engine/form/section_check.h"
 #include "engine/paint/effect_cache.h"
 
 namespace ox {
@@ -187,6 +188,9 @@ void PageEdit::reorder(EditOperation operation, std::vector<std::int32_t> remove
 }
 
 void PageEdit::finish(bool record) {
+    // Callers' numbers pass the limits of files.
+    for (const UndoStep::Run& run : step_.runs)
+        limitLengths(run.kind, {recordsOf(section_, run), imageSize(run)});
     if (record) {
         step_.after.reserve(step_.before.size());
         for (const UndoStep::Run& run : step_.runs) {

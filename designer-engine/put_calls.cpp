@@ -203,18 +203,20 @@ OX_API std::int32_t blyPushPolygonPoint(std::int32_t form, std::int32_t x, std::
                                         std::int32_t index, std::int32_t curve,
                                         std::int32_t closed) {
     return withDocument(form, [&](Document& document) {
-        return pushPoint(document.designer.polygon, {x, y}, index, curve, closed);
+        return pushPoint(document.designer.polygon, {nearForm(x), nearForm(y)}, index, curve,
+                         closed);
     });
 }
 
 OX_API std::int32_t blyPolygonCut(std::int32_t form, std::int32_t x, std::int32_t y) {
-    return withDocument(form, [&](Document& document) { return cutEdge(document, x, y); });
+    return withDocument(
+        form, [&](Document& document) { return cutEdge(document, nearForm(x), nearForm(y)); });
 }
 
 OX_API std::int32_t blyPolygonChangeStartPtr(std::int32_t form, std::int32_t dx, std::int32_t dy) {
     return withDocument(form, [&](Document& document) {
-        document.designer.polygon.moveX = dx;
-        document.designer.polygon.moveY = dy;
+        document.designer.polygon.moveX = nearForm(dx);
+        document.designer.polygon.moveY = nearForm(dy);
         return kDone;
     });
 }
@@ -224,7 +226,7 @@ OX_API std::int32_t blyPolygonChangeMidPtr(std::int32_t form, std::int32_t x, st
         PolygonPointBuffer& buffer = document.designer.polygon;
         if (buffer.grabbedPoint < 0 || std::size_t(buffer.grabbedPoint) >= buffer.points.size())
             return kRefused;
-        buffer.points[buffer.grabbedPoint] = {x, y};
+        buffer.points[buffer.grabbedPoint] = {nearForm(x), nearForm(y)};
         return kDone;
     });
 }

@@ -10,6 +10,7 @@
 #include "designer-engine/picture_size.h"
 #include "engine/api/field_setters.h"
 #include "engine/barcode/barcode.h"
+#include "engine/form/units.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/gradient.h"
 #include "platform/clipboard.h"
@@ -142,7 +143,8 @@ OX_API std::int32_t drawPattern(std::int32_t form, std::int32_t fillColour, std:
     return withDocument(form, [&](Document& document) {
         return ox::drawPattern(document, static_cast<platform::COLORREF>(fillColour),
                                static_cast<platform::COLORREF>(backColour), hueOffset,
-                               lightnessOffset, saturationOffset, dc, style, x, y, width, height);
+                               lightnessOffset, saturationOffset, dc, style, nearForm(x),
+                               nearForm(y), nearForm(width), nearForm(height));
     });
 }
 
@@ -156,7 +158,7 @@ OX_API std::int32_t g_intfunDrawGrdSample(std::int32_t form, std::int32_t dc, st
             dc,
             {colourMode, static_cast<platform::COLORREF>(colour1),
              static_cast<platform::COLORREF>(colour2), lightness, style, variant},
-            width, height);
+            nearForm(width), nearForm(height));
     });
 }
 

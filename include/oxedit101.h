@@ -2,6 +2,12 @@
  * selects, draws and saves.
  *
  *     int32_t form = blyInitMemAlloc();
+ *     // in colour, on white paper
+ *     blyPutVbInfo(form, 1, 0, 0, 0, 0, 100, 1, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0xFFFFFF, 0, 0, 0, 0,
+ *                  0, 0, 0);
+ *     // A4 upright with margins of 2 cm and a grid of 1 mm
+ *     blyPutFormInfo(form, 5, 1, 11906, 16838, 9638, 14570, 1134, 1134, 5669, 5669, 1, 1, "", "", 0,
+ *                    0, 0, 0, 0, 0, 0, "");
  *     BoxInfo box = {1440, 1440, 5760, 2880, 1};
  *     ExtendedDrawAttributes look = {1, 100, 1};
  *     blyBoxPutInfo(form, &box, &look);
@@ -390,7 +396,8 @@ int32_t blyPutGlbInfo(int32_t form, int32_t mode, int32_t horizontalRulerDc,
                       const char* comment, const char* lineHeadKinsoku, const char* lineEndKinsoku,
                       const char* imageFolder);
 /* kind: 1 draws on the window, 2 on the printer given as secondDc. dpi 0: that of the device.
- * currentPage is not looked at: only blyPageChange turns the page. */
+ * currentPage is not looked at: only blyPageChange turns the page. colourMode, kept in the form: 1
+ * draws it in colour, 0 in black and white. */
 int32_t blyPutVbInfo(int32_t form, int32_t kind, int32_t window, int32_t windowDc, int32_t secondDc,
                      int32_t dpi, int32_t zoom, int32_t currentPage, int32_t canvasWidth,
                      int32_t canvasHeight, int32_t canvasScrollX, int32_t canvasScrollY,

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/api/free_charts.h"
 #include "engine/api/free_pictures.h"
 #include "engine/api/free_shapes.h"
@@ -92,10 +94,14 @@ OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, 
                             std::int32_t dpi, const char* path, std::int32_t resolution,
                             std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height,
                             std::uint32_t rasterOp, std::int32_t fitMode) {
+    constexpr std::int32_t kFar = 1 << 24;  // pixels
+    constexpr std::int32_t kLargestZoom = 10000;
+    const auto near = [&](std::int32_t pixels) { return std::clamp(pixels, -kFar, kFar); };
     return withJob(handle, [&](OutputContext& job) {
-        return static_cast<std::int32_t>(
-            drawPictureOn(job, dc, textOrEmpty(path),
-                          {zoom, dpi, resolution, x, y, width, height, rasterOp, fitMode}));
+        return static_cast<std::int32_t>(drawPictureOn(
+            job, dc, textOrEmpty(path),
+            {std::clamp(zoom, 0, kLargestZoom), std::clamp(dpi, 0, kFinestDpi), resolution, near(x),
+             near(y), near(width), near(height), rasterOp, fitMode}));
     });
 }
 

@@ -2,7 +2,6 @@
  * Lines of the CSV file with the same invoice number are the items of one invoice.
  *
  * Usage: invoice FORM CSV FOLDER */
-#include <math.h>
 #include <stdio.h>
 #include <stdlib.h>
 #include <string.h>
@@ -16,6 +15,25 @@ static void check(int result, const char* what) {
     if (result >= 0) return;
     fprintf(stderr, "%s: error %d\n", what, result);
     exit(1);
+}
+
+/* Thousandths of a number such as "12.5". Amounts are exact in whole numbers, and the library's own
+ * functions for decimals expect a comma in some countries. */
+static long long thousandths(const char* text) {
+    long long value = 0;
+    int decimals = -1; /* no point yet */
+    for (const char* c = text; *c && decimals < 3; ++c) {
+        if (*c == '.') decimals = 0;
+        if (*c < '0' || *c > '9') continue;
+        value = value * 10 + (*c - '0');
+        if (decimals >= 0) ++decimals;
+    }
+    for (decimals = decimals < 0 ? 0 : decimals; decimals < 3; ++decimals) value *= 10;
+    return strchr(text, '-') ? -value : value;
+}
+
+static long long rounded(long long millionths) {
+    return (millionths + (millionths < 0 ? -500000 : 500000)) / 1000000;
 }
 
 /* Fills the fields with the invoice that begins in this row; gives the row behind it. */
@@ -36,7 +54,7 @@ static int fillInvoice(int job, const Csv* csv, int row) {
         const char* quantity = csvGet(csv, row, "quantity");
         const char* price = csvGet(csv, row, "price");
         const char* rate = csvGet(csv, row, "rate");
-        const long long amount = llround(atof(quantity) * atof(price));
+        const long long amount = rounded(thousandths(quantity) * thousandths(price));
         snprintf(text, sizeof text, "%d\t%s\t%s\t%s\t%s\t%s%%\t%lld", item,
                  csvGet(csv, row, "item"), quantity, csvGet(csv, row, "unit"), price, rate, amount);
         check(oxSetFieldGrid(job, "items", item, text), "items");

@@ -105,7 +105,8 @@ std::string formatDateText(std::span<const std::string> eras, std::string_view m
     const std::size_t hour = runs.size() <= 4 && groups.size() <= 3 ? 0 : 3;
     groups.resize(6);
     const std::int64_t year = toNumber(groups[0]);
-    const std::int64_t date = year * 10000 + toNumber(groups[1]) * 100 + toNumber(groups[2]);
+    const std::int64_t date =
+        year * 10000 + std::int64_t{toNumber(groups[1])} * 100 + toNumber(groups[2]);
     const Era era = eraOf(eras, date);
 
     const auto field = [&](char letter, std::size_t width) -> std::string {

@@ -193,9 +193,15 @@ bool ChartCanvas::createFonts(const ChartParams& chart) {
     const auto [series, category, value] =
         std::tie(chart.seriesFont, chart.categoryFont, chart.valueFont);
     const auto isGiven = [](const ChartFont& font) { return !font.face.empty() && font.size > 0; };
-    if (isGiven(series) && !createFont(ChartText::kSeries, series, series.size * 10)) return false;
-    if (!value.face.empty() && !createFont(ChartText::kValue, value, value.size * 10)) return false;
-    return !isGiven(category) || createFont(ChartText::kCategory, category, category.size * 9);
+    const auto height = [](const ChartFont& font, std::int32_t parts) {
+        constexpr std::int32_t kLargest = 10000;  // points; any page is smaller
+        return std::clamp(font.size, -kLargest, kLargest) * parts;
+    };
+    if (isGiven(series) && !createFont(ChartText::kSeries, series, height(series, 10)))
+        return false;
+    if (!value.face.empty() && !createFont(ChartText::kValue, value, height(value, 10)))
+        return false;
+    return !isGiven(category) || createFont(ChartText::kCategory, category, height(category, 9));
 }
 
 void ChartCanvas::useFont(ChartText which) {

@@ -9,11 +9,10 @@ namespace {
 
 std::string evaluated(std::string_view expression, std::string_view mask = "#,##0.000000") {
     static const std::map<std::string, std::string, std::less<>> kFields = {
-        {"B", "4"},        {"amount", "1,234.567"}, {"debt", "-3"},
-        {"text", "abc"},   {"tel", "03-1234-5678"}, {"day", "2024/01/02"},
-        {"sum", "1+2"},    {"padded", "  12"},      {"nil", "-"},
-        {"blank", "   "},
-        {"\x95\x5C", "7"},  // the second byte is a backslash
+        {"B", "4"},       {"amount", "1,234.567"}, {"debt", "-3"},
+        {"text", "abc"},  {"tel", "03-1234-5678"}, {"day", "2024/01/02"},
+        {"sum", "1+2"},   {"padded", "  12"},      {"nil", "-"},
+        {"blank", "   "}, {"\x95\x5C", "7"},  // the second byte is a backslash
     };
     const FormulaValues values{
         .field = [](std::string_view name) -> std::optional<std::string> {

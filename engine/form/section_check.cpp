@@ -4,6 +4,8 @@
 #include <array>
 #include <vector>
 
+#include "engine/form/units.h"
+
 namespace ox {
 namespace {
 
@@ -53,11 +55,8 @@ class Repair {
     std::array<std::vector<bool>, kKindCount> taken_;
 };
 
-// Some 176 metres. Drawing adds places and scales them to pixels in 32 bits.
-constexpr std::int32_t kFarthest = 10'000'000;
-
 void limit(std::int32_t& length) {
-    length = std::clamp(length, -kFarthest, kFarthest);
+    length = nearForm(length);
 }
 
 template <class Record>
@@ -77,7 +76,8 @@ void limitRecord(Record& record) {
         }
 }
 
-// The last label of a sheet is as far away as all of them are wide.
+}  // namespace
+
 void limitLabels(SectionHeader& header) {
     constexpr std::int32_t kLongest = 1'000'000;
     constexpr std::int32_t kMost = 1000;
@@ -87,8 +87,6 @@ void limitLabels(SectionHeader& header) {
     for (std::int32_t* count : {&header.labelsAcross, &header.labelsDown})
         *count = std::clamp(*count, 0, kMost);
 }
-
-}  // namespace
 
 void limitLengths(std::int32_t kind, std::span<std::byte> records) {
     withRecordType(kind, [&](auto type) {

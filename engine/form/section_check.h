@@ -22,5 +22,7 @@ void repairSection(SectionSlot& section);
 // form, which stands in the form's header.
 void limitLengths(std::int32_t kind, std::span<std::byte> records);
 void limitPage(PageParameters& page);
+// The last label of a sheet is as far away as all of them are wide.
+void limitLabels(SectionHeader& header);
 
 }  // namespace ox

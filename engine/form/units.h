@@ -27,10 +27,21 @@ constexpr std::int32_t nearPage(std::int32_t hundredthMm) {
     constexpr std::int32_t kFar = 2'000'000;
     return std::clamp(hundredthMm, -kFar, kFar);
 }
+// The same for a place or length of a form, in twips: some 176 metres. Drawing adds places and
+// scales them to pixels in 32 bits.
+constexpr std::int32_t nearForm(std::int64_t twips) {
+    constexpr std::int64_t kFar = 10'000'000;
+    return static_cast<std::int32_t>(std::clamp(twips, -kFar, kFar));
+}
+
+// Finer than any device: a pixel of a thousandth of a millimetre.
+constexpr std::int32_t kFinestDpi = 25400;
 
 // 0 without a resolution.
 constexpr std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi) {
-    return dpi <= 0 ? 0 : static_cast<std::int32_t>(std::int64_t{value} * 1000 / (2540000 / dpi));
+    if (dpi <= 0) return 0;
+    return static_cast<std::int32_t>(std::int64_t{value} * 1000 /
+                                     (2540000 / std::min(dpi, kFinestDpi)));
 }
 // Rounded up by half a pixel's length: one pixel of 96 dpi is 0.39 mm.
 constexpr std::int32_t pixelsToHundredthMm(std::int32_t pixels, std::int32_t dpi) {

@@ -65,10 +65,10 @@ bool objectInClip(const OutputContext& context, const TwipsBox& box, std::int32_
 
 void clipCanvas(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
                 std::int32_t height) {
-    context.clipX = x;
-    context.clipY = y;
-    context.clipWidth = width;
-    context.clipHeight = height;
+    context.clipX = nearForm(x);
+    context.clipY = nearForm(y);
+    context.clipWidth = nearForm(width);
+    context.clipHeight = nearForm(height);
     if (width <= 0) {
         platform::SelectClipRgn(context.view.targetDc, 0);
         return;
