@@ -3,6 +3,7 @@
 #include <QCloseEvent>
 #include <QComboBox>
 #include <QFile>
+#include <QLineEdit>
 #include <QPainter>
 #include <QTableWidget>
 #include <QTest>
