@@ -52,9 +52,9 @@ QVariant PanelModel::data(const QModelIndex& index, int role) const {
         case Qt::ToolTipRole:
             return isCaption ? QVariant() : text(row).left(200);
         case Qt::BackgroundRole:
-            return isCaption && isEdited(index.row()) ? QColor(0, 0, 128) : QColor(Qt::white);
+            return isCaption && isEdited(index.row()) ? QColor(0, 0, 128) : QVariant();
         case Qt::ForegroundRole:
-            return isCaption && isEdited(index.row()) ? QColor(Qt::white) : QColor(Qt::black);
+            return isCaption && isEdited(index.row()) ? QColor(Qt::white) : QVariant();
         default:
             return {};
     }
@@ -88,7 +88,7 @@ void PanelDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
         const Look& look = model_.shown().look;
         const int side = option.rect.height();
         const QRect swatch(option.rect.topLeft(), QSize(side, side));
-        painter->fillRect(option.rect, Qt::white);
+        painter->fillRect(option.rect, option.palette.base());
         painter->setPen(Qt::gray);
         painter->setBrush(toColor(row == PanelRow::kForeColor ? look.foreColor : look.backColor));
         painter->drawRect(swatch.adjusted(3, 3, -4, -4));

@@ -9,6 +9,7 @@
 #include <QShortcut>
 #include <QStatusBar>
 #include <QStatusTipEvent>
+#include <QStyle>
 #include <QTimer>
 #include <QToolBar>
 
@@ -203,7 +204,9 @@ QString MainWindow::toolbarFile() const {
 
 void MainWindow::restorePlaces() {
     const Settings& settings = document_.settings();
-    const QRect screen = this->screen()->availableGeometry();
+    // Places are those of the window's content: its title needs room above.
+    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const QRect screen = this->screen()->availableGeometry().adjusted(0, title, 0, 0);
     QFile toolbars(toolbarFile());
     if (settings.lastStartFailed()) {
         toolbars.remove();

@@ -1,10 +1,8 @@
 #include "designer/window/main_window.h"
 
-#include <QCloseEvent>
 #include <QComboBox>
 #include <QFile>
 #include <QLineEdit>
-#include <QPainter>
 #include <QTableWidget>
 #include <QTest>
 #include <QTreeWidget>
@@ -32,10 +30,11 @@ class MainWindowTest : public DialogTest {
         qApp->processEvents();
     }
     // The designer is left and started again.
-    void restart() {
+    void restart(const std::function<void()>& meanwhile = {}) {
         ASSERT_TRUE(window->close());
         window.reset();
         document.reset();
+        if (meanwhile) meanwhile();
         settings.emplace();
         document.emplace(*settings, questions);
         ASSERT_TRUE(document->start());
@@ -47,6 +46,14 @@ class MainWindowTest : public DialogTest {
         ASSERT_TRUE(tool(id).isEnabled()) << id;
         tool(id).trigger();
         qApp->processEvents();
+    }
+    // As an input method does, in place of what stands there.
+    static void type(QWidget& dialog, const char* name, const QString& text) {
+        auto& box = find<QLineEdit>(dialog, name);
+        box.selectAll();
+        QInputMethodEvent event;
+        event.setCommitString(text);
+        QApplication::sendEvent(&box, &event);
     }
     QWidget& widget(const char* name) { return find<QWidget>(*window, name); }
 
@@ -211,6 +218,7 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     EXPECT_EQ(settings->get(keys::kGridAttachMode), 4);
     EXPECT_TRUE(tool("ID_GridC8").isChecked());
     EXPECT_FALSE(tool("ID_GridC2").isChecked());
+    questions.answers = {Questions::Answer::kNo};
     use("ID_NewVar");
     EXPECT_TRUE(tool("ID_SectionNew").isVisible());
     use("ID_Scale200");
@@ -225,11 +233,11 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
          [&](QWidget& dialog) {
              click(dialog, "CheckFieldName");
              click(dialog, "CommandFreeAdd");
-             find<QLineEdit>(dialog, "TextEraName").setText(QStringLiteral("2019:R"));
+             type(dialog, "TextEraName", QStringLiteral("2019:R"));
              click(dialog, "CommandOk");
              EXPECT_TRUE(dialog.isVisible());
              EXPECT_EQ(questions.told.size(), 1);
-             find<QLineEdit>(dialog, "TextEraName").setText(QStringLiteral("20300401:X:新:新元"));
+             type(dialog, "TextEraName", QStringLiteral("20300401:X:新:新元"));
              click(dialog, "CommandOk");
          });
     const Options after = readOptions(*settings);
@@ -243,18 +251,21 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
 }
 
 TEST_F(MainWindowTest, DamagedPlacesCostNothing) {
-    window->resize(900, 600);
-    ASSERT_TRUE(window->close());
-    QFile toolbars(at("work/oxedit101.Atb"));
-    ASSERT_TRUE(toolbars.open(QIODevice::ReadWrite));
-    toolbars.resize(toolbars.size() / 2);
-    toolbars.close();
-    restart();
+    restart([&] {
+        QFile toolbars(at("work/oxedit101.Atb"));
+        ASSERT_TRUE(toolbars.open(QIODevice::ReadWrite));
+        toolbars.resize(toolbars.size() / 2);
+        settings->set(keys::kFormLeft, 999999);
+        settings->set(keys::kFormTop, -999999);
+        settings->set(keys::kFormWidth, -5);
+        settings->set(keys::kFormHeight, 99999999);
+        settings->save();
+    });
     EXPECT_TRUE(widget(kDesignToolbar).isVisible());
-    settings->set(keys::kFormLeft, 999999);
-    settings->set(keys::kFormWidth, -5);
-    restart();
-    EXPECT_TRUE(window->screen()->availableGeometry().contains(window->geometry()));
+    EXPECT_TRUE(widget(kDrawingToolbar).isVisible());
+    const QRect place = window->geometry();
+    EXPECT_TRUE(window->screen()->availableGeometry().contains(place))
+        << place.x() << " " << place.y() << " " << place.width() << " " << place.height();
 }
 
 }  // namespace
