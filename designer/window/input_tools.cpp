@@ -21,7 +21,7 @@ QWidget* ComboTool::createWidget(QWidget* parent) {
     showIn(combo);
     connect(combo, &QComboBox::activated, this, [this](int index) {
         setIndex(index);
-        Q_EMIT chosen(index);
+        Q_EMIT chosen();
     });
     return combo;
 }
@@ -62,7 +62,9 @@ QWidget* TextTool::createWidget(QWidget* parent) {
     row->addWidget(label);
     row->addWidget(edit);
     connect(edit, &QLineEdit::editingFinished, this, [this, edit] {
-        if (std::exchange(text_, edit->text()) != edit->text()) Q_EMIT edited(edit->text());
+        if (edit->text() == text_) return;
+        setText(edit->text());
+        Q_EMIT edited();
     });
     return field;
 }

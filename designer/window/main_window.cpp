@@ -114,6 +114,8 @@ void MainWindow::connectPanels() {
 
 // Only while the canvas has the focus: text boxes have these keys to themselves.
 void MainWindow::addCanvasKeys() {
+    pane_->setFocusPolicy(Qt::StrongFocus);
+    pane_->setFocus();
     struct Key {
         QKeySequence keys;
         const char* tool;

@@ -10,7 +10,6 @@
 namespace designer {
 
 class FieldPanel;
-class PagePanel;
 class PropertyPanel;
 
 class MainWindow : public QMainWindow {
@@ -19,7 +18,7 @@ class MainWindow : public QMainWindow {
   public:
     explicit MainWindow(Document& document);
 
-    Workspace workspace() { return {*this, document_, *tools_, *pane_, *panels_}; }
+    Workspace workspace() { return {*this, document_, *tools_, *pane_, *panels_, *pages_}; }
 
     // Where window, toolbars and panels were when the designer was left. Before it is shown.
     void restorePlaces();

@@ -223,7 +223,10 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     EXPECT_TRUE(tool("ID_SectionNew").isVisible());
     use("ID_Scale200");
     EXPECT_EQ(document->zoom(), 200);
-    EXPECT_EQ(find<QComboBox>(*window, "ID_Zoom").currentText(), "200%");
+    auto& zooms = find<QComboBox>(*window, "ID_Zoom");
+    EXPECT_EQ(zooms.currentText(), "200%");
+    Q_EMIT zooms.activated(2);
+    EXPECT_EQ(document->zoom(), 50);
 }
 
 TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
