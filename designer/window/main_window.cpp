@@ -3,6 +3,7 @@
 #include <QCloseEvent>
 #include <QFile>
 #include <QFileInfo>
+#include <QLayout>
 #include <QMenuBar>
 #include <QSaveFile>
 #include <QScreen>
@@ -12,6 +13,7 @@
 #include <QStyle>
 #include <QTimer>
 #include <QToolBar>
+#include <utility>
 
 #include "designer/canvas/view_texts.h"
 #include "designer/document/setting_keys.h"
@@ -228,6 +230,13 @@ void MainWindow::restorePlaces() {
     place.moveLeft(std::clamp(place.left(), screen.left(), screen.right() + 1 - place.width()));
     place.moveTop(std::clamp(place.top(), screen.top(), screen.bottom() + 1 - place.height()));
     setGeometry(place);
+}
+
+void MainWindow::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    if (std::exchange(hasPanels_, true)) return;
+    layout()->activate();
+    panels_->restore();
 }
 
 void MainWindow::keepPlaces() {

@@ -24,6 +24,7 @@ class MainWindow : public QMainWindow {
     void restorePlaces();
 
   protected:
+    void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     bool event(QEvent* event) override;
 
@@ -49,7 +50,8 @@ class MainWindow : public QMainWindow {
     SidePanels* panels_;
     QLabel* summary_;
     QLabel* formName_;
-    bool typing_ = false;  // in the property panel
+    bool hasPanels_ = false;  // at their places
+    bool typing_ = false;     // in the property panel
 };
 
 }  // namespace designer
