@@ -28,7 +28,6 @@ namespace designer {
 namespace {
 
 constexpr int kTwipsPerPixel = 15;
-constexpr int kToolbarVersion = 1;
 constexpr QSize kSmallestWindow(334, 334);
 constexpr QSize kFirstSize(1180, 780);
 
@@ -61,9 +60,16 @@ MainWindow::MainWindow(Document& document)
     connectPanels();
     addCanvasKeys();
     tools_->text("ID_ChohyoPageCount").setReadOnly(true);
+    for (const ToolList& list : toolbars())
+        connect(tools_->toolbar(list.name).toggleViewAction(), &QAction::triggered, this,
+                &MainWindow::showTools);
     document_.setCommitPending([this] { return commitTyping(); });
     showMode();
     showStatus();
+}
+
+MainWindow::~MainWindow() {
+    document_.setCommitPending({});
 }
 
 void MainWindow::connectDocument() {
@@ -215,8 +221,8 @@ void MainWindow::restorePlaces() {
     if (settings.lastStartFailed()) {
         toolbars.remove();
     } else if (toolbars.open(QIODevice::ReadOnly)) {
-        restoreState(toolbars.readAll(), kToolbarVersion);
-        showMode();
+        restoreState(toolbars.readAll(), static_cast<int>(document_.mode()));
+        showTools();
     }
     QRect place(QPoint(), kFirstSize.boundedTo(screen.size() * 0.9));
     place.moveCenter(screen.center());
@@ -255,7 +261,8 @@ void MainWindow::keepPlaces() {
     if (const QString path = toolbarFile(); !path.isEmpty()) {
         QSaveFile file(path);
         if (file.open(QIODevice::WriteOnly)) {
-            file.write(saveState(kToolbarVersion));
+            // Each mode has toolbars of its own, so those of another are no use.
+            file.write(saveState(static_cast<int>(document_.mode())));
             file.commit();
         }
     }

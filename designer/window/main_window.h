@@ -17,6 +17,7 @@ class MainWindow : public QMainWindow {
 
   public:
     explicit MainWindow(Document& document);
+    ~MainWindow() override;
 
     Workspace workspace() { return {*this, document_, *tools_, *pane_, *panels_, *pages_}; }
 

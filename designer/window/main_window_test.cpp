@@ -239,7 +239,10 @@ TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
     const int width = widget("SSPanelProp").width();
     const auto height = [this] { return widget("SSPanelPage").height(); };
     const int high = height();
+    use("ID_DispToolBarDraw");
     for (int i = 0; i < 3; ++i) restart();
+    EXPECT_FALSE(widget(kDrawingToolbar).isVisible());
+    EXPECT_TRUE(widget(kDesignToolbar).isVisible());
     EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
     EXPECT_NEAR(height(), high, 8);
 
