@@ -51,6 +51,7 @@ TextTool::TextTool(const QString& label, QObject* parent) : QWidgetAction(parent
 
 QWidget* TextTool::createWidget(QWidget* parent) {
     auto* const field = new QWidget(parent);
+    field->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     auto* const row = new QHBoxLayout(field);
     row->setContentsMargins(6, 0, 6, 0);
     auto* const label = new QLabel(label_, field);

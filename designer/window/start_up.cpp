@@ -29,6 +29,7 @@ bool findWorkFolder(Settings& settings, Questions& questions) {
             nullptr, QStringLiteral("作業ﾌｫﾙﾀﾞの指定"), QDir::homePath());
         if (folder.isEmpty()) return false;
         settings.set(keys::kWorkDirectory, folder);
+        settings.save();
     }
     return true;
 }
