@@ -28,6 +28,8 @@ OutputKind offeredKind(std::int32_t kind) {
         case OutputKind::kWindow:
         case OutputKind::kPrinter:
         case OutputKind::kBitmap:
+        case OutputKind::kDocumentFile:
+        case OutputKind::kDocument:
         case OutputKind::kPdf:
         case OutputKind::kJpeg:
         case OutputKind::kTiff:
@@ -82,8 +84,8 @@ std::int32_t findDevices(Job& job, const JobRequest& request, platform::HDC& pri
         if (const std::int32_t error = needWindow(job)) return error;
     if (printerDc) return kOk;
     const std::int32_t error = createDefaultPrinterDc(job, printerDc);
-    // An image job finds out below that it has nothing to measure with.
-    return isImageKind(kind) ? kOk : error;
+    // An image job finds out below that it has nothing to measure with; calls are recorded anyway.
+    return isImageKind(kind) || isRecordingKind(kind) ? kOk : error;
 }
 
 std::int32_t resolutionOf(platform::HDC dc) {
@@ -113,6 +115,16 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
             constexpr std::int32_t kPdfDpi = 144;
             job.view.zoom = kPdfDpi * 100 / job.view.targetDpi;
             return kOk;
+        }
+        case OutputKind::kDocumentFile:
+        case OutputKind::kDocument: {
+            // Settings go to a device as on every job, but nobody sees it.
+            constexpr std::int32_t kNoDeviceDpi = 300;
+            const std::int32_t dpi = resolutionOf(printerDc);
+            job.view.targetDc = platform::CreateCompatibleDC(printerDc);
+            job.targetDcOwned = true;
+            job.view.targetDpi = job.referenceDpi = job.designDpi = dpi > 0 ? dpi : kNoDeviceDpi;
+            return job.view.targetDc ? kOk : std::int32_t{kOpenNoMemory};
         }
         case OutputKind::kWindow:
             platform::setTextSmoothing(job.windowDc, true);
@@ -182,7 +194,7 @@ std::int32_t createJob(const JobRequest& request) {
     JobPtr job = newJob(kind);
     job->createWidth = request.width;
     job->createHeight = request.height;
-    if (isImageKind(kind) || kind == OutputKind::kPdf || kind == OutputKind::kXps)
+    if (kind != OutputKind::kWindow && kind != OutputKind::kPrinter)
         job->outputPath = request.outputPath;
     const std::int32_t error = prepare(*job, request);
     if (error == kOk && kind == OutputKind::kPdf) job->pdfWriter = std::make_unique<PdfWriter>();

@@ -22,8 +22,8 @@ struct JobRequest {
     std::string_view outputPath;
 };
 
-// A handle, or kFailed with the reason in the last open error. Gathered metafiles and report
-// documents (kinds 4, 5 and 7) are not offered yet and refused as a bad kind.
+// A handle, or kFailed with the reason in the last open error. A job of kind 5 or 7 records its
+// calls once it has a recorder, see createAnyJob.
 std::int32_t createJob(const JobRequest& request);
 // A job without output, for questions about forms: kinds 1 and 2.
 std::int32_t openQueryJob(const JobRequest& request);

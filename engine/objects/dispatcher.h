@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "engine/output/context.h"
 
@@ -10,5 +11,9 @@ namespace ox {
 // 0, or -2 when the pass broke off. In print mode context.formDrawMode leaves out data (2) or fixed
 // parts (3).
 std::int32_t blyDrawAllObj(OutputContext&);
+
+// The same objects, visited in place of drawn. Groups are not visited, their members are.
+using ObjectVisitor = std::function<void(ObjectKind, std::int32_t index)>;
+void visitDrawnObjects(OutputContext&, const ObjectVisitor&);
 
 }  // namespace ox

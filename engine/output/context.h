@@ -26,6 +26,7 @@ namespace ox {
 
 class PdfWriter;
 class EffectCache;
+class DocumentParts;
 
 enum class OutputKind : std::int32_t {
     kNone = 0,
@@ -34,7 +35,6 @@ enum class OutputKind : std::int32_t {
     kBitmap = 3,
     kMetafiles = 4,
     kDocumentFile = 5,
-    kRecordFile = 6,
     kDocument = 7,
     kPdf = 9,
     kJpeg = 10,
@@ -103,11 +103,14 @@ struct OutputContext {
     View view;
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
-    platform::HDC referenceDc = 0;    // screen-like outputs measure with it, else 0
-    platform::HDC compatibleDc = 0;   // a memory device context; texts are measured in it
-    std::int32_t printMode = 0;       // 1: a runtime job or the designer's data display
+    platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
+    platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
+    std::int32_t printMode = 0;      // 1: a runtime job or the designer's data display
     std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
+
+    // Of the report document that is played; null for a job of this machine's forms and pictures.
+    const DocumentParts* parts = nullptr;
 
     // The form and its values
     FormModel form;
@@ -129,7 +132,6 @@ struct OutputContext {
     std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
-    std::int32_t groupDepth = 0;
     ObjectPair savedPen;
     ObjectPair savedBrush;
     std::int32_t showFieldNames = 0;  // designer

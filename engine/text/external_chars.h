@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/output/context.h"
+#include "engine/output/document_parts.h"
 
 namespace ox {
 
@@ -39,6 +40,10 @@ class ExternalCharFile {
 std::optional<GlyphInk> findExternalGlyph(OutputContext&, char16_t unit);
 // As the system draws it; nothing when it has no such character.
 std::optional<GlyphInk> renderSystemExternalChar(OutputContext&, char16_t unit);
+
+// Characters as a report document carries them. Nothing, or false, for a damaged picture.
+std::optional<GlyphInk> glyphOf(const RecordedChar&);
+bool drawRecordedChar(OutputContext&, const RecordedChar&, platform::POINT origin);
 
 // Draws a glyph over the page, its paper transparent, into a box of this size about a centre,
 // turned counter-clockwise.
