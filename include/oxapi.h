@@ -276,6 +276,7 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_PICTURE_FOLDER 2
 #define OX_TEXT_OVERFLOW 3       /* the character that fills a number's place when it is too long */
 #define OX_TEXT_CELL_SEPARATOR 4 /* a tab, blank, comma, colon or semicolon */
+#define OX_TEXT_KEY 11           /* to 15: texts of up to 32 characters to find a report document by */
 #define OX_TEXT_BOOKMARK 19      /* of the current PDF page */
 #define OX_TEXT_PDF_OWNER 20     /* passwords, up to 20 characters */
 #define OX_TEXT_PDF_USER 21

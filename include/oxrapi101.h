@@ -11,6 +11,9 @@ extern "C" {
 #define OX_KIND_WINDOW 1001
 #define OX_KIND_PRINTER 1002
 #define OX_KIND_BITMAP 1003 /* a BMP file for each page */
+#define OX_KIND_METAFILES 1004 /* all pages in one file, for oxPrintCMF */
+#define OX_KIND_REPORT 1005 /* a report document: a viewer fills in, prints and saves it */
+#define OX_KIND_SPOOL 1007  /* the same for the spool service; oxClose gives its job id there */
 #define OX_KIND_PDF 1009
 #define OX_KIND_JPEG 1010
 #define OX_KIND_TIFF 1011 /* one file for all pages */

@@ -131,6 +131,13 @@ std::int32_t changeRunningPage(Job& job) {
 
 }  // namespace
 
+void placePage(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY) {
+    job.formOffsetX = offsetX;
+    job.formOffsetY = offsetY;
+    setZoom(job, zoom);
+    placeForm(job);
+}
+
 std::int32_t setForm(Job& job, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;
     const std::unique_ptr<FormSource> source = openForm(job, request.path);
@@ -155,14 +162,11 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
         job.currentTopTwips = 0;
     }
     job.formPath = request.path;
-    job.formOffsetX = request.offsetX;
-    job.formOffsetY = request.offsetY;
     job.view.printOffsetX = 0;
     job.view.printOffsetY = 0;
     setSwitches(job);
-    setZoom(job, request.zoom);
     setLineBreakLists(job);
-    placeForm(job);
+    placePage(job, request.zoom, request.offsetX, request.offsetY);
     job.view.originX = 0;
     job.view.originY = 0;
     if (job.form.isVariableLength()) moveToCurrentTop(job);

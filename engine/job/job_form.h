@@ -26,6 +26,9 @@ struct FormRequest {
 // kNoPageKey.
 std::int32_t setForm(Job&, const FormRequest&);
 
+// Places the page as setForm does, also one without a form.
+void placePage(Job&, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY);
+
 // Takes the named section of the current variable-length form when it still fits on the page; else
 // kSectionDoesNotFit, and nothing has changed.
 std::int32_t setSection(Job&, std::string_view name);

@@ -3,12 +3,12 @@
 // afterwards, so that any number of players may share it and its readers look for no damage.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/output/byte_coders.h"
@@ -63,6 +63,9 @@ class ReportDocument final : public DocumentParts {
     ByteView image() const { return ByteView(image_).first(imageLength_); }
     ByteView fieldTable() const { return ByteView(image_).subspan(imageLength_); }
 
+    // Of a form, or of a file of printer settings; empty when there is none of this number.
+    ByteView formBytes(std::int32_t number) const;
+
     std::unique_ptr<FormSource> form(std::string_view number) const override;
     std::optional<ByteView> picture(std::string_view name) const override;
     std::optional<RecordedChar> externalChar(const FormModel& form, const TextFont& font,
@@ -79,18 +82,24 @@ class ReportDocument final : public DocumentParts {
         ByteView bytes;
     };
 
+    struct ExternalChar {
+        ExternalCharEntry entry;
+        ByteView bitmap;
+    };
+
     ReportDocument() = default;
     bool readImage();
-    bool readParts(class Cursor& tables, std::size_t formCount, std::size_t pictureCount);
-    bool callsAreWhole() const;
+    static bool readParts(ByteView table, ByteView names, ByteView bytes, std::vector<Part>& parts);
+    bool readIndex(ByteView index, std::size_t entrySize, ByteView calls);
+    void readExternalChars(ByteView table);
 
     std::vector<std::uint8_t> image_;
     std::size_t imageLength_ = 0;
     ReportHeader header_{};
     std::vector<Segment> segments_;
     std::vector<Part> forms_;
-    std::vector<Part> pictures_;  // by name
-    std::vector<ExternalCharEntry> externalChars_;
+    std::unordered_map<std::string_view, ByteView> pictures_;
+    std::unordered_multimap<char16_t, ExternalChar> externalChars_;
 };
 
 }  // namespace ox

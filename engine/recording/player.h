@@ -17,6 +17,7 @@
 #include <string_view>
 
 #include "engine/job/job.h"
+#include "engine/recording/calls.h"
 #include "engine/recording/document.h"
 
 namespace ox {
@@ -40,20 +41,21 @@ struct PlayedLabel {
 };
 
 struct PlayRequest {
-    JobRequest output;
-    std::string_view documentName;  // in place of the recorded one
+    JobRequest output = {};
+    std::string documentName = {};  // in place of the recorded one
+    std::int32_t firstPage = 1;     // a printer starts with the paper of its form
 
     // Where a form goes whose job put it at x and y, 0.01 mm. Nothing: as recorded, in full size.
-    std::function<PagePlace(std::int32_t x, std::int32_t y)> place;
+    std::function<PagePlace(std::int32_t x, std::int32_t y)> place = {};
     // On a printer job, for recorded printer settings. Nothing: the settings are the job's own.
     // They never become the printer's default.
-    std::function<std::int32_t(Job&, const PrinterChoice&)> choosePrinter;
+    std::function<std::int32_t(Job&, const PrinterChoice&)> choosePrinter = {};
     // After the recorded settings, just before the document starts: those of the host win.
-    std::function<std::int32_t(Job&)> beforeStart;
+    std::function<std::int32_t(Job&)> beforeStart = {};
     // Where set, recorded texts of fields and grids are left out, and this sets them instead
     // (setFieldTextW, or job.fieldValues) before each form is drawn. Calculated fields follow from
     // them.
-    std::function<void(Job&, const PlayedLabel&)> fillFields;
+    std::function<void(Job&, const PlayedLabel&)> fillFields = {};
 };
 
 class Player {
@@ -65,8 +67,8 @@ class Player {
     Player& operator=(const Player&) = delete;
 
     // Results are those of the calls played: 0, or the first failure, which ends the playing.
-    // kFailed when no job can be made (lastOpenError tells why), kNotADocumentFile for a call that
-    // makes no sense. kCharacterNotEmbeddable does not stop a page; see refusedCharacter().
+    // kFailed when no job can be made (lastOpenError tells why). A character that a PDF cannot hold
+    // does not stop a page; see refusedCharacter().
     std::int32_t begin();
     std::int32_t playPage(std::int32_t number);  // from 1
     // Ends the document. What it gave is in the job: documentSize, copyDocument. An output path is
@@ -80,14 +82,44 @@ class Player {
     char16_t refusedCharacter() const { return refusedCharacter_; }
 
   private:
-    friend class CallPlayer;
     std::int32_t playSegment(std::int32_t segment);
+    std::int32_t loadFirstForm();
+
+    // What a call does here; most do what they did.
+    template <class Call>
+    std::int32_t play(const Call& call) {
+        if constexpr (requires { call.run(*job_); }) call.run(*job_);
+        return kOk;
+    }
+    std::int32_t play(const SetFieldText&);
+    std::int32_t play(const SetFieldGrid&);
+    std::int32_t play(const SetFieldTextW&);
+    std::int32_t play(const SetFieldGridW&);
+    std::int32_t play(const SetLong&);
+    std::int32_t play(const SetString&);
+    std::int32_t play(const SetFont& call) { return call.run(*job_); }
+    std::int32_t play(const SetForm&);
+    std::int32_t play(const SetSectionForm&);
+    std::int32_t play(const SetSection&);
+    std::int32_t play(const SetDevMode&);
+    std::int32_t play(const StartDoc&);
+    std::int32_t play(const EndPage& call) { return call.run(*job_); }
+    std::int32_t play(const DrawForm&);
+    std::int32_t play(const DrawSection&);
+    std::int32_t play(const DrawGraph& call) { return drawn(call.run(*job_)); }
+    std::int32_t drawn(std::int32_t result);
+    template <class Call>
+    std::int32_t playValue(const Call& call);
+    void fillFields();
 
     std::shared_ptr<const ReportDocument> document_;
     PlayRequest request_;
     std::int32_t handle_ = 0;
     std::shared_ptr<Job> job_;
     PlayedLabel label_;
+    std::int32_t lastPage_ = 0;  // played
+    std::int32_t sectionForm_ = 0;
+    PagePlace sectionPlace_;
     std::int32_t failedCall_ = 0;
     char16_t refusedCharacter_ = 0;
 };
