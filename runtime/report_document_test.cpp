@@ -24,7 +24,7 @@ class ReportDocuments : public test::JobTest {
         FormWriter form;
         const int font = form.addFont("ＭＳ 明朝");
         FormPage& page = form.addPage();
-        page.box(600, 600, 9000, 900).fpat = 1;
+        page.box(600, 600, 9000, 900);
         page.text(700, 700, 4000, 500, font, 160, "見積書").bold = 1;
         page.text(5000, 700, 3000, 500, font, 160, "\uE001\uE000");
         page.data(700, 1800, 3000, 400, font, 105, "price", "##,##0");
@@ -42,7 +42,7 @@ class ReportDocuments : public test::JobTest {
         for (const char* key : {"head", "line"}) {
             FormPage& section = list.addPage(key);
             section.header.labelHeight = 2000;
-            section.box(0, key[0] == 'h' ? 0 : 700, 5000, 900).fpat = 1;
+            section.box(0, key[0] == 'h' ? 0 : 700, 5000, 900);
             section.data(0, 0, 3000, 400, list.addFont("ＭＳ ゴシック"), 105, "name", "&&&&&&&&");
         }
         list.save(path("list.oxf"));
@@ -116,7 +116,7 @@ class ReportDocuments : public test::JobTest {
         char text[201];
         ok(oxDrawBarcode(job, 9000, 21000, 900, "", 0, 1, 0, 0, "490123456789", text));
         EXPECT_STREQ(text, "4901234567894");
-        ok(oxDrawBarcode(job, 9000, 23000, 0, "", 0, 11, 0, 0, "ABC", text));
+        ok(oxDrawBarcode(job, 9000, 23000, 500, "M,2", 0, 11, 0, 0, "ABC", text));
         ok(oxEndPage(job));
         pageEnded();
 

@@ -6,6 +6,7 @@
 
 #include "engine/job/device_info.h"
 #include "engine/job/job_table.h"
+#include "engine/job/metafile_pages.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
@@ -28,6 +29,7 @@ OutputKind offeredKind(std::int32_t kind) {
         case OutputKind::kWindow:
         case OutputKind::kPrinter:
         case OutputKind::kBitmap:
+        case OutputKind::kMetafiles:
         case OutputKind::kDocumentFile:
         case OutputKind::kDocument:
         case OutputKind::kPdf:
@@ -126,6 +128,8 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
             job.view.targetDpi = job.referenceDpi = job.designDpi = dpi > 0 ? dpi : kNoDeviceDpi;
             return job.view.targetDc ? kOk : std::int32_t{kOpenNoMemory};
         }
+        case OutputKind::kMetafiles:
+            return setDevices(job, printerDc, 0) == kOk ? 0 : std::int32_t{kOpenPrinterResolution};
         case OutputKind::kWindow:
             platform::setTextSmoothing(job.windowDc, true);
             return printerDc ? setDevices(job, job.windowDc, printerDc)
@@ -196,6 +200,11 @@ std::int32_t createJob(const JobRequest& request) {
     job->createHeight = request.height;
     if (kind != OutputKind::kWindow && kind != OutputKind::kPrinter)
         job->outputPath = request.outputPath;
+    if (kind == OutputKind::kMetafiles) {
+        if (request.width <= 0 || request.height <= 0 || request.outputPath.empty())
+            return publish(nullptr, kBadArgument);
+        job->metafiles = std::make_shared<MetafilePages>(job->outputPath);
+    }
     const std::int32_t error = prepare(*job, request);
     if (error == kOk && kind == OutputKind::kPdf) job->pdfWriter = std::make_unique<PdfWriter>();
     return publish(std::move(job), error);

@@ -138,6 +138,11 @@ void placePage(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t o
     placeForm(job);
 }
 
+std::int32_t readFormPage(FormSource& source, const FormRequest& request, FormModel& form) {
+    const std::int32_t error = readHeader(source, request, form.header);
+    return error ? error : readPage(source, request, form);
+}
+
 std::int32_t setForm(Job& job, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;
     const std::unique_ptr<FormSource> source = openForm(job, request.path);

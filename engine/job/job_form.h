@@ -8,6 +8,8 @@
 
 namespace ox {
 
+class FormSource;
+
 // In place of a page number: the section of a variable-length form by its key, at the current top.
 constexpr std::int32_t kSectionByKey = -1234;
 
@@ -19,6 +21,9 @@ struct FormRequest {
     std::int32_t offsetX = 0;  // 0.01 mm
     std::int32_t offsetY = 0;
 };
+
+// Header, directory, fonts and the chosen page of a form, for whoever needs no job. The same codes.
+std::int32_t readFormPage(FormSource&, const FormRequest&, FormModel&);
 
 // A file that is no form, or a missing page key, leaves the job with the form that it had. When the
 // page cannot be read it has none. kBadArgument, kCannotOpenFile,

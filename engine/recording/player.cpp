@@ -121,6 +121,7 @@ std::int32_t Player::play(const SetForm& call) {
     placed.offsetY = place.offsetY;
     sectionForm_ = call.form;
     sectionPlace_ = place;
+    label_.label = 1;
     return placed.run(*job_);
 }
 
