@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "designer-engine/call.h"
+#include "designer-engine/grid_columns.h"
 #include "designer-engine/page_edit.h"
 #include "designer-engine/polygon_points.h"
 #include "designer-engine/selection.h"
@@ -58,19 +59,33 @@ void changeOffsets(Polygon2Record& polygon, std::int32_t records, Fn&& fn) {
     polygon.height = wrapped(bottom - top);
 }
 
+// What a step does to the fonts of grid columns: a code of blyObjectsChangeInfo and its value.
+struct Property {
+    std::int32_t code = 0;
+    std::int32_t value = 0;
+};
+
 // One step over the whole selection; change(object) for each top-level object.
 template <class Change>
-std::int32_t editSelection(Document& document, bool record, bool keepEffects, Change&& change) {
+std::int32_t editSelection(Document& document, bool record, bool keepEffects, Property property,
+                           Change&& change) {
     if (document.designer.selectionCount < 1) return kRefused;
     const std::vector<PlacedObject> selected = selectedObjects(document.form.section());
     if (selected.empty()) return kRefused;
     PageEdit edit(document);
-    for (const PlacedObject& object : selected)
+    GridColumns columns;
+    for (const PlacedObject& object : selected) {
         edit.touchWhole(EditOperation::kChange, object.object);
+        columns.add(document.form.section(), object.object);
+    }
     if (record && !edit.fits()) return BLY_NO_UNDO;
     for (const PlacedObject& object : selected) change(object.object);
+    if (!columns.follow(document, edit, property.code, property.value) && record)
+        return BLY_NO_UNDO;
     if (keepEffects) edit.keepEffects();
     edit.finish(record);
+    // A grid whose text became longer may have other records now.
+    if (document.designer.selectionCount == 1) countSelection(document);
     return kDone;
 }
 
@@ -289,7 +304,7 @@ std::int32_t changeSelection(Document& document, std::int32_t code, std::int32_t
                              bool record) {
     SectionSlot& section = document.form.section();
     const bool sizesStay = code == kMoveCode && document.designer.snapMode < kSnapSize;
-    return editSelection(document, record, sizesStay, [&](ObjectRef object) {
+    return editSelection(document, record, sizesStay, {code, a}, [&](ObjectRef object) {
         if (code == kMoveCode) return moveObject(document, object, a, b);
         const bool box = code >= kFirstBoxCode && code <= kLastBoxCode;
         if (box && object.kind == GROUP) return setGroupBox(section, object, code, a);
@@ -304,7 +319,7 @@ std::int32_t changeSelection(Document& document, std::int32_t code, std::int32_t
 
 std::int32_t scaleSelection(Document& document, const Box& from, const Box& to, bool record) {
     if (from.width == 0 || from.height == 0) throw std::domain_error("scaling from no size");
-    return editSelection(document, record, false, [&](ObjectRef object) {
+    return editSelection(document, record, false, {}, [&](ObjectRef object) {
         scaleWhole(document.form.section(), object, from, to);
     });
 }

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstring>
 
+#include "engine/form/field_values.h"
 #include "engine/paint/fill.h"
 #include "platform/files.h"
 
@@ -28,7 +29,7 @@ void Document::clear() {
     pages.workFilePath.clear();
     dropPages();
     pages.usedFonts.clear();
-    fieldValues.clear();
+    fieldValues->clear();
     effectCache.reset();
     std::memset(static_cast<void*>(&form.header), 0, offsetof(FormHeader, optionFlags));
     form.header.magic = kFormMagic;

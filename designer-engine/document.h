@@ -36,7 +36,8 @@ struct DesignerState {
     std::optional<platform::DEVMODE> printerSettings;  // of the printer chosen last
     std::string printerName;                           // as its dialog gave it
 
-    platform::HDC keptDc = 0;  // of the designer's own use
+    std::int32_t referenceDpi = 0;  // the last good one of a device
+    platform::HDC keptDc = 0;       // of the designer's own use
     platform::HDC horizontalRulerDc = 0;
     platform::HDC verticalRulerDc = 0;
     std::int32_t rulerSize = 0;    // twips

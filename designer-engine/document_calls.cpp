@@ -120,7 +120,7 @@ OX_API std::int32_t blyPutGlbInfo(std::int32_t form, std::int32_t mode,
 
 OX_API std::int32_t blyPutVbInfo(
     std::int32_t form, std::int32_t kind, std::int32_t window, std::int32_t windowDc,
-    std::int32_t secondDc, std::int32_t dpi, std::int32_t zoom, std::int32_t currentPage,
+    std::int32_t secondDc, std::int32_t dpi, std::int32_t zoom, std::int32_t /* currentPage */,
     std::int32_t canvasWidth, std::int32_t canvasHeight, std::int32_t canvasScrollX,
     std::int32_t canvasScrollY, std::int32_t clipX, std::int32_t clipY, std::int32_t clipWidth,
     std::int32_t clipHeight, std::int32_t colourMode, std::int32_t gridColour,
@@ -135,7 +135,6 @@ OX_API std::int32_t blyPutVbInfo(
         view.secondDc = secondDc;
         view.dpi = dpi;
         view.zoom = zoom;
-        view.currentPage = currentPage;
         view.canvasWidth = canvasWidth;
         view.canvasHeight = canvasHeight;
         view.canvasScrollX = canvasScrollX;

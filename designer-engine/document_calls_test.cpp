@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "designer-engine/test_form.h"
+#include "engine/form/field_values.h"
 #include "platform/clipboard.h"
 #include "platform/gdi.h"
 #include "platform/print.h"
@@ -30,6 +31,16 @@ class Document : public testing::Test {
     const std::string folder_ = temp_.path() + "/";
     TestForm form_;
 };
+
+TEST_F(Document, OnlyAPageChangeTurnsThePage) {
+    ASSERT_EQ(blyPageInsert(form_, 2), 0);
+    form_.addBox(200, 0, 50, 50);
+    blyPutVbInfo(form_, 1, 0, 0, 0, 96, 100, /* page */ 1, 100, 100, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0,
+                 0, 0, 0, 0, 0, 0);
+    EXPECT_EQ(form_.places()[0].x, 200);
+    EXPECT_EQ(blyPageChange(form_, 1), 1);
+    EXPECT_TRUE(form_.places().empty());
+}
 
 TEST_F(Document, PagesComeBackFromAFile) {
     for (int page = 1; page <= 4; ++page) {
@@ -103,7 +114,7 @@ TEST_F(Document, FieldsTakeValuesWithoutAPrintedPage) {
     EXPECT_EQ(oxSetFieldText(form_, "b", "34"), 0);
     EXPECT_EQ(oxSetFieldText(form_, "c", "5"), -70);
     ASSERT_EQ(blyCalcDataField2(form_), 0);
-    const DataValue* value = form_.document().fieldValues.data(DATA2, 2);
+    const DataValue* value = form_.document().fieldValues->data(DATA2, 2);
     ASSERT_TRUE(value);
     EXPECT_EQ(value->text, u"  1,234");
     char text[100];

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "designer-engine/document_pages.h"
 #include "designer-engine/document_view.h"
@@ -21,18 +22,6 @@ std::span<const std::byte> asBytes(const std::vector<T>& array) {
     return std::as_bytes(std::span(array));
 }
 
-// Not synced to the disk as a save is: the user's file is still there.
-bool copyToWorkFile(std::string_view path, std::string_view workPath) {
-    platform::File from(path, platform::FileMode::Read);
-    if (!from) return false;
-    platform::File work(workPath, platform::FileMode::Create);
-    if (!work) return false;
-    std::vector<std::byte> block(1 << 20);
-    while (const std::size_t count = from.read(block.data(), block.size()))
-        if (work.write(block.data(), count) != count) return false;
-    return !from.failed() && work.close();
-}
-
 std::int32_t checkHeader(const FormHeader& header) {
     if (header.version != kOldestFormat) {
         if (!isKnownFormVersion(header.version) || header.checkValue != formCheckValue(header))
@@ -49,51 +38,114 @@ bool liesWithin(const SectionEntry& entry, const FormHeader& header, std::int64_
            std::int64_t{header.dataStart} + entry.offset + entry.length <= fileSize;
 }
 
-// Gives every page of the work file the document's font numbers and the newest layout. A page that
-// grows moves to the end.
-bool updatePages(Document& document, FormFileSource& work, const FontRemap& remap) {
+// Places in the work file, one behind the other, between the pages that stand there already.
+class WorkFileRoom {
+  public:
+    explicit WorkFileRoom(const FormModel& form) {
+        for (const SectionEntry& entry : form.directory)
+            if (entry.length > 0)
+                taken_.emplace_back(std::int64_t{form.header.dataStart} + entry.offset,
+                                    entry.length);
+        std::ranges::sort(taken_);
+    }
+    std::int64_t take(std::int64_t size) {
+        for (; next_ < taken_.size() && taken_[next_].first < end_ + size; ++next_)
+            end_ = std::max(end_, taken_[next_].first + taken_[next_].second);
+        return std::exchange(end_, end_ + size);
+    }
+
+  private:
+    std::vector<std::pair<std::int64_t, std::int64_t>> taken_;  // place and length
+    std::size_t next_ = 0;
+    std::int64_t end_ = 0;
+};
+
+// The form of a document steps aside for another one, and comes back unless that one is kept. The
+// new one begins with its fonts, whose numbers stay.
+class FormAside {
+  public:
+    explicit FormAside(Document& document) : document_(document) {
+        FormModel form;
+        form.fontTable = document.form.fontTable;
+        PageStore pages;
+        pages.workFilePath = document.pages.workFilePath;
+        std::swap(document.form, form);
+        std::swap(document.pages, pages);
+        form_ = std::move(form);
+        pages_ = std::move(pages);
+    }
+    ~FormAside() {
+        if (kept_) return;
+        document_.form = std::move(form_);
+        document_.pages = std::move(pages_);
+    }
+    FormAside(const FormAside&) = delete;
+    FormAside& operator=(const FormAside&) = delete;
+
+    const FormModel& form() const { return form_; }
+    void drop() { kept_ = true; }
+
+  private:
+    Document& document_;
+    FormModel form_;
+    PageStore pages_;
+    bool kept_ = false;
+};
+
+// Copies all pages but the first to the work file, with the document's font numbers and in the
+// newest layout. damaged: one of them cannot be read; it goes along as it is.
+bool copyPages(Document& document, FormSource& source, const FontRemap& remap, FormFileSource& work,
+               WorkFileRoom room, bool& damaged) {
     FormModel& form = document.form;
-    const bool oldLayout = formLayout(form.header.version).kinds != kKindCount;
-    if (remap.empty() && !oldLayout) return true;
-    for (SectionEntry& entry : form.directory) {
+    const std::int16_t version = form.header.version;
+    const std::int64_t dataStart = std::exchange(form.header.dataStart, 0);
+    const bool asTheyAre = remap.empty() && formLayout(version).kinds == kKindCount;
+    std::vector<std::byte> page;
+    for (std::size_t i = 1; i < form.directory.size(); ++i) {
+        SectionEntry& entry = form.directory[i];
         SectionSlot section;
-        const std::int64_t position = std::int64_t{form.header.dataStart} + entry.offset;
-        if (readSection(work, form.header.version, position, section) != SectionError::kNone)
+        const bool readable =
+            readSection(source, version, dataStart + entry.offset, section) == SectionError::kNone;
+        damaged |= !readable;
+        if (readable && !asTheyAre) {
+            remapFonts(section, remap);
+            page = storedSection(section, document.storedVersion());
+        } else {
+            page.resize(entry.length);
+            if (!source.read(dataStart + entry.offset, page.data(), page.size())) return false;
+        }
+        const auto size = static_cast<std::int64_t>(page.size());
+        const std::int64_t place = room.take(size);
+        if (place + size > std::numeric_limits<std::int32_t>::max() || !work.write(place, page))
             return false;
-        remapFonts(section, remap);
-        const std::vector<std::byte> stored = storedSection(section, document.storedVersion());
-        const std::int64_t target =
-            static_cast<std::int64_t>(stored.size()) > entry.length ? work.size() : position;
-        if (target + static_cast<std::int64_t>(stored.size()) >
-            std::numeric_limits<std::int32_t>::max())
-            return false;
-        if (!work.write(target, stored)) return false;
-        entry.offset = static_cast<std::int32_t>(target - form.header.dataStart);
-        entry.length = static_cast<std::int32_t>(stored.size());
+        entry.offset = static_cast<std::int32_t>(place);
+        entry.length = static_cast<std::int32_t>(size);
     }
     return true;
 }
 
-std::int32_t loadForm(Document& document, FormFileSource& work) {
+// Into a document whose own form stands aside.
+std::int32_t loadForm(Document& document, FormSource& source, const FormModel& old, bool& damaged) {
     FormModel& form = document.form;
-    if (!readSectionDirectory(work, form.header, form.directory)) return kReadDirectory;
+    FormFileSource work(document.pages.workFilePath, platform::FileMode::OpenAlways);
+    if (!work) return kReadCopyOrFirstPage;
+    if (!readSectionDirectory(source, form.header, form.directory)) return kReadDirectory;
     for (const SectionEntry& entry : form.directory)
-        if (!liesWithin(entry, form.header, work.size())) return kReadDirectory;
+        if (!liesWithin(entry, form.header, source.size())) return kReadDirectory;
     std::vector<FontEntry> fonts;
-    if (!readFontTable(work, form.header, fonts)) return kReadFontTable;
-
-    document.pages.usedFonts.clear();
+    if (!readFontTable(source, form.header, fonts)) return kReadFontTable;
     const std::size_t knownFonts = form.fontTable.size();
     const FontRemap remap = mergeFontTable(document, fonts);
-    if (!updatePages(document, work, remap)) return kReadPages;
 
-    const std::int64_t firstPage = std::int64_t{form.header.dataStart} + form.directory[0].offset;
-    if (readSection(work, document.storedVersion(), firstPage, form.section()) !=
-        SectionError::kNone)
+    SectionEntry& first = form.directory[0];
+    const std::int64_t firstPage = std::int64_t{form.header.dataStart} + first.offset;
+    if (readSection(source, form.header.version, firstPage, form.section()) != SectionError::kNone)
         return kReadCopyOrFirstPage;
-    form.directory[0].offset = 0;
-    form.directory[0].length = 0;
+    remapFonts(form.section(), remap);
+    first.offset = 0;
+    first.length = 0;
     document.pages.inUse[0] = true;
+    if (!copyPages(document, source, remap, work, WorkFileRoom(old), damaged)) return kReadPages;
     return static_cast<std::int32_t>(form.fontTable.size() - knownFonts);
 }
 
@@ -127,22 +179,20 @@ bool layOut(Document& document, Layout& layout) {
 }  // namespace
 
 std::int32_t openDocument(Document& document, std::string_view path, bool& readOnly) {
-    const std::string& workPath = document.pages.workFilePath;
     readOnly = platform::isReadOnly(path);
-    if (!copyToWorkFile(path, workPath)) return kReadCopyOrFirstPage;
-    FormFileSource work(workPath, platform::FileMode::Update);
-    if (!work) return kReadNoWorkFile;
+    FormFileSource source(path);
+    if (!source) return kReadCopyOrFirstPage;
     FormHeader header;
-    if (!readFormHeader(work, header)) return kReadShortHeader;
+    if (!readFormHeader(source, header)) return kReadShortHeader;
     if (const std::int32_t error = checkHeader(header)) return error;
 
-    document.dropPages();
+    FormAside old(document);
     document.form.header = header;
-    const std::int32_t result = loadForm(document, work);
-    if (result < 0) {
-        document.dropPages();
-        return result;
-    }
+    const std::int32_t result = loadForm(document, source, old.form(), readOnly);
+    if (result < 0) return result;
+    old.drop();
+    document.designer.resetUndo();
+    document.designer.polygon = {};
     document.colourMode = header.colourMode;
     document.highSpeedPrint = header.highSpeedPrint;
     document.barcodeSwitch = document.form.barcodeSwitch();
@@ -153,6 +203,7 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
 
 std::int32_t saveDocument(Document& document, std::string_view path) {
     FormModel& form = document.form;
+    if (form.directory.empty()) return kWriteDirectory;
     document.effectCache.reset();
     for (std::int32_t slot : {0, 1}) prepareToStore(document, slot);
     const std::vector<FontEntry> fonts = usedFontEntries(document);
@@ -190,6 +241,10 @@ std::int32_t saveDocument(Document& document, std::string_view path) {
         std::vector<std::byte> page(entry.length);
         if (!work.read(std::int64_t{form.header.dataStart} + entry.offset, page.data(),
                        page.size()))
+            return kWriteReadPage;
+        FormMemorySource stored(page);
+        SectionSlot readable;
+        if (readSection(stored, document.storedVersion(), 0, readable) != SectionError::kNone)
             return kWriteReadPage;
         if (!write(page)) return kWriteStoredPage;
     }

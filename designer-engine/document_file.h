@@ -11,30 +11,30 @@ namespace ox {
 
 // Results of openDocument below 0.
 enum ReadFormError : std::int32_t {
-    kReadNoWorkFile = -1,
     kReadShortHeader = -2,
     kReadVersionOrCheckValue = -4,
     kReadSectionCount = -5,
     kReadFontCount = -6,
     kReadDirectory = -8,  // short, or an entry points outside the file
     kReadFontTable = -10,
-    kReadPages = -11,  // a page could not be brought to the fonts and layout of the document
-    kReadCopyOrFirstPage = -12,
+    kReadPages = -11,            // the work file cannot take them
+    kReadCopyOrFirstPage = -12,  // also without a work file
     kReadMagic = -13,
 };
 
-// Copies the file to the work file and loads page 1. The result is the number of fonts that were
-// new to the document, or an error. After an error from kReadDirectory on there is no form.
+// Loads page 1 and copies the others to the work file, beside those of the form that is open: that
+// one goes only when all has worked. The result is the number of fonts that were new to the
+// document, or an error.
 std::int32_t openDocument(Document&, std::string_view path, bool& readOnly);
 
 enum WriteFormError : std::int32_t {
     kWriteCreate = -1,
     kWriteHeader = -2,
-    kWriteDirectory = -3,
+    kWriteDirectory = -3,  // also for a form without pages
     kWriteFontTable = -5,
     kWriteResidentPage = -7,
     kWriteNoWorkFile = -8,
-    kWriteReadPage = -10,
+    kWriteReadPage = -10,  // nor is a damaged one written
     kWriteStoredPage = -11,
     kWriteReplace = -14,
 };

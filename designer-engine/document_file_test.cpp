@@ -123,6 +123,32 @@ TEST_F(FormFile, AFailedSaveLeavesTheTarget) {
     EXPECT_EQ(saveDocument(document_, folder_ + "missing/form.oxf"), kWriteCreate);
 }
 
+TEST_F(FormFile, ADamagedPageIsNeverSaved) {
+    std::string file = sampleForm(801).bytes();
+    SectionEntry third;
+    std::memcpy(&third, file.data() + 636 + 2 * 44, sizeof third);
+    file.replace(636 + 4 * 44 + 2 * 42 + third.offset, 4, 4, '\xFF');  // a number of records
+    std::ofstream(folder_ + "form.oxf", std::ios::binary) << file;
+    bool readOnly = false;
+    ASSERT_GE(openDocument(document_, folder_ + "form.oxf", readOnly), 0);
+    EXPECT_TRUE(readOnly);
+    EXPECT_EQ(saveDocument(document_, folder_ + "form.oxf"), kWriteReadPage);
+    const auto after = platform::readFile(folder_ + "form.oxf");
+    EXPECT_EQ(std::string(after->begin(), after->end()), file);
+
+    // Nor does it become current, and deleting or moving around it leaves a page that is.
+    EXPECT_EQ(changePage(document_, 3), -3);
+    EXPECT_EQ(deletePage(document_, 2), -2);
+    EXPECT_EQ(movePage(document_, 3, 4), -2);
+    EXPECT_EQ(texts(2)[0], 'b');
+    EXPECT_EQ(form_.directory.size(), 4u);
+    EXPECT_EQ(deletePage(document_, 3), 3);
+    EXPECT_EQ(saveDocument(document_, folder_ + "form.oxf"), 0);
+
+    document_.dropPages();
+    EXPECT_EQ(saveDocument(document_, folder_ + "form.oxf"), kWriteDirectory);
+}
+
 TEST_F(FormFile, OnlyFontsThatExistAreWritten) {
     sampleForm(801).save(folder_ + "form.oxf");
     ASSERT_GE(open("form.oxf"), 0);
@@ -134,8 +160,12 @@ TEST_F(FormFile, OnlyFontsThatExistAreWritten) {
                             std::string(40, 'a') + "/Arial ");
 }
 
-TEST_F(FormFile, ReportsWhatItCannotRead) {
+TEST_F(FormFile, WhatCannotBeReadLeavesTheOpenForm) {
     const std::string good = sampleForm(801).bytes();
+    std::ofstream(folder_ + "form.oxf", std::ios::binary) << good;
+    ASSERT_GE(open("form.oxf"), 0);
+    changePage(document_, 2);
+    form_.section().record<TextRecord>(TEXT, 0)->angle = 45;
     struct Case {
         std::size_t at;
         std::int32_t value;
@@ -144,13 +174,23 @@ TEST_F(FormFile, ReportsWhatItCannotRead) {
     for (auto [at, value, result] : {Case{4, 1, kReadVersionOrCheckValue},
                                      {636, 1 << 30, kReadDirectory},  // a page outside the file
                                      {640, 0, kReadDirectory},        // a page "in memory"
-                                     {636 + 4 * 44 + 2 * 42, -1, kReadPages}}) {
+                                     {636 + 4 * 44 + 2 * 42, -1, kReadCopyOrFirstPage}}) {
         std::string file = good;
         std::memcpy(file.data() + at, &value, 4);
         std::ofstream(folder_ + "bad.oxf", std::ios::binary) << file;
         EXPECT_EQ(open("bad.oxf"), result) << at;
     }
     EXPECT_EQ(open("missing.oxf"), kReadCopyOrFirstPage);
+    EXPECT_LT(open("work"), 0);  // the document's own
+
+    // The form that was open still is, with what was edited, and can be saved.
+    EXPECT_EQ(form_.currentPage, 2);
+    EXPECT_EQ(form_.section().record<TextRecord>(TEXT, 0)->angle, 45);
+    ASSERT_EQ(saveDocument(document_, folder_ + "open.oxf"), 0);
+    ASSERT_EQ(open("open.oxf"), 0);
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(texts(i + 1)[0], letter(i)[0]);
+    changePage(document_, 2);
+    EXPECT_EQ(form_.section().record<TextRecord>(TEXT, 0)->angle, 45);
 
     sampleForm(801).save(folder_ + "locked.oxf");
     chmod((folder_ + "locked.oxf").c_str(), 0444);

@@ -136,6 +136,9 @@ std::int32_t changePage(Document& document, std::int32_t page) {
 std::int32_t deletePage(Document& document, std::int32_t page) {
     if (!hasPage(document, page) || pageCount(document) == 1) return -1;
     FormModel& form = document.form;
+    // First the page that will be current: one that cannot be loaded costs nothing then.
+    if (loadPage(document, page < pageCount(document) ? page + 1 : page - 1) < 0)
+        return turned(document, -2);
     const SectionEntry entry = form.directory[page - 1];
     if (entry.length == 0) {
         document.slot(entry.offset).clear();
@@ -143,9 +146,8 @@ std::int32_t deletePage(Document& document, std::int32_t page) {
     }
     form.directory.erase(form.directory.begin() + page - 1);
     form.header.sectionCount = pageCount(document);
-    const std::int32_t next = std::min(page, pageCount(document));
-    form.currentPage = -1;
-    return turned(document, loadPage(document, next) < 0 ? -2 : next);
+    form.currentPage = std::min(page, pageCount(document));
+    return turned(document, form.currentPage);
 }
 
 std::int32_t insertPage(Document& document, std::int32_t page) {
@@ -178,9 +180,10 @@ std::int32_t copyPage(Document& document, std::int32_t page) {
 std::int32_t movePage(Document& document, std::int32_t from, std::int32_t to) {
     if (from == to) return turned(document, 0);
     if (!hasPage(document, from) || !hasPage(document, to)) return -1;
+    if (loadPage(document, from) < 0) return turned(document, -2);
     std::swap(document.form.directory[from - 1], document.form.directory[to - 1]);
-    document.form.currentPage = -1;
-    return turned(document, loadPage(document, to) < 0 ? -2 : 0);
+    document.form.currentPage = to;
+    return turned(document, 0);
 }
 
 std::int32_t compactPage(Document& document) {

@@ -13,8 +13,8 @@ namespace ox {
 // no room could be made, -3 the page cannot be loaded.
 std::int32_t changePage(Document&, std::int32_t page);
 
-// The number of the page that is current afterwards; -1 no such page or the only one, -2 no page
-// could be made current.
+// The number of the page that is current afterwards; -1 no such page or the only one, -2 its
+// neighbour cannot be loaded.
 std::int32_t deletePage(Document&, std::int32_t page);
 
 // An empty page with the settings of the page before it, which becomes current; 0, -1, -2 as

@@ -4,6 +4,7 @@
 #include <cstddef>
 
 #include "engine/form/cut_text.h"
+#include "engine/form/field_values.h"
 #include "engine/output/device.h"
 #include "platform/gdi.h"
 #include "platform/message_box.h"
@@ -47,7 +48,7 @@ void placeNewPage(Document& context) {
 }  // namespace
 
 void pageTurned(Document& document) {
-    document.fieldValues.clear();
+    document.fieldValues->clear();
     placeNewPage(document);
 }
 
@@ -83,12 +84,11 @@ void setDesignerView(Document& context, const DesignerView& view) {
     context.view.targetDc = printing ? view.secondDc : view.windowDc;
     context.referenceDc = printing ? 0 : view.secondDc;
 
-    context.referenceDpi = resolutionOf(context.view.targetDc, context.referenceDpi);
-    context.view.targetDpi = view.dpi > 0 && !printing ? view.dpi : context.referenceDpi;
-    if (printing) context.designDpi = context.referenceDpi;
+    designer.referenceDpi = resolutionOf(context.view.targetDc, designer.referenceDpi);
+    context.view.targetDpi = view.dpi > 0 && !printing ? view.dpi : designer.referenceDpi;
+    if (printing) context.designDpi = designer.referenceDpi;
 
     context.view.zoom = view.zoom;
-    form.currentPage = view.currentPage;
     designer.canvasWidth = view.canvasWidth;
     designer.canvasHeight = view.canvasHeight;
     designer.canvasScrollX = view.canvasScrollX;

@@ -35,7 +35,6 @@ struct DesignerView {
     platform::HDC secondDc = 0;  // measures texts while the window is drawn on
     std::int32_t dpi = 0;        // 0: the target's own
     std::int32_t zoom = 100;
-    std::int32_t currentPage = 1;
     std::int32_t canvasWidth = 0;  // twips, as all lengths here
     std::int32_t canvasHeight = 0;
     std::int32_t canvasScrollX = 0;

@@ -42,10 +42,6 @@ TEST(DesignerDocument, PlacesThePageInItsView) {
     EXPECT_EQ(designerPageLabels(document).height, 5000);
     EXPECT_EQ(designerPageLabels(document).across, 0);
     EXPECT_STREQ(document.form.section().header.sectionName, "");
-
-    view.currentPage = 7;
-    setDesignerView(document, view);
-    EXPECT_EQ(setDesignerPage(document, kPage, "", "", {}, ""), -1);
 }
 
 TEST(DesignerDocument, CutsTextsBetweenCharacters) {

@@ -7,6 +7,7 @@
 #include "engine/api/form_queries.h"
 #include "engine/form/cut_text.h"
 #include "engine/form/field_names.h"
+#include "engine/form/field_values.h"
 
 using namespace ox;
 
@@ -26,7 +27,7 @@ std::int32_t copyList(std::int32_t form, char* out, List list) {
 
 std::int32_t dropValues(std::int32_t form) {
     return withDocument(form, [](Document& document) {
-        document.fieldValues.clear();
+        document.fieldValues->clear();
         return kDone;
     });
 }

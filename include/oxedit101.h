@@ -367,8 +367,9 @@ int32_t blyFreeAllMemory(int32_t form); /* back to one empty page */
 int32_t blySetVersion(int32_t form, int32_t version);
 int32_t blyGetVersion(int32_t form);
 
-/* The number of fonts that were new to the document, or below 0; readOnly: 1 when the file cannot
- * be written. The document needs a work file: blyPutGlbInfo. */
+/* The number of fonts that were new to the document, which needs a work file: blyPutGlbInfo. Below 0
+ * the form that was open still is. readOnly: 1 when the file may not be written, or when the form
+ * cannot be saved because a page of it is damaged. */
 int32_t blyFormFileRead(int32_t form, const char* path, int32_t* readOnly);
 /* 0, or 4 for a form that was of an old version. The file is replaced whole or stays as it was. */
 int32_t blyFormFileWrite(int32_t form, const char* path);
@@ -388,7 +389,8 @@ int32_t blyPutGlbInfo(int32_t form, int32_t mode, int32_t horizontalRulerDc,
                       const char* tempFilePath, const char* title, const char* creator,
                       const char* comment, const char* lineHeadKinsoku, const char* lineEndKinsoku,
                       const char* imageFolder);
-/* kind: 1 draws on the window, 2 on the printer given as secondDc. dpi 0: that of the device. */
+/* kind: 1 draws on the window, 2 on the printer given as secondDc. dpi 0: that of the device.
+ * currentPage is not looked at: only blyPageChange turns the page. */
 int32_t blyPutVbInfo(int32_t form, int32_t kind, int32_t window, int32_t windowDc, int32_t secondDc,
                      int32_t dpi, int32_t zoom, int32_t currentPage, int32_t canvasWidth,
                      int32_t canvasHeight, int32_t canvasScrollX, int32_t canvasScrollY,

@@ -2,20 +2,15 @@
 
 #include <array>
 #include <cstring>
-#include <optional>
 #include <vector>
 
 #include "platform/codepage_932.h"
-#include "platform/types.h"
 
 namespace platform {
 
 namespace {
 
 constexpr char16_t kNone = 0xFFFD;
-constexpr std::uint32_t kErrorParameter = 87;
-constexpr std::uint32_t kErrorRoom = 122;
-constexpr std::uint32_t kErrorCharacters = 1113;
 
 // Characters that other mappings of Shift-JIS give for codes which have another one here. Texts
 // from other systems hold them, and they mean the same sign.
@@ -86,43 +81,6 @@ const Tables& tables() {
     return instance;
 }
 
-// Calls take(unit) for each character, kNone for codes without one.
-template <class Take>
-void decode932(std::string_view text, Take take) {
-    const Tables& table = tables();
-    for (std::size_t i = 0; i < text.size();) {
-        const auto byte = static_cast<std::uint8_t>(text[i]);
-        const std::size_t length = firstCharLength(text.substr(i));
-        take(length == 2 ? table.pair(byte, static_cast<std::uint8_t>(text[i + 1]))
-                         : Tables::single(byte));
-        i += length;
-    }
-}
-
-struct Encoded {
-    std::string bytes;
-    bool substituted = false;
-};
-
-Encoded encode932(std::u16string_view text, std::string_view substitute) {
-    const Tables& table = tables();
-    Encoded out;
-    out.bytes.reserve(text.size() * 2);
-    for (std::size_t i = 0; i < text.size();) {
-        const std::size_t length = firstCharLength(text.substr(i));
-        const std::uint16_t code = length == 1 ? table.codes[text[i]] : 0;
-        if (code == 0 && text[i] != 0) {
-            out.bytes += substitute;
-            out.substituted = true;
-        } else {
-            if (code > 0xFF) out.bytes += static_cast<char>(code >> 8);
-            out.bytes += static_cast<char>(code);
-        }
-        i += length;
-    }
-    return out;
-}
-
 // Length of the valid sequence at the start of text, its character in value; 0 when not valid.
 std::size_t decodeUtf8(std::string_view text, char32_t& value) {
     const auto first = static_cast<std::uint8_t>(text[0]);
@@ -142,43 +100,35 @@ std::size_t decodeUtf8(std::string_view text, char32_t& value) {
     return shortest && value <= 0x10FFFF && (value < 0xD800 || value > 0xDFFF) ? length : 0;
 }
 
-template <class Char>
-std::int32_t deliver(std::basic_string_view<Char> text, Char* out, std::int32_t size) {
-    if (size == 0) return static_cast<std::int32_t>(text.size());
-    if (text.size() > static_cast<std::size_t>(size)) {
-        SetLastError(kErrorRoom);
-        return 0;
-    }
-    std::copy(text.begin(), text.end(), out);
-    return static_cast<std::int32_t>(text.size());
-}
-
-// The caller's text as a view; nothing when the arguments make no sense.
-template <class Char>
-std::optional<std::basic_string_view<Char>> textOf(std::uint32_t codePage, const Char* text,
-                                                   std::int32_t length, const void* out,
-                                                   std::int32_t size) {
-    const bool known = codePage == CP_ACP || codePage == CP_SHIFT_JIS || codePage == CP_UTF8;
-    if (!known || !text || length < -1 || length == 0 || size < 0 || (size > 0 && !out)) {
-        SetLastError(kErrorParameter);
-        return std::nullopt;
-    }
-    if (length == -1)
-        return std::basic_string_view<Char>(text, std::char_traits<Char>::length(text) + 1);
-    return std::basic_string_view<Char>(text, static_cast<std::size_t>(length));
-}
-
 }  // namespace
 
 std::u16string utf16From932(std::string_view text) {
+    const Tables& table = tables();
     std::u16string out;
     out.reserve(text.size());
-    decode932(text, [&](char16_t unit) { out += unit == kNone ? u'?' : unit; });
+    while (!text.empty()) {
+        const auto byte = static_cast<std::uint8_t>(text[0]);
+        const std::size_t length = firstCharLength(text);
+        const char16_t unit = length == 2 ? table.pair(byte, static_cast<std::uint8_t>(text[1]))
+                                          : Tables::single(byte);
+        out += unit == kNone ? u'?' : unit;
+        text.remove_prefix(length);
+    }
     return out;
 }
 
 std::string cp932FromUtf16(std::u16string_view text) {
-    return encode932(text, "?").bytes;
+    const Tables& table = tables();
+    std::string out;
+    out.reserve(text.size() * 2);
+    while (!text.empty()) {
+        const std::size_t length = firstCharLength(text);
+        const std::uint16_t code = length == 1 ? table.codes[text[0]] : 0;
+        if (code > 0xFF) out += static_cast<char>(code >> 8);
+        out += code == 0 && text[0] != 0 ? '?' : static_cast<char>(code);
+        text.remove_prefix(length);
+    }
+    return out;
 }
 
 std::u16string utf16FromUtf8(std::string_view text) {
@@ -248,39 +198,6 @@ std::uint16_t code932FromChar(char16_t unit) {
 bool isFullWidth(char32_t c) {
     if (c < 0x80 || (c >= 0xFF61 && c <= 0xFF9F)) return false;
     return c >= 0x2000 || code932FromChar(static_cast<char16_t>(c)) > 0xFF;
-}
-
-std::int32_t MultiByteToWideChar(std::uint32_t codePage, std::uint32_t flags, const char* text,
-                                 std::int32_t length, char16_t* out, std::int32_t size) {
-    const auto source = textOf(codePage, text, length, out, size);
-    if (!source) return 0;
-    std::u16string units;
-    bool valid = true;
-    if (codePage == CP_UTF8) {
-        units = utf16FromUtf8(*source);
-        valid = !units.empty();
-    } else {
-        units = utf16From932(*source);
-        if (flags & MB_ERR_INVALID_CHARS)
-            decode932(*source, [&](char16_t unit) { valid = valid && unit != kNone; });
-    }
-    if (!valid) {
-        SetLastError(kErrorCharacters);
-        return 0;
-    }
-    return deliver<char16_t>(units, out, size);
-}
-
-std::int32_t WideCharToMultiByte(std::uint32_t codePage, std::uint32_t, const char16_t* text,
-                                 std::int32_t length, char* out, std::int32_t size,
-                                 const char* defaultChar, std::int32_t* usedDefaultChar) {
-    const auto source = textOf(codePage, text, length, out, size);
-    if (!source) return 0;
-    if (usedDefaultChar) *usedDefaultChar = 0;
-    if (codePage == CP_UTF8) return deliver<char>(utf8FromUtf16(*source), out, size);
-    const Encoded encoded = encode932(*source, defaultChar ? defaultChar : "?");
-    if (usedDefaultChar) *usedDefaultChar = encoded.substituted;
-    return deliver<char>(encoded.bytes, out, size);
 }
 
 }  // namespace platform

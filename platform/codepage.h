@@ -10,12 +10,6 @@
 
 namespace platform {
 
-constexpr std::uint32_t CP_ACP = 0;
-constexpr std::uint32_t CP_SHIFT_JIS = 932;
-constexpr std::uint32_t CP_UTF8 = 65001;
-constexpr std::uint32_t MB_PRECOMPOSED = 1;
-constexpr std::uint32_t MB_ERR_INVALID_CHARS = 8;
-
 constexpr bool IsDBCSLeadByte(std::uint8_t byte) {
     return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
 }
@@ -60,16 +54,5 @@ std::uint16_t code932FromChar(char16_t unit);
 // Whether "@" faces stand the character upright in vertical lines: what takes two bytes, and
 // everything beyond the alphabets.
 bool isFullWidth(char32_t character);
-
-// The calls of the platform, for code pages CP_ACP, 932 and 65001. A length of -1 means a text with
-// its ending zero, which is then converted as well; a size of 0 asks for the needed size. The
-// result is the number of units or bytes written, 0 on failure with a last error: 87 argument,
-// 122 room too small, 1113 invalid characters (UTF-8 always, 932 with MB_ERR_INVALID_CHARS).
-std::int32_t MultiByteToWideChar(std::uint32_t codePage, std::uint32_t flags, const char* text,
-                                 std::int32_t length, char16_t* out, std::int32_t size);
-std::int32_t WideCharToMultiByte(std::uint32_t codePage, std::uint32_t flags, const char16_t* text,
-                                 std::int32_t length, char* out, std::int32_t size,
-                                 const char* defaultChar = nullptr,
-                                 std::int32_t* usedDefaultChar = nullptr);
 
 }  // namespace platform

@@ -83,24 +83,5 @@ TEST(Utf8, RejectsWhatIsNotValid) {
     EXPECT_EQ(utf8FromUtf16(u"é\u3042\U00020B9F"), "é\u3042\U00020B9F");
 }
 
-TEST(CodePageCalls, MeasureThenConvert) {
-    const char* text = "\x82\xA0z";
-    EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, text, -1, nullptr, 0), 3);
-    char16_t wide[3];
-    EXPECT_EQ(MultiByteToWideChar(CP_ACP, MB_PRECOMPOSED, text, -1, wide, 3), 3);
-    EXPECT_EQ(std::u16string(wide), u"\u3042z");
-    EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, text, -1, wide, 2), 0);
-    EXPECT_EQ(GetLastError(), 122u);
-
-    std::int32_t substituted = 0;
-    char narrow[8];
-    EXPECT_EQ(WideCharToMultiByte(932, 0, u"\u3042\u0E01", 2, narrow, 8, "*", &substituted), 3);
-    EXPECT_EQ(std::string(narrow, 3), "\x82\xA0*");
-    EXPECT_TRUE(substituted);
-    EXPECT_EQ(MultiByteToWideChar(CP_UTF8, 0, "\xFF", 1, wide, 3), 0);
-    EXPECT_EQ(GetLastError(), 1113u);
-    EXPECT_EQ(WideCharToMultiByte(1252, 0, u"a", 1, narrow, 8), 0);
-}
-
 }  // namespace
 }  // namespace platform

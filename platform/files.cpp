@@ -176,15 +176,15 @@ std::string resolvePath(std::string_view name) {
 
 File::File(std::string_view name, FileMode mode) {
     constexpr int kFlags[] = {O_RDONLY, O_RDWR, O_RDWR | O_CREAT, O_RDWR | O_CREAT | O_TRUNC};
-    descriptor = openDescriptor(resolvePath(name), kFlags[static_cast<int>(mode)]);
+    descriptor_ = openDescriptor(resolvePath(name), kFlags[static_cast<int>(mode)]);
 }
 
 File::File(File&& other) noexcept
-    : descriptor(std::exchange(other.descriptor, -1)), broken(other.broken) {}
+    : descriptor_(std::exchange(other.descriptor_, -1)), broken_(other.broken_) {}
 
 File& File::operator=(File&& other) noexcept {
-    std::swap(descriptor, other.descriptor);
-    std::swap(broken, other.broken);
+    std::swap(descriptor_, other.descriptor_);
+    std::swap(broken_, other.broken_);
     return *this;
 }
 
@@ -195,10 +195,10 @@ File::~File() {
 std::size_t File::read(void* data, std::size_t size) {
     std::size_t done = 0;
     while (done < size) {
-        const ssize_t count = ::read(descriptor, static_cast<char*>(data) + done, size - done);
+        const ssize_t count = ::read(descriptor_, static_cast<char*>(data) + done, size - done);
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) {
-            broken = true;
+            broken_ = true;
             setSystemError(errno);
         }
         if (count <= 0) break;
@@ -211,10 +211,10 @@ std::size_t File::write(const void* data, std::size_t size) {
     std::size_t done = 0;
     while (done < size) {
         const ssize_t count =
-            ::write(descriptor, static_cast<const char*>(data) + done, size - done);
+            ::write(descriptor_, static_cast<const char*>(data) + done, size - done);
         if (count < 0 && errno == EINTR) continue;
         if (count <= 0) {
-            broken = true;
+            broken_ = true;
             setSystemError(count < 0 ? errno : ENOSPC);
             break;
         }
@@ -224,23 +224,23 @@ std::size_t File::write(const void* data, std::size_t size) {
 }
 
 bool File::seek(std::int64_t position) {
-    if (::lseek(descriptor, position, SEEK_SET) >= 0) return true;
+    if (::lseek(descriptor_, position, SEEK_SET) >= 0) return true;
     setSystemError(errno);
     return false;
 }
 
 std::int64_t File::position() const {
-    return ::lseek(descriptor, 0, SEEK_CUR);
+    return ::lseek(descriptor_, 0, SEEK_CUR);
 }
 
 std::int64_t File::size() const {
     struct stat info {};
-    return ::fstat(descriptor, &info) == 0 ? info.st_size : -1;
+    return ::fstat(descriptor_, &info) == 0 ? info.st_size : -1;
 }
 
 bool File::close() {
-    if (descriptor < 0) return true;
-    if (::close(std::exchange(descriptor, -1)) == 0 || errno == EINTR) return true;
+    if (descriptor_ < 0) return true;
+    if (::close(std::exchange(descriptor_, -1)) == 0 || errno == EINTR) return true;
     setSystemError(errno);
     return false;
 }
@@ -294,58 +294,58 @@ std::optional<std::timespec> fileTime(std::string_view name) {
     return std::nullopt;
 }
 
-FileReplacer::FileReplacer(std::string_view name) : target(followLinks(resolvePath(name))) {
+FileReplacer::FileReplacer(std::string_view name) : target_(followLinks(resolvePath(name))) {
     struct stat info {};
-    const bool present = ::stat(target.c_str(), &info) == 0;
+    const bool present = ::stat(target_.c_str(), &info) == 0;
     if (present && !S_ISREG(info.st_mode)) {
         // A device or a pipe keeps its place and takes the bytes as they come.
-        file = File(openDescriptor(target, O_WRONLY));
+        file_ = File(openDescriptor(target_, O_WRONLY));
         return;
     }
     // A new name in the folder would also replace a file that this user may not write.
     if (present &&
-        (!(info.st_mode & 0222) || ::faccessat(AT_FDCWD, target.c_str(), W_OK, AT_EACCESS) != 0)) {
+        (!(info.st_mode & 0222) || ::faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0)) {
         setSystemError(EACCES);
         return;
     }
-    temporary = folderOf(target) + ".oxsave-XXXXXX";
-    const int descriptor = ::mkostemp(temporary.data(), O_CLOEXEC);
+    temporary_ = folderOf(target_) + ".oxsave-XXXXXX";
+    const int descriptor = ::mkostemp(temporary_.data(), O_CLOEXEC);
     if (descriptor < 0) {
-        setOpenError(target);
-        temporary.clear();
+        setOpenError(target_);
+        temporary_.clear();
         return;
     }
-    file = File(descriptor);
+    file_ = File(descriptor);
 }
 
 FileReplacer::~FileReplacer() {
-    if (!temporary.empty()) ::unlink(temporary.c_str());
+    if (!temporary_.empty()) ::unlink(temporary_.c_str());
 }
 
 bool FileReplacer::write(const void* data, std::size_t size) {
-    return file && file.write(data, size) == size;
+    return file_ && file_.write(data, size) == size;
 }
 
 bool FileReplacer::commit() {
-    if (!file || file.failed()) return false;
-    if (temporary.empty()) return file.close();
+    if (!file_ || file_.failed()) return false;
+    if (temporary_.empty()) return file_.close();
     struct stat old {};
-    const bool present = ::stat(target.c_str(), &old) == 0;
+    const bool present = ::stat(target_.c_str(), &old) == 0;
     // The owner first: changing it clears mode bits. Only the superuser may give files away, and
     // a failure leaves the file with the one who saved it.
-    if (present && ::fchown(file.handle(), old.st_uid, old.st_gid) != 0) errno = 0;
+    if (present && ::fchown(file_.handle(), old.st_uid, old.st_gid) != 0) errno = 0;
     const mode_t mode = present ? old.st_mode & 07777 : 0666 & ~modeMask();
-    if (::fchmod(file.handle(), mode) != 0 || ::fsync(file.handle()) != 0) {
+    if (::fchmod(file_.handle(), mode) != 0 || ::fsync(file_.handle()) != 0) {
         setSystemError(errno);
         return false;
     }
-    if (!file.close()) return false;
-    if (::rename(temporary.c_str(), target.c_str()) != 0) {
+    if (!file_.close()) return false;
+    if (::rename(temporary_.c_str(), target_.c_str()) != 0) {
         setSystemError(errno);
         return false;
     }
-    temporary.clear();
-    syncFolder(target);
+    temporary_.clear();
+    syncFolder(target_);
     return true;
 }
 

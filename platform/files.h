@@ -35,22 +35,22 @@ class File {
     ~File();
 
     // Takes over an open descriptor.
-    explicit File(int openDescriptor) : descriptor(openDescriptor) {}
-    int handle() const { return descriptor; }
+    explicit File(int openDescriptor) : descriptor_(openDescriptor) {}
+    int handle() const { return descriptor_; }
 
-    explicit operator bool() const { return descriptor >= 0; }
+    explicit operator bool() const { return descriptor_ >= 0; }
     // The number of bytes moved: less than asked for at the end of the file or after a failure.
     std::size_t read(void* data, std::size_t size);
     std::size_t write(const void* data, std::size_t size);
-    bool failed() const { return broken; }  // whether any of them failed
+    bool failed() const { return broken_; }  // whether any of them failed
     bool seek(std::int64_t position);
     std::int64_t position() const;
     std::int64_t size() const;  // -1 when unknown
     bool close();               // false when the system reports a write that failed late
 
   private:
-    int descriptor = -1;
-    bool broken = false;
+    int descriptor_ = -1;
+    bool broken_ = false;
 };
 
 std::optional<std::vector<std::uint8_t>> readFile(std::string_view name);
@@ -73,15 +73,15 @@ class FileReplacer {
     FileReplacer(const FileReplacer&) = delete;
     FileReplacer& operator=(const FileReplacer&) = delete;
 
-    explicit operator bool() const { return static_cast<bool>(file); }
-    File& content() { return file; }                 // for writers that go back to fill in a header
+    explicit operator bool() const { return static_cast<bool>(file_); }
+    File& content() { return file_; }                // for writers that go back to fill in a header
     bool write(const void* data, std::size_t size);  // a failure is remembered: commit() then fails
     bool commit();
 
   private:
-    std::string target;
-    std::string temporary;
-    File file;
+    std::string target_;
+    std::string temporary_;
+    File file_;
 };
 
 bool replaceFile(std::string_view name, std::span<const std::uint8_t> content);

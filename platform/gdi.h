@@ -57,9 +57,6 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 // gives it up. Stock objects stay for ever; deleting one succeeds.
 int DeleteObject(HGDIOBJ object);
 
-// For brushes whose pattern must be aligned anew; nothing to do here.
-int UnrealizeObject(HGDIOBJ object);
-
 enum StockObject : int {
     WHITE_BRUSH = 0,
     LTGRAY_BRUSH = 1,
@@ -187,7 +184,6 @@ enum BinaryRop : int {
     R2_WHITE = 16,
 };
 int SetROP2(HDC dc, int rop2);
-int GetROP2(HDC dc);
 
 enum MapMode : int { MM_TEXT = 1 };
 int SetMapMode(HDC dc, int mode);  // MM_TEXT alone is offered
@@ -214,7 +210,6 @@ bool setTextSmoothing(HDC dc, bool on);
 enum RegionType : int { ERROR = 0, NULLREGION = 1, SIMPLEREGION = 2, COMPLEXREGION = 3 };
 enum RegionMode : int { RGN_AND = 1, RGN_OR = 2, RGN_XOR = 3, RGN_DIFF = 4, RGN_COPY = 5 };
 HRGN CreateRectRgn(int left, int top, int right, int bottom);
-int CombineRgn(HRGN result, HRGN first, HRGN second, int mode);
 // Copies the region; 0 removes the clip.
 int SelectClipRgn(HDC dc, HRGN region);
 // Combines the clip with the region; 0 with RGN_COPY removes it.
@@ -225,7 +220,6 @@ int GetClipBox(HDC dc, RECT* box);
 // ---- Figures: outlined with the pen, closed ones filled with the brush ----
 
 int MoveToEx(HDC dc, int x, int y, POINT* previous);
-int GetCurrentPositionEx(HDC dc, POINT* position);
 int LineTo(HDC dc, int x, int y);  // a one-pixel pen leaves out the end pixel
 int Polyline(HDC dc, const POINT* points, int count);
 int Polygon(HDC dc, const POINT* points, int count);

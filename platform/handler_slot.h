@@ -11,17 +11,17 @@ template <typename Handler>
 class HandlerSlot {
   public:
     void set(Handler next) {
-        const std::lock_guard lock(guard);
-        handler = std::move(next);
+        const std::lock_guard lock(guard_);
+        handler_ = std::move(next);
     }
     Handler get() {
-        const std::lock_guard lock(guard);
-        return handler;
+        const std::lock_guard lock(guard_);
+        return handler_;
     }
 
   private:
-    std::mutex guard;
-    Handler handler;
+    std::mutex guard_;
+    Handler handler_;
 };
 
 }  // namespace platform

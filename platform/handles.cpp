@@ -106,6 +106,8 @@ Table& table() {
 
 }  // namespace
 
+HandleObject::~HandleObject() = default;
+
 HANDLE openHandle(std::shared_ptr<HandleObject> object) {
     return object ? table().open(std::move(object)) : 0;
 }

@@ -28,7 +28,7 @@ enum class HandleKind : std::uint8_t {
 class HandleObject {
   public:
     explicit HandleObject(HandleKind kind) : kind(kind) {}
-    virtual ~HandleObject() = default;
+    virtual ~HandleObject();  // in the layer, so that all libraries share one type
     HandleObject(const HandleObject&) = delete;
     HandleObject& operator=(const HandleObject&) = delete;
 

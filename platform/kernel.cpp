@@ -82,94 +82,95 @@ NamedMutex::NamedMutex(std::string_view name) {
     const std::string path = objectPath(name) + ".lock";
     const std::lock_guard lock(guard);
     std::weak_ptr<State>& known = states[path];
-    state = known.lock();
-    if (state) return;
-    state = std::make_shared<State>();
-    state->path = path;
-    known = state;
+    state_ = known.lock();
+    if (state_) return;
+    state_ = std::make_shared<State>();
+    state_->path = path;
+    known = state_;
 }
 
 NamedMutex::~NamedMutex() = default;
 
 bool NamedMutex::lock() {
-    state->threads.lock();
-    if (state->enter(LOCK_EX)) return true;
+    state_->threads.lock();
+    if (state_->enter(LOCK_EX)) return true;
     setSystemError(errno);
     return false;
 }
 
 bool NamedMutex::try_lock() {
-    return state->threads.try_lock() && state->enter(LOCK_EX | LOCK_NB);
+    return state_->threads.try_lock() && state_->enter(LOCK_EX | LOCK_NB);
 }
 
 void NamedMutex::unlock() {
     // Only the holder gets past try_lock with a depth; a call without a lock changes nothing.
-    if (!state->threads.try_lock()) return;
-    if (state->depth > 0) {
-        if (--state->depth == 0) {
-            ::close(state->descriptor);
-            state->descriptor = -1;
+    if (!state_->threads.try_lock()) return;
+    if (state_->depth > 0) {
+        if (--state_->depth == 0) {
+            ::close(state_->descriptor);
+            state_->descriptor = -1;
         }
-        state->threads.unlock();
+        state_->threads.unlock();
     }
-    state->threads.unlock();
+    state_->threads.unlock();
 }
 
 // Every holder keeps a shared lock on the section's file: who gets an exclusive one is alone with
 // it. Opening and closing happen under a mutex of their own, since changing a lock's kind is not
 // one step.
-SharedMemory::SharedMemory(std::string_view sectionName, std::size_t size) : name(sectionName) {
-    NamedMutex door(name + ".door");
+SharedMemory::SharedMemory(std::string_view sectionName, std::size_t size) : name_(sectionName) {
+    NamedMutex door(name_ + ".door");
     if (!door.lock()) return;
     const std::lock_guard guard(door, std::adopt_lock);
 
-    const std::string path = objectPath(name);
-    descriptor = openShared(path, O_RDWR, 0660);
-    if (descriptor < 0) {
+    const std::string path = objectPath(name_);
+    descriptor_ = openShared(path, O_RDWR, 0660);
+    if (descriptor_ < 0) {
         setSystemError(errno);
         return;
     }
-    found = !lockFile(descriptor, LOCK_EX | LOCK_NB);
+    found_ = !lockFile(descriptor_, LOCK_EX | LOCK_NB);
     int error = 0;
-    if (found) {
+    if (found_) {
         struct stat info {};
-        if (::fstat(descriptor, &info) != 0 || static_cast<std::size_t>(info.st_size) < size)
+        if (::fstat(descriptor_, &info) != 0 || static_cast<std::size_t>(info.st_size) < size)
             error = EACCES;
-        length = static_cast<std::size_t>(info.st_size);
+        length_ = static_cast<std::size_t>(info.st_size);
     } else {
         if (const auto groupName = layerSetting("Shared", "Group"))
             if (const group* entry = ::getgrnam(groupName->c_str()))
-                if (::fchown(descriptor, static_cast<uid_t>(-1), entry->gr_gid) != 0) error = errno;
+                if (::fchown(descriptor_, static_cast<uid_t>(-1), entry->gr_gid) != 0)
+                    error = errno;
         // Emptied first: a crashed holder's content must not come back. Reserved at once: a full
         // memory file system would otherwise end the process at the first write.
-        if (::ftruncate(descriptor, 0) != 0) error = errno;
-        if (!error && size > 0) error = ::posix_fallocate(descriptor, 0, static_cast<off_t>(size));
-        length = size;
+        if (::ftruncate(descriptor_, 0) != 0) error = errno;
+        if (!error && size > 0) error = ::posix_fallocate(descriptor_, 0, static_cast<off_t>(size));
+        length_ = size;
     }
-    if (!error && !lockFile(descriptor, LOCK_SH)) error = errno;
+    if (!error && !lockFile(descriptor_, LOCK_SH)) error = errno;
     if (!error) {
-        void* mapped = ::mmap(nullptr, length, PROT_READ | PROT_WRITE, MAP_SHARED, descriptor, 0);
+        void* mapped = ::mmap(nullptr, length_, PROT_READ | PROT_WRITE, MAP_SHARED, descriptor_, 0);
         if (mapped == MAP_FAILED)
             error = errno;
         else
-            view = mapped;
+            view_ = mapped;
     }
     if (error) {
-        if (!found) ::unlink(path.c_str());
-        ::close(descriptor);
-        descriptor = -1;
-        length = 0;
+        if (!found_) ::unlink(path.c_str());
+        ::close(descriptor_);
+        descriptor_ = -1;
+        length_ = 0;
         setSystemError(error);
     }
 }
 
 SharedMemory::~SharedMemory() {
-    if (view) ::munmap(view, length);
-    if (descriptor < 0) return;
-    NamedMutex door(name + ".door");
+    if (view_) ::munmap(view_, length_);
+    if (descriptor_ < 0) return;
+    NamedMutex door(name_ + ".door");
     const bool locked = door.lock();
-    if (locked && lockFile(descriptor, LOCK_EX | LOCK_NB)) ::unlink(objectPath(name).c_str());
-    ::close(descriptor);
+    if (locked && lockFile(descriptor_, LOCK_EX | LOCK_NB)) ::unlink(objectPath(name_).c_str());
+    ::close(descriptor_);
     if (locked) door.unlock();
 }
 
@@ -178,12 +179,6 @@ std::uint32_t GetTickCount() {
     ::clock_gettime(CLOCK_BOOTTIME, &now);
     return static_cast<std::uint32_t>(std::uint64_t(now.tv_sec) * 1000 +
                                       std::uint64_t(now.tv_nsec) / 1000000);
-}
-
-void Sleep(std::uint32_t milliseconds) {
-    std::timespec rest{milliseconds / 1000, static_cast<long>(milliseconds % 1000) * 1000000};
-    while (::nanosleep(&rest, &rest) != 0 && errno == EINTR) {
-    }
 }
 
 namespace {

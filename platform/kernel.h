@@ -26,7 +26,7 @@ class NamedMutex {
 
   private:
     struct State;
-    std::shared_ptr<State> state;
+    std::shared_ptr<State> state_;
 };
 
 // Memory by name, zeroed when it is made. It goes with its last holder, also when that one crashes,
@@ -40,20 +40,19 @@ class SharedMemory {
     SharedMemory(const SharedMemory&) = delete;
     SharedMemory& operator=(const SharedMemory&) = delete;
 
-    void* data() const { return view; }  // null on failure
-    std::size_t size() const { return length; }
-    bool existed() const { return found; }
+    void* data() const { return view_; }  // null on failure
+    std::size_t size() const { return length_; }
+    bool existed() const { return found_; }
 
   private:
-    std::string name;
-    int descriptor = -1;
-    void* view = nullptr;
-    std::size_t length = 0;
-    bool found = false;
+    std::string name_;
+    int descriptor_ = -1;
+    void* view_ = nullptr;
+    std::size_t length_ = 0;
+    bool found_ = false;
 };
 
 std::uint32_t GetTickCount();  // ms since the machine started, the same in every process; wraps
-void Sleep(std::uint32_t milliseconds);
 
 struct SYSTEMTIME {
     std::uint16_t wYear = 0;
@@ -68,16 +67,5 @@ struct SYSTEMTIME {
 SYSTEMTIME GetLocalTime();
 SYSTEMTIME utcTime(std::int64_t seconds);                     // since 1970
 std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc);  // none for no real date
-
-// What GetVersionEx answers: a system of the NT family.
-constexpr std::uint32_t VER_PLATFORM_WIN32_NT = 2;
-struct OSVERSIONINFO {
-    std::uint32_t dwMajorVersion = 10;
-    std::uint32_t dwMinorVersion = 0;
-    std::uint32_t dwPlatformId = VER_PLATFORM_WIN32_NT;
-};
-constexpr OSVERSIONINFO GetVersionEx() {
-    return {};
-}
 
 }  // namespace platform

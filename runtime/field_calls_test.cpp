@@ -1,4 +1,5 @@
 #include "engine/form/field_order.h"
+#include "engine/form/field_values.h"
 #include "platform/codepage.h"
 #include "runtime/test_job.h"
 

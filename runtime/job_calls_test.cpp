@@ -505,7 +505,7 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
         context->pdfCapture = 1;
         beginObjectRaster(*context, BOX2, 101, true, nullptr);
         box(platform::RGB(0, 255, 0), 150, 150, 200, 200);
-        growDirtyRect(*context, 150, 150, 50, 50, 20);
+        growDirtyRect(*context, {150, 150, 200, 200}, 20);
         EXPECT_EQ(flushDirtyRect(*context), 0);
         context->pdfCapture = 0;
     }

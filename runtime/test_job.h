@@ -34,7 +34,7 @@ class JobTest : public testing::Test {
         ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     }
 
-    const FieldValues& values() const { return findContext(job)->fieldValues; }
+    const FieldValues& values() const { return *findContext(job)->fieldValues; }
 
     std::int32_t job = 0;
 

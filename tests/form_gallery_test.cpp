@@ -1,4 +1,5 @@
 // Every kind of object, fill, pen, line end and grid on a form.
+#include "engine/form/field_values.h"
 #include "tests/support/gallery.h"
 
 namespace ox {
@@ -175,13 +176,13 @@ void fillFields(OutputContext& job) {
     const SectionSlot& page = job.form.section();
     for (std::int32_t i = 0; i < page.count(DATA2); ++i) {
         if (page.text(DATA2, i).starts_with("customer"))
-            job.fieldValues.editData(DATA2, i) = {u"株式会社山田商事 御中", TextSource::kUnits};
+            job.fieldValues->editData(DATA2, i) = {u"株式会社山田商事 御中", TextSource::kUnits};
         if (page.text(DATA2, i).starts_with("check"))
-            job.fieldValues.editData(DATA2, i).text = i % 2 || i > 8 ? u"1" : u"0";
+            job.fieldValues->editData(DATA2, i).text = i % 2 || i > 8 ? u"1" : u"0";
     }
     for (std::int32_t i = 0; i < page.count(GRID); ++i) {
         if (!page.record<GridRecord>(GRID, i)) continue;
-        GridValue& grid = job.fieldValues.editGrid(i);
+        GridValue& grid = job.fieldValues->editGrid(i);
         grid.rows[0] = {u"品名\x07数量\x07金額", TextSource::kUnits};
         grid.rows[1] = {
             u"用紙A4\x07"
@@ -195,7 +196,7 @@ void fillFields(OutputContext& job) {
             TextSource::kUnits};
     }
     for (std::int32_t i = 0; i < page.count(BIG); ++i)
-        if (page.text(BIG, i).starts_with("code")) job.fieldValues.editBig(i).data = "ABC-123";
+        if (page.text(BIG, i).starts_with("code")) job.fieldValues->editBig(i).data = "ABC-123";
 }
 
 TEST(FormGallery, IsDrawnOnPicturesAndInPdf) {
@@ -309,7 +310,7 @@ void addGrids(FormPage& page) {
 void fillGrids(OutputContext& job) {
     for (std::int32_t i = 0; i < job.form.section().count(GRID); ++i) {
         if (!job.form.section().record<GridRecord>(GRID, i)) continue;
-        GridValue& grid = job.fieldValues.editGrid(i);
+        GridValue& grid = job.fieldValues->editGrid(i);
         grid.rows[0] = {u"あ\x07い\x07う", TextSource::kUnits};
         grid.rows[2] = {
             u"12\x07"
@@ -318,7 +319,7 @@ void fillGrids(OutputContext& job) {
             TextSource::kBytes};
         const auto set = [&](FieldAttributeId id, std::int32_t column, std::int32_t row,
                              std::int32_t value) {
-            job.fieldValues.setAttribute(GRID, id, i, column, row, value);
+            job.fieldValues->setAttribute(GRID, id, i, column, row, value);
         };
         set(FieldAttributeId::kBackgroundColour, 2, 0, 0x80FFFF);
         set(FieldAttributeId::kTextColour, 2, 3, 0x0000FF);

@@ -4,6 +4,7 @@
 
 #include "engine/api/field_format.h"
 #include "engine/form/token_list.h"
+#include "engine/output/context.h"
 #include "platform/codepage.h"
 
 namespace ox {

@@ -7,6 +7,7 @@
 #include "engine/job/job_form.h"
 #include "engine/job/page_cycle.h"
 #include "engine/objects/dispatcher.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
@@ -23,16 +24,16 @@ void drawObjects(Job& job) {
 }  // namespace
 
 std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
-    job.text.pdfTextError = 0;
-    job.text.pdfTextErrorChar = 0;
-    job.text.refusedFace.clear();
+    job.text->pdfTextError = 0;
+    job.text->pdfTextErrorChar = 0;
+    job.text->refusedFace.clear();
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = mode;
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     pass(job);
-    if (job.form.section().header.labelMode != 0) job.fieldValues.clear();
-    if (job.text.pdfTextError == -1) return kCharacterNotEmbeddable;
-    return job.text.refusedFace.empty() ? kOk : kFontNotEmbeddable;
+    if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
+    if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
+    return job.text->refusedFace.empty() ? kOk : kFontNotEmbeddable;
 }
 
 std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
@@ -46,7 +47,7 @@ std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
     job.currentTop += height;
     job.currentTopTwips += twips;
     moveToCurrentTop(job);
-    job.fieldValues.clearAttributes();
+    job.fieldValues->clearAttributes();
     return sectionFits(job, height) ? result : 1;
 }
 

@@ -3,7 +3,9 @@
 #include "engine/api/field_setters.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
+#include "engine/form/field_values.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
 
 namespace ox {
 namespace {
@@ -67,13 +69,13 @@ std::int32_t setFieldLong(OutputContext& context, std::string_view name, std::in
     if (const auto index = findFieldHead(section, kind, name)) {
         const auto* field = section.record<Data2Record>(kind, *index);
         if (field && isSelectButton(*field)) return kBadArgument;
-        context.fieldValues.setAttribute(kind, attribute, *index, 0, 0, value);
+        context.fieldValues->setAttribute(kind, attribute, *index, 0, 0, value);
         return kOk;
     }
     const auto address = parseCellAddress(name);
     const auto grid = address ? findFieldHead(section, GRID, address->grid) : std::nullopt;
     if (!grid) return kNoField;
-    context.fieldValues.setAttribute(GRID, attribute, *grid, address->column, address->row, value);
+    context.fieldValues->setAttribute(GRID, attribute, *grid, address->column, address->row, value);
     return kOk;
 }
 

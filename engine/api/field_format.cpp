@@ -2,6 +2,7 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/form/error_codes.h"
+#include "engine/output/context.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 

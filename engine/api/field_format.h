@@ -16,9 +16,9 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 struct MaskSettings {
     bool cutOverflow = false;  // texts that are too long are cut instead of left out

@@ -10,6 +10,7 @@
 #include "engine/form/file_lookup.h"
 #include "engine/form/grid_text.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -44,7 +45,7 @@ std::int32_t forBigFields(OutputContext& context, std::int32_t bigKind, std::str
 std::int32_t setBigValue(OutputContext& context, std::int32_t bigKind, std::string_view name,
                          const BigValue& value) {
     return forBigFields(context, bigKind, name, [&](std::int32_t index) -> std::int32_t {
-        context.fieldValues.editBig(index) = value;
+        context.fieldValues->editBig(index) = value;
         return kOk;
     });
 }
@@ -102,7 +103,7 @@ std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, 
         if (column) text += kCellSeparator;
         if (cell.text) text += *cell.text;
     }
-    context.fieldValues.editGrid(grid.index).rows[row - 1] = {std::move(text), source};
+    context.fieldValues->editGrid(grid.index).rows[row - 1] = {std::move(text), source};
     return result;
 }
 
@@ -136,8 +137,8 @@ std::int32_t setFieldText(OutputContext& context, std::string_view name, std::st
         formatted = std::string(cutText(*formatted, room));
         result = kTooLong;
     }
-    context.fieldValues.editData(field->kind, field->index) = {platform::utf16From932(*formatted),
-                                                               TextSource::kBytes};
+    context.fieldValues->editData(field->kind, field->index) = {platform::utf16From932(*formatted),
+                                                                TextSource::kBytes};
     return result;
 }
 
@@ -150,8 +151,8 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     if (!field->isFilledByCaller()) return field->kind == DATA ? kFailed : kOk;
     auto [result, formatted] = formatByMaskW(maskSettings(context), field->mask, text);
     if (!formatted) return result;
-    context.fieldValues.editData(field->kind, field->index) = {std::move(*formatted),
-                                                               TextSource::kUnits};
+    context.fieldValues->editData(field->kind, field->index) = {std::move(*formatted),
+                                                                TextSource::kUnits};
     return result;
 }
 
@@ -213,7 +214,7 @@ std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::s
     };
     return forBigFields(context, kImage, name, [&](std::int32_t index) -> std::int32_t {
         if (!path.empty() && !exists()) return kNoPicture;
-        context.fieldValues.editBig(index) = {false, std::string(path)};
+        context.fieldValues->editBig(index) = {false, std::string(path)};
         return kOk;
     });
 }

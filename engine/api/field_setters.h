@@ -12,9 +12,9 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 std::int32_t setFieldText(OutputContext&, std::string_view name, std::string_view text);
 std::int32_t setFieldTextW(OutputContext&, std::u16string_view name, std::u16string_view text);

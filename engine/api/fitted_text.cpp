@@ -6,8 +6,10 @@
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
+#include "platform/font.h"
 
 namespace ox {
 namespace {

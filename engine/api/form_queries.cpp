@@ -9,6 +9,7 @@
 #include "engine/form/graph_text.h"
 #include "engine/form/grid_text.h"
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/text/text.h"
 #include "platform/print.h"
 
@@ -139,7 +140,7 @@ std::int32_t getString(OutputContext& context, std::int32_t key, std::string& te
             text = platform::defaultPrinterName();
             return text.empty() ? kNoPrinter : kOk;
         case kRefusedFace:
-            text = context.text.refusedFace;
+            text = context.text->refusedFace;
             return kOk;
         default:
             return kBadArgument;

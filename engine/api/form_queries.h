@@ -6,9 +6,9 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 enum GetStringKey : std::int32_t {
     kFormTitle = 1,

@@ -1,6 +1,8 @@
 #include "engine/api/free_charts.h"
 
 #include "engine/job/page_cycle.h"
+#include "engine/output/context.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
@@ -15,7 +17,7 @@ std::int32_t checkGraph(OutputContext& context, const GraphRequest& request) {
 }
 
 std::int32_t drawGraph(OutputContext& context, const GraphRequest& request) {
-    context.text.refusedFace.clear();
+    context.text->refusedFace.clear();
     const std::int32_t error = checkGraph(context, request);
     if (error || request.data.empty()) return error;
     return placeChart(context, chartParams(context, request));

@@ -15,6 +15,7 @@
 #include "engine/output/shadow_page.h"
 #include "engine/paint/figures.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -63,8 +64,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
     const std::int32_t result = draw();
 
     if (job.vectorObject == 0 || captured)
-        growDirtyRect(job, std::min(box.left, box.right), std::min(box.top, box.bottom),
-                      std::abs(box.right - box.left) + 1, std::abs(box.bottom - box.top) + 1,
+        growDirtyRect(job, withEdges(ordered(box)),
                       (attributes.outline ? freePenWidth(job) : 0) + 1);
     const std::int32_t flushed = flushDirtyRect(job);
     return result ? result : flushed;

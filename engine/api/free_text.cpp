@@ -70,7 +70,7 @@ TextFont freeTextFont(const Job& job) {
 }
 
 std::int32_t setFreeFont(Job& job, const FreeFont& font) {
-    job.text.refusedFace.clear();
+    job.text->refusedFace.clear();
     if (!isWithin(font.italic, 0, 1) || !isWithin(font.bold, 0, 1) ||
         !isWithin(font.widthPercent, 1, 1000) || !isWithin(font.angle, 0, 359) ||
         !isWithin(font.size, 1, 2000) || font.face.size() > kLongestFace)
@@ -93,8 +93,8 @@ std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& fo
     applyDrawAttributes(job);
     selectTextFonts(job, freeTextFont(job));
     if (PdfWriter* pdf = pdfOf(job)) {
-        job.text.pdfTextError = 0;
-        job.text.pdfTextErrorChar = 0;
+        job.text->pdfTextError = 0;
+        job.text->pdfTextErrorChar = 0;
         pdf->setPen(kNoPdfPen);
         pdf->setTextFill(1);
         pdf->setTextOutline(false);
@@ -102,7 +102,7 @@ std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& fo
     devSetBkMode(job, platform::TRANSPARENT);
     drawTextBlock(job, recordOf(job, box, format), text, source);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
-    return job.text.pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
+    return job.text->pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
 }
 
 }  // namespace ox

@@ -6,9 +6,12 @@
 #include <string_view>
 
 #include "engine/api/free_shapes.h"
+#include "engine/form/field_values.h"
 #include "engine/job/job_context.h"
 
 namespace ox {
+
+struct TextFont;
 
 // kFontNotEmbeddable on a PDF job when the face cannot be embedded; the font counts all the same.
 std::int32_t setFreeFont(Job&, const FreeFont&);

@@ -6,30 +6,12 @@
 #include <string>
 #include <string_view>
 
+#include "engine/form/barcode_text.h"
 #include "engine/form/error_codes.h"
 
 namespace ox {
 
 struct OutputContext;
-
-// Stored in forms.
-enum BarcodeKind : std::int32_t {
-    kBarcodeJan13 = 1,
-    kBarcodeJan8 = 2,
-    kBarcodeCode39 = 3,
-    kBarcodeNw7 = 4,
-    kBarcodeItf = 5,
-    kBarcodeMicro = 6,  // reserved: its data is checked, nothing is drawn
-    kBarcodeCode128 = 7,
-    kBarcodeCustomer = 8,
-    kBarcodeUpc = 9,
-    kBarcodeOldQr = 10,  // as kBarcodeQr, always upright
-    kBarcodeQr = 11,
-    kBarcodeMicroQr = 12,
-    kBarcodePdf417 = 13,
-    kBarcodeMicroPdf417 = 14,
-    kBarcodeCode128Precise = 27,
-};
 
 // Texts are in the system code page. Positions and sizes are in 0.01 mm from the page's corner.
 struct BarcodeCall {

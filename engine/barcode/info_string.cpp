@@ -20,14 +20,13 @@ std::string commaList(const TokenList& tokens, std::initializer_list<std::int64_
 struct MatrixTokens {
     std::int64_t options;
     std::int64_t height;
-    std::int64_t data;
     std::int64_t angle;
 };
 
 constexpr MatrixTokens matrixTokens(std::int32_t kind) {
-    if (kind == kBarcodePdf417) return {4, 6, 8, 7};
-    if (kind == kBarcodeMicroPdf417) return {2, 4, 6, 5};
-    return {3, 5, 6, 7};
+    if (kind == kBarcodePdf417) return {4, 6, 7};
+    if (kind == kBarcodeMicroPdf417) return {2, 4, 5};
+    return {3, 5, 7};
 }
 
 }  // namespace
@@ -38,13 +37,11 @@ BarcodeCall barcodeCallFromInfo(std::string_view info,
     const TokenList tokens{std::string(info)};
     BarcodeCall call;
     call.kind = tokens.number(1);
-    std::int64_t data = 14;
     std::int64_t height = 3;
     if (isMatrixKind(call.kind)) {
         const MatrixTokens places = matrixTokens(call.kind);
         for (std::int64_t i = 0; i < places.options; ++i) (call.barSize += tokens[2 + i]) += ',';
         height = places.height;
-        data = places.data;
         call.angle = tokens.number(places.angle);
     } else {
         call.angle = tokens.number(2);
@@ -55,7 +52,7 @@ BarcodeCall barcodeCallFromInfo(std::string_view info,
                            : commaList(tokens, {4, 5, 6, 7, 8, 9, 10, 11});
     }
     call.barHeight = toInt32(std::int64_t{tokens.number(height)} * kTenthMm);
-    call.data = fieldValue ? *fieldValue : std::string(tokens[data]);
+    call.data = fieldValue ? *fieldValue : std::string(tokens[barcodeDataToken(call.kind)]);
     return call;
 }
 

@@ -55,10 +55,6 @@ constexpr std::int32_t toDevice(std::int64_t hundredthMm, std::int32_t unit, std
     return toInt32(hundredthMm * unit * zoom / 100 * dpi / 2540);
 }
 
-constexpr bool isMatrixKind(std::int32_t kind) {
-    return kind >= kBarcodeOldQr && kind <= kBarcodeMicroPdf417;
-}
-
 // Reads the options of the call's kind into its fields: widths in 0.01 mm (the precise CODE128:
 // 0.001 mm) become device units. 0, or -2 for an option out of range.
 std::int32_t readBarcodeOptions(std::string_view options, BarcodeParams& params);

@@ -8,9 +8,11 @@
 #include "engine/form/cut_text.h"
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 
 namespace ox {
 
@@ -168,9 +170,9 @@ bool drawChart(OutputContext& context, ChartParams chart) {
 // Names and markers may reach out of the rectangle.
 void growByChart(OutputContext& context, const ChartParams& chart) {
     const std::int32_t margin = hundredthMmToTwips(context.view.zoom * 10);
-    const platform::RECT box = pageTransform(context).box(
-        chart.x - margin, chart.y - margin, chart.width + 2 * margin, chart.height + 2 * margin);
-    growDirtyRect(context, box.left, box.top, box.right - box.left, box.bottom - box.top, 0);
+    growDirtyRect(context,
+                  pageTransform(context).box(chart.x - margin, chart.y - margin,
+                                             chart.width + 2 * margin, chart.height + 2 * margin));
 }
 
 }  // namespace
@@ -247,7 +249,7 @@ std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
     growByChart(context, chart);
     const std::int32_t flushed = flushDirtyRect(context);
     context.vectorObject = 1;
-    if (!context.text.refusedFace.empty()) return kFontNotEmbeddable;
+    if (!context.text->refusedFace.empty()) return kFontNotEmbeddable;
     return drawn ? flushed : kChartNotDrawn;
 }
 

@@ -7,9 +7,11 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 enum class ChartKind : std::int32_t {
     kHorizontalBars = 1,
@@ -130,7 +132,7 @@ void setChartRect(ChartParams&, std::int32_t x, std::int32_t y, std::int32_t wid
                   std::int32_t height);
 
 // Draws on the open page and brings the chart to the printer. kOk, kNoMemory, kChartNotDrawn or
-// kFontNotEmbeddable: drawn all the same, context.text.refusedFace names the face.
+// kFontNotEmbeddable: drawn all the same, context.text->refusedFace names the face.
 std::int32_t placeChart(OutputContext&, const ChartParams&);
 
 }  // namespace ox

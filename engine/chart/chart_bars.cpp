@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/chart/chart_drawers.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

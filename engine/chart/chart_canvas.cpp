@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/font.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -17,14 +20,6 @@ using platform::POINT;
 using platform::RECT;
 
 namespace {
-
-RECT boundsOf(std::span<const POINT> points) {
-    RECT box{points[0].x, points[0].y, points[0].x, points[0].y};
-    for (const POINT& point : points)
-        box = {std::min(box.left, point.x), std::min(box.top, point.y),
-               std::max(box.right, point.x), std::max(box.bottom, point.y)};
-    return box;
-}
 
 ExtendedDrawAttributes attributesOf(const ChartFill& fill) {
     const auto byte = [](std::int32_t value) { return static_cast<std::uint8_t>(value); };
@@ -133,7 +128,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
         return true;
     }
     const FillRequest request{fill.style, static_cast<COLORREF>(fill.colour1),
-                              static_cast<COLORREF>(fill.colour2), boundsOf(points)};
+                              static_cast<COLORREF>(fill.colour2), platform::cornersAround(points)};
     setBackground(request.backColour);
     const platform::HBRUSH brush = selectPatternBrush(context_, attributesOf(fill), request);
     if (!brush) return false;
@@ -150,9 +145,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
     const Restored capture(context_.pdfCapture, 1);
     devPolygon(context_, points);
     context_.dirtyRect = {};
-    growDirtyRect(context_, request.box.left, request.box.top,
-                  request.box.right - request.box.left + 1,
-                  request.box.bottom - request.box.top + 1, 0);
+    growDirtyRect(context_, withEdges(request.box));
     flushDirtyRect(context_);
     context_.dirtyRect = {};
     return true;
@@ -214,8 +207,8 @@ void ChartCanvas::useFont(ChartText which) {
     if (!selectedFont_) savedFont_ = replaced;
     selectedFont_ = which;
     if (pdf_ && pdf_->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&
-        context_.text.refusedFace.empty())
-        context_.text.refusedFace = font.face;
+        context_.text->refusedFace.empty())
+        context_.text->refusedFace = font.face;
 }
 
 platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {

@@ -10,6 +10,7 @@
 
 #include "engine/chart/chart.h"
 #include "engine/output/device.h"
+#include "engine/output/text_state.h"
 #include "engine/paint/object_clip.h"
 
 namespace ox {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/chart/chart_drawers.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

@@ -5,6 +5,7 @@
 
 #include "engine/form/graph_text.h"
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 
 namespace ox {
 

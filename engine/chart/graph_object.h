@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/chart/chart.h"
+#include "engine/form/records.h"
 
 namespace ox {
 

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "engine/form/barcode_text.h"
 #include "engine/form/calculated_fields.h"
 #include "engine/form/cut_text.h"
 #include "engine/form/error_codes.h"
@@ -125,7 +126,8 @@ std::string definitionItem(const SectionSlot& section, const FieldRef& field, st
     }
 
     const std::int16_t kind = section.record<BigRecord>(BIG, field.index)->bigKind;
-    if (kind != kGraph) return item == 3 ? token(kind == kBarcode ? 14 : 3) : "";
+    if (kind != kGraph)
+        return item == 3 ? token(kind == kBarcode ? barcodeDataToken(tokens.number(1)) : 3) : "";
     const GraphText graph(tokens);
     switch (item) {
         case 3:

@@ -105,6 +105,19 @@ TEST_F(FieldNames, BecomeUnique) {
     }
 }
 
+TEST(FieldQueries, StandWhereTheKindOfBarcodeHasThem) {
+    for (const char* text :
+         {"code\t3\t0\t80\t3\t7\t0\t0\t3\t7\t0\t0\t4\t0\tquery\t",
+          "code\t11\t3\t0\t8\t100\tquery\t0\t", "code\t13\t9\t2\t10\t100\t100\t0\tquery\t",
+          "code\t14\t16\t100\t100\t0\tquery\t"}) {
+        test::FormWriter form;
+        form.addPage().big(0, 0, 1, 1, 11, false, text);
+        char buffer[20];
+        EXPECT_EQ(fieldDataInfo(load(form), 2, 0, 3, 0, sizeof buffer, "code", buffer), 0);
+        EXPECT_STREQ(buffer, "query") << text;
+    }
+}
+
 TEST_F(FieldNames, GiveTheirDefinition) {
     struct Case {
         const char* name;

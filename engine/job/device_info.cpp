@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/output/device.h"
 
 namespace ox {
@@ -40,6 +41,10 @@ std::int32_t printedOffset(const Job& job, std::int32_t offset, std::int32_t mar
     return static_cast<std::int32_t>(std::min<std::int64_t>(unreachable - twips - margin, 0));
 }
 
+std::int32_t resolutionOf(platform::HDC dc) {
+    return dc ? platform::GetDeviceCaps(dc, platform::LOGPIXELSX) : 0;
+}
+
 }  // namespace
 
 bool setupDevice(Job& job) {
@@ -53,14 +58,19 @@ bool setupDevice(Job& job) {
     return true;
 }
 
+std::int32_t setDevices(Job& job, platform::HDC target, platform::HDC reference) {
+    job.view.targetDc = target;
+    job.referenceDc = reference;
+    job.view.targetDpi = resolutionOf(target);
+    job.designDpi = reference ? resolutionOf(reference) : job.view.targetDpi;
+    if (job.view.targetDpi < 1) return kOpenWindowResolution;
+    return job.designDpi < 1 ? std::int32_t{kOpenPrinterResolution} : kOk;
+}
+
 bool setPrinterTarget(Job& job, platform::HDC dc, bool owned) {
     if (job.targetDcOwned && job.view.targetDc != dc) platform::DeleteDC(job.view.targetDc);
-    job.view.targetDc = dc;
     job.targetDcOwned = owned;
-    const std::int32_t dpi = platform::GetDeviceCaps(dc, platform::LOGPIXELSX);
-    if (dpi < 1) return false;
-    job.view.targetDpi = job.referenceDpi = job.designDpi = dpi;
-    if (!setupDevice(job)) return false;
+    if (setDevices(job, dc, 0) != kOk || !setupDevice(job)) return false;
     placeForm(job);
     return true;
 }

@@ -3,12 +3,18 @@
 
 #include <cstdint>
 
-#include "engine/job/job_context.h"
+#include "platform/types.h"
 
 namespace ox {
 
+struct Job;
+
 // Colours of the target; false when it has no planes, which no device is without.
 bool setupDevice(Job&);
+
+// Draws on the target and measures with the reference; 0 stands for the target itself. kOk, or the
+// OpenError for the one that has no resolution.
+std::int32_t setDevices(Job&, platform::HDC target, platform::HDC reference);
 
 // Makes a printer context the target, with its resolution; false when it has none. The context is
 // the job's to delete when it is owned.

@@ -2,6 +2,7 @@
 
 #include "engine/form/error_codes.h"
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"

@@ -5,9 +5,9 @@
 
 #include <cstdint>
 
-#include "engine/job/job_context.h"
-
 namespace ox {
+
+struct Job;
 
 // Fill patterns that are no style of plain brushes.
 constexpr std::int32_t kFirstTexture = 201;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/job/device_info.h"
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/job/metafile_pages.h"
 #include "engine/job/open_error.h"
@@ -90,22 +91,6 @@ std::int32_t findDevices(Job& job, const JobRequest& request, platform::HDC& pri
     return isImageKind(kind) || isRecordingKind(kind) ? kOk : error;
 }
 
-std::int32_t resolutionOf(platform::HDC dc) {
-    return dc ? platform::GetDeviceCaps(dc, platform::LOGPIXELSX) : 0;
-}
-
-std::int32_t setDevices(Job& job, platform::HDC target, platform::HDC reference) {
-    const std::int32_t targetDpi = resolutionOf(target);
-    const std::int32_t referenceDpi = resolutionOf(reference ? reference : target);
-    if (targetDpi < 1) return kOpenWindowResolution;
-    if (referenceDpi < 1) return kOpenPrinterResolution;
-    job.view.targetDc = target;
-    job.referenceDc = reference;
-    job.view.targetDpi = targetDpi;
-    job.referenceDpi = job.designDpi = referenceDpi;
-    return kOk;
-}
-
 std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
     switch (job.outputKind) {
         case OutputKind::kPrinter:
@@ -121,12 +106,13 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
         case OutputKind::kDocumentFile:
         case OutputKind::kDocument: {
             // Settings go to a device as on every job, but nobody sees it.
-            constexpr std::int32_t kNoDeviceDpi = 300;
-            const std::int32_t dpi = resolutionOf(printerDc);
             job.view.targetDc = platform::CreateCompatibleDC(printerDc);
             job.targetDcOwned = true;
-            job.view.targetDpi = job.referenceDpi = job.designDpi = dpi > 0 ? dpi : kNoDeviceDpi;
-            return job.view.targetDc ? kOk : std::int32_t{kOpenNoMemory};
+            if (!job.view.targetDc) return kOpenNoMemory;
+            if (printerDc) return setDevices(job, job.view.targetDc, 0);
+            constexpr std::int32_t kNoDeviceDpi = 300;
+            job.view.targetDpi = job.designDpi = kNoDeviceDpi;
+            return kOk;
         }
         case OutputKind::kMetafiles:
             return setDevices(job, printerDc, 0) == kOk ? 0 : std::int32_t{kOpenPrinterResolution};

@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/job/job_context.h"
+#include "platform/types.h"
 
 namespace ox {
 

@@ -8,6 +8,7 @@
 #include "engine/form/form_reader.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
+#include "engine/job/job_context.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
@@ -156,7 +157,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     };
     FormModel form;
     if (const std::int32_t error = readHeader(*source, request, form.header)) return failed(error);
-    job.fieldValues.clear();
+    job.fieldValues->clear();
     job.image.imageOutput.clear();
     job.form = {};
     if (const std::int32_t error = readPage(*source, request, form)) return failed(error);
@@ -198,7 +199,7 @@ std::int32_t setSection(Job& job, std::string_view name) {
     if (height <= 0) return height;
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
 
-    job.fieldValues.clear();
+    job.fieldValues->clear();
     if (const auto error = codeOf(readRuntimeSection(*source, page, job.form))) return error;
     placeForm(job);
     moveToCurrentTop(job);

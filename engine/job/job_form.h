@@ -4,11 +4,11 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/job/job_context.h"
-
 namespace ox {
 
+class FormModel;
 class FormSource;
+struct Job;
 
 // In place of a page number: the section of a variable-length form by its key, at the current top.
 constexpr std::int32_t kSectionByKey = -1234;

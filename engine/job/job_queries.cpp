@@ -1,6 +1,8 @@
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
+#include "engine/output/text_state.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -85,7 +87,7 @@ std::int32_t getLong(Job& job, std::int32_t key) {
         case kDocumentSize:
             return documentSize(job);
         case kRefusedCharacter:
-            return job.text.pdfTextErrorChar;
+            return job.text->pdfTextErrorChar;
         case kSectionHeight:
             return twipsToTenthMm(section.labelHeight);
         case kCurrentTop:

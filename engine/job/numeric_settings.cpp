@@ -1,8 +1,10 @@
 #include <string>
 
+#include "engine/form/field_values.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
+#include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/device.h"
@@ -113,7 +115,7 @@ std::int32_t setLabel(Job& job, std::int32_t label) {
     const platform::POINT offset = labelOffset(section, label);
     job.view.printOffsetX = offset.x;
     job.view.printOffsetY = offset.y;
-    job.fieldValues.clearAttributes();
+    job.fieldValues->clearAttributes();
     return kOk;
 }
 

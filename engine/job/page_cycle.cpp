@@ -5,8 +5,10 @@
 #include <optional>
 
 #include "engine/form/cut_text.h"
+#include "engine/form/field_values.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
+#include "engine/job/job_context.h"
 #include "engine/job/metafile_pages.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_image.h"
@@ -83,7 +85,7 @@ std::int32_t startPrinting(Job& job, std::string_view name, std::string_view out
 
 // What every end of a page does first, whether it is written or not.
 void forgetPage(Job& job) {
-    job.fieldValues.clear();
+    job.fieldValues->clear();
     job.view.originX = 0;
     job.view.originY = 0;
     job.currentTop = 0;

@@ -5,9 +5,10 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/job/job_context.h"
-
 namespace ox {
+
+struct Job;
+struct OutputContext;
 
 // The output file, when given, is the printer's, or replaces the output path of an image job. An
 // image job may start without a form; its first page then opens when the form is set.

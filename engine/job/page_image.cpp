@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
 #include "platform/files.h"

@@ -5,9 +5,9 @@
 
 #include <cstdint>
 
-#include "engine/job/job_context.h"
-
 namespace ox {
+
+struct Job;
 
 // Measures the page of the loaded form in pixels; false when the job has no page size yet.
 bool measurePageImage(Job&);

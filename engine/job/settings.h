@@ -4,9 +4,9 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/job/job_context.h"
-
 namespace ox {
+
+struct Job;
 
 enum GetLongKey : std::int32_t {
     kFormOrientation = 1,

@@ -3,9 +3,9 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 std::int32_t drawBigObject(OutputContext&, std::int32_t index);  // always 0
 

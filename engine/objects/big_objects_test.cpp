@@ -1,4 +1,5 @@
 #include "engine/objects/big_objects.h"
+#include "engine/form/field_values.h"
 
 #include <gtest/gtest.h>
 
@@ -72,8 +73,8 @@ TEST(BigObjects, ShowPicturesAndChartsOfAForm) {
     TestJob job(OutputKind::kPng, form);
     OutputContext& context = job.context();
     const auto bytes = platform::readFile("tests/data/pictures/colours-8.png");
-    context.fieldValues.editBig(photo) = {true, {bytes->begin(), bytes->end()}};
-    context.fieldValues.editBig(sales) = {false, "12500000,8000000,3000000,9500000"};
+    context.fieldValues->editBig(photo) = {true, {bytes->begin(), bytes->end()}};
+    context.fieldValues->editBig(sales) = {false, "12500000,8000000,3000000,9500000"};
     EXPECT_EQ(blyDrawAllObj(context), 0);
     const test::RenderedPage pixels = job.pixels("big-objects.png");
 

@@ -4,9 +4,11 @@
 #include <cstdint>
 #include <functional>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // 0, or -2 when the pass broke off. In print mode context.formDrawMode leaves out data (2) or fixed
 // parts (3).

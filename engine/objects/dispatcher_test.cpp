@@ -1,4 +1,5 @@
 #include "engine/objects/dispatcher.h"
+#include "engine/form/field_values.h"
 
 #include <gmock/gmock.h>
 
@@ -85,8 +86,8 @@ TEST_F(Row, ShowsFixedPartsAndDataAsAsked) {
                       context.printMode = printMode;
                       context.formDrawMode = drawMode;
                       for (std::int32_t i = 0; i < context.form.section().count(DATA2); ++i)
-                          context.fieldValues.editData(DATA2, i).text = u"12";
-                      context.fieldValues.editBig(field).data = "490123456789";
+                          context.fieldValues->editData(DATA2, i).text = u"12";
+                      context.fieldValues->editBig(field).data = "490123456789";
                   }),
                   expected)
             << printMode << ", " << drawMode;

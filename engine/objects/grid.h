@@ -3,9 +3,9 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 // One font and one set of text attributes for all cells.
 std::int32_t drawSimpleGridObject(OutputContext&, std::int32_t index);

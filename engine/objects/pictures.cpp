@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/form/file_lookup.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/document_parts.h"
 #include "engine/output/restored.h"
@@ -106,7 +107,8 @@ void eachDc(const OutputContext& context, Call call) {
 // What a printer cannot do itself is copied from the shadow page.
 void copyFromShadowPage(OutputContext& context, const PicturePlace& place) {
     beginObjectRaster(context, kRasterImage, 0, false, nullptr);
-    growDirtyRect(context, place.x, place.y, place.width + 1, place.height + 1, 0);
+    growDirtyRect(context,
+                  {place.x, place.y, place.x + place.width + 1, place.y + place.height + 1});
     flushDirtyRect(context);
     context.vectorObject = 1;
 }

@@ -5,9 +5,11 @@
 #include <span>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "platform/gdi.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct PictureRequest {
     std::int32_t zoom = 100;      // percent

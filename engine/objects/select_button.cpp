@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/form/field_values.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"

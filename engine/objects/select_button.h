@@ -3,9 +3,9 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 // 0, or -1 when its pen cannot be made. Unknown styles and sizes draw nothing.
 std::int32_t drawSelectButton(OutputContext&, std::int32_t index);

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
@@ -11,6 +12,7 @@
 #include "engine/paint/fill.h"
 #include "engine/paint/pens.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -71,9 +73,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     }
 
     draw();
-    if (captured)
-        growDirtyRect(context, shape.box.left, shape.box.top, shape.box.right - shape.box.left + 1,
-                      shape.box.bottom - shape.box.top + 1, width);
+    if (captured) growDirtyRect(context, withEdges(shape.box), width);
     flushDirtyRect(context);
     return 0;
 }

@@ -4,9 +4,9 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
-
 namespace ox {
+
+struct OutputContext;
 
 std::int32_t drawLineObject(OutputContext&, std::int32_t index);
 std::int32_t drawBoxObject(OutputContext&, std::int32_t index);

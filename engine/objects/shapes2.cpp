@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/objects/shapes.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
@@ -116,10 +117,7 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
     drawWithEffects(context, shape, box, attributes);
 
-    if (context.vectorObject == 0) {
-        const RECT all = shapeExtent(context, shape);
-        growDirtyRect(context, all.left, all.top, all.right - all.left, all.bottom - all.top, 0);
-    }
+    if (context.vectorObject == 0) growDirtyRect(context, shapeExtent(context, shape));
     flushDirtyRect(context);
     return 0;
 }

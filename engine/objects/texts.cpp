@@ -13,6 +13,7 @@
 #include "engine/paint/object_clip.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -105,8 +106,7 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
         // Characters may reach out of their frame by their own height.
         const std::int32_t margin =
             twipsToPixels(record.fontSize * 2, context.view.targetDpi) * context.view.zoom / 100;
-        growDirtyRect(context, box.left, box.top, box.right - box.left + 1,
-                      box.bottom - box.top + 1, margin);
+        growDirtyRect(context, withEdges(box), margin);
     }
     flushDirtyRect(context);
 }

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "engine/form/field_values.h"
 #include "engine/output/context.h"
 
 namespace ox {

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/form/field_values.h"
+#include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
 
 namespace ox {
@@ -25,7 +27,10 @@ void deleteDc(platform::HDC dc) {
 
 }  // namespace
 
-OutputContext::OutputContext() = default;
+OutputContext::OutputContext()
+    : fieldValues(std::make_unique<FieldValues>()),
+      fields(fieldValues.get()),
+      text(std::make_unique<TextState>()) {}
 
 OutputContext::~OutputContext() {
     deleteDc(shadowSheet);

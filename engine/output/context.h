@@ -13,20 +13,18 @@
 #include <vector>
 
 #include "engine/form/error_codes.h"
-#include "engine/form/field_values.h"
 #include "engine/form/form_model.h"
-#include "engine/form/records.h"
 #include "engine/output/selected_tools.h"
-#include "engine/output/text_state.h"
-#include "platform/font.h"
 #include "platform/gdi.h"
-#include "platform/types.h"
 
 namespace ox {
 
-class PdfWriter;
 class EffectCache;
 class DocumentParts;
+class FieldSource;
+class FieldValues;
+class PdfWriter;
+struct TextState;
 
 enum class OutputKind : std::int32_t {
     kNone = 0,
@@ -57,22 +55,6 @@ struct DrawState {
 // A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
 // colons between them.
 constexpr std::size_t kEraLength = 18;
-
-// What a selection replaced in the target and in the shadow page.
-struct ObjectPair {
-    platform::HGDIOBJ first = 0;
-    platform::HGDIOBJ second = 0;
-};
-
-// Device pixels; empty until the first union with a real rectangle.
-struct DirtyRect {
-    std::int32_t x = 100000;
-    std::int32_t y = 100000;
-    std::int32_t width = -200000;
-    std::int32_t height = -200000;
-
-    bool empty() const { return width == -200000 || height == -200000; }
-};
 
 constexpr std::int32_t kFineUnitsPerInch = 144000;
 
@@ -106,7 +88,6 @@ struct OutputContext {
     platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
     platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
     std::int32_t printMode = 0;      // 1: a runtime job or the designer's data display
-    std::int32_t referenceDpi = 0;
     std::int32_t designDpi = 0;
 
     // Of the report document that is played; null for a job of this machine's forms and pictures.
@@ -114,8 +95,8 @@ struct OutputContext {
 
     // The form and its values
     FormModel form;
-    FieldValues fieldValues;
-    const FieldSource* fields = &fieldValues;
+    const std::unique_ptr<FieldValues> fieldValues;
+    const FieldSource* fields;      // fieldValues, or what a viewer reads from a document
     std::int32_t formDrawMode = 1;  // 2 fixed parts only, 3 data only, else everything
     std::int32_t sizeBasedFontWidth = 0;
     std::int32_t barcodeSwitch = 0;
@@ -137,7 +118,7 @@ struct OutputContext {
     std::int32_t showFieldNames = 0;  // designer
     std::int32_t markFields = 0;
     std::int32_t highlightKeywordFields = 0;
-    TextState text;
+    const std::unique_ptr<TextState> text;
     std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
 
     // Shadow page and raster path
@@ -151,7 +132,7 @@ struct OutputContext {
     std::int32_t vectorObject = 1;
     std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
     std::int32_t pdfImageCounter = 0;
-    DirtyRect dirtyRect;
+    std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     // Document and page cycle
     bool pageOpen = false;

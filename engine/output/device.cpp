@@ -4,9 +4,11 @@
 #include <string>
 #include <utility>
 
+#include "engine/output/context.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/emf.h"
+#include "platform/font.h"
 
 namespace ox {
 
@@ -69,6 +71,14 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 }
 
 }  // namespace
+
+bool reachesPdf(const OutputContext& context) {
+    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
+}
+
+PdfWriter* pdfOf(const OutputContext& context) {
+    return reachesPdf(context) ? context.pdfWriter.get() : nullptr;
+}
 
 DcPair resolveTargetDc(const OutputContext& context) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};

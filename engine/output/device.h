@@ -9,24 +9,24 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
+#include "engine/output/selected_tools.h"
+#include "platform/gdi.h"
 
 namespace ox {
+
+class PdfWriter;
+struct OutputContext;
 
 constexpr std::int32_t kLastBrushFill = 100;  // above are gradients and textures of many colours
 constexpr std::int32_t kLastPdfFill = 11;     // the PDF writer has no patterns beyond the hatches
 
 // Whether drawing goes into a PDF as it is. An object that is captured (context.pdfCapture) gets
 // there as a picture of the shadow page.
-constexpr bool reachesPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
-}
+bool reachesPdf(const OutputContext&);
 
 // The PDF writer, for as long as drawing goes into a PDF; else null.
-inline PdfWriter* pdfOf(const OutputContext& context) {
-    return reachesPdf(context) ? context.pdfWriter.get() : nullptr;
-}
+PdfWriter* pdfOf(const OutputContext&);
 
 struct DcPair {
     platform::HDC first = 0;

@@ -1,4 +1,5 @@
 #include "engine/output/device.h"
+#include "engine/output/context.h"
 
 #include <gtest/gtest.h>
 
@@ -53,7 +54,7 @@ TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
     beginObjectRaster(context, BOX2, 101, true, nullptr);
     box(kGreen, 20, 20, 30, 30);
     EXPECT_EQ(printed(25, 25), kRed) << "only on the shadow page so far";
-    growDirtyRect(context, 20, 20, 10, 10, 5);
+    growDirtyRect(context, {20, 20, 30, 30}, 5);
     EXPECT_EQ(flushDirtyRect(context), kOk);
     EXPECT_EQ(printed(25, 25), kGreen);
     EXPECT_EQ(printed(17, 17), kRed);
@@ -87,10 +88,11 @@ TEST_F(PrinterPage, GivesUpATemporaryObjectOnce) {
 
 TEST_F(PrinterPage, UnitesTheDirtyPartsWithTheirMargins) {
     beginObjectRaster(context, kRasterImage, 0, false, nullptr);
-    growDirtyRect(context, 10, 10, 5, 5, 2);
-    growDirtyRect(context, 30, 40, 10, 10, 2);
-    const DirtyRect& dirty = context.dirtyRect;
-    EXPECT_EQ(std::tuple(dirty.x, dirty.y, dirty.width, dirty.height), std::tuple(8, 8, 34, 44));
+    growDirtyRect(context, {10, 10, 15, 15}, 2);
+    growDirtyRect(context, {30, 40, 40, 50}, 2);
+    const platform::RECT dirty = context.dirtyRect.value();
+    EXPECT_EQ(std::tuple(dirty.left, dirty.top, dirty.right, dirty.bottom),
+              std::tuple(8, 8, 42, 52));
 }
 
 TEST(RasterDecision, FollowsFillsFramesAndEffects) {

@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "engine/form/token_list.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "platform/font.h"
 
 namespace ox {
 

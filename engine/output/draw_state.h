@@ -5,9 +5,11 @@
 #include <string_view>
 
 #include "engine/form/units.h"
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 PageTransform pageTransform(const OutputContext&);
 

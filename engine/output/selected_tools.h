@@ -26,4 +26,10 @@ struct FillKey {
     bool operator==(const FillKey&) const = default;
 };
 
+// What a selection replaced in the target and in the shadow page.
+struct ObjectPair {
+    platform::HGDIOBJ first = 0;
+    platform::HGDIOBJ second = 0;
+};
+
 }  // namespace ox

@@ -4,12 +4,16 @@
 #include <utility>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/page_sheet.h"
 #include "platform/print.h"
+#include "platform/rect.h"
 
 namespace ox {
+
+using platform::RECT;
 
 namespace {
 
@@ -83,52 +87,48 @@ bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
            (a.effectOn && a.effectKind) || (a.shadowOn && a.shadowType);
 }
 
-// The part of the dirty rectangle that lies on the page.
-DirtyRect dirtyPart(const OutputContext& context) {
-    const DirtyRect& dirty = context.dirtyRect;
-    const std::int32_t left = std::max(dirty.x, 0);
-    const std::int32_t top = std::max(dirty.y, 0);
-    const std::int32_t right = std::min(dirty.x + dirty.width, context.shadowWidth);
-    const std::int32_t bottom = std::min(dirty.y + dirty.height, context.shadowHeight);
-    return {left, top, right - left, bottom - top};
-}
-
-std::int32_t copyShadowToPrinter(OutputContext& context, const DirtyRect& part) {
-    return platform::BitBlt(context.view.targetDc, part.x, part.y, part.width, part.height,
-                            context.shadowDc, part.x, part.y, platform::SRCCOPY)
+std::int32_t copyShadowToPrinter(OutputContext& context, const RECT& part) {
+    return platform::BitBlt(context.view.targetDc, part.left, part.top, widthOf(part),
+                            heightOf(part), context.shadowDc, part.left, part.top,
+                            platform::SRCCOPY)
                ? kOk
                : kNoMemory;
 }
 
-std::int32_t captureToPdf(OutputContext& context, const DirtyRect& part) {
-    MemoryDc memory = createMemoryDc(context, part.width, part.height);
-    if (!memory || !blitFromPage(context, memory.dc(), 0, 0, part.width, part.height, part.x,
-                                 part.y, platform::SRCCOPY))
+std::int32_t captureToPdf(OutputContext& context, const RECT& part) {
+    const std::int32_t width = widthOf(part), height = heightOf(part);
+    MemoryDc memory = createMemoryDc(context, width, height);
+    if (!memory || !blitFromPage(context, memory.dc(), 0, 0, width, height, part.left, part.top,
+                                 platform::SRCCOPY))
         return kNoMemory;
 
-    std::vector<std::uint8_t> bits(static_cast<std::size_t>(dib24Stride(part.width) * part.height));
+    std::vector<std::uint8_t> bits(static_cast<std::size_t>(dib24Stride(width) * height));
     platform::BITMAPINFO info{};
-    info.bmiHeader.biWidth = part.width;
-    info.bmiHeader.biHeight = -part.height;
+    info.bmiHeader.biWidth = width;
+    info.bmiHeader.biHeight = -height;
     info.bmiHeader.biBitCount = 24;
     if (platform::GetDIBits(memory.dc(), memory.releaseFromDc(), 0,
-                            static_cast<std::uint32_t>(part.height), bits.data(), &info,
-                            platform::DIB_RGB_COLORS) != part.height)
+                            static_cast<std::uint32_t>(height), bits.data(), &info,
+                            platform::DIB_RGB_COLORS) != height)
         return kNoMemory;
 
     Dib dib;
-    dib.width = part.width;
-    dib.height = -part.height;
+    dib.width = width;
+    dib.height = -height;
     dib.bitCount = 24;
     dib.bits = bits;
     // The writer makes white transparent for SRCAND. This picture shows what lies under the object
     // too, so it covers.
-    context.pdfWriter->drawDib(nextPdfImageName(context), part.x, part.y, part.width, part.height,
-                               dib, platform::SRCPAINT);
+    context.pdfWriter->drawDib(nextPdfImageName(context), part.left, part.top, width, height, dib,
+                               platform::SRCPAINT);
     return kOk;
 }
 
 }  // namespace
+
+bool hasShadowPage(const OutputContext& context) {
+    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
+}
 
 std::int32_t blyStartPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
@@ -182,25 +182,20 @@ void beginObjectRaster(OutputContext& context, std::int32_t objectKind, std::int
     context.vectorObject = needsRaster(objectKind, fillStyle, closed, attributes) ? 0 : 1;
 }
 
-void growDirtyRect(OutputContext& context, std::int32_t x, std::int32_t y, std::int32_t width,
-                   std::int32_t height, std::int32_t margin) {
+void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin) {
     if (!hasShadowPage(context)) return;
-    DirtyRect& dirty = context.dirtyRect;
-    const std::int32_t right = std::max(dirty.x + dirty.width, x + width + margin);
-    const std::int32_t bottom = std::max(dirty.y + dirty.height, y + height + margin);
-    dirty.x = std::min(dirty.x, x - margin);
-    dirty.y = std::min(dirty.y, y - margin);
-    dirty.width = right - dirty.x;
-    dirty.height = bottom - dirty.y;
+    const RECT changed = grown(box, margin);
+    context.dirtyRect = context.dirtyRect ? united(*context.dirtyRect, changed) : changed;
 }
 
 std::int32_t flushDirtyRect(OutputContext& context) {
     const bool captures = context.pdfCapture == 1;
     const bool copies = context.outputKind == OutputKind::kPrinter && context.vectorObject == 0 &&
                         context.highSpeedPrint == 0;
-    if ((!captures && !copies) || !context.shadowDc || context.dirtyRect.empty()) return kOk;
-    const DirtyRect part = dirtyPart(context);
-    if (part.width <= 0 || part.height <= 0) return kOk;
+    if ((!captures && !copies) || !context.shadowDc || !context.dirtyRect) return kOk;
+    const RECT part =
+        intersection(*context.dirtyRect, {0, 0, context.shadowWidth, context.shadowHeight});
+    if (isEmpty(part)) return kOk;
     return captures ? captureToPdf(context, part) : copyShadowToPrinter(context, part);
 }
 

@@ -12,14 +12,14 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 
 namespace ox {
 
+struct OutputContext;
+
 // Whether the pages of the job have one.
-inline bool hasShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
-}
+bool hasShadowPage(const OutputContext&);
 
 // Results of the platform's StartPage and EndPage on a printer job; 1 and 0 on a PDF job. -1 when
 // there is no page.
@@ -40,8 +40,8 @@ constexpr std::int32_t kRasterImage = 12;
 constexpr std::int32_t kRasterGraph = 13;
 void beginObjectRaster(OutputContext&, std::int32_t objectKind, std::int32_t fillStyle, bool closed,
                        const ExtendedDrawAttributes* attributes);
-void growDirtyRect(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
-                   std::int32_t height, std::int32_t margin);
+// Device pixels of the page.
+void growDirtyRect(OutputContext&, const platform::RECT& box, std::int32_t margin = 0);
 // 0, or kNoMemory when the object could not be brought to the printer or into the PDF.
 std::int32_t flushDirtyRect(OutputContext&);
 

@@ -10,6 +10,7 @@
 #include "engine/paint/figures.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/object_effects.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -171,11 +172,8 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
 void drawFrameShape(OutputContext& context, const ShapeParams& shape,
                     const ExtendedDrawAttributes& attributes) {
     EffectPage page(context);
-    RECT place = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
-    if (place.left > place.right) std::swap(place.left, place.right);
-    if (place.top > place.bottom) std::swap(place.top, place.bottom);
-    ++place.right;
-    ++place.bottom;
+    const RECT place =
+        withEdges(ordered(pageTransform(context).box(shape.x, shape.y, shape.width, shape.height)));
     page.draw(EffectKind::kBevel, 0,
               [&] { return framedShape(context, shape, attributes, place); });
     page.finish();

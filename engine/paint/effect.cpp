@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/effect_cache.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -16,14 +18,6 @@ using platform::POINT;
 using platform::RECT;
 
 namespace {
-
-RECT intersection(const RECT& a, const RECT& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-            std::min(a.bottom, b.bottom)};
-}
-bool isEmpty(const RECT& box) {
-    return box.right <= box.left || box.bottom <= box.top;
-}
 
 EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t dpi,
                   std::int32_t zoom) {
@@ -38,8 +32,8 @@ EffectView viewAt(const OutputContext& context, const RECT& page, std::int32_t d
     const auto scaled = [&](std::int32_t value) {
         return same ? value : static_cast<std::int32_t>(std::lround(value * view.scale));
     };
-    view.width = std::max(scaled(page.right - page.left), 1);
-    view.height = std::max(scaled(page.bottom - page.top), 1);
+    view.width = std::max(scaled(widthOf(page)), 1);
+    view.height = std::max(scaled(heightOf(page)), 1);
 
     PageTransform& transform = view.toPicture;
     transform = pageTransform(context);
@@ -61,18 +55,21 @@ class PictureTarget {
     PictureTarget(OutputContext& context, const EffectView& view)
         : memory_(createWhiteDc(view.width, view.height)),
           kind_(context.outputKind, OutputKind::kBitmap),
-          dc_(context.view.targetDc, memory_.dc()),
-          dpi_(context.view.targetDpi, view.dpi),
-          zoom_(context.view.zoom, view.zoom) {}
+          view_(context.view, viewOf(context.view, memory_.dc(), view)) {}
 
     MemoryDc& memory() { return memory_; }
 
   private:
+    static View viewOf(View page, platform::HDC dc, const EffectView& picture) {
+        page.targetDc = dc;
+        page.targetDpi = picture.dpi;
+        page.zoom = picture.zoom;
+        return page;
+    }
+
     MemoryDc memory_;
     Restored<OutputKind> kind_;
-    Restored<platform::HDC> dc_;
-    Restored<std::int32_t> dpi_;
-    Restored<std::int32_t> zoom_;
+    Restored<View> view_;
 };
 
 void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
@@ -146,7 +143,7 @@ platform::HDC readablePage(const OutputContext& context) {
 }
 
 Raster readPage(OutputContext& context, const RECT& part) {
-    const std::int32_t width = part.right - part.left, height = part.bottom - part.top;
+    const std::int32_t width = widthOf(part), height = heightOf(part);
     MemoryDc memory = createWhiteDc(width, height);
     if (!memory) return {};
     if (readablePage(context))
@@ -268,7 +265,7 @@ void EffectPage::lay(const EffectPicture& effect, POINT moved) {
         part = intersection(place, visible);
     if (isEmpty(part) || effect.picture.empty()) return;
 
-    const std::int32_t width = place.right - place.left, height = place.bottom - place.top;
+    const std::int32_t width = widthOf(place), height = heightOf(place);
     const RECT shown{part.left - place.left, part.top - place.top, part.right - place.left,
                      part.bottom - place.top};
     const Raster before = readPage(context_, part);
@@ -306,7 +303,7 @@ void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
         devStretchDIBits(context_, part.left, part.top, width, height, 0, 0, width, height,
                          after.bits(), &info, platform::SRCCOPY);
     }
-    growDirtyRect(context_, part.left, part.top, width, height, 0);
+    growDirtyRect(context_, part);
 }
 
 // What the page shows is not known here, so only the changed pixels may cover it: they are made
@@ -328,9 +325,7 @@ void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask& c
 void EffectPage::finish() {
     if (changes_.empty()) return;
     RECT all = changes_[0].part;
-    for (const Change& change : changes_)
-        all = {std::min(all.left, change.part.left), std::min(all.top, change.part.top),
-               std::max(all.right, change.part.right), std::max(all.bottom, change.part.bottom)};
+    for (const Change& change : changes_) all = united(all, change.part);
     const Raster page = readPage(context_, all);
     if (page.empty()) return;
 

@@ -10,10 +10,12 @@
 #include <vector>
 
 #include "engine/form/units.h"
-#include "engine/output/context.h"
 #include "engine/paint/raster.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // A part of the page and the picture that is made of it.
 struct EffectView {

@@ -3,6 +3,8 @@
 #include <limits>
 #include <utility>
 
+#include "engine/output/context.h"
+
 namespace ox {
 
 const KeptEffect* EffectCache::find(const EffectKey& key) const {

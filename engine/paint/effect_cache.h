@@ -9,9 +9,11 @@
 #include <memory>
 #include <vector>
 
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct EffectPicture;
 

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/restored.h"
 #include "engine/paint/colour.h"

@@ -6,9 +6,12 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 constexpr bool isHatch(std::int32_t style) {
     return style >= 6 && style <= 11;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"

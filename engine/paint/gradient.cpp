@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "engine/form/error_codes.h"
 #include "engine/output/device.h"
 
 namespace ox {

@@ -4,9 +4,11 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct GradientSettings {
     std::int32_t colourMode = 1;  // 1: colour 1 made lighter or darker, 2: colour 1 to colour 2

@@ -1,4 +1,5 @@
 #include "engine/paint/gradient.h"
+#include "platform/gdi.h"
 
 #include <gtest/gtest.h>
 

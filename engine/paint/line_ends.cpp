@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 

@@ -6,9 +6,11 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct LineEnds {
     std::int32_t startStyle = 0;

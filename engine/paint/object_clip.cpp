@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 

@@ -4,9 +4,11 @@
 #include <cstdint>
 #include <optional>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct TwipsBox {
     std::int32_t x, y, width, height;

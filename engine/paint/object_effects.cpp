@@ -1,5 +1,7 @@
 #include "engine/paint/object_effects.h"
 
+#include "engine/output/context.h"
+
 namespace ox {
 
 platform::HBRUSH createInkBrush(OutputContext& context, EffectInk ink,
@@ -13,6 +15,10 @@ platform::HBRUSH createInkBrush(OutputContext& context, EffectInk ink,
     return platform::GetStockObject(own.style != 0 || ink == EffectInk::kSilhouette
                                         ? platform::BLACK_BRUSH
                                         : platform::NULL_BRUSH);
+}
+
+platform::COLORREF effectColour(const OutputContext& context, platform::COLORREF colour) {
+    return context.colourMode != 0 || colour == 0xFFFFFF ? colour : 0;
 }
 
 }  // namespace ox

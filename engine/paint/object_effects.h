@@ -38,9 +38,7 @@ platform::HBRUSH createInkBrush(OutputContext&, EffectInk, const ExtendedDrawAtt
                                 std::int32_t bkMode, const FillRequest& own);
 
 // Without colour everything is black on white.
-constexpr platform::COLORREF effectColour(const OutputContext& context, platform::COLORREF colour) {
-    return context.colourMode != 0 || colour == 0xFFFFFF ? colour : 0;
-}
+platform::COLORREF effectColour(const OutputContext&, platform::COLORREF colour);
 
 // An inner shadow draws the object with it. `part` tells the characters of a text apart.
 void drawShapeShadow(EffectPage&, const EffectObject&, const ExtendedDrawAttributes&,

@@ -1,6 +1,7 @@
 #include "engine/paint/pens.h"
 
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 

@@ -3,9 +3,11 @@
 
 #include <cstdint>
 
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // Width in device pixels; cap 1 square, 2 flat, else round; join 1 miter, 2 bevel, else round.
 // Black when colour is off. The caller owns the pen.

@@ -4,6 +4,8 @@
 #include <array>
 #include <cstring>
 
+#include "platform/rect.h"
+
 namespace ox {
 
 using platform::RECT;
@@ -35,7 +37,7 @@ RECT Mask::bounds() const {
 }
 
 Mask Mask::part(const RECT& box) const {
-    Mask result(box.right - box.left, box.bottom - box.top);
+    Mask result(widthOf(box), heightOf(box));
     for (std::int32_t y = 0; y < result.height_; ++y)
         std::copy_n(row(box.top + y) + box.left, result.width_, result.row(y));
     return result;
@@ -66,7 +68,7 @@ Mask Raster::ink() const {
 }
 
 Raster Raster::part(const RECT& box) const {
-    Raster result(box.right - box.left, box.bottom - box.top);
+    Raster result(widthOf(box), heightOf(box));
     for (std::int32_t y = 0; y < result.height_; ++y)
         std::memcpy(result.row(y), at(box.left, box.top + y), std::size_t{3} * result.width_);
     return result;

@@ -3,6 +3,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/paint/object_effects.h"
 #include "engine/paint/soft_edge.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -28,18 +29,14 @@ COLORREF shadowColour(const OutputContext& context, const ExtendedDrawAttributes
                          lighter(platform::GetBValue(colour)));
 }
 
-RECT grown(const RECT& box, std::int32_t x, std::int32_t y) {
-    return {box.left - x, box.top - y, box.right + x, box.bottom + y};
-}
-
 EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
                            const ExtendedDrawAttributes& a) {
     RECT region = object.extent(context);
-    const std::int32_t height = region.bottom - region.top;
+    const std::int32_t height = heightOf(region);
     if (a.shadowType == kLeaningLeft) region.left -= slantWidth(a.shadowAngle, height);
     if (a.shadowType == kLeaningRight) region.right += slantWidth(a.shadowAngle, height);
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.shadowSoftEdge, 0));
-    region = grown(region, soft + 1, soft + 1);
+    region = grown(region, soft + 1);
     // A soft edge needs no fine picture.
     const EffectView view = soft > 1 ? effectView(context, region) : object.view(context, region);
 
@@ -50,13 +47,13 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
     const Raster shade =
         shadeSoftEdge(mask, view.pixels(a.shadowSoftEdge), shadowColour(context, a));
     const RECT drawn = shade.ink().bounds();
-    if (drawn.right <= drawn.left) return {};
+    if (isEmpty(drawn)) return {};
 
     // A larger or smaller shadow keeps the corner that points back to the object.
     const POINT side = kSides[a.shadowType - 1];
     RECT place = view.onPage(drawn);
-    const std::int32_t dw = (place.right - place.left) * (a.shadowSize - 100) / 100;
-    const std::int32_t dh = (place.bottom - place.top) * (a.shadowSize - 100) / 100;
+    const std::int32_t dw = widthOf(place) * (a.shadowSize - 100) / 100;
+    const std::int32_t dh = heightOf(place) * (a.shadowSize - 100) / 100;
     (side.x < 0 ? place.left : place.right) += side.x * dw;
     (side.y < 0 ? place.top : place.bottom) += side.y * dh;
     const std::int32_t dx = side.x * pagePixels(context, a.shadowOffsetX);
@@ -109,8 +106,8 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
         }
 
     RECT place = view.page;
-    place.right = place.left + (place.right - place.left) * a.shadowSize / 100;
-    place.bottom = place.top + (place.bottom - place.top) * a.shadowSize / 100;
+    place.right = place.left + widthOf(place) * a.shadowSize / 100;
+    place.bottom = place.top + heightOf(place) * a.shadowSize / 100;
     return {{std::move(between), {}, place, a.shadowTransparency},
             {std::move(own), covering, place}};
 }

@@ -1,11 +1,13 @@
 #include <algorithm>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/figures.h"
 #include "engine/paint/pens.h"
 #include "engine/paint/shape_params.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -101,16 +103,10 @@ std::int32_t shapePenWidth(const OutputContext& context, const ShapeParams& shap
 
 RECT shapeExtent(const OutputContext& context, const ShapeParams& shape) {
     const PageTransform page = pageTransform(context);
-    RECT box = page.box(shape.x, shape.y, shape.width, shape.height);
-    if (box.left > box.right) std::swap(box.left, box.right);
-    if (box.top > box.bottom) std::swap(box.top, box.bottom);
-    for (const platform::POINT& twips : shape.points) {
-        const platform::POINT point = page.point(twips.x, twips.y);
-        box = {std::min(box.left, point.x), std::min(box.top, point.y),
-               std::max(box.right, point.x), std::max(box.bottom, point.y)};
-    }
-    const std::int32_t reach = lineReach(context, shape);
-    return {box.left - reach, box.top - reach, box.right + reach + 1, box.bottom + reach + 1};
+    RECT box = ordered(page.box(shape.x, shape.y, shape.width, shape.height));
+    for (const platform::POINT& twips : shape.points)
+        box = united(box, page.point(twips.x, twips.y));
+    return withEdges(grown(box, lineReach(context, shape)));
 }
 
 void drawShapeObject(OutputContext& context, const ShapeParams& shape, const PageTransform& page) {

@@ -5,10 +5,12 @@
 #include <vector>
 
 #include "engine/form/units.h"
-#include "engine/output/context.h"
 #include "engine/paint/line_ends.h"
+#include "platform/gdi.h"
 
 namespace ox {
+
+struct OutputContext;
 
 enum class ShapeType { kLine, kRectangle, kEllipse, kArc, kPolygon };
 

@@ -19,9 +19,9 @@ class Deflater {
     std::string_view compress(std::string_view data);
 
   private:
-    z_stream stream{};
-    bool ready = false;
-    std::string room;
+    z_stream stream_{};
+    bool ready_ = false;
+    std::string room_;
 };
 
 }  // namespace ox

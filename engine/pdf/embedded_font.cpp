@@ -51,52 +51,53 @@ std::string subsetTag(int objectNumber) {
 
 EmbeddedFont::EmbeddedFont(PdfObjects& documentObjects,
                            std::shared_ptr<const TrueTypeFace> trueTypeFace, bool vertical)
-    : objects(documentObjects), face(std::move(trueTypeFace)), verticalForms(vertical) {
-    add(U' ', face->glyphOf(U' '));
+    : objects_(documentObjects), face_(std::move(trueTypeFace)), verticalForms_(vertical) {
+    add(U' ', face_->glyphOf(U' '));
 }
 
 EmbeddedFont::Code EmbeddedFont::codeOf(char32_t character) {
-    if (const auto known = codes.find(character); known != codes.end()) return known->second;
-    const int glyph = verticalForms ? face->verticalGlyphOf(character) : face->glyphOf(character);
+    if (const auto known = codes_.find(character); known != codes_.end()) return known->second;
+    const int glyph =
+        verticalForms_ ? face_->verticalGlyphOf(character) : face_->glyphOf(character);
     return glyph < 0 ? Code{} : add(character, glyph);
 }
 
 EmbeddedFont::Code EmbeddedFont::add(char32_t character, int glyph) {
-    if (subsets.empty() || subsets.back().characters.size() == kMostCharacters) {
-        subsets.push_back({objects.add(), {}, {}});
-        for (int i = 0; i < 3; ++i) objects.add();
+    if (subsets_.empty() || subsets_.back().characters.size() == kMostCharacters) {
+        subsets_.push_back({objects_.add(), {}, {}});
+        for (int i = 0; i < 3; ++i) objects_.add();
     }
-    Subset& subset = subsets.back();
+    Subset& subset = subsets_.back();
     const Code code{subset.object, static_cast<char>(kFirstSubsetCode + subset.characters.size())};
     subset.characters.push_back(character);
     subset.glyphs.push_back(glyph);
-    return codes[character] = code;
+    return codes_[character] = code;
 }
 
 void EmbeddedFont::write() const {
-    for (const Subset& subset : subsets) write(subset);
+    for (const Subset& subset : subsets_) write(subset);
 }
 
 void EmbeddedFont::write(const Subset& subset) const {
     const int font = subset.object;
-    const std::string name = subsetTag(font) + nameText(face->postScriptName);
-    objects.append(font, "<<\r\n/Type /Font\r\n/Subtype /TrueType\r\n/Name /F", font,
-                   "\r\n/BaseFont /", name, "\r\n/ToUnicode ", font + 2, " 0 R\r\n/FirstChar ",
-                   kFirstSubsetCode, "\r\n/LastChar ", kFirstSubsetCode + subset.glyphs.size() - 1,
-                   "\r\n/Widths [");
+    const std::string name = subsetTag(font) + nameText(face_->postScriptName);
+    objects_.append(font, "<<\r\n/Type /Font\r\n/Subtype /TrueType\r\n/Name /F", font,
+                    "\r\n/BaseFont /", name, "\r\n/ToUnicode ", font + 2, " 0 R\r\n/FirstChar ",
+                    kFirstSubsetCode, "\r\n/LastChar ", kFirstSubsetCode + subset.glyphs.size() - 1,
+                    "\r\n/Widths [");
     for (const int glyph : subset.glyphs)
-        objects.append(font, face->perMille(face->metrics(std::max(glyph, 0)).advance), ' ');
-    objects.write(font, "]\r\n/FontDescriptor ", font + 1, " 0 R\r\n>>\r\n");
+        objects_.append(font, face_->perMille(face_->metrics(std::max(glyph, 0)).advance), ' ');
+    objects_.write(font, "]\r\n/FontDescriptor ", font + 1, " 0 R\r\n>>\r\n");
 
-    const int stem = face->weight * face->weight / (65 * 65) + 50;
-    objects.write(font + 1, "<<\r\n", descriptorEntries(*face, name), "/StemV ", stem,
-                  "\r\n/FontFile2 ", font + 3, " 0 R\r\n>>\r\n");
+    const int stem = face_->weight * face_->weight / (65 * 65) + 50;
+    objects_.write(font + 1, "<<\r\n", descriptorEntries(*face_, name), "/StemV ", stem,
+                   "\r\n/FontFile2 ", font + 3, " 0 R\r\n>>\r\n");
 
-    objects.writeDeflated(font + 2, {}, unicodeMap(face->postScriptName, subset.characters));
-    const std::string program = buildSubset(*face, subset.glyphs);
+    objects_.writeDeflated(font + 2, {}, unicodeMap(face_->postScriptName, subset.characters));
+    const std::string program = buildSubset(*face_, subset.glyphs);
     std::string length;
     put(length, "/Length1 ", program.size(), "\r\n");
-    objects.writeDeflated(font + 3, length, program);
+    objects_.writeDeflated(font + 3, length, program);
 }
 
 std::string descriptorEntries(const TrueTypeFace& face, std::string_view fontName) {

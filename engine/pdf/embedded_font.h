@@ -38,11 +38,11 @@ class EmbeddedFont {
     Code add(char32_t character, int glyph);
     void write(const Subset& subset) const;
 
-    PdfObjects& objects;
-    std::shared_ptr<const TrueTypeFace> face;
-    bool verticalForms;
-    std::vector<Subset> subsets;
-    std::unordered_map<char32_t, Code> codes;
+    PdfObjects& objects_;
+    std::shared_ptr<const TrueTypeFace> face_;
+    bool verticalForms_;
+    std::vector<Subset> subsets_;
+    std::unordered_map<char32_t, Code> codes_;
 };
 
 // The entries of a font descriptor that follow from the face alone.

@@ -10,21 +10,21 @@ namespace {
 class SelectedFont {
   public:
     SelectedFont(platform::HDC context, const std::string& face)
-        : dc(context),
-          font(platform::CreateFontA(100, 0, 0, 0, platform::FW_NORMAL, 0, 0, 0,
-                                     platform::DEFAULT_CHARSET, 0, 0, 0, 0, face.c_str())),
-          previous(platform::SelectObject(dc, font)) {}
+        : dc_(context),
+          font_(platform::CreateFontA(100, 0, 0, 0, platform::FW_NORMAL, 0, 0, 0,
+                                      platform::DEFAULT_CHARSET, 0, 0, 0, 0, face.c_str())),
+          previous_(platform::SelectObject(dc_, font_)) {}
     ~SelectedFont() {
-        platform::SelectObject(dc, previous);
-        platform::DeleteObject(font);
+        platform::SelectObject(dc_, previous_);
+        platform::DeleteObject(font_);
     }
     SelectedFont(const SelectedFont&) = delete;
     SelectedFont& operator=(const SelectedFont&) = delete;
 
   private:
-    platform::HDC dc;
-    platform::HFONT font;
-    platform::HGDIOBJ previous;
+    platform::HDC dc_;
+    platform::HFONT font_;
+    platform::HGDIOBJ previous_;
 };
 
 }  // namespace

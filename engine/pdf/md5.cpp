@@ -27,7 +27,7 @@ void Md5::block(const std::uint8_t* bytes) {
     std::uint32_t words[16];
     std::memcpy(words, bytes, sizeof words);
 
-    auto [a, b, c, d] = sums;
+    auto [a, b, c, d] = sums_;
     for (int i = 0; i < 64; ++i) {
         std::uint32_t mixed;
         int word;
@@ -51,35 +51,35 @@ void Md5::block(const std::uint8_t* bytes) {
         c = b;
         b += turned;
     }
-    sums = {sums[0] + a, sums[1] + b, sums[2] + c, sums[3] + d};
+    sums_ = {sums_[0] + a, sums_[1] + b, sums_[2] + c, sums_[3] + d};
 }
 
 void Md5::update(std::string_view bytes) {
     const auto* at = reinterpret_cast<const std::uint8_t*>(bytes.data());
     std::size_t left = bytes.size();
-    const std::size_t held = length % 64;
-    length += left;
+    const std::size_t held = length_ % 64;
+    length_ += left;
     if (held != 0) {
         const std::size_t taken = std::min(left, 64 - held);
-        std::copy_n(at, taken, rest.begin() + held);
+        std::copy_n(at, taken, rest_.begin() + held);
         if (held + taken < 64) return;
-        block(rest.data());
+        block(rest_.data());
         at += taken;
         left -= taken;
     }
     for (; left >= 64; at += 64, left -= 64) block(at);
-    std::copy_n(at, left, rest.begin());
+    std::copy_n(at, left, rest_.begin());
 }
 
 Md5Digest Md5::finish() {
-    const std::uint64_t bits = length * 8;
+    const std::uint64_t bits = length_ * 8;
     static constexpr char kPadding[64] = {'\x80'};
-    const std::size_t held = length % 64;
+    const std::size_t held = length_ % 64;
     update({kPadding, held < 56 ? 56 - held : 120 - held});
     update({reinterpret_cast<const char*>(&bits), 8});
 
     Md5Digest digest;
-    std::memcpy(digest.data(), sums.data(), digest.size());
+    std::memcpy(digest.data(), sums_.data(), digest.size());
     return digest;
 }
 

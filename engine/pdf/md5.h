@@ -17,9 +17,9 @@ class Md5 {
   private:
     void block(const std::uint8_t* bytes);
 
-    std::array<std::uint32_t, 4> sums{0x67452301, 0xEFCDAB89, 0x98BADCFE, 0x10325476};
-    std::array<std::uint8_t, 64> rest{};
-    std::uint64_t length = 0;
+    std::array<std::uint32_t, 4> sums_{0x67452301, 0xEFCDAB89, 0x98BADCFE, 0x10325476};
+    std::array<std::uint8_t, 64> rest_{};
+    std::uint64_t length_ = 0;
 };
 
 inline std::string_view bytesOf(const Md5Digest& digest, std::size_t count = 16) {

@@ -82,23 +82,23 @@ std::optional<PdfGlyph> embeddedGlyph(EmbeddedFont& font, char32_t character) {
 }  // namespace
 
 void PdfFonts::startDocument() {
-    fonts.clear();
-    fontsByName.clear();
-    documentOpen = true;
-    if (embedAll) return;  // then a face joins when it is selected
-    for (const std::string& name : namedFaces) addEmbedded(name);
+    fonts_.clear();
+    fontsByName_.clear();
+    documentOpen_ = true;
+    if (embedAll_) return;  // then a face joins when it is selected
+    for (const std::string& name : namedFaces_) addEmbedded(name);
 }
 
 void PdfFonts::endDocument() {
-    documentOpen = false;
-    for (const auto& font : fonts)
+    documentOpen_ = false;
+    for (const auto& font : fonts_)
         for (const auto* embedded : {font->embedded.get(), font->rest.get()})
             if (embedded != nullptr) embedded->write();
 }
 
 const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name,
                                        FaceTables tables) {
-    Face& face = faces[name];
+    Face& face = faces_[name];
     if (face.trueType && (face.hasProgram || tables == FaceTables::Facts)) return face;
     face.installed = readInstalledFace(dc, name, tables);
     face.trueType = std::make_shared<TrueTypeFace>(std::move(face.installed.tables));
@@ -115,33 +115,34 @@ bool PdfFonts::canEmbed(platform::HDC dc, const std::string& name) {
 
 bool PdfFonts::embed(platform::HDC dc, const std::string& face) {
     if (face == "*") {
-        embedAll = true;
+        embedAll_ = true;
         return true;
     }
     if (isStandard(face)) return true;  // every viewer has it
     if (!canEmbed(dc, face)) return false;
-    if (documentOpen)
+    if (documentOpen_)
         addEmbedded(face);
-    else if (std::ranges::find(namedFaces, face) == namedFaces.end())
-        namedFaces.push_back(face);
+    else if (std::ranges::find(namedFaces_, face) == namedFaces_.end())
+        namedFaces_.push_back(face);
     return true;
 }
 
 PdfFont* PdfFonts::select(platform::HDC dc, std::string_view faceName, bool embedVertical) {
     const std::string name = normalised(faceName);
-    const bool embeds = embedAll || (embedVertical && isVertical(name));
+    const bool embeds = embedAll_ || (embedVertical && isVertical(name));
     if (!embeds || isStandard(name)) return selectPlain(dc, name);
-    device = dc;
-    if (const auto known = fontsByName.find(name);
-        known != fontsByName.end() && known->second->embedded)
+    device_ = dc;
+    if (const auto known = fontsByName_.find(name);
+        known != fontsByName_.end() && known->second->embedded)
         return known->second;
     return canEmbed(dc, name) ? addEmbedded(name) : nullptr;
 }
 
 PdfFont* PdfFonts::selectPlain(platform::HDC dc, std::string_view faceName) {
-    device = dc;
+    device_ = dc;
     const std::string name = normalised(faceName);
-    if (const auto known = fontsByName.find(name); known != fontsByName.end()) return known->second;
+    if (const auto known = fontsByName_.find(name); known != fontsByName_.end())
+        return known->second;
     if (isStandard(name)) return addStandard(name);
     const Face& face = faceOf(dc, plainName(name), FaceTables::Facts);
     if (!face.installed.scalable || face.trueType->unitsPerEm == 0)
@@ -150,31 +151,31 @@ PdfFont* PdfFonts::selectPlain(platform::HDC dc, std::string_view faceName) {
 }
 
 PdfFont* PdfFonts::addFont(const std::string& name, PdfFont font) {
-    fonts.push_back(std::make_unique<PdfFont>(std::move(font)));
-    return fontsByName[name] = fonts.back().get();
+    fonts_.push_back(std::make_unique<PdfFont>(std::move(font)));
+    return fontsByName_[name] = fonts_.back().get();
 }
 
 PdfFont* PdfFonts::addEmbedded(const std::string& name) {
-    if (const auto known = fontsByName.find(name);
-        known != fontsByName.end() && known->second->embedded)
+    if (const auto known = fontsByName_.find(name);
+        known != fontsByName_.end() && known->second->embedded)
         return known->second;
-    const Face& face = faces.at(plainName(name));
+    const Face& face = faces_.at(plainName(name));
     PdfFont font;
     font.metrics = face.installed.metrics;
     font.vertical = isVertical(name);
     font.japanese = face.installed.japanese;
-    font.embedded = std::make_unique<EmbeddedFont>(objects, face.trueType, font.vertical);
+    font.embedded = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical);
     return addFont(name, std::move(font));
 }
 
 PdfFont* PdfFonts::addStandard(const std::string& name) {
     PdfFont font;
     font.metrics = kStandardMetrics;
-    font.standardFont = objects.add();
+    font.standardFont = objects_.add();
     font.baseName = name;
-    objects.write(font.standardFont, "<</Type /Font\r\n/Subtype /Type1\r\n/BaseFont /", name,
-                  "\r\n/Encoding /", isSymbolFont(name) ? "StandardEncoding" : "WinAnsiEncoding",
-                  "\r\n>>\r\n");
+    objects_.write(font.standardFont, "<</Type /Font\r\n/Subtype /Type1\r\n/BaseFont /", name,
+                   "\r\n/Encoding /", isSymbolFont(name) ? "StandardEncoding" : "WinAnsiEncoding",
+                   "\r\n>>\r\n");
     return addFont(name, std::move(font));
 }
 
@@ -189,9 +190,9 @@ PdfFont* PdfFonts::addWestern(const std::string& name, const Face& face) {
     std::erase(font.baseName, ' ');
     font.baseName = nameText(font.baseName);
 
-    const int descriptor = objects.add();
-    objects.write(descriptor, "<<\r\n", descriptorEntries(trueType, font.baseName),
-                  "/StemV 80\r\n>>\r\n");
+    const int descriptor = objects_.add();
+    objects_.write(descriptor, "<<\r\n", descriptorEntries(trueType, font.baseName),
+                   "/StemV 80\r\n>>\r\n");
     std::string widths;
     for (int code = kFirstWinAnsi; code <= 0xFF; ++code) {
         const char16_t character =
@@ -199,11 +200,11 @@ PdfFont* PdfFonts::addWestern(const std::string& name, const Face& face) {
         const int glyph = trueType.glyphOf(character);
         put(widths, trueType.perMille(trueType.metrics(std::max(glyph, 0)).advance), ' ');
     }
-    font.standardFont = objects.add();
-    objects.write(font.standardFont, "<</Type /Font\r\n/Subtype /TrueType\r\n/BaseFont /",
-                  font.baseName, "\r\n/Encoding /WinAnsiEncoding\r\n/FirstChar ", kFirstWinAnsi,
-                  "\r\n/LastChar 255\r\n/Widths [", widths, "]\r\n/FontDescriptor ", descriptor,
-                  " 0 R\r\n>>\r\n");
+    font.standardFont = objects_.add();
+    objects_.write(font.standardFont, "<</Type /Font\r\n/Subtype /TrueType\r\n/BaseFont /",
+                   font.baseName, "\r\n/Encoding /WinAnsiEncoding\r\n/FirstChar ", kFirstWinAnsi,
+                   "\r\n/LastChar 255\r\n/Widths [", widths, "]\r\n/FontDescriptor ", descriptor,
+                   " 0 R\r\n>>\r\n");
     return addFont(name, std::move(font));
 }
 
@@ -217,9 +218,9 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     font.baseName =
         nameText(trueType.postScriptName.empty() ? plainName(name) : trueType.postScriptName);
 
-    const int descriptor = objects.add();
-    objects.write(descriptor, "<<\r\n", descriptorEntries(trueType, font.baseName),
-                  "/StemV 80\r\n>>\r\n");
+    const int descriptor = objects_.add();
+    objects_.write(descriptor, "<<\r\n", descriptorEntries(trueType, font.baseName),
+                   "/StemV 80\r\n>>\r\n");
 
     // Characters are an em wide, those of the half-width row half as much. The first 95 are the
     // western letters: a viewer squeezes the face that it finds into the widths given here.
@@ -228,37 +229,39 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
         const int glyph = trueType.glyphOf(letter);
         put(letters, glyph > 0 ? trueType.perMille(trueType.metrics(glyph).advance) : 500, ' ');
     }
-    font.descendant = objects.add();
-    objects.write(font.descendant, "<<\r\n/BaseFont /", font.baseName,
-                  "\r\n/CIDSystemInfo <<\r\n/Ordering ",
-                  objects.text(font.descendant, std::string_view("Japan1")), "\r\n/Registry ",
-                  objects.text(font.descendant, std::string_view("Adobe")),
-                  "\r\n/Supplement 4\r\n>>\r\n/DW 1000\r\n/FontDescriptor ", descriptor,
-                  " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1[", letters,
-                  "]96 100 500 231 632 500]\r\n",
-                  // Down a line letters hang by the same point, however wide they are.
-                  font.vertical ? "/W2[1 95 -1000 250 880]\r\n" : "", ">>\r\n");
+    font.descendant = objects_.add();
+    objects_.write(font.descendant, "<<\r\n/BaseFont /", font.baseName,
+                   "\r\n/CIDSystemInfo <<\r\n/Ordering ",
+                   objects_.text(font.descendant, std::string_view("Japan1")), "\r\n/Registry ",
+                   objects_.text(font.descendant, std::string_view("Adobe")),
+                   "\r\n/Supplement 4\r\n>>\r\n/DW 1000\r\n/FontDescriptor ", descriptor,
+                   " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1[", letters,
+                   "]96 100 500 231 632 500]\r\n",
+                   // Down a line letters hang by the same point, however wide they are.
+                   font.vertical ? "/W2[1 95 -1000 250 880]\r\n" : "", ">>\r\n");
 
-    font.multibyteFont = objects.add();
-    objects.write(font.multibyteFont, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
-                  font.descendant, " 0 R]\r\n/Encoding /90ms-RKSJ-", font.vertical ? 'V' : 'H',
-                  "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
+    font.multibyteFont = objects_.add();
+    objects_.write(font.multibyteFont, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
+                   font.descendant, " 0 R]\r\n/Encoding /90ms-RKSJ-", font.vertical ? 'V' : 'H',
+                   "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
     return addFont(name, std::move(font));
 }
 
 PdfFont* PdfFonts::addReplacement(const std::string& name, const Face& face) {
     const bool japanese = face.installed.japanese && name != kJapaneseSubstitute;
-    PdfFont* replacement = selectPlain(device, japanese ? kJapaneseSubstitute : kWesternSubstitute);
-    return fontsByName[name] = replacement;
+    PdfFont* replacement =
+        selectPlain(device_, japanese ? kJapaneseSubstitute : kWesternSubstitute);
+    return fontsByName_[name] = replacement;
 }
 
 int PdfFonts::unicodeFontOf(PdfFont& font, bool surrogates) {
     int& number = surrogates ? font.surrogateFont : font.unicodeFont;
     if (number == 0) {
-        number = objects.add();
-        objects.write(number, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
-                      font.descendant, " 0 R]\r\n/Encoding /UniJIS-", surrogates ? "UTF16" : "UCS2",
-                      font.vertical ? "-V" : "-H", "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
+        number = objects_.add();
+        objects_.write(number, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
+                       font.descendant, " 0 R]\r\n/Encoding /UniJIS-",
+                       surrogates ? "UTF16" : "UCS2", font.vertical ? "-V" : "-H",
+                       "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
     }
     return number;
 }
@@ -294,9 +297,9 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view cha
 std::optional<PdfGlyph> PdfFonts::restGlyph(PdfFont& font, char32_t character) {
     if (font.faceName.empty()) return {};
     if (!font.rest) {
-        const Face& face = faceOf(device, font.faceName, FaceTables::Program);
+        const Face& face = faceOf(device_, font.faceName, FaceTables::Program);
         if (face.trueType->glyphOf(character) < 0 || !face.trueType->hasProgram()) return {};
-        font.rest = std::make_unique<EmbeddedFont>(objects, face.trueType, font.vertical);
+        font.rest = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical);
     }
     return embeddedGlyph(*font.rest, character);
 }
@@ -308,8 +311,8 @@ std::optional<PdfGlyph> PdfFonts::standardGlyph(PdfFont& font, std::u16string_vi
         return PdfGlyph{font.standardFont, hexOperand({&byte, 1})};
     }
     if (auto glyph = restGlyph(font, platform::firstCodePoint(character))) return glyph;
-    const bool serif = !font.faceName.empty() && faces.at(font.faceName).trueType->serif;
-    PdfFont* japanese = select(device, serif ? kJapaneseSerif : kJapaneseSubstitute, false);
+    const bool serif = !font.faceName.empty() && faces_.at(font.faceName).trueType->serif;
+    PdfFont* japanese = select(device_, serif ? kJapaneseSerif : kJapaneseSubstitute, false);
     if (japanese == nullptr || japanese->standardFont != 0) return {};
     return glyphOf(*japanese, character);
 }

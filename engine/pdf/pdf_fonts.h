@@ -42,7 +42,7 @@ struct PdfGlyph {
 
 class PdfFonts {
   public:
-    explicit PdfFonts(PdfObjects& documentObjects) : objects(documentObjects) {}
+    explicit PdfFonts(PdfObjects& documentObjects) : objects_(documentObjects) {}
 
     // Begins a document: faces named before are embedded in it.
     void startDocument();
@@ -79,14 +79,14 @@ class PdfFonts {
     std::optional<PdfGlyph> restGlyph(PdfFont& font, char32_t character);
     int unicodeFontOf(PdfFont& font, bool surrogates);
 
-    PdfObjects& objects;
-    platform::HDC device = 0;  // of the last selection
-    bool documentOpen = false;
-    bool embedAll = false;
-    std::vector<std::string> namedFaces;          // to embed in every document
-    std::unordered_map<std::string, Face> faces;  // read once, kept for further documents
-    std::vector<std::unique_ptr<PdfFont>> fonts;
-    std::unordered_map<std::string, PdfFont*> fontsByName;
+    PdfObjects& objects_;
+    platform::HDC device_ = 0;  // of the last selection
+    bool documentOpen_ = false;
+    bool embedAll_ = false;
+    std::vector<std::string> namedFaces_;          // to embed in every document
+    std::unordered_map<std::string, Face> faces_;  // read once, kept for further documents
+    std::vector<std::unique_ptr<PdfFont>> fonts_;
+    std::unordered_map<std::string, PdfFont*> fontsByName_;
 };
 
 }  // namespace ox

@@ -20,31 +20,31 @@ constexpr bool isDashed(int penStyle) {
 }  // namespace
 
 void PdfWriter::startPage() {
-    pages->start(pageWidth, pageHeight);
-    pen = {.width100 = 100, .cap = 1, .join = 1};
-    fillColour = 0;
-    bkColour = 0xFFFFFF;
-    written = {.fill = fillColour, .pen = pen};
+    pages_->start(pageWidth_, pageHeight_);
+    pen_ = {.width100 = 100, .cap = 1, .join = 1};
+    fillColour_ = 0;
+    bkColour_ = 0xFFFFFF;
+    written_ = {.fill = fillColour_, .pen = pen_};
 }
 
 void PdfWriter::beginPageContent() {
-    contentObject = pages->addContent();
-    content = "q\r\n0 Tr\r\n0 0 0 RG\r\n0 0 0 rg\r\n0 Ts 0 j 2 J\r\n0.5 w\r\n[] 0 d\r\n";
+    contentObject_ = pages_->addContent();
+    content_ = "q\r\n0 Tr\r\n0 0 0 RG\r\n0 0 0 rg\r\n0 Ts 0 j 2 J\r\n0.5 w\r\n[] 0 d\r\n";
 }
 
 void PdfWriter::endPageContent() {
-    if (contentObject == 0) return;
+    if (contentObject_ == 0) return;
     endClip();
-    objects->writeDeflated(contentObject, {}, content);
-    contentObject = 0;
+    objects_->writeDeflated(contentObject_, {}, content_);
+    contentObject_ = 0;
 }
 
 void PdfWriter::setPageTitle(std::u16string_view title) {
-    pages->setTitle(title);
+    pages_->setTitle(title);
 }
 
 void PdfWriter::endPage() {
-    pages->end();
+    pages_->end();
 }
 
 platform::COLORREF PdfWriter::greyOf(int fillKind) {
@@ -65,78 +65,76 @@ void PdfWriter::putColour(std::string& out, platform::COLORREF colour) {
 }
 
 void PdfWriter::useFillColour(platform::COLORREF colour) {
-    if (colour == written.fill) return;
-    written.fill = colour;
-    putColour(content, colour);
-    put(content, "rg\r\n");
+    if (colour == written_.fill) return;
+    written_.fill = colour;
+    putColour(content_, colour);
+    put(content_, "rg\r\n");
 }
 
-void PdfWriter::setPen(const PdfPen& newPen) {
-    const PdfPen before = std::exchange(pen, newPen);
-    if (pen.cap == kAsBefore) pen.cap = before.cap;
-    if (pen.join == kAsBefore) pen.join = before.join;
-    pen.width100 = std::max(pen.width100, 0);
-    if (pen.style < 0 || pen.style > PdfPen::kNone) pen.style = 0;
+void PdfWriter::setPen(const PdfPen& pen) {
+    const PdfPen before = std::exchange(pen_, pen);
+    if (pen_.cap == kAsBefore) pen_.cap = before.cap;
+    if (pen_.join == kAsBefore) pen_.join = before.join;
+    pen_.width100 = std::max(pen_.width100, 0);
+    if (pen_.style < 0 || pen_.style > PdfPen::kNone) pen_.style = 0;
 }
 
 void PdfWriter::usePen() {
-    if (pen == written.pen) return;
-    const auto changes = [this](auto PdfPen::*part) {
-        return !written.pen || (*written.pen).*part != pen.*part;
-    };
+    if (pen_ == written_.pen) return;
+    const auto changes = [this](auto PdfPen::*part) { return written_.pen.*part != pen_.*part; };
     if (changes(&PdfPen::colour)) {
-        putColour(content, pen.colour);
-        put(content, "RG\r\n");
+        putColour(content_, pen_.colour);
+        put(content_, "RG\r\n");
     }
-    if (changes(&PdfPen::width100)) put(content, Real{pen.width100 / 200.0}, " w\r\n");
+    if (changes(&PdfPen::width100)) put(content_, Real{pen_.width100 / 200.0}, " w\r\n");
     if (changes(&PdfPen::cap))
-        put(content, pen.cap == 1 ? '2' : pen.cap == 2 ? '0' : '1', " J\r\n");
+        put(content_, pen_.cap == 1 ? '2' : pen_.cap == 2 ? '0' : '1', " J\r\n");
     if (changes(&PdfPen::join))
-        put(content, pen.join == 1 ? '0' : pen.join == 2 ? '2' : '1', " j\r\n");
-    if (isDashed(pen.style)) {
+        put(content_, pen_.join == 1 ? '0' : pen_.join == 2 ? '2' : '1', " j\r\n");
+    if (isDashed(pen_.style)) {
         if (changes(&PdfPen::style) || changes(&PdfPen::width100) || changes(&PdfPen::cap))
             putDash();
-    } else if (pen.style == 0 && changes(&PdfPen::style)) {
-        put(content, "[] 0 d\r\n");
+    } else if (pen_.style == 0 && changes(&PdfPen::style)) {
+        put(content_, "[] 0 d\r\n");
     }
-    written.pen = pen;
+    written_.pen = pen_;
 }
 
 void PdfWriter::setTextColor(platform::COLORREF colour) {
-    textColour = colour;
+    textColour_ = colour;
 }
 
 void PdfWriter::setBkColor(platform::COLORREF colour) {
-    bkColour = colour;
+    bkColour_ = colour;
 }
 
 int PdfWriter::setBkMode(int mode) {
     if (mode != 1 && mode != 2) return -1;
-    opaque = mode == 2;
+    opaque_ = mode == 2;
     return 0;
 }
 
 void PdfWriter::setArcDirection(int direction) {
-    clockwise = direction != 1;
+    clockwise_ = direction != 1;
 }
 
 void PdfWriter::setTextOutline(bool hollow) {
-    hollowText = hollow;
+    hollowText_ = hollow;
 }
 
 void PdfWriter::beginClip(const platform::RECT& box) {
     endClip();
-    if (contentObject == 0) return;
-    beforeClip = written;
-    put(content, "q\r\n", Real{box.left / 2.0}, ' ', Real{pageHeight - box.bottom / 2.0}, ' ',
+    if (contentObject_ == 0) return;
+    beforeClip_ = written_;
+    put(content_, "q\r\n", Real{box.left / 2.0}, ' ', Real{pageHeight_ - box.bottom / 2.0}, ' ',
         Real{(box.right - box.left) / 2.0}, ' ', Real{(box.bottom - box.top) / 2.0}, " re W n\r\n");
 }
 
 void PdfWriter::endClip() {
-    if (!beforeClip) return;
-    if (contentObject != 0) put(content, "Q\r\n");
-    written = *beforeClip;
-    beforeClip.reset();
+    if (!beforeClip_) return;
+    if (contentObject_ != 0) put(content_, "Q\r\n");
+    written_ = *beforeClip_;
+    beforeClip_.reset();
 }
 
 void PdfWriter::putDash() {
@@ -148,83 +146,83 @@ void PdfWriter::putDash() {
     // In points, by pen style, for lines of less than one device unit. Wider ones have lengths that
     // grow with their width; those of thinner ones would all be zero, which no reader accepts.
     constexpr Lengths kThin[] = {{12, 0, 6}, {0, 2.8, 2.8}, {6, 1.6, 4}, {6, 1.6, 3.6}};
-    Lengths lengths = kThin[pen.style - 1];
-    if (pen.width100 >= 100) {
-        const double unit = (pen.width100 / 100 * 5 - 1) * 15 / 48.0 / 3;
-        lengths = pen.cap == 2 ? Lengths{3 * unit, unit, unit} : Lengths{2 * unit, 0.1, 2 * unit};
+    Lengths lengths = kThin[pen_.style - 1];
+    if (pen_.width100 >= 100) {
+        const double unit = (pen_.width100 / 100 * 5 - 1) * 15 / 48.0 / 3;
+        lengths = pen_.cap == 2 ? Lengths{3 * unit, unit, unit} : Lengths{2 * unit, 0.1, 2 * unit};
     }
 
     const Real dash{lengths.dash}, dot{lengths.dot}, gap{lengths.gap};
-    switch (pen.style) {
+    switch (pen_.style) {
         case 1:
-            put(content, '[', dash, ' ', gap);
+            put(content_, '[', dash, ' ', gap);
             break;
         case 2:
-            put(content, '[', dot, ' ', gap);
+            put(content_, '[', dot, ' ', gap);
             break;
         case 3:
-            put(content, '[', dash, ' ', gap, ' ', dot, ' ', gap);
+            put(content_, '[', dash, ' ', gap, ' ', dot, ' ', gap);
             break;
         default:
-            put(content, '[', dash, ' ', gap, ' ', dot, ' ', gap, ' ', dot, ' ', gap);
+            put(content_, '[', dash, ' ', gap, ' ', dot, ' ', gap, ' ', dot, ' ', gap);
     }
-    put(content, "] 0 d\r\n");
+    put(content_, "] 0 d\r\n");
 }
 
-void PdfWriter::setFill(const PdfFill& newFill) {
-    fillColour = newFill.colour;
-    setTextFill(newFill.kind);
+void PdfWriter::setFill(const PdfFill& fill) {
+    fillColour_ = fill.colour;
+    setTextFill(fill.kind);
 }
 
 void PdfWriter::setTextFill(int kind) {
-    fill = std::min(kind, kLastHatch);
-    if (fill >= kFirstHatch) pages->usePattern(fill);
+    fill_ = std::min(kind, kLastHatch);
+    if (fill_ >= kFirstHatch) pages_->usePattern(fill_);
 }
 
 void PdfWriter::putHatch() {
-    put(content, "/Cs5 cs\r\n");
-    putColour(content, fillColour);
-    put(content, "/P", fill, " scn\r\n");
+    put(content_, "/Cs5 cs\r\n");
+    putColour(content_, fillColour_);
+    put(content_, "/P", fill_, " scn\r\n");
 }
 
 void PdfWriter::beginPath() {
-    path.clear();
+    path_.clear();
 }
 
 void PdfWriter::strokePath() {
-    if (contentObject != 0) {
-        if (!pen.isNone()) usePen();
-        put(content, path, pen.isNone() ? " n\r\n" : " S\r\n");
+    if (contentObject_ != 0) {
+        if (!pen_.isNone()) usePen();
+        put(content_, path_, pen_.isNone() ? " n\r\n" : " S\r\n");
     }
-    path.clear();
+    path_.clear();
 }
 
 // Colours inside "q" and "Q" are gone after it: they do not count as written.
 void PdfWriter::fillPath() {
-    const std::string_view fillAndStroke = pen.isNone() ? "f\r\n" : "B\r\n";
-    if (contentObject != 0 && fill >= 0) {
-        if (!pen.isNone()) usePen();
-        if (fill == 1) useFillColour(fillColour);
-        put(content, "q\r\n");
-        if (fill >= kFirstHatch) {
-            if (opaque) {
-                putColour(content, bkColour);
-                put(content, "rg\r\n", path, "f\r\n");
+    const std::string_view fillAndStroke = pen_.isNone() ? "f\r\n" : "B\r\n";
+    if (contentObject_ != 0 && fill_ >= 0) {
+        if (!pen_.isNone()) usePen();
+        if (fill_ == 1) useFillColour(fillColour_);
+        put(content_, "q\r\n");
+        if (fill_ >= kFirstHatch) {
+            if (opaque_) {
+                putColour(content_, bkColour_);
+                put(content_, "rg\r\n", path_, "f\r\n");
             }
             putHatch();
-            put(content, path, fillAndStroke);
-        } else if (fill == 0) {
-            put(content, path, pen.isNone() ? "n\r\n" : "S\r\n");
+            put(content_, path_, fillAndStroke);
+        } else if (fill_ == 0) {
+            put(content_, path_, pen_.isNone() ? "n\r\n" : "S\r\n");
         } else {
-            if (fill >= 2) {
-                putColour(content, greyOf(fill));
-                put(content, "rg\r\n");
+            if (fill_ >= 2) {
+                putColour(content_, greyOf(fill_));
+                put(content_, "rg\r\n");
             }
-            put(content, path, fillAndStroke);
+            put(content_, path_, fillAndStroke);
         }
-        put(content, "Q\r\n");
+        put(content_, "Q\r\n");
     }
-    path.clear();
+    path_.clear();
 }
 
 }  // namespace ox

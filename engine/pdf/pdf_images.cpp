@@ -28,23 +28,23 @@ std::string keyOf(std::string_view name, const Dib& dib, std::uint32_t rasterOpe
 
 int PdfImages::store(std::string_view name, const Dib& dib, std::uint32_t rasterOperation) {
     std::string key = keyOf(name, dib, rasterOperation);
-    if (const auto found = numbers.find(key); found != numbers.end()) return found->second;
+    if (const auto found = numbers_.find(key); found != numbers_.end()) return found->second;
     const auto samples = samplesOf(dib);
     if (!samples) return 0;
-    return numbers[std::move(key)] = write(dib, *samples, rasterOperation);
+    return numbers_[std::move(key)] = write(dib, *samples, rasterOperation);
 }
 
 int PdfImages::writeMask(const Dib& dib) {
-    const int number = objects.add();
+    const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",
         std::abs(dib.height), "\r\n/ImageMask true\r\n/BitsPerComponent 1\r\n/Decode [1 0]\r\n");
-    objects.writeDeflated(number, entries, opaqueRows(dib));
+    objects_.writeDeflated(number, entries, opaqueRows(dib));
     return number;
 }
 
 int PdfImages::write(const Dib& dib, const Samples& samples, std::uint32_t rasterOperation) {
-    const int number = objects.add();
+    const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",
         std::abs(dib.height), "\r\n/ColorSpace ", samples.grey ? "/DeviceGray" : "/DeviceRGB",
@@ -58,10 +58,10 @@ int PdfImages::write(const Dib& dib, const Samples& samples, std::uint32_t raste
 
     // Deflate would only make so few bytes longer.
     if (samples.bytes.size() > 9) {
-        objects.writeDeflated(number, entries, samples.bytes);
+        objects_.writeDeflated(number, entries, samples.bytes);
     } else {
         put(entries, "/Filter /ASCII85Decode\r\n");
-        objects.writeStream(number, entries, ascii85(samples.bytes));
+        objects_.writeStream(number, entries, ascii85(samples.bytes));
     }
     return number;
 }

@@ -13,7 +13,7 @@ namespace ox {
 
 class PdfImages {
   public:
-    explicit PdfImages(PdfObjects& documentObjects) : objects(documentObjects) {}
+    explicit PdfImages(PdfObjects& documentObjects) : objects_(documentObjects) {}
 
     // The picture's object number; 0 when the bitmap's format is not supported.
     int store(std::string_view name, const Dib& dib, std::uint32_t rasterOperation);
@@ -22,8 +22,8 @@ class PdfImages {
     int writeMask(const Dib& dib);
     int write(const Dib& dib, const Samples& samples, std::uint32_t rasterOperation);
 
-    PdfObjects& objects;
-    std::unordered_map<std::string, int> numbers;
+    PdfObjects& objects_;
+    std::unordered_map<std::string, int> numbers_;
 };
 
 // With the end marker.

@@ -5,12 +5,12 @@
 namespace ox {
 
 void PdfObjects::reset(PdfSecurity newSecurity) {
-    objects.clear();
-    documentSecurity = std::move(newSecurity);
+    objects_.clear();
+    documentSecurity_ = std::move(newSecurity);
 }
 
 int PdfObjects::add() {
-    objects.emplace_back();
+    objects_.emplace_back();
     append(count(), count(), " 0 obj\r\n");
     return count();
 }
@@ -23,7 +23,7 @@ void PdfObjects::close(int number) {
 void PdfObjects::writeDeflated(int number, std::string_view entries, std::string_view data) {
     std::string withFilter(entries);
     withFilter.append("/Filter /FlateDecode\r\n");
-    writeStream(number, withFilter, deflater.compress(data));
+    writeStream(number, withFilter, deflater_.compress(data));
 }
 
 void PdfObjects::writeStream(int number, std::string_view entries, std::string_view data) {
@@ -32,16 +32,16 @@ void PdfObjects::writeStream(int number, std::string_view entries, std::string_v
     put(object, "<<\r\n", entries, "/Length ", data.size(), "\r\n>>\r\nstream\r\n");
     const std::size_t start = object.size();
     object.append(data);
-    if (documentSecurity.active())
-        documentSecurity.encrypt(number, {object.data() + start, data.size()});
+    if (documentSecurity_.active())
+        documentSecurity_.encrypt(number, {object.data() + start, data.size()});
     object.append("\r\nendstream\r\n");
     close(number);
 }
 
 std::string PdfObjects::text(int number, std::string_view bytes) const {
-    if (!documentSecurity.active()) return '(' + std::string(bytes) + ')';
+    if (!documentSecurity_.active()) return '(' + std::string(bytes) + ')';
     std::string encrypted(bytes);
-    documentSecurity.encrypt(number, encrypted);
+    documentSecurity_.encrypt(number, encrypted);
     return '<' + hexDigits(encrypted) + '>';
 }
 
@@ -51,7 +51,7 @@ std::string PdfObjects::text(int number, std::u16string_view utf16) const {
         bytes.push_back(static_cast<char>(unit >> 8));
         bytes.push_back(static_cast<char>(unit));
     }
-    if (documentSecurity.active()) documentSecurity.encrypt(number, bytes);
+    if (documentSecurity_.active()) documentSecurity_.encrypt(number, bytes);
     return '<' + hexDigits(bytes) + '>';
 }
 

@@ -17,7 +17,7 @@ class PdfObjects {
 
     // The new object's number; numbers start at 1. It may stay empty until later.
     int add();
-    int count() const { return static_cast<int>(objects.size()); }
+    int count() const { return static_cast<int>(objects_.size()); }
     template <class... Pieces>
     void append(int number, const Pieces&... pieces) {
         put(bytes(number), pieces...);
@@ -37,15 +37,15 @@ class PdfObjects {
     std::string text(int number, std::u16string_view utf16) const;
     std::string text(int number, std::string_view bytes) const;
 
-    const std::vector<std::string>& all() const { return objects; }
-    const PdfSecurity& security() const { return documentSecurity; }
+    const std::vector<std::string>& all() const { return objects_; }
+    const PdfSecurity& security() const { return documentSecurity_; }
 
   private:
-    std::string& bytes(int number) { return objects[static_cast<std::size_t>(number) - 1]; }
+    std::string& bytes(int number) { return objects_[static_cast<std::size_t>(number) - 1]; }
 
-    std::vector<std::string> objects;
-    PdfSecurity documentSecurity;
-    Deflater deflater;
+    std::vector<std::string> objects_;
+    PdfSecurity documentSecurity_;
+    Deflater deflater_;
 };
 
 }  // namespace ox

@@ -33,76 +33,78 @@ void putResources(std::string& out, std::string_view kind, std::string_view pref
 }  // namespace
 
 void PdfPages::writeSharedResources() {
-    objects.write(objects.add(), "<< /ProcSet [/PDF] >>\r\n");
-    objects.write(objects.add(), "[/Pattern /DeviceRGB]\r\n");
+    objects_.write(objects_.add(), "<< /ProcSet [/PDF] >>\r\n");
+    objects_.write(objects_.add(), "[/Pattern /DeviceRGB]\r\n");
 }
 
 void PdfPages::start(int width, int height) {
-    pages.push_back({objects.add(), height, {}});
-    open = true;
-    pageWidth = width;
-    contents.clear();
-    patternKinds.clear();
-    fonts = {};
-    images = {};
+    pages_.push_back({objects_.add(), height, {}});
+    open_ = true;
+    pageWidth_ = width;
+    contents_.clear();
+    patternKinds_.clear();
+    fonts_ = {};
+    images_ = {};
 }
 
 void PdfPages::resize(int width, int height) {
-    if (!open) return;
-    pageWidth = width;
-    pages.back().height = height;
+    if (!open_) return;
+    pageWidth_ = width;
+    pages_.back().height = height;
 }
 
 void PdfPages::setTitle(std::u16string_view title) {
-    if (open) pages.back().title = title;
+    if (open_) pages_.back().title = title;
 }
 
 int PdfPages::addContent() {
-    return contents.emplace_back(objects.add());
+    return contents_.emplace_back(objects_.add());
 }
 
 void PdfPages::usePattern(int kind) {
-    if (!open) return;
-    if (!patternObjects.contains(kind)) patternObjects[kind] = writePattern(kind);
-    if (std::ranges::find(patternKinds, kind) == patternKinds.end()) patternKinds.push_back(kind);
+    if (!open_) return;
+    if (!patternObjects_.contains(kind)) patternObjects_[kind] = writePattern(kind);
+    if (std::ranges::find(patternKinds_, kind) == patternKinds_.end())
+        patternKinds_.push_back(kind);
 }
 
 int PdfPages::writePattern(int kind) {
     const Hatch& hatch = kHatches[kind - kFirstHatch];
-    const int number = objects.add();
+    const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /Pattern\r\n/PatternType 1\r\n/PaintType 2\r\n/TilingType 1\r\n/BBox [0 0 ",
         hatch.box, ' ', hatch.box, "]\r\n/XStep 4\r\n/YStep 4\r\n/Resources ", kPatternResources,
         "\r\n");
-    objects.writeStream(number, entries, std::string("[] 0 d 0 w 0 j 0 J\r\n").append(hatch.lines));
+    objects_.writeStream(number, entries,
+                         std::string("[] 0 d 0 w 0 j 0 J\r\n").append(hatch.lines));
     return number;
 }
 
 void PdfPages::end() {
-    if (!open) return;
-    open = false;
-    const PdfPage& page = pages.back();
+    if (!open_) return;
+    open_ = false;
+    const PdfPage& page = pages_.back();
     std::string text("<<\r\n/Contents [");
-    for (const int number : contents) put(text, ' ', number, " 0 R");
-    put(text, " ]\r\n/MediaBox [ 0 0 ", pageWidth, ' ', page.height, " ]\r\n/CropBox [ 0 0 ",
-        pageWidth, ' ', page.height, " ]\r\n/Parent 4 0 R\r\n/Resources <<\r\n/ColorSpace << /Cs5 ",
-        kPatternColours, " >>\r\n");
-    if (!patternKinds.empty()) {
+    for (const int number : contents_) put(text, ' ', number, " 0 R");
+    put(text, " ]\r\n/MediaBox [ 0 0 ", pageWidth_, ' ', page.height, " ]\r\n/CropBox [ 0 0 ",
+        pageWidth_, ' ', page.height,
+        " ]\r\n/Parent 4 0 R\r\n/Resources <<\r\n/ColorSpace << /Cs5 ", kPatternColours, " >>\r\n");
+    if (!patternKinds_.empty()) {
         put(text, "/Pattern <<\r\n");
-        for (const int kind : patternKinds)
-            put(text, "/P", kind, ' ', patternObjects.at(kind), " 0 R\r\n");
+        for (const int kind : patternKinds_)
+            put(text, "/P", kind, ' ', patternObjects_.at(kind), " 0 R\r\n");
         put(text, ">>\r\n");
     }
-    putResources(text, "/Font", "/F", fonts.all());
+    putResources(text, "/Font", "/F", fonts_.all());
     put(text, "/ProcSet [ /PDF /Text /ImageB /ImageC /ImageI ]\r\n");
-    putResources(text, "/XObject", "/Im", images.all());
-    objects.write(page.object, text, ">>\r\n/Type /Page\r\n>>\r\n");
+    putResources(text, "/XObject", "/Im", images_.all());
+    objects_.write(page.object, text, ">>\r\n/Type /Page\r\n>>\r\n");
 }
 
 std::string PdfPages::tree() const {
     std::string text;
-    put(text, "<<\r\n/Count ", pages.size(), "\r\n/Kids [");
-    for (const PdfPage& page : pages) put(text, ' ', page.object, " 0 R");
+    put(text, "<<\r\n/Count ", pages_.size(), "\r\n/Kids [");
+    for (const PdfPage& page : pages_) put(text, ' ', page.object, " 0 R");
     put(text, " ]\r\n/Type /Pages\r\n>>\r\n");
     return text;
 }

@@ -18,13 +18,13 @@ constexpr int kFirstHatch = 6;
 class UsedObjects {
   public:
     void add(int number) {
-        if (seen.insert(number).second) numbers.push_back(number);
+        if (seen_.insert(number).second) numbers_.push_back(number);
     }
-    const std::vector<int>& all() const { return numbers; }
+    const std::vector<int>& all() const { return numbers_; }
 
   private:
-    std::vector<int> numbers;
-    std::unordered_set<int> seen;
+    std::vector<int> numbers_;
+    std::unordered_set<int> seen_;
 };
 
 struct PdfPage {
@@ -35,7 +35,7 @@ struct PdfPage {
 
 class PdfPages {
   public:
-    explicit PdfPages(PdfObjects& documentObjects) : objects(documentObjects) {}
+    explicit PdfPages(PdfObjects& documentObjects) : objects_(documentObjects) {}
 
     // Makes the objects that every page refers to.
     void writeSharedResources();
@@ -44,28 +44,28 @@ class PdfPages {
     void resize(int width, int height);  // the page that is open
     void setTitle(std::u16string_view title);
     int addContent();  // the number of the page's new content object
-    void useFont(int number) { fonts.add(number); }
-    void useImage(int number) { images.add(number); }
+    void useFont(int number) { fonts_.add(number); }
+    void useImage(int number) { images_.add(number); }
     void usePattern(int kind);  // a hatch
     void end();
 
-    const std::vector<PdfPage>& all() const { return pages; }
+    const std::vector<PdfPage>& all() const { return pages_; }
     std::string tree() const;
 
   private:
     int writePattern(int kind);
 
-    PdfObjects& objects;
-    std::vector<PdfPage> pages;
-    std::unordered_map<int, int> patternObjects;  // by kind
+    PdfObjects& objects_;
+    std::vector<PdfPage> pages_;
+    std::unordered_map<int, int> patternObjects_;  // by kind
 
     // Of the open page.
-    bool open = false;
-    int pageWidth = 0;
-    std::vector<int> contents;
-    std::vector<int> patternKinds;
-    UsedObjects fonts;
-    UsedObjects images;
+    bool open_ = false;
+    int pageWidth_ = 0;
+    std::vector<int> contents_;
+    std::vector<int> patternKinds_;
+    UsedObjects fonts_;
+    UsedObjects images_;
 };
 
 }  // namespace ox

@@ -44,46 +44,46 @@ void encryptEntry(std::string& bytes, const std::string& key, int revision) {
 }  // namespace
 
 PdfSecurity::PdfSecurity(const PdfProtection& protection, std::string_view identity)
-    : revision(protection.revision == 2 ? 2 : 3) {
+    : revision_(protection.revision == 2 ? 2 : 3) {
     if (protection.ownerPassword.empty() && protection.userPassword.empty()) return;
 
-    documentId = md5(identity);
-    permissions = -64;
+    documentId_ = md5(identity);
+    permissions_ = -64;
     for (int i = 0; i < 4; ++i)
-        if (protection.permitted[static_cast<std::size_t>(i)]) permissions |= 4 << i;
+        if (protection.permitted[static_cast<std::size_t>(i)]) permissions_ |= 4 << i;
 
     // Without an owner password the user's takes its place: else anyone could open the document as
     // its owner with an empty one.
-    const std::size_t keyLength = revision == 2 ? 5 : 16;
+    const std::size_t keyLength = revision_ == 2 ? 5 : 16;
     const std::string user = padded(protection.userPassword);
     const std::string owner =
         protection.ownerPassword.empty() ? user : padded(protection.ownerPassword);
-    ownerEntry = user;
-    encryptEntry(ownerEntry, keyFrom(md5(owner), keyLength, revision), revision);
+    ownerEntry_ = user;
+    encryptEntry(ownerEntry_, keyFrom(md5(owner), keyLength, revision_), revision_);
 
     Md5 sum;
     sum.update(user);
-    sum.update(ownerEntry);
-    const auto bits = static_cast<std::uint32_t>(permissions);
+    sum.update(ownerEntry_);
+    const auto bits = static_cast<std::uint32_t>(permissions_);
     for (int shift = 0; shift < 32; shift += 8) {
         const char byte = static_cast<char>(bits >> shift);
         sum.update({&byte, 1});
     }
-    sum.update(bytesOf(documentId));
-    fileKey = keyFrom(sum.finish(), keyLength, revision);
+    sum.update(bytesOf(documentId_));
+    fileKey_ = keyFrom(sum.finish(), keyLength, revision_);
 
-    if (revision == 2) {
-        userEntry = kPadding;
-        encryptEntry(userEntry, fileKey, revision);
+    if (revision_ == 2) {
+        userEntry_ = kPadding;
+        encryptEntry(userEntry_, fileKey_, revision_);
     } else {
-        userEntry = bytesOf(md5(std::string(kPadding).append(bytesOf(documentId))));
-        encryptEntry(userEntry, fileKey, revision);
-        userEntry.resize(32);
+        userEntry_ = bytesOf(md5(std::string(kPadding).append(bytesOf(documentId_))));
+        encryptEntry(userEntry_, fileKey_, revision_);
+        userEntry_.resize(32);
     }
 }
 
 void PdfSecurity::encrypt(int objectNumber, std::span<char> bytes) const {
-    std::string key = fileKey;
+    std::string key = fileKey_;
     for (int shift = 0; shift < 24; shift += 8)
         key.push_back(static_cast<char>(objectNumber >> shift));
     key.append(2, '\0');  // the generation
@@ -93,15 +93,15 @@ void PdfSecurity::encrypt(int objectNumber, std::span<char> bytes) const {
 
 std::string PdfSecurity::dictionary() const {
     std::string text;
-    put(text, "<<\r\n/O <", hexDigits(ownerEntry), ">\r\n/U <", hexDigits(userEntry), ">\r\n",
-        revision == 2 ? "/Filter /Standard\r\n/V 1\r\n/R 2\r\n"
-                      : "/Filter /Standard\r\n/V 2\r\n/R 3\r\n/Length 128\r\n",
-        "/P ", permissions, "\n>>\r\n");
+    put(text, "<<\r\n/O <", hexDigits(ownerEntry_), ">\r\n/U <", hexDigits(userEntry_), ">\r\n",
+        revision_ == 2 ? "/Filter /Standard\r\n/V 1\r\n/R 2\r\n"
+                       : "/Filter /Standard\r\n/V 2\r\n/R 3\r\n/Length 128\r\n",
+        "/P ", permissions_, "\n>>\r\n");
     return text;
 }
 
 std::string PdfSecurity::trailerEntries(int dictionaryNumber) const {
-    const std::string id = hexDigits(bytesOf(documentId));
+    const std::string id = hexDigits(bytesOf(documentId_));
     std::string text;
     put(text, "/Encrypt ", dictionaryNumber, " 0 R\r\n/ID [ <", id, "> <", id, "> ]\r\n");
     return text;

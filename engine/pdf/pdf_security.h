@@ -23,7 +23,7 @@ class PdfSecurity {
     // `identity` is hashed into the document's id. Without any password nothing is encrypted.
     PdfSecurity(const PdfProtection& protection, std::string_view identity);
 
-    bool active() const { return !fileKey.empty(); }
+    bool active() const { return !fileKey_.empty(); }
     // Bytes that stand inside the object of this number, in place.
     void encrypt(int objectNumber, std::span<char> bytes) const;
 
@@ -31,12 +31,12 @@ class PdfSecurity {
     std::string trailerEntries(int dictionaryNumber) const;
 
   private:
-    int revision = 3;
-    std::int32_t permissions = 0;
-    std::string fileKey;
-    std::string ownerEntry;
-    std::string userEntry;
-    Md5Digest documentId{};
+    int revision_ = 3;
+    std::int32_t permissions_ = 0;
+    std::string fileKey_;
+    std::string ownerEntry_;
+    std::string userEntry_;
+    Md5Digest documentId_{};
 };
 
 }  // namespace ox

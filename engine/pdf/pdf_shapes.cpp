@@ -11,17 +11,17 @@
 namespace ox {
 
 void PdfWriter::putPoint(std::string& out, double x, double y) const {
-    put(out, Real{x / 2.0}, ' ', Real{pageHeight - y / 2.0}, ' ');
+    put(out, Real{x / 2.0}, ' ', Real{pageHeight_ - y / 2.0}, ' ');
 }
 
 void PdfWriter::moveTo(double x, double y) {
-    putPoint(path, x, y);
-    put(path, "m ");
+    putPoint(path_, x, y);
+    put(path_, "m ");
 }
 
 void PdfWriter::lineTo(double x, double y) {
-    putPoint(path, x, y);
-    put(path, "l ");
+    putPoint(path_, x, y);
+    put(path_, "l ");
 }
 
 void PdfWriter::rectangle(int left, int top, int right, int bottom) {
@@ -44,8 +44,8 @@ void PdfWriter::rectangleIn(double unit, int shrink, int left, int top, int righ
     const int decimals = unit == 2000 ? 4 : 3;
     const double width = double(farX) - x - shrink;
     const double height = double(farY) - y - shrink;
-    path.clear();
-    put(path, Real{x / unit, decimals}, ' ', Real{pageHeight - y / unit, decimals}, ' ',
+    path_.clear();
+    put(path_, Real{x / unit, decimals}, ' ', Real{pageHeight_ - y / unit, decimals}, ' ',
         Real{width / unit, decimals}, ' ', Real{-height / unit, decimals}, " re\r\n");
     fillPath();
 }
@@ -57,13 +57,13 @@ void PdfWriter::ellipse(int left, int top, int right, int bottom) {
     const double x = (double(left) + right) / 2, y = (double(top) + bottom) / 2;
     const double bendX = (right - x) * kBend, bendY = (bottom - y) * kBend;
     const auto curve = [&](double x1, double y1, double x2, double y2, double x3, double y3) {
-        putPoint(path, x1, y1);
-        putPoint(path, x2, y2);
-        putPoint(path, x3, y3);
-        put(path, "c\r\n");
+        putPoint(path_, x1, y1);
+        putPoint(path_, x2, y2);
+        putPoint(path_, x3, y3);
+        put(path_, "c\r\n");
     };
 
-    path.clear();
+    path_.clear();
     moveTo(x, top);
     curve(x + bendX, top, right, y - bendY, right, y);
     curve(right, y + bendY, x + bendX, bottom, x, bottom);
@@ -73,7 +73,7 @@ void PdfWriter::ellipse(int left, int top, int right, int bottom) {
 }
 
 void PdfWriter::putLines(std::span<const platform::POINT> points) {
-    path.clear();
+    path_.clear();
     if (points.empty()) return;
     moveTo(points[0].x, points[0].y);
     for (const platform::POINT point : points.subspan(1)) lineTo(point.x, point.y);
@@ -99,8 +99,8 @@ void PdfWriter::polyBezier(std::span<const platform::POINT> points) {
 
 void PdfWriter::polyBezierTo(std::span<const platform::POINT> points) {
     for (std::size_t i = 0; i + 2 < points.size(); i += 3) {
-        for (const platform::POINT point : points.subspan(i, 3)) putPoint(path, point.x, point.y);
-        put(path, "c\r\n");
+        for (const platform::POINT point : points.subspan(i, 3)) putPoint(path_, point.x, point.y);
+        put(path_, "c\r\n");
     }
 }
 
@@ -125,36 +125,36 @@ void PdfWriter::arc(ArcKind kind, bool continuing, const platform::RECT& box, pl
     };
 
     const double from = angleTo(start);
-    double sweep = clockwise ? from - angleTo(end) : angleTo(end) - from;
+    double sweep = clockwise_ ? from - angleTo(end) : angleTo(end) - from;
     if (sweep <= 0) sweep += 360;
 
-    if (!continuing) path.clear();
-    const std::size_t first = path.size();
+    if (!continuing) path_.clear();
+    const std::size_t first = path_.size();
     lineToAngle(from);
-    const std::string startPoint = path.substr(first);
-    if (!continuing) path[path.size() - 2] = 'm';
-    if (clockwise)
+    const std::string startPoint = path_.substr(first);
+    if (!continuing) path_[path_.size() - 2] = 'm';
+    if (clockwise_)
         for (double at = std::ceil(from) - 1; at > from - sweep; --at) lineToAngle(at);
     else
         for (double at = std::floor(from) + 1; at < from + sweep; ++at) lineToAngle(at);
-    lineToAngle(clockwise ? from - sweep : from + sweep);
+    lineToAngle(clockwise_ ? from - sweep : from + sweep);
     if (continuing) return;
 
     if (kind == ArcKind::Arc) return strokePath();
     if (kind == ArcKind::Pie) lineTo(x, y);
-    put(path, startPoint);
+    put(path_, startPoint);
     fillPath();
 }
 
 int PdfWriter::drawDib(std::string_view name, int x, int y, int width, int height, const Dib& dib,
                        std::uint32_t rasterOperation) {
-    const int number = images->store(name, dib, rasterOperation);
+    const int number = images_->store(name, dib, rasterOperation);
     if (number == 0) return -2;
-    pages->useImage(number);
+    pages_->useImage(number);
     // Rows are stored from the lowest one up: the negative height turns the picture upright.
-    put(content, "q\r\n", Real{width / 2.0}, " 0 0 ", Real{-height / 2.0}, ' ');
-    putPoint(content, x, y);
-    put(content, "cm\r\n/Im", number, " Do\r\nQ\r\n");
+    put(content_, "q\r\n", Real{width / 2.0}, " 0 0 ", Real{-height / 2.0}, ' ');
+    putPoint(content_, x, y);
+    put(content_, "cm\r\n/Im", number, " Do\r\nQ\r\n");
     return 1;
 }
 

@@ -45,25 +45,25 @@ bool isBlank(char16_t unit) {
 
 }  // namespace
 
-int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle) {
-    PdfFont* const wanted = fonts->select(dc, face, fontMode == 0);
+int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style) {
+    PdfFont* const wanted = fonts_->select(dc, face, fontMode_ == 0);
     // Texts must not go on in the font of others before them.
-    font = wanted != nullptr ? wanted : fonts->selectPlain(dc, face);
-    style = newStyle;
-    verticalText = font->vertical;
+    font_ = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
+    style_ = style;
+    verticalText_ = font_->vertical;
     return wanted != nullptr ? 0 : -1;
 }
 
 // Tenths of a point. By the older font mode the height is that of the cell, else that of the em.
 int PdfWriter::fontSize() const {
-    const int cell = font->metrics.ascent + font->metrics.descent;
-    if (fontMode == 0 || cell == 0) return style.height;
-    return style.height * (cell - font->metrics.internalLeading) / cell;
+    const int cell = font_->metrics.ascent + font_->metrics.descent;
+    if (fontMode_ == 0 || cell == 0) return style_.height;
+    return style_.height * (cell - font_->metrics.internalLeading) / cell;
 }
 
 int PdfWriter::textOut(double x, double y, std::string_view character, char16_t& failed) {
-    if (font == nullptr || character.empty() || character.size() > 2) return -1;
-    const auto glyph = fonts->glyphOf(*font, character);
+    if (font_ == nullptr || character.empty() || character.size() > 2) return -1;
+    const auto glyph = fonts_->glyphOf(*font_, character);
     if (!glyph) {
         failed = static_cast<char16_t>(static_cast<signed char>(character[0]));
         return -1;
@@ -73,11 +73,11 @@ int PdfWriter::textOut(double x, double y, std::string_view character, char16_t&
 }
 
 int PdfWriter::textOutW(double x, double y, std::u16string_view character, char16_t& failed) {
-    if (font == nullptr || character.empty() ||
+    if (font_ == nullptr || character.empty() ||
         character.size() != platform::firstCharLength(character))
         return -1;
-    const std::u16string_view shown = shownFor(character, font->japanese);
-    const auto glyph = fonts->glyphOf(*font, shown);
+    const std::u16string_view shown = shownFor(character, font_->japanese);
+    const auto glyph = fonts_->glyphOf(*font_, shown);
     if (!glyph) {
         if (isBlank(shown[0])) return 0;
         failed = shown[0];
@@ -88,12 +88,12 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
 }
 
 void PdfWriter::textOutByChars(platform::HDC dc, int x, int y, std::string_view text) {
-    fill = 1;
-    hollowText = false;
-    verticalText = false;
-    style.bold = false;
-    style.italic = false;
-    style.angle = 0;
+    fill_ = 1;
+    hollowText_ = false;
+    verticalText_ = false;
+    style_.bold = false;
+    style_.italic = false;
+    style_.angle = 0;
     char16_t failed = 0;
     while (!text.empty()) {
         const std::string_view character = text.substr(0, platform::firstCharLength(text));
@@ -110,33 +110,33 @@ void PdfWriter::textOutByChars(platform::HDC dc, int x, int y, std::string_view 
 // full-width characters of a vertical face lie on their left side along it.
 std::string PdfWriter::matrixOf(double x, double y, bool wide, bool hangs) const {
     constexpr double kSlant = 0.33;
-    const CellMetrics& metrics = font->metrics;
+    const CellMetrics& metrics = font_->metrics;
     const double em = fontSize() / 10.0;
     const double emUnits = metrics.ascent + metrics.descent - metrics.internalLeading;
     const double unit = emUnits > 0 ? em / emUnits : 0;
     const double ascent = metrics.ascent * unit;
     const double cell = (metrics.ascent + metrics.descent) * unit;
-    const double factor = style.widthPercent / 100.0;
+    const double factor = style_.widthPercent / 100.0;
 
     // Of length 1, y upwards: along the line and up from it.
-    const double alongX = std::cos(radians(style.angle));
-    const double alongY = std::sin(radians(style.angle));
+    const double alongX = std::cos(radians(style_.angle));
+    const double alongY = std::sin(radians(style_.angle));
     const double upX = -alongY;
     const double upY = alongX;
 
     Matrix matrix;
     double along = 0;
     double down = ascent;
-    if (verticalText && wide) {
+    if (verticalText_ && wide) {
         matrix = {upX, upY, -alongX * factor, -alongY * factor, 0, 0};
         along = metrics.ascent * em * factor / (metrics.ascent + metrics.descent);
         down = (cell + em) / 2;
     } else {
         matrix = {alongX * factor, alongY * factor, upX, upY, 0, 0};
     }
-    if (style.italic) matrix = Matrix{1, 0, kSlant, 1, 0, 0}.then(matrix);
+    if (style_.italic) matrix = Matrix{1, 0, kSlant, 1, 0, 0}.then(matrix);
     matrix.e = x / 2 + alongX * along - upX * down;
-    matrix.f = pageHeight - y / 2 + alongY * along - upY * down;
+    matrix.f = pageHeight_ - y / 2 + alongY * along - upY * down;
     if (hangs) matrix = Matrix{1, 0, 0, 1, (wide ? 0.5 : 0.25) * em, 0.88 * em}.then(matrix);
 
     std::string text;
@@ -146,51 +146,51 @@ std::string PdfWriter::matrixOf(double x, double y, bool wide, bool hangs) const
 }
 
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
-    if (contentObject == 0) return;
+    if (contentObject_ == 0) return;
     const int size = fontSize();
-    if (glyph.font != written.font || size != written.fontSize) {
-        pages->useFont(glyph.font);
-        written.font = glyph.font;
-        written.fontSize = size;
-        put(content, "/F", glyph.font, ' ', Real{size / 10.0, 1}, " Tf ");
+    if (glyph.font != written_.font || size != written_.fontSize) {
+        pages_->useFont(glyph.font);
+        written_.font = glyph.font;
+        written_.fontSize = size;
+        put(content_, "/F", glyph.font, ' ', Real{size / 10.0, 1}, " Tf ");
     }
 
     std::string operation = matrixOf(x, y, wide, glyph.hangs);
     put(operation, "Tm\r\n", glyph.text, "Tj\r\n");
     // Filled and stroked in one go: readers may set a filled glyph beside its outline.
-    const bool solidBold = style.bold && !hollowText && fill == 1;
+    const bool solidBold = style_.bold && !hollowText_ && fill_ == 1;
     if (solidBold) {
-        useFillColour(textColour);
-    } else if (fill > 0) {
-        put(content, "BT\r\n");
-        if (fill >= kFirstHatch) {
+        useFillColour(textColour_);
+    } else if (fill_ > 0) {
+        put(content_, "BT\r\n");
+        if (fill_ >= kFirstHatch) {
             putHatch();
-            written.fill.reset();
-        } else if (fill >= 2) {
-            useFillColour(greyOf(fill));
+            written_.fill.reset();
+        } else if (fill_ >= 2) {
+            useFillColour(greyOf(fill_));
         } else {
-            useFillColour(textColour);
+            useFillColour(textColour_);
         }
-        put(content, operation, "ET\r\n");
+        put(content_, operation, "ET\r\n");
     }
-    if (hollowText || style.bold) strokeCharacter(operation, solidBold ? 2 : 1);
+    if (hollowText_ || style_.bold) strokeCharacter(operation, solidBold ? 2 : 1);
 }
 
 // Bold and hollow characters get an outline, whose settings end with it.
 void PdfWriter::strokeCharacter(std::string_view operation, int renderingMode) {
-    const double boldness = style.height / 1.5;
+    const double boldness = style_.height / 1.5;
     usePen();
-    double width = pen.width100 / 300.0;
-    if (hollowText && style.bold)
-        width = (pen.width100 + boldness) / 400;
-    else if (style.bold)
-        width = wideBoldStrokes ? (style.height + 1) / 200.0 : boldness / 500;
+    double width = pen_.width100 / 300.0;
+    if (hollowText_ && style_.bold)
+        width = (pen_.width100 + boldness) / 400;
+    else if (style_.bold)
+        width = wideBoldStrokes_ ? (style_.height + 1) / 200.0 : boldness / 500;
 
-    put(content, "q\r\nBT\r\n");
-    if (!hollowText) put(content, "[] 0 d\r\n");
-    put(content, Real{width}, " w\r\n", renderingMode, " Tr\r\n");
-    putColour(content, hollowText ? pen.colour : textColour);
-    put(content, "RG\r\n", operation, "ET\r\nQ\r\n");
+    put(content_, "q\r\nBT\r\n");
+    if (!hollowText_) put(content_, "[] 0 d\r\n");
+    put(content_, Real{width}, " w\r\n", renderingMode, " Tr\r\n");
+    putColour(content_, hollowText_ ? pen_.colour : textColour_);
+    put(content_, "RG\r\n", operation, "ET\r\nQ\r\n");
 }
 
 }  // namespace ox

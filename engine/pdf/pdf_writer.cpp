@@ -54,34 +54,34 @@ std::string dateText() {
 }  // namespace
 
 PdfWriter::PdfWriter()
-    : protection(std::make_unique<PdfProtection>()),
-      objects(std::make_unique<PdfObjects>()),
-      pages(std::make_unique<PdfPages>(*objects)),
-      images(std::make_unique<PdfImages>(*objects)),
-      fonts(std::make_unique<PdfFonts>(*objects)) {
-    info[kProducer - kAuthor] = "OXEL REPORT PDF LIBRARY 10.0";
+    : protection_(std::make_unique<PdfProtection>()),
+      objects_(std::make_unique<PdfObjects>()),
+      pages_(std::make_unique<PdfPages>(*objects_)),
+      images_(std::make_unique<PdfImages>(*objects_)),
+      fonts_(std::make_unique<PdfFonts>(*objects_)) {
+    info_[kProducer - kAuthor] = "OXEL REPORT PDF LIBRARY 10.0";
 }
 
 PdfWriter::~PdfWriter() = default;
 
 void PdfWriter::setInfoString(int id, std::string_view text) {
     if (id >= kAuthor && id <= kTrapped) {
-        info[static_cast<std::size_t>(id - kAuthor)] = text;
+        info_[static_cast<std::size_t>(id - kAuthor)] = text;
     } else if (id >= kFirstPermission && id <= kLastPermission) {
-        protection->permitted[static_cast<std::size_t>(id - kFirstPermission)] = numberIn(text);
+        protection_->permitted[static_cast<std::size_t>(id - kFirstPermission)] = numberIn(text);
     } else {
         switch (id) {
             case kOwnerPassword:
-                protection->ownerPassword = text;
+                protection_->ownerPassword = text;
                 break;
             case kUserPassword:
-                protection->userPassword = text;
+                protection_->userPassword = text;
                 break;
             case kRevision:
-                protection->revision = numberIn(text);
+                protection_->revision = numberIn(text);
                 break;
             case kBoldStrokes:
-                wideBoldStrokes = numberIn(text) != 0;
+                wideBoldStrokes_ = numberIn(text) != 0;
                 break;
             default:
                 break;
@@ -90,55 +90,55 @@ void PdfWriter::setInfoString(int id, std::string_view text) {
 }
 
 int PdfWriter::embedFont(platform::HDC dc, std::string_view face) {
-    return fonts->embed(dc, std::string(face)) ? 0 : -1;
+    return fonts_->embed(dc, std::string(face)) ? 0 : -1;
 }
 
 void PdfWriter::setFontMode(int mode) {
-    fontMode = mode;
+    fontMode_ = mode;
 }
 
 void PdfWriter::setPageSize(int width, int height) {
-    pageWidth = width;
-    pageHeight = height;
-    pages->resize(width, height);
+    pageWidth_ = width;
+    pageHeight_ = height;
+    pages_->resize(width, height);
 }
 
 void PdfWriter::startDoc(std::string_view name) {
     std::string identity;
     put(identity, std::time(nullptr));
     for (const int id : {kAuthor, kCreator, kProducer, kTitle, kSubject, kKeywords})
-        identity.append(info[static_cast<std::size_t>(id - kAuthor)]);
+        identity.append(info_[static_cast<std::size_t>(id - kAuthor)]);
     put(identity, std::random_device()());
 
-    complete = false;
-    documentName = name;
-    securityObject = 0;
-    contentObject = 0;
-    font = nullptr;
-    objects->reset(PdfSecurity(*protection, identity));
-    pages = std::make_unique<PdfPages>(*objects);
-    images = std::make_unique<PdfImages>(*objects);
-    for (int i = kCatalog; i <= kPageTree; ++i) objects->add();
-    pages->writeSharedResources();
-    fonts->startDocument();
+    complete_ = false;
+    documentName_ = name;
+    securityObject_ = 0;
+    contentObject_ = 0;
+    font_ = nullptr;
+    objects_->reset(PdfSecurity(*protection_, identity));
+    pages_ = std::make_unique<PdfPages>(*objects_);
+    images_ = std::make_unique<PdfImages>(*objects_);
+    for (int i = kCatalog; i <= kPageTree; ++i) objects_->add();
+    pages_->writeSharedResources();
+    fonts_->startDocument();
 }
 
 void PdfWriter::endDoc() {
-    objects->write(kCatalog, catalog());
-    objects->write(kInformation, information());
-    objects->write(kPageTree, pages->tree());
+    objects_->write(kCatalog, catalog());
+    objects_->write(kInformation, information());
+    objects_->write(kPageTree, pages_->tree());
     writeOutlines();
-    if (objects->security().active()) {
-        securityObject = objects->add();
-        objects->write(securityObject, objects->security().dictionary());
+    if (objects_->security().active()) {
+        securityObject_ = objects_->add();
+        objects_->write(securityObject_, objects_->security().dictionary());
     }
-    complete = true;
+    complete_ = true;
 }
 
 std::string PdfWriter::catalog() const {
     std::string text("<<\r\n");
-    if (!pages->all().empty())
-        put(text, "/OpenAction [ ", pages->all().front().object, " 0 R /Fit ]\r\n");
+    if (!pages_->all().empty())
+        put(text, "/OpenAction [ ", pages_->all().front().object, " 0 R /Fit ]\r\n");
     return text.append(
         "/Outlines 3 0 R\r\n/PageMode /UseNone\r\n/Pages 4 0 R\r\n/Type /Catalog\r\n>>\r\n");
 }
@@ -146,9 +146,10 @@ std::string PdfWriter::catalog() const {
 std::string PdfWriter::information() const {
     std::string text("<<\r\n");
     const auto putEntry = [&](std::string_view key, int id) {
-        const std::string& value = info[static_cast<std::size_t>(id - kAuthor)];
+        const std::string& value = info_[static_cast<std::size_t>(id - kAuthor)];
         if (!value.empty())
-            put(text, key, ' ', objects->text(kInformation, platform::utf16From932(value)), "\r\n");
+            put(text, key, ' ', objects_->text(kInformation, platform::utf16From932(value)),
+                "\r\n");
     };
     putEntry("/Title", kTitle);
     putEntry("/Author", kAuthor);
@@ -156,7 +157,7 @@ std::string PdfWriter::information() const {
     putEntry("/Keywords", kKeywords);
     putEntry("/Creator", kCreator);
     putEntry("/Producer", kProducer);
-    const std::string date = objects->text(kInformation, std::string_view(dateText()));
+    const std::string date = objects_->text(kInformation, std::string_view(dateText()));
     put(text, "/CreationDate ", date, "\r\n/ModDate ", date, "\r\n");
     putEntry("/Trapped", kTrapped);
     return text.append(">>\r\n");
@@ -164,38 +165,39 @@ std::string PdfWriter::information() const {
 
 // One root item with the document's name, and an item for each page below it.
 void PdfWriter::writeOutlines() {
-    const std::vector<PdfPage>& all = pages->all();
+    const std::vector<PdfPage>& all = pages_->all();
     const int count = static_cast<int>(all.size());
-    const int root = objects->add();
-    objects->write(kOutlines, "<<\r\n/Type /Outlines\r\n/Count ", count + 1, "\r\n/First ", root,
-                   " 0 R\r\n/Last ", root, " 0 R\r\n>>\r\n");
+    const int root = objects_->add();
+    objects_->write(kOutlines, "<<\r\n/Type /Outlines\r\n/Count ", count + 1, "\r\n/First ", root,
+                    " 0 R\r\n/Last ", root, " 0 R\r\n>>\r\n");
 
     const auto begin = [this](int item, std::u16string_view title, int parent) {
-        objects->append(item, "<<\r\n");
-        if (!title.empty()) objects->append(item, "/Title ", objects->text(item, title), "\r\n");
-        objects->append(item, "/Parent ", parent, " 0 R\r\n");
+        objects_->append(item, "<<\r\n");
+        if (!title.empty()) objects_->append(item, "/Title ", objects_->text(item, title), "\r\n");
+        objects_->append(item, "/Parent ", parent, " 0 R\r\n");
     };
     const auto leadTo = [this](int item, const PdfPage& page) {
-        objects->append(item, "/Dest [", page.object, " 0 R /XYZ null ", page.height, " null]\r\n");
+        objects_->append(item, "/Dest [", page.object, " 0 R /XYZ null ", page.height,
+                         " null]\r\n");
     };
 
-    begin(root, platform::utf16From932(documentName), kOutlines);
+    begin(root, platform::utf16From932(documentName_), kOutlines);
     if (count > 0) {
         leadTo(root, all.front());
-        objects->append(root, "/First ", root + 1, " 0 R\r\n/Last ", root + count,
-                        " 0 R\r\n/Count ", count, "\r\n");
+        objects_->append(root, "/First ", root + 1, " 0 R\r\n/Last ", root + count,
+                         " 0 R\r\n/Count ", count, "\r\n");
     }
-    objects->write(root, ">>\r\n");
+    objects_->write(root, ">>\r\n");
 
     // Fills objects that exist already: the pages' items follow the root without a gap.
-    fonts->endDocument();
+    fonts_->endDocument();
     for (const PdfPage& page : all) {
-        const int item = objects->add();
+        const int item = objects_->add();
         begin(item, std::u16string_view(page.title).substr(0, kLongestTitle), root);
         leadTo(item, page);
-        if (item < root + count) objects->append(item, "/Next ", item + 1, " 0 R\r\n");
-        if (item > root + 1) objects->append(item, "/Prev ", item - 1, " 0 R\r\n");
-        objects->write(item, ">>\r\n");
+        if (item < root + count) objects_->append(item, "/Next ", item + 1, " 0 R\r\n");
+        if (item > root + 1) objects_->append(item, "/Prev ", item - 1, " 0 R\r\n");
+        objects_->write(item, ">>\r\n");
     }
 }
 
@@ -204,12 +206,12 @@ constexpr std::string_view kHeader = "%PDF-1.4\r\n\r\n";
 }
 
 std::string PdfWriter::ending() const {
-    const int entries = objects->count() + 1;
+    const int entries = objects_->count() + 1;
     std::string text;
     text.reserve(static_cast<std::size_t>(entries) * 20 + 400);
     put(text, "xref\r\n0 ", entries, "\r\n0000000000 65535 f\r\n");
     std::size_t offset = kHeader.size();
-    for (const std::string& object : objects->all()) {
+    for (const std::string& object : objects_->all()) {
         std::string digits;
         put(digits, offset);
         text.append(10 - std::min<std::size_t>(digits.size(), 10), '0');
@@ -217,7 +219,7 @@ std::string PdfWriter::ending() const {
         offset += object.size();
     }
     put(text, "trailer\r\n<<\r\n");
-    if (securityObject != 0) put(text, objects->security().trailerEntries(securityObject));
+    if (securityObject_ != 0) put(text, objects_->security().trailerEntries(securityObject_));
     put(text, "/Length 0\r\n/Root 1 0 R\r\n/Info 2 0 R\r\n/Size ", entries,
         "\r\n/Type /XRef\r\n>>\r\nstartxref\r\n", offset, "\r\n%%EOF\r\n");
     text.push_back('\0');
@@ -225,8 +227,8 @@ std::string PdfWriter::ending() const {
 }
 
 bool PdfWriter::writeDocument(const std::function<bool(std::string_view)>& sink) const {
-    if (!complete || !sink(kHeader)) return false;
-    for (const std::string& object : objects->all())
+    if (!complete_ || !sink(kHeader)) return false;
+    for (const std::string& object : objects_->all())
         if (!sink(object)) return false;
     return sink(ending());
 }

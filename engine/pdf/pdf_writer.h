@@ -92,9 +92,9 @@ class PdfWriter {
     void endPage();
 
     // Graphics state. It is written where something is drawn with it, as far as it has changed.
-    void setPen(const PdfPen& newPen);
-    const PdfPen& currentPen() const { return pen; }
-    void setFill(const PdfFill& newFill);
+    void setPen(const PdfPen& pen);
+    const PdfPen& currentPen() const { return pen_; }
+    void setFill(const PdfFill& fill);
     // Solid characters have the text colour, hatched ones that of the last fill.
     void setTextFill(int kind);
     void setTextColor(platform::COLORREF colour);
@@ -127,7 +127,7 @@ class PdfWriter {
              platform::POINT end);
 
     // Fonts and text. -1 when the face had to be embedded and cannot be: viewers supply it then.
-    int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& newStyle);
+    int selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style);
     // One character with the top left corner of its cell at (x, y), as a device context writes it
     // with the same font. -1 when the embedded face has no glyph for it: `failed` then holds its
     // first byte (sign-extended) or first unit.
@@ -165,50 +165,50 @@ class PdfWriter {
     void strokeCharacter(std::string_view operation, int renderingMode);
 
     // Settings that outlive a document.
-    std::unique_ptr<PdfProtection> protection;
-    std::array<std::string, 7> info;  // setting ids 22 to 28
-    int pageWidth = 0;
-    int pageHeight = 0;
-    int fontMode = 0;
-    bool wideBoldStrokes = false;
+    std::unique_ptr<PdfProtection> protection_;
+    std::array<std::string, 7> info_;  // setting ids 22 to 28
+    int pageWidth_ = 0;
+    int pageHeight_ = 0;
+    int fontMode_ = 0;
+    bool wideBoldStrokes_ = false;
 
     // The document. The parts refer to the objects, which therefore come first.
-    std::unique_ptr<PdfObjects> objects;
-    std::unique_ptr<PdfPages> pages;
-    std::unique_ptr<PdfImages> images;
-    std::unique_ptr<PdfFonts> fonts;
-    std::string documentName;
-    int securityObject = 0;
-    bool complete = false;
+    std::unique_ptr<PdfObjects> objects_;
+    std::unique_ptr<PdfPages> pages_;
+    std::unique_ptr<PdfImages> images_;
+    std::unique_ptr<PdfFonts> fonts_;
+    std::string documentName_;
+    int securityObject_ = 0;
+    bool complete_ = false;
 
     // The page's operators, and a path that waits to be painted.
-    std::string content;
-    std::string path;
-    int contentObject = 0;  // 0: no page content is open
+    std::string content_;
+    std::string path_;
+    int contentObject_ = 0;  // 0: no page content is open
 
     // What is in effect on the page, as far as it is known.
     struct Effective {
         std::optional<platform::COLORREF> fill;
-        std::optional<PdfPen> pen;
+        PdfPen pen;
         int font = 0;
         int fontSize = 0;
     };
-    Effective written;
-    std::optional<Effective> beforeClip;  // and again after the clip
+    Effective written_;
+    std::optional<Effective> beforeClip_;  // and again after the clip
 
     // What the engine wants to draw with.
-    PdfPen pen;
-    int fill = 0;
-    platform::COLORREF fillColour = 0;
-    platform::COLORREF textColour = 0;
-    platform::COLORREF bkColour = 0xFFFFFF;
-    bool opaque = true;
-    bool clockwise = false;
-    bool hollowText = false;
+    PdfPen pen_;
+    int fill_ = 0;
+    platform::COLORREF fillColour_ = 0;
+    platform::COLORREF textColour_ = 0;
+    platform::COLORREF bkColour_ = 0xFFFFFF;
+    bool opaque_ = true;
+    bool clockwise_ = false;
+    bool hollowText_ = false;
 
-    PdfFont* font = nullptr;
-    PdfFontStyle style;
-    bool verticalText = false;
+    PdfFont* font_ = nullptr;
+    PdfFontStyle style_;
+    bool verticalText_ = false;
 };
 
 }  // namespace ox

@@ -263,20 +263,20 @@ class Pixels {
     explicit Pixels(const std::string& ppm) {
         std::size_t start = 0;
         for (int line = 0; line < 3; ++line) start = ppm.find('\n', start) + 1;
-        std::sscanf(ppm.c_str(), "P6 %d", &width);
-        bytes = ppm.substr(start);
+        std::sscanf(ppm.c_str(), "P6 %d", &width_);
+        bytes_ = ppm.substr(start);
     }
     std::string at(int x, int y) const {
-        const auto place = static_cast<std::size_t>(y * width + x) * 3;
+        const auto place = static_cast<std::size_t>(y * width_ + x) * 3;
         char text[8];
-        std::snprintf(text, sizeof text, "%02x%02x%02x", bytes[place] & 255, bytes[place + 1] & 255,
-                      bytes[place + 2] & 255);
+        std::snprintf(text, sizeof text, "%02x%02x%02x", bytes_[place] & 255,
+                      bytes_[place + 1] & 255, bytes_[place + 2] & 255);
         return text;
     }
 
   private:
-    int width = 0;
-    std::string bytes;
+    int width_ = 0;
+    std::string bytes_;
 };
 
 TEST_F(PdfDocuments, RenderedShapesStandWhereTheyWereDrawn) {

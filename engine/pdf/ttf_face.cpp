@@ -23,7 +23,7 @@ bool isSymbolic(const BigEndian& cmap) {
 
 }  // namespace
 
-TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
+TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
     const BigEndian head = table(fontTag("head"));
     unitsPerEm = head.u16(18);
     xMin = head.s16(36);
@@ -32,7 +32,7 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
     yMax = head.s16(42);
     bold = head.u16(44) & 1;
     italic = head.u16(44) & 2;
-    longOffsets = head.u16(50) != 0;
+    longOffsets_ = head.u16(50) != 0;
 
     const BigEndian os2 = table(fontTag("OS/2"));
     weight = os2.u16(4);
@@ -48,9 +48,9 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
     italicAngle = static_cast<std::int32_t>(post.u32(4)) / 65536;
     fixedPitch = post.u32(12) != 0;
 
-    glyphs = BigEndian(table(fontTag("maxp"))).u16(4);
-    fullMetrics = std::min<int>(BigEndian(table(fontTag("hhea"))).u16(34),
-                                static_cast<int>(table(fontTag("hmtx")).size() / 4));
+    glyphs_ = BigEndian(table(fontTag("maxp"))).u16(4);
+    fullMetrics_ = std::min<int>(BigEndian(table(fontTag("hhea"))).u16(34),
+                                 static_cast<int>(table(fontTag("hmtx")).size() / 4));
     readName();
     symbolic = isSymbolic(table(fontTag("cmap")));
 
@@ -61,13 +61,13 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables(std::move(faceTables)) {
                               nullptr);
     };
     hb_face_t* face = hb_face_create_for_tables(readTable, this, nullptr);
-    shaper.reset(hb_font_create(face), hb_font_destroy);
+    shaper_.reset(hb_font_create(face), hb_font_destroy);
     hb_face_destroy(face);
 }
 
 std::span<const std::uint8_t> TrueTypeFace::table(std::uint32_t tag) const {
-    const auto found = tables.find(tag);
-    return found == tables.end() ? std::span<const std::uint8_t>() : found->second;
+    const auto found = tables_.find(tag);
+    return found == tables_.end() ? std::span<const std::uint8_t>() : found->second;
 }
 
 void TrueTypeFace::readName() {
@@ -105,8 +105,8 @@ int TrueTypeFace::glyphOf(char32_t character) const {
 int TrueTypeFace::mappedGlyph(char32_t character) const {
     // Glyph 0 is the box that stands for what the face lacks.
     hb_codepoint_t glyph = 0;
-    return hb_font_get_nominal_glyph(shaper.get(), character, &glyph) && glyph > 0 &&
-                   glyph < static_cast<hb_codepoint_t>(glyphs)
+    return hb_font_get_nominal_glyph(shaper_.get(), character, &glyph) && glyph > 0 &&
+                   glyph < static_cast<hb_codepoint_t>(glyphs_)
                ? static_cast<int>(glyph)
                : -1;
 }
@@ -118,7 +118,7 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
     hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_direction(buffer.get(), HB_DIRECTION_TTB);
     hb_buffer_set_script(buffer.get(), HB_SCRIPT_HIRAGANA);
-    hb_shape(shaper.get(), buffer.get(), nullptr, 0);
+    hb_shape(shaper_.get(), buffer.get(), nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
     return count == 1 && glyph->codepoint != 0 && character > 0xFF
@@ -127,21 +127,21 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
 }
 
 GlyphMetrics TrueTypeFace::metrics(int glyph) const {
-    if (glyph < 0 || fullMetrics == 0) return {};
+    if (glyph < 0 || fullMetrics_ == 0) return {};
     const BigEndian hmtx = table(fontTag("hmtx"));
     const auto index = static_cast<std::size_t>(glyph);
-    const auto full = static_cast<std::size_t>(fullMetrics);
+    const auto full = static_cast<std::size_t>(fullMetrics_);
     if (index < full) return {hmtx.u16(index * 4), hmtx.u16(index * 4 + 2)};
     return {hmtx.u16((full - 1) * 4), hmtx.u16(full * 4 + (index - full) * 2)};
 }
 
 std::span<const std::uint8_t> TrueTypeFace::outline(int glyph) const {
-    if (glyph < 0 || glyph >= glyphs) return {};
+    if (glyph < 0 || glyph >= glyphs_) return {};
     const BigEndian loca = table(fontTag("loca"));
     const std::span<const std::uint8_t> glyf = table(fontTag("glyf"));
     const auto index = static_cast<std::size_t>(glyph);
-    const std::size_t start = longOffsets ? loca.u32(index * 4) : loca.u16(index * 2) * 2u;
-    const std::size_t end = longOffsets ? loca.u32(index * 4 + 4) : loca.u16(index * 2 + 2) * 2u;
+    const std::size_t start = longOffsets_ ? loca.u32(index * 4) : loca.u16(index * 2) * 2u;
+    const std::size_t end = longOffsets_ ? loca.u32(index * 4 + 4) : loca.u16(index * 2 + 2) * 2u;
     if (start >= end || end > glyf.size()) return {};
     return glyf.subspan(start, end - start);
 }
@@ -150,7 +150,7 @@ bool TrueTypeFace::hasProgram() const {
     constexpr std::uint32_t kNeeded[] = {fontTag("head"), fontTag("hhea"), fontTag("hmtx"),
                                          fontTag("maxp"), fontTag("loca"), fontTag("glyf"),
                                          fontTag("cmap")};
-    return unitsPerEm > 0 && fullMetrics > 0 && table(fontTag("head")).size() >= 54 &&
+    return unitsPerEm > 0 && fullMetrics_ > 0 && table(fontTag("head")).size() >= 54 &&
            table(fontTag("hhea")).size() >= 36 && table(fontTag("maxp")).size() >= 32 &&
            std::ranges::all_of(kNeeded, [this](std::uint32_t tag) { return !table(tag).empty(); });
 }

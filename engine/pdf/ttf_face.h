@@ -17,19 +17,20 @@ namespace ox {
 class BigEndian {
   public:
     BigEndian() = default;
-    BigEndian(std::span<const std::uint8_t> tableBytes) : bytes(tableBytes) {}
+    BigEndian(std::span<const std::uint8_t> tableBytes) : bytes_(tableBytes) {}
 
     std::uint16_t u16(std::size_t at) const {
-        return at + 2 <= bytes.size() ? static_cast<std::uint16_t>(bytes[at] << 8 | bytes[at + 1])
-                                      : 0;
+        return at + 2 <= bytes_.size()
+                   ? static_cast<std::uint16_t>(bytes_[at] << 8 | bytes_[at + 1])
+                   : 0;
     }
     std::int16_t s16(std::size_t at) const { return static_cast<std::int16_t>(u16(at)); }
     std::uint32_t u32(std::size_t at) const { return std::uint32_t{u16(at)} << 16 | u16(at + 2); }
-    BigEndian from(std::size_t at) const { return bytes.subspan(std::min(at, bytes.size())); }
-    std::size_t size() const { return bytes.size(); }
+    BigEndian from(std::size_t at) const { return bytes_.subspan(std::min(at, bytes_.size())); }
+    std::size_t size() const { return bytes_.size(); }
 
   private:
-    std::span<const std::uint8_t> bytes;
+    std::span<const std::uint8_t> bytes_;
 };
 
 struct GlyphMetrics {
@@ -73,11 +74,11 @@ class TrueTypeFace {
     void readName();
     int mappedGlyph(char32_t character) const;
 
-    Tables tables;
-    int glyphs = 0;
-    bool longOffsets = false;
-    int fullMetrics = 0;
-    std::shared_ptr<hb_font_t> shaper;  // reads the tables here
+    Tables tables_;
+    int glyphs_ = 0;
+    bool longOffsets_ = false;
+    int fullMetrics_ = 0;
+    std::shared_ptr<hb_font_t> shaper_;  // reads the tables here
 };
 
 }  // namespace ox

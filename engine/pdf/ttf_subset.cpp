@@ -36,20 +36,20 @@ std::string text(std::span<const std::uint8_t> bytes) {
 class GlyphList {
   public:
     explicit GlyphList(std::span<const int> characters) {
-        sources.push_back(-1);  // glyph 0 has no outline
+        sources_.push_back(-1);  // glyph 0 has no outline
         for (const int glyph : characters) {
-            numbers.try_emplace(glyph, sources.size());
-            sources.push_back(glyph);
+            numbers_.try_emplace(glyph, sources_.size());
+            sources_.push_back(glyph);
         }
     }
 
-    std::size_t size() const { return sources.size(); }
-    int source(std::size_t number) const { return sources[number]; }
+    std::size_t size() const { return sources_.size(); }
+    int source(std::size_t number) const { return sources_[number]; }
 
     // The glyph's outline with its parts renumbered; parts that are new join the list.
     std::string outline(const TrueTypeFace& face, std::size_t number) {
-        std::string bytes = text(face.outline(sources[number]));
-        const BigEndian source = face.outline(sources[number]);
+        std::string bytes = text(face.outline(sources_[number]));
+        const BigEndian source = face.outline(sources_[number]);
         if (source.s16(0) >= 0) return bytes;
 
         constexpr int kWords = 0x1, kScale = 0x8, kMore = 0x20, kTwoScales = 0x40, kMatrix = 0x80;
@@ -57,8 +57,8 @@ class GlyphList {
         for (std::size_t at = 10; (flags & kMore) && at + 4 <= bytes.size();) {
             flags = source.u16(at);
             const int part = source.u16(at + 2);
-            const auto [entry, isNew] = numbers.try_emplace(part, sources.size());
-            if (isNew) sources.push_back(part);
+            const auto [entry, isNew] = numbers_.try_emplace(part, sources_.size());
+            if (isNew) sources_.push_back(part);
             set16(bytes, at + 2, entry->second);
             at += 4 + (flags & kWords ? 4 : 2);
             at += flags & kScale ? 2 : flags & kTwoScales ? 4 : flags & kMatrix ? 8 : 0;
@@ -67,8 +67,8 @@ class GlyphList {
     }
 
   private:
-    std::vector<int> sources;
-    std::unordered_map<int, std::size_t> numbers;
+    std::vector<int> sources_;
+    std::unordered_map<int, std::size_t> numbers_;
 };
 
 // Codes from kFirstSubsetCode on, each a segment of its own.

@@ -17,14 +17,14 @@ namespace {
 // Reads font programs with another library.
 class FontProgram {
   public:
-    explicit FontProgram(std::string fileBytes) : bytes(std::move(fileBytes)) {
-        FT_Init_FreeType(&library);
-        error = FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()),
-                                   static_cast<FT_Long>(bytes.size()), 0, &face);
+    explicit FontProgram(std::string fileBytes) : bytes_(std::move(fileBytes)) {
+        FT_Init_FreeType(&library_);
+        error = FT_New_Memory_Face(library_, reinterpret_cast<const FT_Byte*>(bytes_.data()),
+                                   static_cast<FT_Long>(bytes_.size()), 0, &face);
     }
     ~FontProgram() {
         if (error == 0) FT_Done_Face(face);
-        FT_Done_FreeType(library);
+        FT_Done_FreeType(library_);
     }
     FontProgram(const FontProgram&) = delete;
     FontProgram& operator=(const FontProgram&) = delete;
@@ -44,8 +44,8 @@ class FontProgram {
     FT_Face face = nullptr;
 
   private:
-    std::string bytes;
-    FT_Library library = nullptr;
+    std::string bytes_;
+    FT_Library library_ = nullptr;
 };
 
 std::string fileBytes(const char* path) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/job/job_table.h"
+#include "engine/output/text_state.h"
 #include "engine/recording/visit_calls.h"
 
 namespace ox {
@@ -173,7 +174,7 @@ void Player::fillFields() {
 
 std::int32_t Player::drawn(std::int32_t result) {
     if (result != kCharacterNotEmbeddable) return std::min<std::int32_t>(result, kOk);
-    refusedCharacter_ = job_->text.pdfTextErrorChar;
+    refusedCharacter_ = job_->text->pdfTextErrorChar;
     return kOk;
 }
 

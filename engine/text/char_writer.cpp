@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/document_parts.h"
 #include "engine/output/shadow_page.h"
@@ -83,7 +84,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
     std::optional<GlyphInk> glyph;
     if (context_.parts)
-        if (const auto recorded = context_.parts->externalChar(context_.form, context_.text.font,
+        if (const auto recorded = context_.parts->externalChar(context_.form, context_.text->font,
                                                                record_.fc, c.unit)) {
             if (!recorded->isGlyph)
                 return drawRecordedChar(context_, *recorded, placed.origin.whole());
@@ -97,7 +98,7 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     const bool coloured = context_.colourMode != 0 || pdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
-    const bool vertical = context_.text.font.isVertical();
+    const bool vertical = context_.text->font.isVertical();
     drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, placed.middle.whole(),
                    vertical ? platform::SIZE{cell.cy, cell.cx} : cell,
                    record_.angle + (vertical ? 90 : 0));
@@ -119,8 +120,7 @@ void CharWriter::writeToDevice(const PlacedChar& placed) {
         devTextOutW(context_, x, y, character);
     }
     if (context_.vectorObject == 0 || context_.pdfCapture == 1) {
-        const platform::RECT box = inkBox(placed, scale_);
-        growDirtyRect(context_, box.left, box.top, box.right - box.left, box.bottom - box.top,
+        growDirtyRect(context_, inkBox(placed, scale_),
                       scale_.fromHundredthMm(record_.outlineWidth));
     }
 }
@@ -142,8 +142,8 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
         if (pdf_->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
                            (placed.origin.y - along * std::sin(t)) / 1000,
                            character.substr(start, length), failed) == -1) {
-            context_.text.pdfTextError = -1;
-            context_.text.pdfTextErrorChar = failed;
+            context_.text->pdfTextError = -1;
+            context_.text->pdfTextErrorChar = failed;
         }
         start = start == 0 ? marks : start + 1;
     }
@@ -151,7 +151,7 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
 
 void CharWriter::selectPdfFace(bool substitute) {
     if (substitute == substituteSelected_) return;
-    const TextFont& font = context_.text.font;
+    const TextFont& font = context_.text->font;
     std::string face = font.face;
     if (substitute) {
         face = substituteFace(context_.substituteFontList, font.face);

@@ -6,10 +6,13 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 #include "engine/text/line_layout.h"
 
 namespace ox {
+
+class PdfWriter;
+struct OutputContext;
 
 class CharWriter {
   public:

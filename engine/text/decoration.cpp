@@ -1,5 +1,6 @@
 #include "engine/text/decoration.h"
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text_frame.h"

@@ -4,10 +4,12 @@
 #include <cstdint>
 #include <span>
 
-#include "engine/output/context.h"
+#include "engine/form/records.h"
 #include "engine/text/line_layout.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // 0, or kNoPen.
 std::int32_t drawDecorations(OutputContext&, const TextRecord&, std::span<const PlacedLine> lines);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
@@ -116,18 +117,22 @@ void drawOnPath(OutputContext& context, const Text2Record& record, const TextFon
             all.draw(context, pixelView(context, {0, 0, 1, 1}), EffectInk::kOwn);
         }
     }
-    const RECT box = all.extent(context);
-    growDirtyRect(context, box.left, box.top, box.right - box.left, box.bottom - box.top, 0);
+    growDirtyRect(context, all.extent(context));
 }
 
 }  // namespace
+
+bool isDeformed(const OutputContext& context, const Text2Record& record) {
+    return record.attributes.textTransform >= 1 && record.attributes.textTransform <= 26 &&
+           context.highSpeedPrint == 0;
+}
 
 std::int32_t drawEffectText(OutputContext& context, const Text2Record& record,
                             std::u16string_view text) {
     std::u16string line(text.substr(0, text.find(u'\0')));
     std::erase_if(line, [](char16_t unit) { return unit == u'\r' || unit == u'\n'; });
     if (line.empty()) return kOk;
-    const TextFont font = context.text.font;
+    const TextFont font = context.text->font;
     if (record.attributes.textTransform >= kFirstPath)
         drawOnPath(context, record, font, line);
     else

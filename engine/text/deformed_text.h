@@ -10,12 +10,9 @@
 
 namespace ox {
 
-inline bool isDeformed(const OutputContext& context, const Text2Record& record) {
-    return record.attributes.textTransform >= 1 && record.attributes.textTransform <= 26 &&
-           context.highSpeedPrint == 0;
-}
+bool isDeformed(const OutputContext&, const Text2Record&);
 
-// The text in its font (context.text.font), with its shadow and other effects.
+// The text in its font (context.text->font), with its shadow and other effects.
 std::int32_t drawEffectText(OutputContext&, const Text2Record&, std::u16string_view text);
 
 // Moves the pixels of each column of a text; degree is 0 to 100.

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <span>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/picture/picture.h"
@@ -90,7 +91,7 @@ std::optional<GlyphInk> ExternalCharFile::glyph(std::uint16_t code) const {
 std::optional<GlyphInk> findExternalGlyph(OutputContext& context, char16_t unit) {
     const std::uint16_t code = platform::code932FromChar(unit);
     if (code == 0 || context.externalCharFile.empty()) return std::nullopt;
-    auto& file = context.text.externalChars;
+    auto& file = context.text->externalChars;
     if (!file || !file->isOf(context.externalCharFile))
         file = std::make_shared<ExternalCharFile>(context.externalCharFile);
     return file->glyph(code);

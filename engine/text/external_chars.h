@@ -9,10 +9,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/output/context.h"
 #include "engine/output/document_parts.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 constexpr std::int32_t kGlyphSide = 100;
 // Ink, in rows from the top.

@@ -1,6 +1,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
@@ -60,7 +61,7 @@ TextFont textFontOf(const OutputContext& context, const TextRecord& record) {
 }
 
 std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
-    const auto [known, isNew] = context.text.widthFactors.try_emplace(face, 1000);
+    const auto [known, isNew] = context.text->widthFactors.try_emplace(face, 1000);
     if (isNew) {
         const platform::HDC dc = textMeasureDc(context);
         const std::int64_t forced = probeWidth(dc, face, 1500);
@@ -102,7 +103,7 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
 }
 
 std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
-    TextState& text = context.text;
+    TextState& text = *context.text;
     const bool sameFont = text.font == font && text.measureFont &&
                           text.sizeBasedFontWidth == context.sizeBasedFontWidth;
     if (!sameFont) {
@@ -140,8 +141,8 @@ platform::HDC textMeasureDc(OutputContext& context) {
 
 TextMeasure::TextMeasure(OutputContext& context)
     : dc_(textMeasureDc(context)),
-      previous_(platform::SelectObject(dc_, context.text.measureFont.get())),
-      factor_(measureFactor(context.text.font.size)) {}
+      previous_(platform::SelectObject(dc_, context.text->measureFont.get())),
+      factor_(measureFactor(context.text->font.size)) {}
 
 TextMeasure::~TextMeasure() {
     platform::SelectObject(dc_, previous_);

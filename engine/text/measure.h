@@ -4,10 +4,12 @@
 #include <span>
 #include <string_view>
 
-#include "engine/output/context.h"
 #include "engine/text/text_chars.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // The job's memory device context, made where there is none.
 platform::HDC textMeasureDc(OutputContext&);

@@ -3,6 +3,7 @@
 #include <bit>
 #include <cstring>
 
+#include "engine/output/context.h"
 #include "engine/text/arabic.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/text/deformed_text.h"
 #include "engine/text/measure.h"

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
 #include "engine/pdf/pdf_writer.h"

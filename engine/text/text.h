@@ -12,9 +12,15 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/context.h"
+#include "engine/form/field_values.h"
+#include "engine/form/records.h"
+#include "engine/form/section_slot.h"
+#include "engine/output/text_state.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // The font of a record by the form's font table. An id that the form lacks gives an empty face,
 // which the system answers with its default.
@@ -30,8 +36,8 @@ std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 // Makes the fonts of the texts that follow, unless they are there already, and selects the face in
 // the PDF writer of a PDF job. No device context needs to hold them: the draw functions select them
 // and put back what was selected. 0; kNoFont when one cannot be made; kFontNotEmbeddable when the
-// PDF writer refuses the face: texts are drawn all the same, and context.text.refusedFace keeps the
-// first such face.
+// PDF writer refuses the face: texts are drawn all the same, and context.text->refusedFace keeps
+// the first such face.
 std::int32_t selectTextFonts(OutputContext&, const TextFont&);
 
 // The form's characters that may not begin or end a line are in use from here on.
@@ -51,7 +57,7 @@ std::int32_t drawData2ObjectString(OutputContext&, std::int32_t index, const Dat
 // Any text in the frame of a record, whose own text is not read; its colour fc is that of
 // underlines and external characters. drawTextString draws as TEXT and DATA objects do,
 // drawTextBlock as TEXT2, DATA2, the cells of column grids and free texts do. After a character
-// that the PDF writer cannot embed, context.text.pdfTextError is -1 and pdfTextErrorChar that
+// that the PDF writer cannot embed, context.text->pdfTextError is -1 and pdfTextErrorChar that
 // character; the rest is there.
 std::int32_t drawTextString(OutputContext&, const TextRecord&, std::u16string_view text,
                             TextSource);

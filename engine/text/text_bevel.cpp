@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 
+#include "engine/output/context.h"
 #include "engine/paint/bevel_light.h"
 
 namespace ox {

@@ -2,6 +2,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/object_clip.h"
@@ -14,6 +15,7 @@
 #include "engine/text/text.h"
 #include "engine/text/text_effects.h"
 #include "platform/codepage.h"
+#include "platform/rect.h"
 
 namespace ox {
 namespace {
@@ -29,7 +31,7 @@ constexpr std::int16_t kDownwards = 1;
 class TargetFont {
   public:
     explicit TargetFont(OutputContext& context)
-        : context_(context), saved_(devSelectObjectSave(context, context.text.targetFont.get())) {}
+        : context_(context), saved_(devSelectObjectSave(context, context.text->targetFont.get())) {}
     ~TargetFont() { devRestoreObject(context_, saved_); }
     TargetFont(const TargetFont&) = delete;
     TargetFont& operator=(const TargetFont&) = delete;
@@ -48,7 +50,7 @@ bool isSpecialVerticalFace(const TextFont& font) {
 
 LineRules lineRules(const OutputContext& context, const Text2Record& record, const TextFrame& frame,
                     const TextMeasure& measure) {
-    const TextFont& font = context.text.font;
+    const TextFont& font = context.text->font;
     LineRules rules;
     rules.align = record.align;
     rules.direction = record.direction;
@@ -78,7 +80,7 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
 // Filled with the selected brush, and outlined where the record says so.
 bool fillsCharacters(const OutputContext& context, const Text2Record& record,
                      Generation generation) {
-    const TextFont& font = context.text.font;
+    const TextFont& font = context.text->font;
     if (generation == Generation::kFirst)
         return font.trueType && record.fpat != 1 && context.form.header.characterFill != 0;
     return drawsAsPaths(record, font);
@@ -153,7 +155,7 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
 
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
-    if (!context.text.measureFont || !context.text.targetFont) return kNoFont;
+    if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
     if (generation == Generation::kSecond && isDeformed(context, record))
         return drawEffectText(context, record, text);
 
@@ -161,7 +163,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const TextMeasure measure(context);
     measureCharacters(measure, text, chars);
     const TargetFont font(context);
-    if (context.text.barcodeFont && source == TextSource::kBytes)
+    if (context.text->barcodeFont && source == TextSource::kBytes)
         return drawBarcodeFont(context, record, text, chars);
 
     TextFrame frame(context, record, generation == Generation::kFirst);
@@ -172,7 +174,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     const auto placed = placeLines(context, chars, lines, frame, rules, generation);
     // Effects may reach out of a frame that clips its text.
     const bool isDrawn = generation == Generation::kSecond && needsTextEffects(context, record) &&
-                         drawTextEffects(context, record, context.text.font,
+                         drawTextEffects(context, record, context.text->font,
                                          effectGlyphs(context, record, text, placed));
     std::optional<InnerClip> clip;
     if (context.form.header.clipTextToFrame) clip.emplace(context, frame.clipBox());

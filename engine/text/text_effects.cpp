@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/object_effects.h"
 #include "engine/text/text.h"
 #include "engine/text/text_bevel.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -52,10 +54,8 @@ RECT GlyphObject::extent(const OutputContext& context) const {
         drawsAsPaths(record_, font_) ? pagePixels(context, record_.outlineWidth) : 0;
     if (glyphs_.empty()) return {};
     RECT all = glyphs_[0].extent;
-    for (const EffectGlyph& glyph : glyphs_)
-        all = {std::min(all.left, glyph.extent.left), std::min(all.top, glyph.extent.top),
-               std::max(all.right, glyph.extent.right), std::max(all.bottom, glyph.extent.bottom)};
-    return {all.left - pen, all.top - pen, all.right + pen, all.bottom + pen};
+    for (const EffectGlyph& glyph : glyphs_) all = united(all, glyph.extent);
+    return grown(all, pen);
 }
 
 void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/text/text.h"
 
@@ -33,6 +34,11 @@ std::int64_t lineAdvance(const TextRecord& record) {
 }
 
 }  // namespace
+
+PixelScale::PixelScale(const OutputContext& context)
+    : dpi_(context.view.targetDpi),
+      zoom_(context.view.zoom),
+      unitsPerPixel_(context.view.unitsPerPixel()) {}
 
 std::int32_t PixelScale::fromHundredthMm(std::int32_t value) const {
     return hundredthMmToPixels(value, dpi_) * zoom_ / 100;

@@ -7,11 +7,14 @@
 
 #include <cstdint>
 
+#include "engine/form/records.h"
 #include "engine/form/units.h"
-#include "engine/output/context.h"
 #include "engine/text/line_break.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 // Directions 1 and 3 run down the page, 2 and 3 draw their characters in reverse order.
 constexpr bool isVerticalDirection(std::int16_t direction) {
@@ -20,10 +23,7 @@ constexpr bool isVerticalDirection(std::int16_t direction) {
 
 class PixelScale {
   public:
-    explicit PixelScale(const OutputContext& context)
-        : dpi_(context.view.targetDpi),
-          zoom_(context.view.zoom),
-          unitsPerPixel_(context.view.unitsPerPixel()) {}
+    explicit PixelScale(const OutputContext&);
 
     std::int64_t fromMeasure(std::int64_t value) const {
         return value / 100 * dpi_ / 23040 * zoom_;

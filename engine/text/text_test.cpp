@@ -189,7 +189,7 @@ TEST(TextBlock, CombiningMarksReachThePdf) {
     std::remove(path.c_str());
     EXPECT_THAT(text, testing::HasSubstr("\u05E9"));
     EXPECT_THAT(text, testing::HasSubstr("\u05B8"));
-    EXPECT_EQ(page.context.text.pdfTextError, 0);
+    EXPECT_EQ(page.context.text->pdfTextError, 0);
 }
 
 TEST(TextBlock, KeepsToItsFrame) {

@@ -70,8 +70,8 @@ bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext
     if (!colored && !keyed && source.data != target.data) return true;
 
     const RECT part = image.part;
-    const int width = part.right - part.left;
-    const int height = part.bottom - part.top;
+    const int width = widthOf(part);
+    const int height = heightOf(part);
     room = PixelBuffer::create(width, height, target.monochrome);
     if (!room) return false;
     const std::uint32_t key = swapRedBlue(from.state.bkColor);
@@ -100,7 +100,7 @@ void decodeOnto(const PixelView& target, const Clip& clip, const DibLayout& dib,
             const int line = y - image.dest.top + image.part.top;
             const int stored = dib.topDown ? line : dib.height - 1 - line;
             decodeDibRow(dib, static_cast<const std::byte*>(bits) + stored * dib.rowBytes,
-                         part.left - image.dest.left + image.part.left, part.right - part.left,
+                         part.left - image.dest.left + image.part.left, widthOf(part),
                          target.row(y) + part.left);
         }
     });

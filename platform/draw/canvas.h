@@ -16,6 +16,7 @@
 #include "platform/draw/glyph_font.h"
 #include "platform/gdi.h"
 #include "platform/handles.h"
+#include "platform/rect.h"
 
 typedef struct _cairo_region cairo_region_t;
 
@@ -258,8 +259,8 @@ struct Image {
 
     // Each pixel of `part` is one of `dest`, in the same order.
     bool keepsSize() const {
-        return part.right - part.left == dest.right - dest.left &&
-               part.bottom - part.top == dest.bottom - dest.top && !mirrorX && !mirrorY;
+        return widthOf(part) == widthOf(dest) && heightOf(part) == heightOf(dest) && !mirrorX &&
+               !mirrorY;
     }
     // `dest` as skewedImage takes it.
     std::array<POINT, 3> corners() const {

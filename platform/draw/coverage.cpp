@@ -7,6 +7,8 @@
 #include <cstring>
 #include <new>
 
+#include "platform/rect.h"
+
 namespace platform {
 namespace {
 
@@ -104,7 +106,7 @@ void drawDirectly(const Painter& painter, const Job& job, const RECT& area) {
             auto* first =
                 reinterpret_cast<unsigned char*>(painter.target.row(tile.top) + tile.left);
             const Surface surface(cairo_image_surface_create_for_data(
-                first, CAIRO_FORMAT_RGB24, tile.right - tile.left, tile.bottom - tile.top,
+                first, CAIRO_FORMAT_RGB24, widthOf(tile), heightOf(tile),
                 static_cast<int>(painter.target.stride * 4)));
             draw(surface.get(), job, tile.left, tile.top, painter.ink.plainColor());
         });
@@ -112,15 +114,15 @@ void drawDirectly(const Painter& painter, const Job& job, const RECT& area) {
 }
 
 void drawByMask(const Painter& painter, const Job& job, const RECT& area) {
-    const int width = std::min(area.right - area.left, kMaxSurface);
-    const int height = std::clamp(kBand / width, 1, area.bottom - area.top);
+    const int width = std::min(widthOf(area), kMaxSurface);
+    const int height = std::clamp(kBand / width, 1, heightOf(area));
     const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, width);
     std::vector<std::uint8_t> mask(std::size_t{1} * stride * height);
     eachTile(area, width, height, [&](const RECT& tile) {
         std::fill(mask.begin(), mask.end(), 0);
-        const int columns = tile.right - tile.left;
-        const Surface surface(cairo_image_surface_create_for_data(
-            mask.data(), CAIRO_FORMAT_A8, columns, tile.bottom - tile.top, stride));
+        const int columns = widthOf(tile);
+        const Surface surface(cairo_image_surface_create_for_data(mask.data(), CAIRO_FORMAT_A8,
+                                                                  columns, heightOf(tile), stride));
         draw(surface.get(), job, tile.left, tile.top, 0);
         for (int y = tile.top; y < tile.bottom; ++y) {
             const std::uint8_t* row = mask.data() + std::size_t{1} * stride * (y - tile.top);
@@ -153,9 +155,9 @@ void paint(const Painter& painter, const Job& job) {
     const auto pixel = [](double v) {
         return static_cast<int>(std::floor(std::clamp(v, -kFar * 2, kFar * 2)));
     };
-    const RECT area = intersect({pixel(left - reach), pixel(top - reach), pixel(right + reach) + 1,
-                                 pixel(bottom + reach) + 1},
-                                painter.clip.box());
+    const RECT area = intersection({pixel(left - reach), pixel(top - reach),
+                                    pixel(right + reach) + 1, pixel(bottom + reach) + 1},
+                                   painter.clip.box());
     if (isEmpty(area)) return;
     if (painter.ink.isPlain())
         drawDirectly(painter, job, area);

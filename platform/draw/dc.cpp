@@ -262,11 +262,6 @@ int SetROP2(HDC dc, int rop2) {
     return exchangeMode(dc, &DcState::rop2, rop2, R2_BLACK, R2_WHITE);
 }
 
-int GetROP2(HDC dc) {
-    const auto context = findDc(dc);
-    return context ? context->state.rop2 : 0;
-}
-
 int SetMapMode(HDC dc, int mode) {
     return findDc(dc) && mode == MM_TEXT ? MM_TEXT : 0;
 }

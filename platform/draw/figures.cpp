@@ -91,13 +91,6 @@ int MoveToEx(HDC dc, int x, int y, POINT* previous) {
     return 1;
 }
 
-int GetCurrentPositionEx(HDC dc, POINT* position) {
-    const auto context = findDc(dc);
-    if (!context || !position) return 0;
-    *position = context->state.position;
-    return 1;
-}
-
 int LineTo(HDC dc, int x, int y) {
     const auto context = findDc(dc);
     if (!context) return 0;

@@ -236,7 +236,7 @@ TEST(ArcTo, DrawsALineToTheArcAndMovesTheCurrentPoint) {
     MoveToEx(page.dc, 11, 4, nullptr);
     ArcTo(page.dc, 0, 0, 9, 9, 9, 4, 4, 0);
     POINT end;
-    GetCurrentPositionEx(page.dc, &end);
+    MoveToEx(page.dc, 0, 0, &end);
     EXPECT_EQ(GetPixel(page.dc, 10, 4), RGB(0, 0, 0));
     EXPECT_NEAR(end.x, 4, 1);
     EXPECT_EQ(end.y, 0);
@@ -379,9 +379,8 @@ TEST(Clip, IsACopyOfTheRegion) {
     TestPage page(6, 3);
     const HRGN region = CreateRectRgn(4, 3, 1, 1);
     const HRGN corner = CreateRectRgn(0, 0, 1, 1);
-    EXPECT_EQ(CombineRgn(region, region, corner, RGN_OR), COMPLEXREGION);
-    EXPECT_EQ(SelectClipRgn(page.dc, region), COMPLEXREGION);
-    CombineRgn(region, corner, corner, RGN_AND);
+    EXPECT_EQ(SelectClipRgn(page.dc, region), SIMPLEREGION);
+    EXPECT_EQ(ExtSelectClipRgn(page.dc, corner, RGN_OR), COMPLEXREGION);
     DeleteObject(region);
     DeleteObject(corner);
     PatBlt(page.dc, 0, 0, 6, 3, BLACKNESS);

@@ -22,11 +22,6 @@ int modulo(std::int64_t value, int size) {
 
 }  // namespace
 
-RECT intersect(const RECT& a, const RECT& b) {
-    return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
-            std::min(a.bottom, b.bottom)};
-}
-
 std::uint32_t toMonochrome(std::uint32_t pixel) {
     const std::uint32_t light =
         (pixel >> 16 & 0xFF) * 299 + (pixel >> 8 & 0xFF) * 587 + (pixel & 0xFF) * 114;
@@ -152,7 +147,7 @@ Clip::Clip(const PixelView& target, const DcState& state)
         box_ = {};
         return;
     }
-    box_ = intersect(box_, state.clip->box());
+    box_ = intersection(box_, state.clip->box());
     if (rects.size() > 1) rects_ = &rects;
 }
 

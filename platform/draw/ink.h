@@ -2,13 +2,9 @@
 #pragma once
 
 #include "platform/draw/canvas.h"
+#include "platform/rect.h"
 
 namespace platform {
-
-RECT intersect(const RECT& a, const RECT& b);
-inline bool isEmpty(const RECT& r) {
-    return r.left >= r.right || r.top >= r.bottom;
-}
 
 // to = rop2(to, from) for `count` pixels.
 void combinePixels(std::uint32_t* to, const std::uint32_t* from, int count, int rop2);
@@ -67,11 +63,11 @@ class Clip {
     // Calls with each part of `rect` that is open.
     template <typename Call>
     void each(const RECT& rect, Call&& call) const {
-        const RECT seen = intersect(rect, box_);
+        const RECT seen = intersection(rect, box_);
         if (platform::isEmpty(seen)) return;
         if (!rects_) return call(seen);
         for (auto r = firstBelow(seen.top); r != rects_->end() && r->top < seen.bottom; ++r)
-            if (const RECT part = intersect(seen, *r); !platform::isEmpty(part)) call(part);
+            if (const RECT part = intersection(seen, *r); !platform::isEmpty(part)) call(part);
     }
 
   private:

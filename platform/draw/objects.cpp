@@ -118,10 +118,6 @@ int DeleteObject(HGDIOBJ id) {
     return 1;
 }
 
-int UnrealizeObject(HGDIOBJ object) {
-    return findHandleObject(object) ? 1 : 0;
-}
-
 HGDIOBJ GetStockObject(int index) {
     static const auto ids = makeStock();
     return index >= 0 && index < kStockCount ? ids[index] : 0;

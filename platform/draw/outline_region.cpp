@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "platform/draw/coverage.h"
+#include "platform/rect.h"
 
 namespace platform {
 
@@ -35,13 +36,13 @@ RECT boxAround(std::span<const PointF> points) {
 std::shared_ptr<const Region> regionOfOutline(const Outline& outline, int polyFillMode,
                                               const RECT& limit) {
     if (outline.points.empty()) return std::make_shared<Region>(RECT{});
-    const RECT box = intersect(boxAround(outline.points), limit);
+    const RECT box = intersection(boxAround(outline.points), limit);
     if (isEmpty(box)) return std::make_shared<Region>(RECT{});
 
     // Painted in strips, so that a whole printed page needs little memory.
     constexpr int kStrip = 256;
-    const int width = box.right - box.left;
-    const auto strip = PixelBuffer::create(width, std::min(kStrip, box.bottom - box.top), true);
+    const int width = widthOf(box);
+    const auto strip = PixelBuffer::create(width, std::min(kStrip, heightOf(box)), true);
     if (!strip) return std::make_shared<Region>(box);
     const PixelView& pixels = strip->view;
     const DcState plain;

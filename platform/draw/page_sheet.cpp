@@ -7,6 +7,7 @@
 #include <limits>
 
 #include "platform/draw/raster_canvas.h"
+#include "platform/rect.h"
 
 namespace platform {
 
@@ -111,8 +112,8 @@ class KeptImage {
   private:
     static void copy(const PixelView& from, const RECT& part, std::vector<std::uint32_t>& to,
                      PixelView& view) {
-        const int width = part.right - part.left;
-        const int height = part.bottom - part.top;
+        const int width = widthOf(part);
+        const int height = heightOf(part);
         to.reserve(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
         for (int y = part.top; y < part.bottom; ++y) {
             const std::uint32_t* row = from.row(y) + part.left;

@@ -44,7 +44,7 @@ class PenInk {
 class EllipseRows {
   public:
     explicit EllipseRows(const RECT& box)
-        : box_(box), width_(box.right - box.left), height_(box.bottom - box.top) {}
+        : box_(box), width_(widthOf(box)), height_(heightOf(box)) {}
 
     // First column of the row; the last is its mirror image.
     int first(int y) const {
@@ -79,7 +79,7 @@ bool RasterCanvas::outline(const DcState& state, const Outline& outline, bool fi
 
 bool RasterCanvas::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     const Clip clip(target_, state);
-    if (isEmpty(intersect(rect, clip.box()))) return true;
+    if (isEmpty(intersection(rect, clip.box()))) return true;
     const Ink ink(target_, state, brush, rop2);
     Painter(target_, clip, ink).rect(rect);
     return true;
@@ -104,7 +104,7 @@ bool RasterCanvas::rectangle(const DcState& state, const RECT& rect) {
     // pixel lies no fill, which tells where the raster operation reads the screen.
     const bool thin = pen.isCosmetic() && !pen.isNull();
     const RECT inside{frame.left + thin, frame.top + thin, frame.right - 1, frame.bottom - 1};
-    if (state.brush().fill != Brush::Fill::none && !isEmpty(intersect(inside, clip.box()))) {
+    if (state.brush().fill != Brush::Fill::none && !isEmpty(intersection(inside, clip.box()))) {
         const Ink ink(target_, state, state.brush(), state.rop2);
         Painter(target_, clip, ink).rect(inside);
     }
@@ -116,10 +116,10 @@ bool RasterCanvas::rectangle(const DcState& state, const RECT& rect) {
     }
     const Painter& line = ink.painter();
     line.rect({frame.left, frame.top, frame.right, frame.top + 1});
-    if (frame.bottom - frame.top == 1) return true;
+    if (heightOf(frame) == 1) return true;
     line.rect({frame.left, frame.bottom - 1, frame.right, frame.bottom});
     line.rect({frame.left, frame.top + 1, frame.left + 1, frame.bottom - 1});
-    if (frame.right - frame.left == 1) return true;
+    if (widthOf(frame) == 1) return true;
     line.rect({frame.right - 1, frame.top + 1, frame.right, frame.bottom - 1});
     return true;
 }
@@ -133,7 +133,7 @@ bool RasterCanvas::ellipse(const DcState& state, const RECT& rect) {
         --box.right;
         --box.bottom;
     }
-    const RECT seen = intersect(box, clip.box());
+    const RECT seen = intersection(box, clip.box());
     if (isEmpty(seen)) return true;
 
     const Ink fillInk(target_, state, state.brush(), state.rop2);
@@ -151,7 +151,7 @@ bool RasterCanvas::ellipse(const DcState& state, const RECT& rect) {
     for (int y = seen.top; y < seen.bottom; ++y) {
         // The line reaches inwards to where the next row outwards begins.
         const int first = rows.first(y);
-        const bool upper = 2 * (y - box.top) < box.bottom - box.top;
+        const bool upper = 2 * (y - box.top) < heightOf(box);
         const int outer = upper ? y - 1 : y + 1;
         const bool edge = outer < box.top || outer >= box.bottom;
         const int last = edge ? rows.mirror(first) : std::max(first, rows.first(outer) - 1);

@@ -23,8 +23,8 @@ class RowWriter {
             pixels = room_.data();
         }
         clip_.each({x, y, end, y + 1}, [&](const RECT& part) {
-            combinePixels(target_.row(y) + part.left, pixels + (part.left - x),
-                          part.right - part.left, rop2_);
+            combinePixels(target_.row(y) + part.left, pixels + (part.left - x), widthOf(part),
+                          rop2_);
         });
     }
 
@@ -39,7 +39,7 @@ class RowWriter {
 
 bool RasterCanvas::image(const DcState& state, const Image& image) {
     const Clip clip(target_, state);
-    const RECT seen = intersect(image.dest, clip.box());
+    const RECT seen = intersection(image.dest, clip.box());
     if (isEmpty(seen)) return true;
     RowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
     if (image.keepsSize()) {
@@ -50,7 +50,7 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
         return true;
     }
     const RECT& dest = image.dest;
-    Resampler picture(image, state.stretchMode, dest.right - dest.left, dest.bottom - dest.top,
+    Resampler picture(image, state.stretchMode, widthOf(dest), heightOf(dest),
                       {seen.left - dest.left, seen.top - dest.top, seen.right - dest.left,
                        seen.bottom - dest.top});
     for (int y = seen.top; y < seen.bottom; ++y)
@@ -70,18 +70,18 @@ bool RasterCanvas::skewedImage(const DcState& state, const Image& image,
     const auto [yLow, yHigh] = std::minmax({0.0, ay, by, ay + by});
     const Clip clip(target_, state);
     const RECT seen =
-        intersect({static_cast<int>(origin.x + xLow), static_cast<int>(origin.y + yLow),
-                   static_cast<int>(origin.x + xHigh), static_cast<int>(origin.y + yHigh)},
-                  clip.box());
+        intersection({static_cast<int>(origin.x + xLow), static_cast<int>(origin.y + yLow),
+                      static_cast<int>(origin.x + xHigh), static_cast<int>(origin.y + yHigh)},
+                     clip.box());
     if (isEmpty(seen)) return true;
 
-    const int width = image.part.right - image.part.left;
-    const int height = image.part.bottom - image.part.top;
+    const int width = widthOf(image.part);
+    const int height = heightOf(image.part);
     // Source column u and row v grow by these from pixel to pixel along a row.
     const double uStep = by * width / area;
     const double vStep = -ay * height / area;
     RowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
-    std::vector<std::uint32_t> pixels(seen.right - seen.left);
+    std::vector<std::uint32_t> pixels(widthOf(seen));
     for (int y = seen.top; y < seen.bottom; ++y) {
         const double px = seen.left + 0.5 - origin.x;
         const double py = y + 0.5 - origin.y;

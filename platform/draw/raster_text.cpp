@@ -31,7 +31,7 @@ void paintImage(const PixelView& pixels, const Clip& clip, const GlyphImage& ima
     const POINT corner{origin.x + image.left, origin.y + image.top};
     const RECT box{corner.x, corner.y, corner.x + image.width, corner.y + image.height};
     clip.each(box, [&](const RECT& part) {
-        const int count = part.right - part.left;
+        const int count = widthOf(part);
         for (int y = part.top; y < part.bottom; ++y) {
             std::uint32_t* to = pixels.row(y) + part.left;
             const std::uint8_t* ink = image.coverage.get() +

@@ -34,7 +34,7 @@ class RegionObject : public GdiObject {
     explicit RegionObject(std::shared_ptr<const Region> region)
         : GdiObject(kKind), region(std::move(region)) {}
 
-    std::shared_ptr<const Region> region;
+    const std::shared_ptr<const Region> region;
 };
 
 int combineClip(DcState& state, std::shared_ptr<const Region> region, int mode) {
@@ -105,15 +105,6 @@ int Region::type() const {
 HRGN CreateRectRgn(int left, int top, int right, int bottom) {
     return openObject(std::make_shared<RegionObject>(
         std::make_shared<const Region>(RECT{left, top, right, bottom})));
-}
-
-int CombineRgn(HRGN result, HRGN first, HRGN second, int mode) {
-    const auto into = findHandle<RegionObject>(result);
-    const auto a = findHandle<RegionObject>(first);
-    const auto b = mode == RGN_COPY ? a : findHandle<RegionObject>(second);
-    if (!into || !a || !b || mode < RGN_AND || mode > RGN_COPY) return ERROR;
-    into->region = Region::combine(*a->region, *b->region, mode);
-    return into->region->type();
 }
 
 int SelectClipRgn(HDC dc, HRGN region) {

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "platform/rect.h"
+
 namespace platform {
 namespace {
 
@@ -63,12 +65,10 @@ Resampler::Resampler(const Image& image, int stretchMode, int width, int height,
       part_(image.part),
       stretchMode_(stretchMode),
       top_(seen.top),
-      columns_(
-          plan(part_.right - part_.left, width, image.mirrorX, seen.left, seen.right, stretchMode)),
-      rows_(plan(part_.bottom - part_.top, height, image.mirrorY, seen.top, seen.bottom,
-                 stretchMode)),
-      row_(seen.right - seen.left) {
-    left_ = part_.right - part_.left;
+      columns_(plan(widthOf(part_), width, image.mirrorX, seen.left, seen.right, stretchMode)),
+      rows_(plan(heightOf(part_), height, image.mirrorY, seen.top, seen.bottom, stretchMode)),
+      row_(widthOf(seen)) {
+    left_ = widthOf(part_);
     for (const Taps& taps : columns_.taps) {
         left_ = std::min(left_, taps.start);
         right_ = std::max(right_, taps.start + taps.count);

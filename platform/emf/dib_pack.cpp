@@ -14,15 +14,15 @@ class ColorTable {
     // False when there is no room for another colour.
     bool add(std::uint32_t color) {
         const std::size_t at = find(color);
-        if (used[at]) return true;
+        if (used_[at]) return true;
         if (colors.size() == 256) return false;
-        used[at] = true;
-        keys[at] = color;
-        indexes[at] = static_cast<std::uint8_t>(colors.size());
+        used_[at] = true;
+        keys_[at] = color;
+        indexes_[at] = static_cast<std::uint8_t>(colors.size());
         colors.push_back(color);
         return true;
     }
-    std::uint8_t indexOf(std::uint32_t color) const { return indexes[find(color)]; }
+    std::uint8_t indexOf(std::uint32_t color) const { return indexes_[find(color)]; }
 
     std::vector<std::uint32_t> colors;
 
@@ -30,12 +30,12 @@ class ColorTable {
     static constexpr std::size_t kSize = 1024;
     std::size_t find(std::uint32_t color) const {
         std::size_t at = (color * 0x9E3779B1u) >> 22;
-        while (used[at] && keys[at] != color) at = (at + 1) % kSize;
+        while (used_[at] && keys_[at] != color) at = (at + 1) % kSize;
         return at;
     }
-    std::uint32_t keys[kSize] = {};
-    std::uint8_t indexes[kSize] = {};
-    bool used[kSize] = {};
+    std::uint32_t keys_[kSize] = {};
+    std::uint8_t indexes_[kSize] = {};
+    bool used_[kSize] = {};
 };
 
 bool collect(const PixelView& pixels, ColorTable& table) {

@@ -7,7 +7,7 @@ namespace platform::emf {
 // `corner` and `size` in the metafile's units; negative sizes mirror.
 void Playback::picture(const PixelView& pixels, RECT part, POINT corner, SIZE size,
                        std::uint32_t rop, const PixelView& mask) {
-    part = intersect(part, {0, 0, pixels.width, pixels.height});
+    part = intersection(part, {0, 0, pixels.width, pixels.height});
     if (isEmpty(part) || sourceRop2(rop) == 0) return;
     Image image;
     image.source = pixels;
@@ -16,26 +16,26 @@ void Playback::picture(const PixelView& pixels, RECT part, POINT corner, SIZE si
     const auto corners = [&] {
         const PointF p{double(corner.x), double(corner.y)};
         const auto at = [&](PointF q) {
-            const PointF to = all(q);
+            const PointF to = all_(q);
             return POINT{Transform::rounded(to.x), Transform::rounded(to.y)};
         };
         return std::array<POINT, 3>{at(p), at({p.x + size.cx, p.y}), at({p.x, p.y + size.cy})};
     }();
     const auto& [a, b, c] = corners;
-    if (mask.data || all.xy != 0 || all.yx != 0) {
+    if (mask.data || all_.xy != 0 || all_.yx != 0) {
         image.mask = mask;
         if (mask.data) {
             image.mask.data = mask.row(part.top) + part.left;
-            image.mask.width = part.right - part.left;
-            image.mask.height = part.bottom - part.top;
+            image.mask.width = widthOf(part);
+            image.mask.height = heightOf(part);
         }
-        context->canvas->skewedImage(context->state, image, corners);
+        context_->canvas->skewedImage(context_->state, image, corners);
         return;
     }
     image.dest = ordered(a, {b.x, c.y});
     image.mirrorX = b.x < a.x;
     image.mirrorY = c.y < a.y;
-    if (!isEmpty(image.dest)) context->canvas->image(context->state, image);
+    if (!isEmpty(image.dest)) context_->canvas->image(context_->state, image);
 }
 
 // Pixels that let the ground through are drawn as if that were white, the colour of paper.
@@ -67,7 +67,7 @@ void Playback::blend(const Picture& source, const Record& record) {
 
 // The brush goes where the source is black, or white; elsewhere the ground stays.
 void Playback::throughPattern(const Picture& source, const Record& record, bool onOnes) {
-    const Brush& brush = context->state.brush();
+    const Brush& brush = context_->state.brush();
     const PixelView& pixels = source.pixels->view;
     const auto mask = PixelBuffer::create(pixels.width, pixels.height, true);
     if (!mask || brush.fill == Brush::Fill::none) return;
@@ -107,12 +107,12 @@ void Playback::pictures(const Record& record) {
         const PixelView& pixels = source.pixels->view;
         Image image;
         image.source = pixels;
-        image.part = intersect(partOf(record.at<POINT>(48), record.at<SIZE>(56)),
-                               {0, 0, pixels.width, pixels.height});
+        image.part = intersection(partOf(record.at<POINT>(48), record.at<SIZE>(56)),
+                                  {0, 0, pixels.width, pixels.height});
         if (isEmpty(image.part)) return;
-        context->canvas->skewedImage(
-            context->state, image,
-            {all(record.at<POINT>(24)), all(record.at<POINT>(32)), all(record.at<POINT>(40))});
+        context_->canvas->skewedImage(
+            context_->state, image,
+            {all_(record.at<POINT>(24)), all_(record.at<POINT>(32)), all_(record.at<POINT>(40))});
         return;
     }
 
@@ -122,10 +122,10 @@ void Playback::pictures(const Record& record) {
     const Picture source = readPicture(record, 84, type == Emr::AlphaBlend);
     if (!source.pixels) {
         const RECT own = partOf(corner, size);
-        const RECT area = ordered(all(POINT{own.left, own.top}), all(POINT{own.right, own.bottom}));
+        const RECT area =
+            ordered(all_(POINT{own.left, own.top}), all_(POINT{own.right, own.bottom}));
         if (type == Emr::BitBlt || type == Emr::StretchBlt)
-            PatBlt(handle, area.left, area.top, area.right - area.left, area.bottom - area.top,
-                   rop);
+            PatBlt(handle_, area.left, area.top, widthOf(area), heightOf(area), rop);
         return;
     }
     if (type == Emr::AlphaBlend) return blend(source, record);

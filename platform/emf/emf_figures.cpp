@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "platform/rect.h"
+
 namespace platform::emf {
 
 namespace {
@@ -35,39 +37,39 @@ Outline roundedOutline(const RECT& r, SIZE corner) {
 void Playback::path(const Record& record) {
     switch (record.type()) {
         case Emr::BeginPath:
-            BeginPath(handle);
+            BeginPath(handle_);
             break;
         case Emr::EndPath:
-            EndPath(handle);
+            EndPath(handle_);
             break;
         case Emr::CloseFigure:
-            CloseFigure(handle);
+            CloseFigure(handle_);
             break;
         case Emr::AbortPath:
-            AbortPath(handle);
+            AbortPath(handle_);
             break;
         case Emr::FillPath:
-            FillPath(handle);
+            FillPath(handle_);
             break;
         case Emr::StrokePath:
-            StrokePath(handle);
+            StrokePath(handle_);
             break;
         case Emr::StrokeAndFillPath:
-            StrokeAndFillPath(handle);
+            StrokeAndFillPath(handle_);
             break;
     }
 }
 
 // From the current point; `points` are already pixels.
 void Playback::lineTo(std::span<const POINT> points) {
-    const POINT start = all(now.position);
-    MoveToEx(handle, start.x, start.y, nullptr);
-    if (context->pathOpen || points.size() == 1) {
-        for (const POINT& p : points) LineTo(handle, p.x, p.y);
+    const POINT start = all_(now_.position);
+    MoveToEx(handle_, start.x, start.y, nullptr);
+    if (context_->pathOpen || points.size() == 1) {
+        for (const POINT& p : points) LineTo(handle_, p.x, p.y);
     } else if (!points.empty()) {
         std::vector<POINT> line(points.begin(), points.end());
         line.insert(line.begin(), start);
-        Polyline(handle, line.data(), static_cast<int>(line.size()));
+        Polyline(handle_, line.data(), static_cast<int>(line.size()));
     }
 }
 
@@ -75,9 +77,9 @@ void Playback::lines(const Record& record) {
     const std::uint32_t type = record.type();
     if (type == Emr::MoveToEx || type == Emr::LineTo) {
         const POINT to = record.at<POINT>(8);
-        const POINT pixel = all(to);
+        const POINT pixel = all_(to);
         if (type == Emr::LineTo) lineTo({&pixel, 1});
-        now.position = to;
+        now_.position = to;
         return;
     }
     const bool small = type >= Emr::PolyBezier16;
@@ -88,22 +90,22 @@ void Playback::lines(const Record& record) {
     const int count = static_cast<int>(points.size());
     switch (kind) {
         case Emr::PolyBezier:
-            PolyBezier(handle, points.data(), static_cast<std::uint32_t>((count - 1) / 3 * 3 + 1));
+            PolyBezier(handle_, points.data(), static_cast<std::uint32_t>((count - 1) / 3 * 3 + 1));
             break;
         case Emr::Polygon:
-            Polygon(handle, points.data(), count);
+            Polygon(handle_, points.data(), count);
             break;
         case Emr::Polyline:
-            Polyline(handle, points.data(), count);
+            Polyline(handle_, points.data(), count);
             break;
         case Emr::PolylineTo:
             lineTo(points);
-            now.position = own.back();
+            now_.position = own.back();
             break;
         case Emr::PolyBezierTo:
             lineTo({});  // only moves there
-            PolyBezierTo(handle, points.data(), static_cast<std::uint32_t>(count / 3 * 3));
-            now.position = own.back();
+            PolyBezierTo(handle_, points.data(), static_cast<std::uint32_t>(count / 3 * 3));
+            now_.position = own.back();
             break;
     }
 }
@@ -125,12 +127,12 @@ void Playback::polygons(const Record& record) {
     }
     if (counts.empty()) return;
     if (type == Emr::PolyPolygon || type == Emr::PolyPolygon16) {
-        PolyPolygon(handle, points.data(), counts.data(), static_cast<int>(counts.size()));
+        PolyPolygon(handle_, points.data(), counts.data(), static_cast<int>(counts.size()));
         return;
     }
     const POINT* next = points.data();
     for (const int count : counts) {
-        Polyline(handle, next, count);
+        Polyline(handle_, next, count);
         next += count;
     }
 }
@@ -138,27 +140,26 @@ void Playback::polygons(const Record& record) {
 // An outline in the metafile's units.
 void Playback::draw(Outline outline, bool fill) {
     for (PointF& p : outline.points) {
-        const PointF pixel = all(PointF{p.x - 0.5, p.y - 0.5});
+        const PointF pixel = all_(PointF{p.x - 0.5, p.y - 0.5});
         p = {pixel.x + 0.5, pixel.y + 0.5};
     }
-    if (context->pathOpen)
-        context->path.append(outline);
+    if (context_->pathOpen)
+        context_->path.append(outline);
     else
-        context->canvas->outline(context->state, outline, fill, true);
+        context_->canvas->outline(context_->state, outline, fill, true);
 }
 
 void Playback::figure(const Record& record) {
     const std::uint32_t type = record.type();
     if (type == Emr::SetPixelV) {
-        const POINT p = all(record.at<POINT>(8));
-        SetPixelV(handle, p.x, p.y, record.at<COLORREF>(16));
+        const POINT p = all_(record.at<POINT>(8));
+        SetPixelV(handle_, p.x, p.y, record.at<COLORREF>(16));
         return;
     }
-    // Boxes in records name their last pixels, not the ones behind them.
-    const auto withEdges = [](RECT r) { return RECT{r.left, r.top, r.right + 1, r.bottom + 1}; };
     const POINT from = record.at<POINT>(24);
     const POINT to = record.at<POINT>(32);
-    if (!all.isPlain() || type == Emr::RoundRect) {
+    // Boxes in records name their last pixels, not the ones behind them.
+    if (!all_.isPlain() || type == Emr::RoundRect) {
         const POINT a = record.at<POINT>(8);
         const POINT b = record.at<POINT>(16);
         const auto near = [](POINT p) {
@@ -166,7 +167,7 @@ void Playback::figure(const Record& record) {
             return POINT{std::clamp(p.x, -kFar, kFar), std::clamp(p.y, -kFar, kFar)};
         };
         const RECT own = withEdges(ordered(near(a), near(b)));
-        const int direction = context->state.arcDirection;
+        const int direction = context_->state.arcDirection;
         const auto arc = [&](EllipseArc::Kind kind) {
             return arcOutline({kind, own, near(from), near(to)}, direction);
         };
@@ -178,29 +179,29 @@ void Playback::figure(const Record& record) {
         if (type == Emr::Arc || type == Emr::ArcTo) draw(arc(EllipseArc::Kind::arc), false);
         return;
     }
-    const RECT r = withEdges(ordered(all(record.at<POINT>(8)), all(record.at<POINT>(16))));
-    const POINT start = all(from);
-    const POINT end = all(to);
+    const RECT r = withEdges(ordered(all_(record.at<POINT>(8)), all_(record.at<POINT>(16))));
+    const POINT start = all_(from);
+    const POINT end = all_(to);
     switch (type) {
         case Emr::Rectangle:
-            Rectangle(handle, r.left, r.top, r.right, r.bottom);
+            Rectangle(handle_, r.left, r.top, r.right, r.bottom);
             break;
         case Emr::Ellipse:
-            Ellipse(handle, r.left, r.top, r.right, r.bottom);
+            Ellipse(handle_, r.left, r.top, r.right, r.bottom);
             break;
         case Emr::Arc:
-            Arc(handle, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
+            Arc(handle_, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
             break;
         case Emr::Pie:
-            Pie(handle, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
+            Pie(handle_, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
             break;
         case Emr::Chord:
-            Chord(handle, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
+            Chord(handle_, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
             break;
         case Emr::ArcTo: {
             lineTo({});
-            ArcTo(handle, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
-            now.position = to;
+            ArcTo(handle_, r.left, r.top, r.right, r.bottom, start.x, start.y, end.x, end.y);
+            now_.position = to;
             break;
         }
     }

@@ -94,7 +94,7 @@ HGDIOBJ makeFont(HDC dc, const LogFontW& wide, const Transform& transform) {
 }  // namespace
 
 Objects::~Objects() {
-    for (const Slot& slot : slots)
+    for (const Slot& slot : slots_)
         if (slot.made) DeleteObject(slot.made);
 }
 
@@ -122,26 +122,26 @@ void Objects::create(const Record& record) {
     const auto index = record.at<std::uint32_t>(8);
     if (index == 0 || index >= kMostObjects) return;
     remove(index);
-    if (index >= slots.size()) slots.resize(index + 1);
+    if (index >= slots_.size()) slots_.resize(index + 1);
     const auto bytes = record.part(0, record.size());
-    slots[index].record.assign(bytes.begin(), bytes.end());
+    slots_[index].record.assign(bytes.begin(), bytes.end());
 }
 
 void Objects::remove(std::uint32_t index) {
-    if (index >= slots.size()) return;
-    if (slots[index].made) DeleteObject(slots[index].made);
-    slots[index] = {};
+    if (index >= slots_.size()) return;
+    if (slots_[index].made) DeleteObject(slots_[index].made);
+    slots_[index] = {};
 }
 
 void Objects::select(std::uint32_t index) {
     if (index >= kStockObject) {
         const auto stock = index - kStockObject;
         const Kind kind = stock <= NULL_BRUSH ? Brushes : stock <= NULL_PEN ? Pens : Fonts;
-        if (stock <= DEFAULT_GUI_FONT) selected[kind] = index;
+        if (stock <= DEFAULT_GUI_FONT) selected_[kind] = index;
         return;
     }
-    if (index >= slots.size()) return;
-    if (const auto kind = kindOf(Record(slots[index].record).type())) selected[*kind] = index;
+    if (index >= slots_.size()) return;
+    if (const auto kind = kindOf(Record(slots_[index].record).type())) selected_[*kind] = index;
 }
 
 HGDIOBJ Objects::make(HDC dc, const Record& record, const Transform& transform) const {
@@ -175,12 +175,12 @@ HGDIOBJ Objects::make(HDC dc, const Record& record, const Transform& transform) 
 
 void Objects::apply(HDC dc, const Transform& transform) {
     for (int kind = Pens; kind <= Fonts; ++kind) {
-        const std::uint32_t index = selected[kind];
+        const std::uint32_t index = selected_[kind];
         HGDIOBJ object = 0;
         if (index >= kStockObject) {
             object = GetStockObject(static_cast<int>(index - kStockObject));
-        } else if (index < slots.size() && !slots[index].record.empty()) {
-            Slot& slot = slots[index];
+        } else if (index < slots_.size() && !slots_[index].record.empty()) {
+            Slot& slot = slots_[index];
             const Transform& before = slot.madeFor;
             const bool same = before.xx == transform.xx && before.xy == transform.xy &&
                               before.yx == transform.yx && before.yy == transform.yy;
@@ -191,9 +191,9 @@ void Objects::apply(HDC dc, const Transform& transform) {
             }
             object = slot.made;
         }
-        if (object && object != applied[kind]) {
+        if (object && object != applied_[kind]) {
             SelectObject(dc, object);
-            applied[kind] = object;
+            applied_[kind] = object;
         }
     }
 }

@@ -26,10 +26,10 @@ class Objects {
 
     // What SaveDC keeps.
     using Selection = std::array<std::uint32_t, 3>;
-    Selection selection() const { return {selected[0], selected[1], selected[2]}; }
+    Selection selection() const { return {selected_[0], selected_[1], selected_[2]}; }
     void restore(const Selection& old) {
-        std::copy(old.begin(), old.end(), selected);
-        std::fill(std::begin(applied), std::end(applied), 0);
+        std::copy(old.begin(), old.end(), selected_);
+        std::fill(std::begin(applied_), std::end(applied_), 0);
     }
 
   private:
@@ -43,10 +43,10 @@ class Objects {
     static std::optional<Kind> kindOf(std::uint32_t type);
     HGDIOBJ make(HDC dc, const Record& record, const Transform& transform) const;
 
-    std::vector<Slot> slots;
-    std::uint32_t selected[3] = {kStockObject + BLACK_PEN, kStockObject + WHITE_BRUSH,
-                                 kStockObject + SYSTEM_FONT};
-    HGDIOBJ applied[3] = {};
+    std::vector<Slot> slots_;
+    std::uint32_t selected_[3] = {kStockObject + BLACK_PEN, kStockObject + WHITE_BRUSH,
+                                  kStockObject + SYSTEM_FONT};
+    HGDIOBJ applied_[3] = {};
 };
 
 }  // namespace platform::emf

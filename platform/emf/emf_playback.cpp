@@ -42,60 +42,60 @@ Transform frameTransform(const HeaderRecord& header, const RECT& target) {
 }  // namespace
 
 Playback::Playback(HDC dc, const HeaderRecord& header, const RECT& target)
-    : handle(dc),
-      context(findDc(dc)),
-      header(header),
-      device(frameTransform(header, target)),
-      outerClip(context->state.clip) {
+    : handle_(dc),
+      context_(findDc(dc)),
+      header_(header),
+      device_(frameTransform(header, target)),
+      outerClip_(context_->state.clip) {
     // A metafile begins with the state of a new context.
-    const bool smoothText = context->state.smoothText;
-    context->state = DcState();
-    context->state.clip = outerClip;
-    context->state.smoothText = smoothText;
+    const bool smoothText = context_->state.smoothText;
+    context_->state = DcState();
+    context_->state.clip = outerClip_;
+    context_->state.smoothText = smoothText;
     // Programs that do not choose a way to shrink photographs did not mean the darkest pixels.
-    context->state.stretchMode = HALFTONE;
+    context_->state.stretchMode = HALFTONE;
     update();
 }
 
 void Playback::update() {
-    const double perMillimeterX = header.device.cx * 1000.0 / header.micrometers.cx;
-    const double perMillimeterY = header.device.cy * 1000.0 / header.micrometers.cy;
+    const double perMillimeterX = header_.device.cx * 1000.0 / header_.micrometers.cx;
+    const double perMillimeterY = header_.device.cy * 1000.0 / header_.micrometers.cy;
     double scaleX = 1;
     double scaleY = 1;
     constexpr double kUnits[] = {0, 0, 0.1, 0.01, 0.254, 0.0254, 25.4 / 1440};  // millimetres
-    if (now.mapMode >= LoMetric && now.mapMode <= Twips) {
-        scaleX = kUnits[now.mapMode] * perMillimeterX;
-        scaleY = -kUnits[now.mapMode] * perMillimeterY;
-    } else if (now.mapMode >= Isotropic) {
-        scaleX = double(now.viewport.cx) / (now.window.cx ? now.window.cx : 1);
-        scaleY = double(now.viewport.cy) / (now.window.cy ? now.window.cy : 1);
+    if (now_.mapMode >= LoMetric && now_.mapMode <= Twips) {
+        scaleX = kUnits[now_.mapMode] * perMillimeterX;
+        scaleY = -kUnits[now_.mapMode] * perMillimeterY;
+    } else if (now_.mapMode >= Isotropic) {
+        scaleX = double(now_.viewport.cx) / (now_.window.cx ? now_.window.cx : 1);
+        scaleY = double(now_.viewport.cy) / (now_.window.cy ? now_.window.cy : 1);
     }
     const Transform page{scaleX,
                          0,
                          0,
                          scaleY,
-                         now.viewportOrigin.x - now.windowOrigin.x * scaleX,
-                         now.viewportOrigin.y - now.windowOrigin.y * scaleY};
-    const Transform next = now.world.then(page).then(device);
-    if (next.isUsable()) all = next;
+                         now_.viewportOrigin.x - now_.windowOrigin.x * scaleX,
+                         now_.viewportOrigin.y - now_.windowOrigin.y * scaleY};
+    const Transform next = now_.world.then(page).then(device_);
+    if (next.isUsable()) all_ = next;
 }
 
 std::vector<POINT> Playback::mapped(std::vector<POINT> points) const {
-    for (POINT& p : points) p = all(p);
+    for (POINT& p : points) p = all_(p);
     return points;
 }
 
 void Playback::setClip(RegionPtr clip) {
-    now.clip = std::move(clip);
-    context->state.clip = !now.clip    ? outerClip
-                          : !outerClip ? now.clip
-                                       : combined(now.clip, outerClip, RGN_AND);
+    now_.clip = std::move(clip);
+    context_->state.clip = !now_.clip    ? outerClip_
+                           : !outerClip_ ? now_.clip
+                                         : combined(now_.clip, outerClip_, RGN_AND);
 }
 
 void Playback::combineClip(const RegionPtr& region, int mode) {
     constexpr std::int32_t kFar = 1 << 26;
     const RegionPtr before =
-        now.clip ? now.clip : std::make_shared<Region>(RECT{-kFar, -kFar, kFar, kFar});
+        now_.clip ? now_.clip : std::make_shared<Region>(RECT{-kFar, -kFar, kFar, kFar});
     setClip(mode == RGN_COPY ? region : combined(before, region, mode));
 }
 
@@ -110,20 +110,20 @@ RegionPtr Playback::regionOf(const Record& record, std::size_t offset, std::uint
     std::vector<RECT> pixels;
     for (std::size_t i = 0; i < count; ++i) {
         const RECT r = list.at<RECT>(i * sizeof(RECT));
-        pixels.push_back(ordered(device(POINT{r.left, r.top}), device(POINT{r.right, r.bottom})));
+        pixels.push_back(ordered(device_(POINT{r.left, r.top}), device_(POINT{r.right, r.bottom})));
     }
     return std::make_shared<Region>(pixels);
 }
 
 void Playback::restore(int level) {
-    const int count = static_cast<int>(saved.size());
+    const int count = static_cast<int>(saved_.size());
     if (level < 0) level += count + 1;
     if (level < 1 || level > count) return;
-    Saved& old = saved[static_cast<std::size_t>(level - 1)];
-    now = std::move(old.coordinates);
-    context->state = std::move(old.state);
-    objects.restore(old.objects);
-    saved.resize(static_cast<std::size_t>(level - 1));
+    Saved& old = saved_[static_cast<std::size_t>(level - 1)];
+    now_ = std::move(old.coordinates);
+    context_->state = std::move(old.state);
+    objects_.restore(old.objects);
+    saved_.resize(static_cast<std::size_t>(level - 1));
     update();
 }
 
@@ -138,37 +138,37 @@ void Playback::coordinates(const Record& record) {
     };
     switch (record.type()) {
         case Emr::SetWindowExtEx:
-            now.window = {pair.x, pair.y};
+            now_.window = {pair.x, pair.y};
             break;
         case Emr::SetWindowOrgEx:
-            now.windowOrigin = pair;
+            now_.windowOrigin = pair;
             break;
         case Emr::SetViewportExtEx:
-            now.viewport = {pair.x, pair.y};
+            now_.viewport = {pair.x, pair.y};
             break;
         case Emr::SetViewportOrgEx:
-            now.viewportOrigin = pair;
+            now_.viewportOrigin = pair;
             break;
         case Emr::ScaleWindowExtEx:
-            scaled(now.window);
+            scaled(now_.window);
             break;
         case Emr::ScaleViewportExtEx:
-            scaled(now.viewport);
+            scaled(now_.viewport);
             break;
         case Emr::SetMapMode:
-            now.mapMode = record.number(8);
+            now_.mapMode = record.number(8);
             break;
         case Emr::SetWorldTransform:
-            now.world = Transform(record.at<Matrix>(8));
+            now_.world = Transform(record.at<Matrix>(8));
             break;
         case Emr::ModifyWorldTransform: {
             const Transform change(record.at<Matrix>(8));
             enum { Identity = 1, Before = 2, After = 3 };
             const int mode = record.number(32);
-            now.world = mode == Identity ? Transform()
-                        : mode == Before ? change.then(now.world)
-                        : mode == After  ? now.world.then(change)
-                                         : change;
+            now_.world = mode == Identity ? Transform()
+                         : mode == Before ? change.then(now_.world)
+                         : mode == After  ? now_.world.then(change)
+                                          : change;
             break;
         }
     }
@@ -179,37 +179,38 @@ void Playback::state(const Record& record) {
     const int number = record.number(8);
     switch (record.type()) {
         case Emr::SetBkMode:
-            SetBkMode(handle, number);
+            SetBkMode(handle_, number);
             break;
         case Emr::SetPolyFillMode:
-            SetPolyFillMode(handle, number);
+            SetPolyFillMode(handle_, number);
             break;
         case Emr::SetRop2:
-            SetROP2(handle, number);
+            SetROP2(handle_, number);
             break;
         case Emr::SetStretchBltMode:
-            SetStretchBltMode(handle, number);
+            SetStretchBltMode(handle_, number);
             break;
         case Emr::SetArcDirection:
-            SetArcDirection(handle, number);
+            SetArcDirection(handle_, number);
             break;
         case Emr::SetTextAlign:
-            now.textAlign = record.at<std::uint32_t>(8);
+            now_.textAlign = record.at<std::uint32_t>(8);
             break;
         case Emr::SetTextColor:
-            SetTextColor(handle, record.at<COLORREF>(8));
+            SetTextColor(handle_, record.at<COLORREF>(8));
             break;
         case Emr::SetBkColor:
-            SetBkColor(handle, record.at<COLORREF>(8));
+            SetBkColor(handle_, record.at<COLORREF>(8));
             break;
         case Emr::SetBrushOrgEx: {
-            const POINT origin = device(record.at<POINT>(8));
-            SetBrushOrgEx(handle, origin.x, origin.y, nullptr);
+            const POINT origin = device_(record.at<POINT>(8));
+            SetBrushOrgEx(handle_, origin.x, origin.y, nullptr);
             break;
         }
         case Emr::SaveDC:
             // A real picture never comes near; a damaged one must not fill the memory.
-            if (saved.size() < 4096) saved.push_back({now, context->state, objects.selection()});
+            if (saved_.size() < 4096)
+                saved_.push_back({now_, context_->state, objects_.selection()});
             break;
         case Emr::RestoreDC:
             restore(number);
@@ -220,7 +221,7 @@ void Playback::state(const Record& record) {
 void Playback::clipping(const Record& record) {
     const auto rect = [&] {
         return std::make_shared<Region>(
-            ordered(all(record.at<POINT>(8)), all(record.at<POINT>(16))));
+            ordered(all_(record.at<POINT>(8)), all_(record.at<POINT>(16))));
     };
     switch (record.type()) {
         case Emr::IntersectClipRect:
@@ -239,10 +240,10 @@ void Playback::clipping(const Record& record) {
             break;
         }
         case Emr::OffsetClipRgn: {
-            if (!now.clip) break;
-            const POINT zero = all(POINT{0, 0});
-            const POINT to = all(record.at<POINT>(8));
-            std::vector<RECT> moved = now.clip->rects();
+            if (!now_.clip) break;
+            const POINT zero = all_(POINT{0, 0});
+            const POINT to = all_(record.at<POINT>(8));
+            std::vector<RECT> moved = now_.clip->rects();
             for (RECT& r : moved)
                 r = {r.left + to.x - zero.x, r.top + to.y - zero.y, r.right + to.x - zero.x,
                      r.bottom + to.y - zero.y};
@@ -250,16 +251,16 @@ void Playback::clipping(const Record& record) {
             break;
         }
         case Emr::SelectClipPath: {
-            const Outline path = std::exchange(context->path, {});
-            context->pathReady = false;
+            const Outline path = std::exchange(context_->path, {});
+            context_->pathReady = false;
             const int mode = record.number(8);
             if (mode < RGN_AND || mode > RGN_COPY) break;
-            const DeviceInfo& target = context->device;
+            const DeviceInfo& target = context_->device;
             const RECT page{0, 0, std::max(target.width, target.physicalWidth),
                             std::max(target.height, target.physicalHeight)};
-            const PixelView pixels = context->canvas->pixels();
+            const PixelView pixels = context_->canvas->pixels();
             const RECT limit = pixels.data ? RECT{0, 0, pixels.width, pixels.height} : page;
-            combineClip(regionOfOutline(path, context->state.polyFillMode, limit), mode);
+            combineClip(regionOfOutline(path, context_->state.polyFillMode, limit), mode);
             break;
         }
     }
@@ -267,12 +268,12 @@ void Playback::clipping(const Record& record) {
 
 void Playback::play(const Record& record) {
     const std::uint32_t type = record.type();
-    if (Objects::isCreation(type)) return objects.create(record);
+    if (Objects::isCreation(type)) return objects_.create(record);
     switch (type) {
         case Emr::SelectObject:
-            return objects.select(record.at<std::uint32_t>(8));
+            return objects_.select(record.at<std::uint32_t>(8));
         case Emr::DeleteObject:
-            return objects.remove(record.at<std::uint32_t>(8));
+            return objects_.remove(record.at<std::uint32_t>(8));
         case Emr::SetWindowExtEx:
         case Emr::SetWindowOrgEx:
         case Emr::SetViewportExtEx:
@@ -305,7 +306,7 @@ void Playback::play(const Record& record) {
             break;
     }
 
-    objects.apply(handle, all);
+    objects_.apply(handle_, all_);
     switch (type) {
         case Emr::BeginPath:
         case Emr::EndPath:

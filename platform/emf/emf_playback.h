@@ -79,15 +79,15 @@ class Playback {
     void blend(const Picture& source, const Record& record);
     void throughPattern(const Picture& source, const Record& record, bool onOnes);
 
-    const HDC handle;
-    const std::shared_ptr<DeviceContext> context;
-    const HeaderRecord& header;
-    const Transform device;
-    const RegionPtr outerClip;
-    Coordinates now;
-    Transform all;  // from the metafile's own units to target pixels
-    std::vector<Saved> saved;
-    Objects objects;
+    const HDC handle_;
+    const std::shared_ptr<DeviceContext> context_;
+    const HeaderRecord& header_;
+    const Transform device_;
+    const RegionPtr outerClip_;
+    Coordinates now_;
+    Transform all_;  // from the metafile's own units to target pixels
+    std::vector<Saved> saved_;
+    Objects objects_;
 };
 
 }  // namespace platform::emf

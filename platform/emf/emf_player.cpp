@@ -17,24 +17,24 @@ namespace {
 class KeptState {
   public:
     explicit KeptState(std::shared_ptr<DeviceContext> dc)
-        : dc(std::move(dc)),
-          state(this->dc->state),
-          path(std::exchange(this->dc->path, {})),
-          open(std::exchange(this->dc->pathOpen, false)),
-          ready(std::exchange(this->dc->pathReady, false)) {}
+        : dc_(std::move(dc)),
+          state_(this->dc_->state),
+          path_(std::exchange(this->dc_->path, {})),
+          open_(std::exchange(this->dc_->pathOpen, false)),
+          ready_(std::exchange(this->dc_->pathReady, false)) {}
     ~KeptState() {
-        dc->state = std::move(state);
-        dc->path = std::move(path);
-        dc->pathOpen = open;
-        dc->pathReady = ready;
+        dc_->state = std::move(state_);
+        dc_->path = std::move(path_);
+        dc_->pathOpen = open_;
+        dc_->pathReady = ready_;
     }
 
   private:
-    const std::shared_ptr<DeviceContext> dc;
-    DcState state;
-    Outline path;
-    const bool open;
-    const bool ready;
+    const std::shared_ptr<DeviceContext> dc_;
+    DcState state_;
+    Outline path_;
+    const bool open_;
+    const bool ready_;
 };
 
 }  // namespace

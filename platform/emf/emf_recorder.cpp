@@ -10,6 +10,7 @@
 #include "platform/emf/upright_image.h"
 #include "platform/font.h"
 #include "platform/font/text_out.h"
+#include "platform/rect.h"
 
 namespace platform {
 
@@ -21,22 +22,22 @@ class Fields {
     template <typename T>
     Fields& add(const T& value) {
         static_assert(std::is_trivially_copyable_v<T>);
-        bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+        bytes_.append(reinterpret_cast<const char*>(&value), sizeof value);
         return *this;
     }
     Fields& number(std::int64_t value) { return add(static_cast<std::int32_t>(value)); }
     Fields& text(const std::string& more) {
-        bytes += more;
+        bytes_ += more;
         return pad();
     }
     Fields& pad() {
-        bytes.resize((bytes.size() + 3) / 4 * 4);
+        bytes_.resize((bytes_.size() + 3) / 4 * 4);
         return *this;
     }
-    operator const std::string&() const { return bytes; }
+    operator const std::string&() const { return bytes_; }
 
   private:
-    std::string bytes;
+    std::string bytes_;
 };
 
 constexpr std::int64_t kRecordHead = 8;  // type and size
@@ -46,14 +47,7 @@ emf::RectL included(const RECT& r) {
 }
 
 RECT boxOf(std::span<const POINT> points) {
-    RECT box{points[0].x, points[0].y, points[0].x + 1, points[0].y + 1};
-    for (const POINT& p : points) {
-        box.left = std::min(box.left, p.x);
-        box.top = std::min(box.top, p.y);
-        box.right = std::max(box.right, p.x + 1);
-        box.bottom = std::max(box.bottom, p.y + 1);
-    }
-    return box;
+    return withEdges(cornersAround(points));
 }
 
 POINT pixelOf(PointF p) {
@@ -97,39 +91,39 @@ COLORREF meanColor(const PixelView& pixels) {
 }  // namespace
 
 EmfRecorder::EmfRecorder(const DeviceInfo& reference, const RECT* frame, std::u16string description)
-    : device(reference), ownFrame(frame == nullptr), slots(1) {
-    if (frame) header.frame = {frame->left, frame->top, frame->right, frame->bottom};
+    : device_(reference), ownFrame_(frame == nullptr), slots_(1) {
+    if (frame) header_.frame = {frame->left, frame->top, frame->right, frame->bottom};
     // Whole millimetres with the pixels that they have, so that readers who divide the two find
     // the resolution.
     const auto pixels = [](int millimeters, int dpi) {
         return static_cast<std::int32_t>(std::lround(millimeters * dpi / 25.4));
     };
-    header.millimeters = {std::max(1, device.widthMm), std::max(1, device.heightMm)};
-    header.device = {pixels(header.millimeters.cx, device.dpiX),
-                     pixels(header.millimeters.cy, device.dpiY)};
-    header.micrometers = {header.millimeters.cx * 1000, header.millimeters.cy * 1000};
-    header.descriptionLength = static_cast<std::uint32_t>(description.size());
-    header.descriptionOffset = description.empty() ? 0 : sizeof header;
-    header.records = 1;
+    header_.millimeters = {std::max(1, device_.widthMm), std::max(1, device_.heightMm)};
+    header_.device = {pixels(header_.millimeters.cx, device_.dpiX),
+                      pixels(header_.millimeters.cy, device_.dpiY)};
+    header_.micrometers = {header_.millimeters.cx * 1000, header_.millimeters.cy * 1000};
+    header_.descriptionLength = static_cast<std::uint32_t>(description.size());
+    header_.descriptionOffset = description.empty() ? 0 : sizeof header_;
+    header_.records = 1;
     const std::string words(reinterpret_cast<const char*>(description.data()),
                             2 * description.size());
-    data.resize(sizeof header);
-    data.insert(data.end(), words.begin(), words.end());
-    data.resize((data.size() + 3) / 4 * 4);
-    header.size = static_cast<std::uint32_t>(data.size());
-    known.state.stretchMode = 0;  // always told, since players differ in what they begin with
-    known.pen = known.state.selectedPen.get();
-    known.brush = known.state.selectedBrush.get();
-    known.font = known.state.selectedFont.get();
+    data_.resize(sizeof header_);
+    data_.insert(data_.end(), words.begin(), words.end());
+    data_.resize((data_.size() + 3) / 4 * 4);
+    header_.size = static_cast<std::uint32_t>(data_.size());
+    known_.state.stretchMode = 0;  // always told, since players differ in what they begin with
+    known_.pen = known_.state.selectedPen.get();
+    known_.brush = known_.state.selectedBrush.get();
+    known_.font = known_.state.selectedFont.get();
 }
 
 void EmfRecorder::add(std::uint32_t type, const Bytes& fields) {
     const auto size = static_cast<std::uint32_t>(kRecordHead + fields.size());
     const std::uint32_t head[] = {type, size};
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(head);
-    data.insert(data.end(), bytes, bytes + sizeof head);
-    data.insert(data.end(), fields.begin(), fields.end());
-    ++header.records;
+    data_.insert(data_.end(), bytes, bytes + sizeof head);
+    data_.insert(data_.end(), fields.begin(), fields.end());
+    ++header_.records;
 }
 
 void EmfRecorder::setNumber(std::uint32_t type, int& before, int value) {
@@ -139,8 +133,8 @@ void EmfRecorder::setNumber(std::uint32_t type, int& before, int value) {
 }
 
 void EmfRecorder::select(Kind kind, std::uint32_t object) {
-    if (known.selected[kind] == object) return;
-    known.selected[kind] = object;
+    if (known_.selected[kind] == object) return;
+    known_.selected[kind] = object;
     add(Emr::SelectObject, Fields().add(object));
 }
 
@@ -148,28 +142,28 @@ void EmfRecorder::select(Kind kind, std::uint32_t object) {
 std::uint32_t EmfRecorder::objectFor(std::uint32_t type, const Bytes& fields) {
     Bytes creation = fields;
     creation += static_cast<char>(type);
-    const auto found = slotOf.find(creation);
-    if (found != slotOf.end()) {
-        slots[found->second].lastUse = ++uses;
+    const auto found = slotOf_.find(creation);
+    if (found != slotOf_.end()) {
+        slots_[found->second].lastUse = ++uses_;
         return found->second;
     }
     // Readers keep a table of all objects; a long report must not fill it.
     constexpr std::size_t kMost = 64;
-    std::uint32_t index = static_cast<std::uint32_t>(slots.size());
-    if (slots.size() < kMost) {
-        slots.emplace_back();
+    std::uint32_t index = static_cast<std::uint32_t>(slots_.size());
+    if (slots_.size() < kMost) {
+        slots_.emplace_back();
     } else {
         index = 0;
-        for (std::uint32_t i = 1; i < slots.size(); ++i) {
+        for (std::uint32_t i = 1; i < slots_.size(); ++i) {
             const bool selected =
-                std::count(std::begin(known.selected), std::end(known.selected), i) > 0;
-            if (!selected && (index == 0 || slots[i].lastUse < slots[index].lastUse)) index = i;
+                std::count(std::begin(known_.selected), std::end(known_.selected), i) > 0;
+            if (!selected && (index == 0 || slots_[i].lastUse < slots_[index].lastUse)) index = i;
         }
-        slotOf.erase(slots[index].creation);
+        slotOf_.erase(slots_[index].creation);
         add(Emr::DeleteObject, Fields().add(index));
     }
-    slots[index] = {creation, ++uses};
-    slotOf.emplace(std::move(creation), index);
+    slots_[index] = {creation, ++uses_};
+    slotOf_.emplace(std::move(creation), index);
     Bytes record = fields;
     std::memcpy(record.data(), &index, kIndexSize);
     add(type, record);
@@ -177,7 +171,7 @@ std::uint32_t EmfRecorder::objectFor(std::uint32_t type, const Bytes& fields) {
 }
 
 void EmfRecorder::selectPen(const Pen& pen) {
-    known.pen = &pen;
+    known_.pen = &pen;
     if (pen.stock >= 0)
         return select(PenSlot, emf::kStockObject + static_cast<std::uint32_t>(pen.stock));
     if (!pen.geometric)
@@ -194,13 +188,13 @@ void EmfRecorder::selectPen(const Pen& pen) {
 }
 
 void EmfRecorder::selectBrush(const DcState& state, const Brush& brush) {
-    known.brush = &brush;
+    known_.brush = &brush;
     if (brush.stock >= 0) {
-        known.tone.reset();
+        known_.tone.reset();
         return select(BrushSlot, emf::kStockObject + static_cast<std::uint32_t>(brush.stock));
     }
-    known.brushColors = colorsOf(state);
-    known.tone.reset();
+    known_.brushColors = colorsOf(state);
+    known_.tone.reset();
     const std::shared_ptr<const PixelBuffer> tile = coloredTile(state, brush);
     if (!tile) {
         const std::uint32_t style = brush.fill == Brush::Fill::none    ? BS_NULL
@@ -211,7 +205,7 @@ void EmfRecorder::selectBrush(const DcState& state, const Brush& brush) {
             objectFor(Emr::CreateBrushIndirect,
                       Fields().number(0).add(style).add(brush.color).number(brush.hatch)));
     }
-    known.tone = meanColor(tile->view);
+    known_.tone = meanColor(tile->view);
     const PackedDib dib = packDib(tile->view);
     constexpr std::int64_t kInfoAt = kRecordHead + 24;
     Fields fields;
@@ -224,7 +218,7 @@ void EmfRecorder::selectBrush(const DcState& state, const Brush& brush) {
 }
 
 void EmfRecorder::selectFont(const FontObject& font) {
-    known.font = &font;
+    known_.font = &font;
     if (font.stock >= 0)
         return select(FontSlot, emf::kStockObject + static_cast<std::uint32_t>(font.stock));
     const LOGFONT& asked = logFontOf(font);
@@ -241,8 +235,8 @@ void EmfRecorder::selectFont(const FontObject& font) {
 }
 
 void EmfRecorder::syncClip(const DcState& state) {
-    if (known.state.clip == state.clip) return;
-    known.state.clip = state.clip;
+    if (known_.state.clip == state.clip) return;
+    known_.state.clip = state.clip;
     if (!state.clip) return add(Emr::ExtSelectClipRgn, Fields().number(0).number(RGN_COPY));
     const std::vector<RECT>& rects = state.clip->rects();
     const auto rectBytes = static_cast<std::int64_t>(rects.size() * sizeof(RECT));
@@ -256,7 +250,7 @@ void EmfRecorder::syncClip(const DcState& state) {
 }
 
 void EmfRecorder::sync(const DcState& state) {
-    DcState& before = known.state;
+    DcState& before = known_.state;
     setNumber(Emr::SetBkMode, before.bkMode, state.bkMode);
     setNumber(Emr::SetRop2, before.rop2, state.rop2);
     setNumber(Emr::SetPolyFillMode, before.polyFillMode, state.polyFillMode);
@@ -272,15 +266,15 @@ void EmfRecorder::sync(const DcState& state) {
 
     const Brush& brush = state.brush();
     // The objects are held too: another one must not get the address of one that is gone.
-    if (known.pen != &state.pen()) {
+    if (known_.pen != &state.pen()) {
         selectPen(state.pen());
         before.selectedPen = state.selectedPen;
     }
-    if (known.brush != &brush || (brush.tile && known.brushColors != colorsOf(state))) {
+    if (known_.brush != &brush || (brush.tile && known_.brushColors != colorsOf(state))) {
         selectBrush(state, brush);
         before.selectedBrush = state.selectedBrush;
     }
-    if (known.font != &state.font()) {
+    if (known_.font != &state.font()) {
         selectFont(state.font());
         before.selectedFont = state.selectedFont;
     }
@@ -288,14 +282,10 @@ void EmfRecorder::sync(const DcState& state) {
 
 // What of the area shows; it counts for the bounds of the picture.
 RECT EmfRecorder::seen(const DcState& state, RECT area, int grow) {
-    area = {area.left - grow, area.top - grow, area.right + grow, area.bottom + grow};
-    if (state.clip) area = intersect(area, state.clip->box());
+    area = grown(area, grow);
+    if (state.clip) area = intersection(area, state.clip->box());
     if (isEmpty(area)) return {0, 0, 0, 0};
-    if (bounds.left > bounds.right)
-        bounds = area;
-    else
-        bounds = {std::min(bounds.left, area.left), std::min(bounds.top, area.top),
-                  std::max(bounds.right, area.right), std::max(bounds.bottom, area.bottom)};
+    bounds_ = bounds_.left > bounds_.right ? area : united(bounds_, area);
     return area;
 }
 
@@ -326,11 +316,11 @@ bool EmfRecorder::polyline(const DcState& state, std::span<const POINT> points) 
 // which is what fine patterns look like on paper.
 template <typename RecordFigure>
 void EmfRecorder::filled(RecordFigure&& figure) {
-    if (known.tone && known.state.rop2 == R2_COPYPEN) {
-        const std::uint32_t pattern = known.selected[BrushSlot];
+    if (known_.tone && known_.state.rop2 == R2_COPYPEN) {
+        const std::uint32_t pattern = known_.selected[BrushSlot];
         select(BrushSlot,
                objectFor(Emr::CreateBrushIndirect,
-                         Fields().number(0).number(BS_SOLID).add(*known.tone).number(0)));
+                         Fields().number(0).number(BS_SOLID).add(*known_.tone).number(0)));
         figure();
         select(BrushSlot, pattern);
     }
@@ -419,11 +409,11 @@ bool EmfRecorder::fillRect(const DcState& state, const RECT& rect, const Brush& 
     // A polygon without a pen covers just these pixels; blits without a source, the other way to
     // say it, are passed over by many readers.
     sync(state);
-    setNumber(Emr::SetRop2, known.state.rop2, rop2);
+    setNumber(Emr::SetRop2, known_.state.rop2, rop2);
     selectBrush(state, brush);
-    known.brush = nullptr;  // the caller's object may go
+    known_.brush = nullptr;  // the caller's object may go
     select(PenSlot, emf::kStockObject + NULL_PEN);
-    known.pen = nullptr;
+    known_.pen = nullptr;
     const POINT corners[] = {{rect.left, rect.top},
                              {rect.right, rect.top},
                              {rect.right, rect.bottom},
@@ -442,15 +432,15 @@ void EmfRecorder::addImage(const DcState& state, const PixelView& pixels, const 
     fields.number(0).number(0).number(pixels.width).number(pixels.height);
     fields.number(kInfoAt).number(infoSize).number(kInfoAt + infoSize);
     fields.number(static_cast<std::int64_t>(dib.bits.size())).add(DIB_RGB_COLORS).add(rop);
-    fields.number(dest.right - dest.left).number(dest.bottom - dest.top);
+    fields.number(widthOf(dest)).number(heightOf(dest));
     add(Emr::StretchDIBits, fields.text(dib.info).text(dib.bits));
 }
 
 bool EmfRecorder::image(const DcState& state, const Image& image) {
     sync(state);
     const RECT& part = image.part;
-    PixelView pixels{image.source.row(part.top) + part.left, part.right - part.left,
-                     part.bottom - part.top, image.source.stride, false};
+    PixelView pixels{image.source.row(part.top) + part.left, widthOf(part), heightOf(part),
+                     image.source.stride, false};
     if (image.mirrorY) {
         pixels.data = pixels.row(pixels.height - 1);
         pixels.stride = -pixels.stride;
@@ -505,8 +495,8 @@ bool EmfRecorder::text(const DcState& state, const TextRun& run) {
     constexpr std::int32_t kCompatible = 1;
     Fields fields;
     fields.add(included(box)).number(kCompatible);
-    fields.add(static_cast<float>(2540.0 / device.dpiX));  // 0.01 mm per pixel
-    fields.add(static_cast<float>(2540.0 / device.dpiY));
+    fields.add(static_cast<float>(2540.0 / device_.dpiX));  // 0.01 mm per pixel
+    fields.add(static_cast<float>(2540.0 / device_.dpiY));
     fields.add(run.reference).number(count).number(kTextAt).number(0);
     fields.add(emf::RectL{0, 0, -1, -1}).number(advancesAt);
     fields.text({reinterpret_cast<const char*>(run.text.data()), 2 * run.text.size()});
@@ -517,19 +507,19 @@ bool EmfRecorder::text(const DcState& state, const TextRun& run) {
 
 std::vector<std::uint8_t> EmfRecorder::finish() {
     add(Emr::Eof, Fields().number(0).number(16).number(20));
-    if (bounds.left <= bounds.right) header.bounds = included(bounds);
-    if (ownFrame) {
+    if (bounds_.left <= bounds_.right) header_.bounds = included(bounds_);
+    if (ownFrame_) {
         const auto hundredths = [](int pixel, int dpi) {
             return static_cast<std::int32_t>(std::lround(pixel * 2540.0 / dpi));
         };
-        header.frame = {hundredths(bounds.left, device.dpiX), hundredths(bounds.top, device.dpiY),
-                        hundredths(bounds.right, device.dpiX),
-                        hundredths(bounds.bottom, device.dpiY)};
+        header_.frame = {
+            hundredths(bounds_.left, device_.dpiX), hundredths(bounds_.top, device_.dpiY),
+            hundredths(bounds_.right, device_.dpiX), hundredths(bounds_.bottom, device_.dpiY)};
     }
-    header.bytes = static_cast<std::uint32_t>(data.size());
-    header.handles = static_cast<std::uint16_t>(slots.size());
-    std::memcpy(data.data(), &header, sizeof header);
-    return std::move(data);
+    header_.bytes = static_cast<std::uint32_t>(data_.size());
+    header_.handles = static_cast<std::uint16_t>(slots_.size());
+    std::memcpy(data_.data(), &header_, sizeof header_);
+    return std::move(data_);
 }
 
 }  // namespace platform

@@ -70,15 +70,15 @@ class EmfRecorder : public Canvas {
     void addImage(const DcState& state, const PixelView& pixels, const RECT& dest,
                   std::uint32_t rop);
 
-    const DeviceInfo device;
-    std::vector<std::uint8_t> data;
-    emf::HeaderRecord header;
-    bool ownFrame = false;
-    RECT bounds{0, 0, -1, -1};
-    std::vector<Slot> slots;
-    std::map<Bytes, std::uint32_t> slotOf;
-    std::uint64_t uses = 0;
-    Known known;
+    const DeviceInfo device_;
+    std::vector<std::uint8_t> data_;
+    emf::HeaderRecord header_;
+    bool ownFrame_ = false;
+    RECT bounds_{0, 0, -1, -1};
+    std::vector<Slot> slots_;
+    std::map<Bytes, std::uint32_t> slotOf_;
+    std::uint64_t uses_ = 0;
+    Known known_;
 };
 
 }  // namespace platform

@@ -62,7 +62,7 @@ void Playback::text(const Record& record) {
             double sum = 0;
             int before = 0;
             for (std::size_t i = 0; i < count; ++i) {
-                sum += record.number(advancesAt + i * step) * all.widthScale();
+                sum += record.number(advancesAt + i * step) * all_.widthScale();
                 const int pixel = Transform::rounded(sum);
                 advances.push_back(pixel - before);
                 before = pixel;
@@ -70,28 +70,28 @@ void Playback::text(const Record& record) {
         }
     }
 
-    const RECT area = ordered(all(POINT{box.left, box.top}), all(POINT{box.right, box.bottom}));
+    const RECT area = ordered(all_(POINT{box.left, box.top}), all_(POINT{box.right, box.bottom}));
     const bool hasBox = box.left < box.right && box.top < box.bottom && !(options & NoRect);
     if ((options & Opaque) && hasBox) {
         Brush background;
-        background.color = context->state.bkColor;
-        context->canvas->fillRect(context->state, area, background, R2_COPYPEN);
+        background.color = context_->state.bkColor;
+        context_->canvas->fillRect(context_->state, area, background, R2_COPYPEN);
     }
     // Numbers of glyphs mean something only together with the writer's own font file.
     if ((options & GlyphNumbers) || characters.empty()) return;
-    const RegionPtr before = context->state.clip;
+    const RegionPtr before = context_->state.clip;
     if ((options & Clipped) && hasBox) {
         const RegionPtr inner = std::make_shared<Region>(area);
-        context->state.clip = before ? combined(before, inner, RGN_AND) : inner;
+        context_->state.clip = before ? combined(before, inner, RGN_AND) : inner;
     }
-    const bool fromPosition = now.textAlign & kUpdatePosition;
-    drawText(*context, all(fromPosition ? now.position : reference), characters,
-             now.textAlign & ~kUpdatePosition, advances);
+    const bool fromPosition = now_.textAlign & kUpdatePosition;
+    drawText(*context_, all_(fromPosition ? now_.position : reference), characters,
+             now_.textAlign & ~kUpdatePosition, advances);
     if (fromPosition)
         for (std::size_t i = 0; i < advances.size(); ++i)
-            now.position.x = Transform::rounded(
-                double(now.position.x) + record.number(record.at<std::uint32_t>(72) + 4 * i));
-    context->state.clip = before;
+            now_.position.x = Transform::rounded(
+                double(now_.position.x) + record.number(record.at<std::uint32_t>(72) + 4 * i));
+    context_->state.clip = before;
 }
 
 }  // namespace platform::emf

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/rect.h"
+
 namespace platform {
 
 UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
@@ -12,8 +14,8 @@ UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners
     const double bx = below.x - origin.x;
     const double by = below.y - origin.y;
     const double area = ax * by - ay * bx;
-    const int width = image.part.right - image.part.left;
-    const int height = image.part.bottom - image.part.top;
+    const int width = widthOf(image.part);
+    const int height = heightOf(image.part);
     UprightImage result;
     if (area == 0) return result;
     const auto [left, farRight] = std::minmax({0.0, ax, bx, ax + bx});
@@ -25,8 +27,8 @@ UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners
 
     // Quarter turns keep the picture's own pixels; between them two for one hide the steps. Never
     // more than the device shows.
-    const double across = result.dest.right - result.dest.left;
-    const double down = result.dest.bottom - result.dest.top;
+    const double across = widthOf(result.dest);
+    const double down = heightOf(result.dest);
     const bool quarter = (ay == 0 && bx == 0) || (ax == 0 && by == 0);
     double columns = ay == 0 ? width : height;
     double rows = ay == 0 ? height : width;

@@ -64,46 +64,46 @@ class ServiceDelivery : public Delivery {
   public:
     ServiceDelivery(const Printer& printer, const DEVMODE& settings, const std::string& title,
                     Content content)
-        : spool(nameless()),
-          job(printer.facts.name, title, serviceOptions(settings)),
-          format(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
+        : spool_(nameless()),
+          job_(printer.facts.name, title, serviceOptions(settings)),
+          format_(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
 
-    bool isReady() const { return spool && job.id() > 0; }
-    std::int32_t id() const override { return job.id(); }
-    File& file() override { return spool; }
-    bool finish() override { return job.send(spool, format); }
+    bool isReady() const { return spool_ && job_.id() > 0; }
+    std::int32_t id() const override { return job_.id(); }
+    File& file() override { return spool_; }
+    bool finish() override { return job_.send(spool_, format_); }
 
   private:
-    File spool;
-    ServiceJob job;
-    const char* format;
+    File spool_;
+    ServiceJob job_;
+    const char* format_;
 };
 
 // The file that a caller named, or one of its own in the built-in printer's folder.
 class FileDelivery : public Delivery {
   public:
     FileDelivery(const Printer& printer, const std::string& title, std::string path, bool claimed)
-        : job(printer.facts.name, title),
-          claimedPath(claimed ? path : std::string()),
-          saved(std::move(path)) {}
+        : job_(printer.facts.name, title),
+          claimedPath_(claimed ? path : std::string()),
+          saved_(std::move(path)) {}
     ~FileDelivery() override {
-        if (!claimedPath.empty()) ::unlink(claimedPath.c_str());
+        if (!claimedPath_.empty()) ::unlink(claimedPath_.c_str());
     }
 
-    bool isReady() const { return static_cast<bool>(saved); }
-    std::int32_t id() const override { return job.id(); }
-    File& file() override { return saved.content(); }
+    bool isReady() const { return static_cast<bool>(saved_); }
+    std::int32_t id() const override { return job_.id(); }
+    File& file() override { return saved_.content(); }
     bool finish() override {
-        if (job.isCancelled()) return true;
-        if (!saved.commit()) return false;
-        claimedPath.clear();
+        if (job_.isCancelled()) return true;
+        if (!saved_.commit()) return false;
+        claimedPath_.clear();
         return true;
     }
 
   private:
-    LocalJob job;
-    std::string claimedPath;
-    FileReplacer saved;
+    LocalJob job_;
+    std::string claimedPath_;
+    FileReplacer saved_;
 };
 
 // Creates the first free one of "title.pdf", "title (2).pdf" and so on, so that no other document

@@ -41,21 +41,21 @@ LocalJob::LocalJob(const std::string& printer, const std::string& title) {
     job.Submitted = utcTime(std::time(nullptr));
     Jobs& all = jobs();
     const std::lock_guard lock(all.guard);
-    jobId = all.last = all.last % 0x7FFFFFFF + 1;
-    job.JobId = static_cast<std::uint32_t>(jobId);
+    jobId_ = all.last = all.last % 0x7FFFFFFF + 1;
+    job.JobId = static_cast<std::uint32_t>(jobId_);
     all.list.push_back(std::move(job));
 }
 
 LocalJob::~LocalJob() {
     Jobs& all = jobs();
     const std::lock_guard lock(all.guard);
-    all.list.erase(all.find(static_cast<std::uint32_t>(jobId)));
+    all.list.erase(all.find(static_cast<std::uint32_t>(jobId_)));
 }
 
 bool LocalJob::isCancelled() const {
     Jobs& all = jobs();
     const std::lock_guard lock(all.guard);
-    return all.find(static_cast<std::uint32_t>(jobId))->Status & JOB_STATUS_DELETING;
+    return all.find(static_cast<std::uint32_t>(jobId_))->Status & JOB_STATUS_DELETING;
 }
 
 std::vector<JOB_INFO_1> localJobs(const std::string& printer) {

@@ -16,11 +16,11 @@ class LocalJob {
     LocalJob(const LocalJob&) = delete;
     LocalJob& operator=(const LocalJob&) = delete;
 
-    std::int32_t id() const { return jobId; }
+    std::int32_t id() const { return jobId_; }
     bool isCancelled() const;
 
   private:
-    std::int32_t jobId;
+    std::int32_t jobId_;
 };
 
 // In the order of their start.

@@ -38,24 +38,24 @@ struct PaperColor {
 class BlendChoice {
   public:
     void add(const PaperColor& color) {
-        cover = cover && (color.covers() || color.leaves());
-        multiply = multiply && color.onBlack == 0;
-        screen = screen && color.onWhite == 0xFFFFFF;
-        difference = difference && (color.onBlack ^ color.onWhite) == 0xFFFFFF;
+        cover_ = cover_ && (color.covers() || color.leaves());
+        multiply_ = multiply_ && color.onBlack == 0;
+        screen_ = screen_ && color.onWhite == 0xFFFFFF;
+        difference_ = difference_ && (color.onBlack ^ color.onWhite) == 0xFFFFFF;
     }
     Blend blend() const {
-        return cover        ? Blend::Cover
-               : multiply   ? Blend::Multiply
-               : screen     ? Blend::Screen
-               : difference ? Blend::Difference
-                            : Blend::Cover;
+        return cover_        ? Blend::Cover
+               : multiply_   ? Blend::Multiply
+               : screen_     ? Blend::Screen
+               : difference_ ? Blend::Difference
+                             : Blend::Cover;
     }
 
   private:
-    bool cover = true;
-    bool multiply = true;
-    bool screen = true;
-    bool difference = true;
+    bool cover_ = true;
+    bool multiply_ = true;
+    bool screen_ = true;
+    bool difference_ = true;
 };
 
 // `table` is the truth table of the operation: bit 2 * color + ground.

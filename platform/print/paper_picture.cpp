@@ -8,6 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/rect.h"
+
 namespace platform {
 
 namespace {
@@ -66,17 +68,16 @@ PaperPicture paperPicture(const Image& image, bool canBlend) {
     const bool copies = image.rop == SRCCOPY;
     PaperColor last = paperColor(table, 0);
     std::uint32_t lastColor = 0;
-    return makePicture(
-        part.right - part.left, part.bottom - part.top, canBlend, [&](int x, int y) -> PaperColor {
-            if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
-            const std::uint32_t color = maskRgb(source.row(part.top + y)[part.left + x]);
-            if (copies) return {color, color};
-            if (color != lastColor) {
-                last = paperColor(table, color);
-                lastColor = color;
-            }
-            return last;
-        });
+    return makePicture(widthOf(part), heightOf(part), canBlend, [&](int x, int y) -> PaperColor {
+        if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
+        const std::uint32_t color = maskRgb(source.row(part.top + y)[part.left + x]);
+        if (copies) return {color, color};
+        if (color != lastColor) {
+            last = paperColor(table, color);
+            lastColor = color;
+        }
+        return last;
+    });
 }
 
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend) {

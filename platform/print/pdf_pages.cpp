@@ -9,6 +9,7 @@
 #include "platform/codepage.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
+#include "platform/rect.h"
 
 namespace platform {
 
@@ -17,21 +18,21 @@ namespace {
 // One drawing call on the page: its clip, and the page's own state again afterwards.
 class Drawing {
   public:
-    Drawing(cairo_t* page, const DcState& state) : page(page) {
+    Drawing(cairo_t* page, const DcState& state) : page_(page) {
         cairo_save(page);
         if (!state.clip) return;
         for (const RECT& r : state.clip->rects())
-            cairo_rectangle(page, r.left, r.top, r.right - r.left, r.bottom - r.top);
+            cairo_rectangle(page, r.left, r.top, widthOf(r), heightOf(r));
         cairo_clip(page);
     }
-    ~Drawing() { cairo_restore(page); }
+    ~Drawing() { cairo_restore(page_); }
     Drawing(const Drawing&) = delete;
     Drawing& operator=(const Drawing&) = delete;
 
-    bool done() const { return cairo_status(page) == CAIRO_STATUS_SUCCESS; }
+    bool done() const { return cairo_status(page_) == CAIRO_STATUS_SUCCESS; }
 
   private:
-    cairo_t* page;
+    cairo_t* page_;
 };
 
 void setColor(cairo_t* page, std::uint32_t blueLow) {
@@ -216,64 +217,64 @@ std::int32_t result(cairo_status_t status) {
 }  // namespace
 
 PdfPages::PdfPages(File& file, const std::string& title)
-    : surface(cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1)) {
-    cairo_pdf_surface_set_metadata(surface, CAIRO_PDF_METADATA_TITLE, title.c_str());
+    : surface_(cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1)) {
+    cairo_pdf_surface_set_metadata(surface_, CAIRO_PDF_METADATA_TITLE, title.c_str());
 }
 
 PdfPages::~PdfPages() {
-    if (page) cairo_destroy(page);
-    cairo_surface_destroy(surface);
+    if (page_) cairo_destroy(page_);
+    cairo_surface_destroy(surface_);
 }
 
 std::int32_t PdfPages::startPage(const PageFrame& frame) {
-    cairo_pdf_surface_set_size(surface, frame.width, frame.height);
-    page = cairo_create(surface);
-    picturesOnPage.clear();
+    cairo_pdf_surface_set_size(surface_, frame.width, frame.height);
+    page_ = cairo_create(surface_);
+    picturesOnPage_.clear();
     // Blending with the ground needs one: an unpainted page is clear, not white.
-    cairo_set_source_rgb(page, 1, 1, 1);
-    cairo_paint(page);
-    cairo_scale(page, frame.unit, frame.unit);
-    cairo_translate(page, frame.offset.x, frame.offset.y);
-    return result(cairo_status(page));
+    cairo_set_source_rgb(page_, 1, 1, 1);
+    cairo_paint(page_);
+    cairo_scale(page_, frame.unit, frame.unit);
+    cairo_translate(page_, frame.offset.x, frame.offset.y);
+    return result(cairo_status(page_));
 }
 
 std::int32_t PdfPages::endPage() {
-    cairo_show_page(page);
-    const cairo_status_t status = cairo_status(page);
-    cairo_destroy(page);
-    page = nullptr;
+    cairo_show_page(page_);
+    const cairo_status_t status = cairo_status(page_);
+    cairo_destroy(page_);
+    page_ = nullptr;
     return result(status);
 }
 
 std::int32_t PdfPages::finish() {
-    cairo_surface_finish(surface);
-    return result(cairo_surface_status(surface));
+    cairo_surface_finish(surface_);
+    return result(cairo_surface_status(surface_));
 }
 
 bool PdfPages::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
-    const Drawing drawing(page, state);
+    const Drawing drawing(page_, state);
     const Pen& pen = state.pen();
     const bool stroked = stroke && !pen.isNull();
-    if (fill && setBrush(page, state, state.brush(), state.rop2)) {
+    if (fill && setBrush(page_, state, state.brush(), state.rop2)) {
         // Outlines run through the middle of their edge pixels. Where no pen covers that edge, the
         // filled pixels are those whose middle lies inside: the same area half a pixel up and left.
-        addPath(page, outline, stroked ? 0 : -0.5);
-        cairo_set_fill_rule(page, state.polyFillMode == WINDING ? CAIRO_FILL_RULE_WINDING
-                                                                : CAIRO_FILL_RULE_EVEN_ODD);
-        cairo_fill(page);
+        addPath(page_, outline, stroked ? 0 : -0.5);
+        cairo_set_fill_rule(page_, state.polyFillMode == WINDING ? CAIRO_FILL_RULE_WINDING
+                                                                 : CAIRO_FILL_RULE_EVEN_ODD);
+        cairo_fill(page_);
     }
     if (stroked) {
-        addPath(page, outline, 0);
-        strokePath(page, state, pen);
+        addPath(page_, outline, 0);
+        strokePath(page_, state, pen);
     }
     return drawing.done();
 }
 
 bool PdfPages::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
-    const Drawing drawing(page, state);
-    if (setBrush(page, state, brush, rop2)) {
-        cairo_rectangle(page, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
-        cairo_fill(page);
+    const Drawing drawing(page_, state);
+    if (setBrush(page_, state, brush, rop2)) {
+        cairo_rectangle(page_, rect.left, rect.top, widthOf(rect), heightOf(rect));
+        cairo_fill(page_);
     }
     return drawing.done();
 }
@@ -284,9 +285,9 @@ bool PdfPages::image(const DcState& state, const Image& image) {
 
 bool PdfPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
-    const Drawing drawing(page, state);
-    const double width = image.part.right - image.part.left;
-    const double height = image.part.bottom - image.part.top;
+    const Drawing drawing(page_, state);
+    const double width = widthOf(image.part);
+    const double height = heightOf(image.part);
     const auto& [upperLeft, upperRight, lowerLeft] = corners;
     cairo_matrix_t matrix;
     cairo_matrix_init(&matrix, (upperRight.x - upperLeft.x) / width,
@@ -294,18 +295,18 @@ bool PdfPages::skewedImage(const DcState& state, const Image& image,
                       (lowerLeft.y - upperLeft.y) / height, upperLeft.x, upperLeft.y);
     // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
     if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
-    cairo_transform(page, &matrix);
-    return paintPicture(page, state, paperPicture(image, true), picturesOnPage) && drawing.done();
+    cairo_transform(page_, &matrix);
+    return paintPicture(page_, state, paperPicture(image, true), picturesOnPage_) && drawing.done();
 }
 
 bool PdfPages::text(const DcState& state, const TextRun& run) {
-    const Drawing drawing(page, state);
+    const Drawing drawing(page_, state);
     if (state.bkMode == OPAQUE) {
-        addBox(page, run.box);
-        setColor(page, swapRedBlue(state.bkColor));
-        cairo_fill(page);
+        addBox(page_, run.box);
+        setColor(page_, swapRedBlue(state.bkColor));
+        cairo_fill(page_);
     }
-    setColor(page, swapRedBlue(state.textColor));
+    setColor(page_, swapRedBlue(state.textColor));
     const ReadableGlyphs source = readable(run);
     std::vector<cairo_glyph_t> glyphs;
     for (const GlyphGroup& group : run.groups) {
@@ -315,21 +316,21 @@ bool PdfPages::text(const DcState& state, const TextRun& run) {
         cairo_matrix_t matrix;
         cairo_scaled_font_get_scale_matrix(font, &matrix);
         if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) continue;  // too small to be seen
-        cairo_set_font_face(page, cairo_scaled_font_get_font_face(font));
-        cairo_set_font_matrix(page, &matrix);
+        cairo_set_font_face(page_, cairo_scaled_font_get_font_face(font));
+        cairo_set_font_matrix(page_, &matrix);
         glyphs.clear();
         for (const GlyphGroup::Glyph& glyph : group.glyphs)
             glyphs.push_back({glyph.index, glyph.origin.x, glyph.origin.y});
         const int count = static_cast<int>(glyphs.size());
         if (source.clusters.empty())
-            cairo_show_glyphs(page, glyphs.data(), count);
+            cairo_show_glyphs(page_, glyphs.data(), count);
         else
-            cairo_show_text_glyphs(page, source.text.data(), static_cast<int>(source.text.size()),
+            cairo_show_text_glyphs(page_, source.text.data(), static_cast<int>(source.text.size()),
                                    glyphs.data(), count, source.clusters.data(), count,
                                    static_cast<cairo_text_cluster_flags_t>(0));
     }
-    for (const auto& line : run.lines) addBox(page, line);
-    cairo_fill(page);
+    for (const auto& line : run.lines) addBox(page_, line);
+    cairo_fill(page_);
     return drawing.done();
 }
 

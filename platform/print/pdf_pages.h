@@ -30,9 +30,9 @@ class PdfPages : public PageWriter {
     bool text(const DcState& state, const TextRun& run) override;
 
   private:
-    cairo_surface_t* surface = nullptr;
-    cairo_t* page = nullptr;                    // its unit is one device pixel; null between pages
-    std::map<std::string, int> picturesOnPage;  // how often each was drawn
+    cairo_surface_t* surface_ = nullptr;
+    cairo_t* page_ = nullptr;                    // its unit is one device pixel; null between pages
+    std::map<std::string, int> picturesOnPage_;  // how often each was drawn
 };
 
 }  // namespace platform

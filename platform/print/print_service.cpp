@@ -279,48 +279,50 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
 }
 
 ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOptions jobOptions)
-    : printer(std::move(printerName)), title(std::move(jobTitle)), options(std::move(jobOptions)) {
+    : printer_(std::move(printerName)),
+      title_(std::move(jobTitle)),
+      options_(std::move(jobOptions)) {
     create();
 }
 
 ServiceJob::~ServiceJob() {
     const ServiceCall call;
-    if (jobId > 0 && !complete) {
+    if (jobId_ > 0 && !complete_) {
         // On a connection of its own: the old one may stand in the middle of a document.
         const Connection fresh = connect();
-        if (fresh) ::cupsCancelJob2(fresh.get(), printer.c_str(), jobId, 1);
+        if (fresh) ::cupsCancelJob2(fresh.get(), printer_.c_str(), jobId_, 1);
     }
-    if (http) ::httpClose(http);
+    if (http_) ::httpClose(http_);
 }
 
 bool ServiceJob::create() {
     const ServiceCall call;
-    if (!http) http = connect().release();
-    if (!http) return setUnreachable();
+    if (!http_) http_ = connect().release();
+    if (!http_) return setUnreachable();
     int count = 0;
     cups_option_t* list = nullptr;
-    for (const auto& [name, value] : options)
+    for (const auto& [name, value] : options_)
         count = ::cupsAddOption(name.c_str(), value.c_str(), count, &list);
-    jobId = ::cupsCreateJob(http, printer.c_str(), title.c_str(), count, list);
+    jobId_ = ::cupsCreateJob(http_, printer_.c_str(), title_.c_str(), count, list);
     ::cupsFreeOptions(count, list);
-    if (jobId <= 0) setServiceError();
-    return jobId > 0;
+    if (jobId_ <= 0) setServiceError();
+    return jobId_ > 0;
 }
 
 bool ServiceJob::begin(const char* format) {
     const ServiceCall call;
-    if (!http) return setUnreachable();
+    if (!http_) return setUnreachable();
     const auto start = [&] {
-        return ::cupsStartDocument(http, printer.c_str(), jobId, title.c_str(), format, 1) ==
+        return ::cupsStartDocument(http_, printer_.c_str(), jobId_, title_.c_str(), format, 1) ==
                HTTP_STATUS_CONTINUE;
     };
     if (start()) return true;
     // The service drops connections and, after a longer time, also jobs without a document, which
     // a report of many pages can take to draw.
-    ::httpClose(http);
-    http = connect().release();
-    if (!http) return setUnreachable();
-    const auto job = serviceJob(printer, static_cast<std::uint32_t>(jobId));
+    ::httpClose(http_);
+    http_ = connect().release();
+    if (!http_) return setUnreachable();
+    const auto job = serviceJob(printer_, static_cast<std::uint32_t>(jobId_));
     constexpr std::uint32_t kOver = JOB_STATUS_DELETED | JOB_STATUS_ERROR | JOB_STATUS_PRINTED;
     if ((!job || (job->Status & kOver)) && !create()) return false;
     if (start()) return true;
@@ -330,7 +332,7 @@ bool ServiceJob::begin(const char* format) {
 
 bool ServiceJob::write(const void* data, std::size_t size) {
     const ServiceCall call;
-    if (::cupsWriteRequestData(http, static_cast<const char*>(data), size) == HTTP_STATUS_CONTINUE)
+    if (::cupsWriteRequestData(http_, static_cast<const char*>(data), size) == HTTP_STATUS_CONTINUE)
         return true;
     setServiceError();
     return false;
@@ -338,9 +340,9 @@ bool ServiceJob::write(const void* data, std::size_t size) {
 
 bool ServiceJob::finish() {
     const ServiceCall call;
-    complete = ::cupsFinishDocument(http, printer.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
-    if (!complete) setServiceError();
-    return complete;
+    complete_ = ::cupsFinishDocument(http_, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
+    if (!complete_) setServiceError();
+    return complete_;
 }
 
 bool ServiceJob::send(File& document, const char* format) {

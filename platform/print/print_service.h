@@ -43,7 +43,7 @@ class ServiceJob {
     ServiceJob(const ServiceJob&) = delete;
     ServiceJob& operator=(const ServiceJob&) = delete;
 
-    std::int32_t id() const { return jobId; }  // 0 when the service refused it
+    std::int32_t id() const { return jobId_; }  // 0 when the service refused it
 
     // The whole document from the start of the file.
     bool send(File& document, const char* format);
@@ -54,12 +54,12 @@ class ServiceJob {
     bool write(const void* data, std::size_t size);
     bool finish();
 
-    std::string printer;
-    std::string title;
-    ServiceOptions options;
-    http_t* http = nullptr;
-    std::int32_t jobId = 0;
-    bool complete = false;
+    std::string printer_;
+    std::string title_;
+    ServiceOptions options_;
+    http_t* http_ = nullptr;
+    std::int32_t jobId_ = 0;
+    bool complete_ = false;
 };
 
 bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs);

@@ -198,22 +198,22 @@ TEST_F(Printing, DocumentsForXpsBecomeXps) {
 class NetworkPrinter {
   public:
     NetworkPrinter() {
-        listener = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        listener_ = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         socklen_t length = sizeof address;
-        ::bind(listener, reinterpret_cast<sockaddr*>(&address), length);
-        ::listen(listener, 4);
-        ::getsockname(listener, reinterpret_cast<sockaddr*>(&address), &length);
+        ::bind(listener_, reinterpret_cast<sockaddr*>(&address), length);
+        ::listen(listener_, 4);
+        ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &length);
         port = ntohs(address.sin_port);
     }
-    ~NetworkPrinter() { ::close(listener); }
+    ~NetworkPrinter() { ::close(listener_); }
 
     std::string receive() const {
-        pollfd waiting{listener, POLLIN, 0};
+        pollfd waiting{listener_, POLLIN, 0};
         if (::poll(&waiting, 1, 20000) != 1) return {};
-        const int connection = ::accept(listener, nullptr, nullptr);
+        const int connection = ::accept(listener_, nullptr, nullptr);
         std::string received;
         char block[4096];
         for (ssize_t count; (count = ::read(connection, block, sizeof block)) > 0;)
@@ -225,7 +225,7 @@ class NetworkPrinter {
     int port = 0;
 
   private:
-    int listener = -1;
+    int listener_ = -1;
 };
 
 // A print service of this test alone with one queue.

@@ -59,42 +59,42 @@ class PrinterCanvas : public Canvas {
     PrinterCanvas(Printer printer, const DEVMODE& settings)
         : printer(std::move(printer)), settings(settings) {}
 
-    bool inDocument() const { return delivery != nullptr; }
-    bool inPage() const { return pageOpen; }
+    bool inDocument() const { return delivery_ != nullptr; }
+    bool inPage() const { return pageOpen_; }
 
     std::int32_t start(const DOCINFO& info) {
         const std::string title = utf8Text(info.lpszDocName ? info.lpszDocName : "");
-        delivery = startDelivery(printer, settings, title, info.lpszOutput ? info.lpszOutput : "",
-                                 Content::Pages);
-        if (!delivery) return SP_ERROR;
+        delivery_ = startDelivery(printer, settings, title, info.lpszOutput ? info.lpszOutput : "",
+                                  Content::Pages);
+        if (!delivery_) return SP_ERROR;
         if (printer.kind == Printer::Kind::Xps)
-            pages = std::make_unique<XpsPages>(delivery->file(), title);
+            pages_ = std::make_unique<XpsPages>(delivery_->file(), title);
         else
-            pages = std::make_unique<PdfPages>(delivery->file(), title);
-        count = 0;
-        return delivery->id();
+            pages_ = std::make_unique<PdfPages>(delivery_->file(), title);
+        count_ = 0;
+        return delivery_->id();
     }
 
     std::int32_t startPage(const DeviceInfo& device) {
         const Sheet sheet = sheetFor(settings);
-        ++count;
-        pageOpen = true;
-        return pages->startPage({sheet.width,
-                                 sheet.height,
-                                 kPointsPerInch / device.dpiX * sheet.scale,
-                                 {device.physicalOffsetX, device.physicalOffsetY}});
+        ++count_;
+        pageOpen_ = true;
+        return pages_->startPage({sheet.width,
+                                  sheet.height,
+                                  kPointsPerInch / device.dpiX * sheet.scale,
+                                  {device.physicalOffsetX, device.physicalOffsetY}});
     }
 
     std::int32_t endPage() {
-        pageOpen = false;
-        return pages->endPage();
+        pageOpen_ = false;
+        return pages_->endPage();
     }
 
     std::int32_t end() {
-        if (pageOpen) endPage();
-        std::int32_t result = pages->finish();
+        if (pageOpen_) endPage();
+        std::int32_t result = pages_->finish();
         // Without a page there is nothing to print, as on any printer.
-        if (result > 0 && count > 0 && !delivery->finish()) result = SP_ERROR;
+        if (result > 0 && count_ > 0 && !delivery_->finish()) result = SP_ERROR;
         const std::uint32_t error = GetLastError();
         drop();
         if (result <= 0) SetLastError(error);  // clearing up may have had errors of its own
@@ -102,36 +102,36 @@ class PrinterCanvas : public Canvas {
     }
 
     void drop() {
-        pageOpen = false;
-        pages.reset();  // before the file that it writes to
-        delivery.reset();
+        pageOpen_ = false;
+        pages_.reset();  // before the file that it writes to
+        delivery_.reset();
     }
 
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
-        return !pageOpen || pages->outline(state, outline, fill, stroke);
+        return !pageOpen_ || pages_->outline(state, outline, fill, stroke);
     }
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
-        return !pageOpen || pages->fillRect(state, rect, brush, rop2);
+        return !pageOpen_ || pages_->fillRect(state, rect, brush, rop2);
     }
     bool image(const DcState& state, const Image& image) override {
-        return !pageOpen || pages->image(state, image);
+        return !pageOpen_ || pages_->image(state, image);
     }
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
-        return !pageOpen || pages->skewedImage(state, image, corners);
+        return !pageOpen_ || pages_->skewedImage(state, image, corners);
     }
     bool text(const DcState& state, const TextRun& run) override {
-        return !pageOpen || pages->text(state, run);
+        return !pageOpen_ || pages_->text(state, run);
     }
 
     const Printer printer;
     DEVMODE settings;
 
   private:
-    std::unique_ptr<Delivery> delivery;
-    std::unique_ptr<PageWriter> pages;
-    bool pageOpen = false;
-    int count = 0;
+    std::unique_ptr<Delivery> delivery_;
+    std::unique_ptr<PageWriter> pages_;
+    bool pageOpen_ = false;
+    int count_ = 0;
 };
 
 // The context of a printer in the state that the call needs.

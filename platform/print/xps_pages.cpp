@@ -9,6 +9,7 @@
 #include "platform/codepage.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
+#include "platform/rect.h"
 
 #include FT_TRUETYPE_TABLES_H
 
@@ -202,46 +203,46 @@ std::string relations(const std::string& list) {
 
 }  // namespace
 
-XpsPages::XpsPages(File& file, std::string title) : zip(file), title(std::move(title)) {}
+XpsPages::XpsPages(File& file, std::string title) : zip_(file), title_(std::move(title)) {}
 XpsPages::~XpsPages() = default;
 
 std::int32_t XpsPages::result(bool good) const {
     constexpr std::uint32_t kDiskFull = 112;
-    if (good && !failed) return 1;
+    if (good && !failed_) return 1;
     return GetLastError() == kDiskFull ? SP_OUTOFDISK : SP_ERROR;
 }
 
 std::int32_t XpsPages::startPage(const PageFrame& frame) {
     constexpr double kUnit = 96.0 / 72;  // of the format, to a point
     const double scale = frame.unit * kUnit;
-    ++pages;
-    resources.clear();
-    markup = "<FixedPage xmlns=\"" XPS_SCHEMA "\" xml:lang=\"ja-JP\"" +
-             attribute("Width", number(frame.width * kUnit)) +
-             attribute("Height", number(frame.height * kUnit)) + ">\n<Canvas" +
-             attribute("RenderTransform", matrixText(scale, 0, 0, scale, frame.offset.x * scale,
-                                                     frame.offset.y * scale)) +
-             ">\n";
+    ++pages_;
+    resources_.clear();
+    markup_ = "<FixedPage xmlns=\"" XPS_SCHEMA "\" xml:lang=\"ja-JP\"" +
+              attribute("Width", number(frame.width * kUnit)) +
+              attribute("Height", number(frame.height * kUnit)) + ">\n<Canvas" +
+              attribute("RenderTransform", matrixText(scale, 0, 0, scale, frame.offset.x * scale,
+                                                      frame.offset.y * scale)) +
+              ">\n";
     return result(true);
 }
 
 std::int32_t XpsPages::endPage() {
-    markup += "</Canvas>\n</FixedPage>\n";
-    const std::string name = std::to_string(pages) + ".fpage";
+    markup_ += "</Canvas>\n</FixedPage>\n";
+    const std::string name = std::to_string(pages_) + ".fpage";
     std::string list;
     int count = 0;
-    for (const std::string& part : resources)
+    for (const std::string& part : resources_)
         list += relation(++count, XPS_SCHEMA "/required-resource", part);
     const bool good =
-        zip.add("Documents/1/Pages/" + name, markup) &&
-        (list.empty() || zip.add("Documents/1/Pages/_rels/" + name + ".rels", relations(list)));
-    markup.clear();
+        zip_.add("Documents/1/Pages/" + name, markup_) &&
+        (list.empty() || zip_.add("Documents/1/Pages/_rels/" + name + ".rels", relations(list)));
+    markup_.clear();
     return result(good);
 }
 
 std::int32_t XpsPages::finish() {
-    bool good = !failed;
-    for (const auto& [key, font] : fonts) {
+    bool good = !failed_;
+    for (const auto& [key, font] : fonts_) {
         // The numbers of the glyphs stay, since the pages name them.
         hb_subset_input_t* input = hb_subset_input_create_or_fail();
         if (!input) return SP_OUTOFMEMORY;
@@ -251,35 +252,35 @@ std::int32_t XpsPages::finish() {
         hb_blob_t* blob = hb_face_reference_blob(subset ? subset : font.face);
         unsigned size = 0;
         const char* data = hb_blob_get_data(blob, &size);
-        good = good && size > 0 && zip.add(font.part.substr(1), {data, size});
+        good = good && size > 0 && zip_.add(font.part.substr(1), {data, size});
         hb_blob_destroy(blob);
         hb_face_destroy(subset);
         hb_subset_input_destroy(input);
     }
 
     std::string content;
-    for (int page = 1; page <= pages; ++page)
+    for (int page = 1; page <= pages_; ++page)
         content += "<PageContent Source=\"Pages/" + std::to_string(page) + ".fpage\"/>\n";
     const std::string head = kHead;
     good = good &&
-           zip.add("Documents/1/FixedDocument.fdoc",
-                   head + "<FixedDocument xmlns=\"" XPS_SCHEMA "\">\n" + content +
-                       "</FixedDocument>\n") &&
-           zip.add("FixedDocumentSequence.fdseq",
-                   head + "<FixedDocumentSequence xmlns=\"" XPS_SCHEMA
-                          "\">\n<DocumentReference Source=\"Documents/1/FixedDocument.fdoc\"/>\n"
-                          "</FixedDocumentSequence>\n") &&
-           zip.add("docProps/core.xml",
-                   head +
-                       "<coreProperties xmlns=\"" PACKAGE_SCHEMA
-                       "metadata/core-properties\" "
-                       "xmlns:dc=\"http://purl.org/dc/elements/1.1/\"><dc:title>" +
-                       escaped(title) + "</dc:title></coreProperties>\n") &&
-           zip.add("_rels/.rels",
-                   relations(relation(1, XPS_SCHEMA "/fixedrepresentation",
-                                      "/FixedDocumentSequence.fdseq") +
-                             relation(2, PACKAGE_SCHEMA "relationships/metadata/core-properties",
-                                      "/docProps/core.xml")));
+           zip_.add("Documents/1/FixedDocument.fdoc",
+                    head + "<FixedDocument xmlns=\"" XPS_SCHEMA "\">\n" + content +
+                        "</FixedDocument>\n") &&
+           zip_.add("FixedDocumentSequence.fdseq",
+                    head + "<FixedDocumentSequence xmlns=\"" XPS_SCHEMA
+                           "\">\n<DocumentReference Source=\"Documents/1/FixedDocument.fdoc\"/>\n"
+                           "</FixedDocumentSequence>\n") &&
+           zip_.add("docProps/core.xml",
+                    head +
+                        "<coreProperties xmlns=\"" PACKAGE_SCHEMA
+                        "metadata/core-properties\" "
+                        "xmlns:dc=\"http://purl.org/dc/elements/1.1/\"><dc:title>" +
+                        escaped(title_) + "</dc:title></coreProperties>\n") &&
+           zip_.add("_rels/.rels",
+                    relations(relation(1, XPS_SCHEMA "/fixedrepresentation",
+                                       "/FixedDocumentSequence.fdseq") +
+                              relation(2, PACKAGE_SCHEMA "relationships/metadata/core-properties",
+                                       "/docProps/core.xml")));
     std::string types = head + "<Types xmlns=\"" PACKAGE_SCHEMA "content-types\">\n";
     constexpr const char* kTypes[][2] = {
         {"rels", "application/vnd.openxmlformats-package.relationships+xml"},
@@ -292,7 +293,7 @@ std::int32_t XpsPages::finish() {
     for (const auto& [extension, type] : kTypes)
         types += std::string("<Default Extension=\"") + extension + "\" ContentType=\"" + type +
                  "\"/>\n";
-    return result(good && zip.add("[Content_Types].xml", types + "</Types>\n") && zip.finish());
+    return result(good && zip_.add("[Content_Types].xml", types + "</Types>\n") && zip_.finish());
 }
 
 std::string XpsPages::clipAttribute(const DcState& state) {
@@ -303,15 +304,15 @@ std::string XpsPages::clipAttribute(const DcState& state) {
 }
 
 std::string XpsPages::picturePart(cairo_surface_t* surface) {
-    std::string& part = pictures[contentKey(surface)];
+    std::string& part = pictures_[contentKey(surface)];
     if (part.empty()) {
-        part = "/Resources/Images/" + std::to_string(pictures.size()) + ".png";
+        part = "/Resources/Images/" + std::to_string(pictures_.size()) + ".png";
         std::string png;
         if (cairo_surface_write_to_png_stream(surface, appendBytes, &png) != CAIRO_STATUS_SUCCESS ||
-            !zip.add(part.substr(1), png, false))
-            failed = true;
+            !zip_.add(part.substr(1), png, false))
+            failed_ = true;
     }
-    resources.insert(part);
+    resources_.insert(part);
     return part;
 }
 
@@ -336,9 +337,9 @@ XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int ro
 
 void XpsPages::addPath(const DcState& state, const std::string& data, const std::string& attributes,
                        const Fill& fill) {
-    markup +=
+    markup_ +=
         "<Path" + attribute("Data", data) + fill.attribute + attributes + clipAttribute(state);
-    markup +=
+    markup_ +=
         fill.element.empty() ? "/>\n" : "><Path.Fill>" + fill.element + "</Path.Fill></Path>\n";
 }
 
@@ -375,24 +376,24 @@ bool XpsPages::image(const DcState& state, const Image& image) {
 bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
     const PaperPicture picture = paperPicture(image, false);
-    if (!picture.surface) return !failed;
-    const double width = image.part.right - image.part.left;
-    const double height = image.part.bottom - image.part.top;
+    if (!picture.surface) return !failed_;
+    const double width = widthOf(image.part);
+    const double height = heightOf(image.part);
     const auto& [a, b, c] = corners;
     const std::string whole = list(0, 0, width, height);
     // The clip is one of the page, so it stands around the turned element.
     const std::string clip = clipAttribute(state);
-    if (!clip.empty()) markup += "<Canvas" + clip + ">";
-    markup += "<Path" + attribute("Data", boxData(0, 0, width, height)) +
-              attribute("RenderTransform",
-                        matrixText((b.x - a.x) / width, (b.y - a.y) / width, (c.x - a.x) / height,
-                                   (c.y - a.y) / height, a.x, a.y)) +
-              "><Path.Fill><ImageBrush ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
-              attribute("ImageSource", picturePart(picture.surface.get())) +
-              attribute("Viewbox", whole) + attribute("Viewport", whole) +
-              "/></Path.Fill></Path>\n";
-    if (!clip.empty()) markup += "</Canvas>\n";
-    return !failed;
+    if (!clip.empty()) markup_ += "<Canvas" + clip + ">";
+    markup_ += "<Path" + attribute("Data", boxData(0, 0, width, height)) +
+               attribute("RenderTransform",
+                         matrixText((b.x - a.x) / width, (b.y - a.y) / width, (c.x - a.x) / height,
+                                    (c.y - a.y) / height, a.x, a.y)) +
+               "><Path.Fill><ImageBrush ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
+               attribute("ImageSource", picturePart(picture.surface.get())) +
+               attribute("Viewbox", whole) + attribute("Viewport", whole) +
+               "/></Path.Fill></Path>\n";
+    if (!clip.empty()) markup_ += "</Canvas>\n";
+    return !failed_;
 }
 
 XpsPages::EmbeddedFont* XpsPages::fontOf(const GlyphFont& glyphFont) {
@@ -405,13 +406,13 @@ XpsPages::EmbeddedFont* XpsPages::fontOf(const GlyphFont& glyphFont) {
     const std::string key = std::string(name ? name : "") + '/' +
                             std::to_string(head ? head->CheckSum_Adjust : 0) + '/' +
                             std::to_string(face->num_glyphs);
-    EmbeddedFont& font = fonts[key];
+    EmbeddedFont& font = fonts_[key];
     if (!font.face) {
-        font.part = "/Resources/Fonts/" + std::to_string(fonts.size()) + ".ttf";
+        font.part = "/Resources/Fonts/" + std::to_string(fonts_.size()) + ".ttf";
         font.face = copyOf(face);
     }
     cairo_ft_scaled_font_unlock_face(scaled);
-    resources.insert(font.part);
+    resources_.insert(font.part);
     return &font;
 }
 
@@ -421,7 +422,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
                 {attribute("Fill", solidColor(state.bkColor, R2_COPYPEN)), {}});
     const std::string color = attribute("Fill", solidColor(state.textColor, R2_COPYPEN));
     const std::string clip = clipAttribute(state);
-    if (!clip.empty()) markup += "<Canvas" + clip + ">";
+    if (!clip.empty()) markup_ += "<Canvas" + clip + ">";
     for (const GlyphGroup& group : run.groups) {
         EmbeddedFont* font = fontOf(*group.font);
         if (!font) continue;
@@ -462,7 +463,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
         const unsigned imitated = cairo_ft_font_face_get_synthesize(
             cairo_scaled_font_get_font_face(group.font->cairoFont()));
         constexpr double kEm = 100;
-        markup +=
+        markup_ +=
             "<Glyphs" + attribute("FontUri", font->part) +
             attribute("FontRenderingEmSize", number(kEm)) + " OriginX=\"0\" OriginY=\"0\"" +
             attribute("Indices", indices) +
@@ -472,7 +473,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
                                                     em.yy / kEm, first.x, first.y)) +
             "/>\n";
     }
-    if (!clip.empty()) markup += "</Canvas>\n";
+    if (!clip.empty()) markup_ += "</Canvas>\n";
     std::string lines;
     for (const auto& line : run.lines) lines += cornersData(line);
     if (!lines.empty()) addPath(state, "F1 " + lines, {}, {color, {}});

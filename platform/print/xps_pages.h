@@ -48,14 +48,14 @@ class XpsPages : public PageWriter {
                  const Fill& fill);
     EmbeddedFont* fontOf(const GlyphFont& font);
 
-    ZipWriter zip;
-    const std::string title;
-    bool failed = false;
-    int pages = 0;
-    std::string markup;                           // of the open page
-    std::set<std::string> resources;              // that it uses
-    std::map<std::string, std::string> pictures;  // parts by content
-    std::map<std::string, EmbeddedFont> fonts;
+    ZipWriter zip_;
+    const std::string title_;
+    bool failed_ = false;
+    int pages_ = 0;
+    std::string markup_;                           // of the open page
+    std::set<std::string> resources_;              // that it uses
+    std::map<std::string, std::string> pictures_;  // parts by content
+    std::map<std::string, EmbeddedFont> fonts_;
 };
 
 }  // namespace platform

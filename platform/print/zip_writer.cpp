@@ -42,16 +42,16 @@ constexpr std::uint32_t kTooLarge = 112;  // there is no more room
 }  // namespace
 
 bool ZipWriter::write(std::string_view bytes) {
-    if (written + bytes.size() > kMostBytes) {
+    if (written_ + bytes.size() > kMostBytes) {
         SetLastError(kTooLarge);
         return false;
     }
-    written += bytes.size();
-    return file.write(bytes.data(), bytes.size()) == bytes.size();
+    written_ += bytes.size();
+    return file_.write(bytes.data(), bytes.size()) == bytes.size();
 }
 
 bool ZipWriter::add(std::string_view name, std::string_view content, bool compress) {
-    if (parts == 0xFFFF || content.size() > kMostBytes / 2) {
+    if (parts_ == 0xFFFF || content.size() > kMostBytes / 2) {
         SetLastError(kTooLarge);
         return false;
     }
@@ -66,25 +66,25 @@ bool ZipWriter::add(std::string_view name, std::string_view content, bool compre
     putLong(facts, content.size());
     put(facts, {static_cast<std::uint16_t>(name.size()), 0});
 
-    directory += "PK\1\2";
-    put(directory, {20});
-    directory += facts;
-    put(directory, {0, 0, 0});
-    putLong(directory, 0);
-    putLong(directory, written);
-    directory += name;
-    ++parts;
+    directory_ += "PK\1\2";
+    put(directory_, {20});
+    directory_ += facts;
+    put(directory_, {0, 0, 0});
+    putLong(directory_, 0);
+    putLong(directory_, written_);
+    directory_ += name;
+    ++parts_;
     return write("PK\3\4" + facts + std::string(name)) && write(data);
 }
 
 bool ZipWriter::finish() {
-    const std::uint64_t start = written;
+    const std::uint64_t start = written_;
     std::string end = "PK\5\6";
-    put(end, {0, 0, parts, parts});
-    putLong(end, directory.size());
+    put(end, {0, 0, parts_, parts_});
+    putLong(end, directory_.size());
     putLong(end, start);
     put(end, {0});
-    return write(directory) && write(end);
+    return write(directory_) && write(end);
 }
 
 }  // namespace platform

@@ -12,7 +12,7 @@ namespace platform {
 
 class ZipWriter {
   public:
-    explicit ZipWriter(File& file) : file(file) {}
+    explicit ZipWriter(File& file) : file_(file) {}
 
     // False when the file cannot be written or the archive gets larger than the format allows.
     bool add(std::string_view name, std::string_view content, bool compress = true);
@@ -21,10 +21,10 @@ class ZipWriter {
   private:
     bool write(std::string_view bytes);
 
-    File& file;
-    std::string directory;
-    std::uint16_t parts = 0;
-    std::uint64_t written = 0;
+    File& file_;
+    std::string directory_;
+    std::uint16_t parts_ = 0;
+    std::uint64_t written_ = 0;
 };
 
 }  // namespace platform

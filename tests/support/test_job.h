@@ -6,6 +6,7 @@
 #include <string>
 
 #include "engine/job/job.h"
+#include "engine/job/job_context.h"
 #include "engine/job/job_form.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"

@@ -1,0 +1,37 @@
+// Grids have the widths and fonts of their columns in their text. When several objects or a group
+// change, the text follows.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "designer-engine/page_edit.h"
+
+namespace ox {
+
+class GridColumns {
+  public:
+    // Remembers the grids of an object that is going to be changed, also those of groups.
+    void add(const SectionSlot& section, ObjectRef object);
+
+    // After the change: columns fill the new frame and, when `code` of blyObjectsChangeInfo is that
+    // of a font attribute, have the value. False: a longer text made the step too large for undo.
+    bool follow(Document& document, PageEdit& edit, std::int32_t code, std::int32_t value) const;
+
+  private:
+    struct Grid {
+        ObjectRef object;
+        ObjectRef group;      // that holds it; of kind DRAW_LIST for none
+        std::int32_t member;  // its place in that group
+        std::int32_t width, height;
+        std::int16_t fontNo;
+    };
+    void add(const SectionSlot& section, ObjectRef object, ObjectRef group, std::int32_t member);
+    static void store(Document& document, PageEdit& edit, const Grid& grid,
+                      const std::string& text);
+
+    std::vector<Grid> grids_;
+};
+
+}  // namespace ox

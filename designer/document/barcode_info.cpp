@@ -1,0 +1,129 @@
+#include "designer/document/barcode_info.h"
+
+#include <initializer_list>
+
+#include "designer/document/info_tokens.h"
+#include "designer/document/text_bytes.h"
+#include "designer/document/units.h"
+#include "engine/barcode/barcode.h"
+#include "include/oxedit101.h"
+
+namespace designer {
+namespace {
+
+constexpr int kOldQr = 10;  // always drawn upright
+constexpr int kQrDirectionToken = 7;
+
+// visit(value) for what stands in a barcode's text before its data, in the order of the text.
+template <class Barcode, class Visit>
+void visitSettings(Barcode& barcode, Visit&& visit) {
+    const auto all = [&](auto&... values) { (visit(values), ...); };
+    const auto qr = [&](auto& code) { all(code.level, code.version, code.mask, code.size); };
+    switch (barcode.kind) {
+        case BarcodeKind::kQr:
+            return qr(barcode.qr);
+        case BarcodeKind::kMicroQr:
+            return qr(barcode.microQr);
+        case BarcodeKind::kPdf417:
+            return all(barcode.pdfLevel, barcode.pdfColumns, barcode.pdfRows, barcode.pdfAspect,
+                       barcode.height, barcode.direction);
+        case BarcodeKind::kMicroPdf417:
+            return all(barcode.microPdfSize, barcode.microPdfAspect, barcode.height,
+                       barcode.direction);
+        default:
+            all(barcode.direction, barcode.height);
+            for (auto& width : barcode.barWidths) visit(width);
+            for (auto& width : barcode.spaceWidths) visit(width);
+            all(barcode.charGap, barcode.checkDigit);
+    }
+}
+
+constexpr bool isQr(BarcodeKind kind) {
+    return kind == BarcodeKind::kQr || kind == BarcodeKind::kMicroQr;
+}
+
+QByteArray numbers(std::initializer_list<int> values) {
+    QByteArray text;
+    for (const int value : values) (text += QByteArray::number(value)) += ',';
+    return text;
+}
+
+}  // namespace
+
+StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldInfo& field) {
+    TokenReader reader(text);
+    StoredText stored{text, text, {}};
+    field.fieldName = reader.text();
+    if (field.fixed) field.fieldName.clear();
+    int kind = reader.number();
+    const bool oldQr = kind == kOldQr;
+    if (oldQr) {
+        kind = static_cast<int>(BarcodeKind::kQr);
+        stored.tokens = replaceTokens(replaceTokens(text, 1, 1, QByteArray::number(kind)),
+                                      kQrDirectionToken, 1, "0");
+    }
+    barcode.kind = static_cast<BarcodeKind>(kind);
+    visitSettings(barcode, [&](auto& value) { value = reader.number(); });
+    barcode.data.clear();
+    field.query.clear();
+    (field.fixed ? barcode.data : field.query) = reader.text();
+    if (isQr(barcode.kind)) barcode.direction = reader.number();
+    if (oldQr) barcode.direction = 0;
+    stored.asWritten = barcodeText(barcode, field);
+    return stored;
+}
+
+QByteArray barcodeText(const BarcodeInfo& barcode, const FieldInfo& field) {
+    TokenWriter writer;
+    writer.add(field.fieldName).add(static_cast<int>(barcode.kind));
+    visitSettings(barcode, [&](int value) { writer.add(value); });
+    writer.add(field.fixed ? barcode.data : field.query);
+    if (isQr(barcode.kind)) writer.add(barcode.direction);
+    return writer.text();
+}
+
+QByteArray barcodeOptions(const BarcodeInfo& barcode) {
+    const auto& bars = barcode.barWidths;
+    const auto& spaces = barcode.spaceWidths;
+    switch (barcode.kind) {
+        case BarcodeKind::kQr:
+            return numbers({barcode.qr.level, barcode.qr.version, barcode.qr.mask});
+        case BarcodeKind::kMicroQr:
+            return numbers({barcode.microQr.level, barcode.microQr.version, barcode.microQr.mask});
+        case BarcodeKind::kPdf417:
+            return numbers(
+                {barcode.pdfLevel, barcode.pdfColumns, barcode.pdfRows, barcode.pdfAspect});
+        case BarcodeKind::kMicroPdf417:
+            return numbers({barcode.microPdfSize, barcode.microPdfAspect});
+        case BarcodeKind::kCustomer:
+            return numbers({bars[0], bars[1], spaces[0], spaces[1]});
+        default:
+            return numbers({bars[0], bars[1], bars[2], bars[3], spaces[0], spaces[1], spaces[2],
+                            spaces[3]})
+                .chopped(1);
+    }
+}
+
+std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const QByteArray& data,
+                            QSize& size) {
+    constexpr int kHundredthsOfTenth = 10;
+    const auto kind = static_cast<std::int32_t>(barcode.kind);
+    const int side =
+        kHundredthsOfTenth * (barcode.kind == BarcodeKind::kQr        ? barcode.qr.size
+                              : barcode.kind == BarcodeKind::kMicroQr ? barcode.microQr.size
+                                                                      : barcode.height);
+    const QByteArray encoded =
+        data.isEmpty() ? QByteArray::fromStdString(ox::barcodeSampleData(kind).value_or("")) : data;
+    std::int32_t length = 0;
+    const std::int32_t result =
+        blyDrawBarcode(form, 0, 0, side, barcodeOptions(barcode), barcode.charGap, kind,
+                       barcode.checkDigit, barcode.direction, encoded, nullptr, &length, 0);
+    if (result < 0) return result;
+    const int across = twipsFromMm100(side);
+    if (isQr(barcode.kind)) length = across;
+    if (length < 1) length = barcode.direction % 2 ? size.height() : size.width();
+    size = barcode.direction % 2 ? QSize(across, length) : QSize(length, across);
+    return 0;
+}
+
+}  // namespace designer

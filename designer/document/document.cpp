@@ -1,0 +1,387 @@
+#include "designer/document/document.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <algorithm>
+
+#include "designer/document/form_opening.h"
+#include "designer/document/new_form.h"
+#include "designer/document/record_settings.h"
+#include "designer/document/selection_reader.h"
+#include "designer/document/setting_keys.h"
+#include "designer/document/text_bytes.h"
+#include "include/oxedit101.h"
+#include "platform/files.h"
+
+namespace designer {
+namespace {
+
+using Icon = Questions::Icon;
+using PasswordAnswer = Questions::PasswordAnswer;
+
+// The form as it was before it is saved in the newest version: "name.old.oxf" or, when there is
+// one, "name.old2.oxf" and so on.
+bool keepOldForm(const QFileInfo& file) {
+    const QString stem = file.path() + "/" + file.completeBaseName() + ".old";
+    QString kept = stem + ".oxf";
+    for (int i = 2; QFileInfo::exists(kept); ++i) kept = stem + QString::number(i) + ".oxf";
+    return platform::copyFile(file.filePath().toStdString(), kept.toStdString());
+}
+
+}  // namespace
+
+Document::Document(Settings& settings, Questions& questions, QObject* parent)
+    : QObject(parent),
+      settings_(settings),
+      questions_(questions),
+      recentFiles_(settings, keys::kGlbLastFiles) {}
+
+Document::~Document() = default;
+
+bool Document::start() {
+    const QString folder = settings_.workFolder();
+    if (!folder.isEmpty()) deleteAbandonedWorkFiles(folder, settings_.get(keys::kWorkFileName));
+    const std::int32_t mode = settings_.get(keys::kOxlibFlag);
+    if (printsOnly())
+        mode_ = Mode::kReportPrinting;
+    else if (mode == 1 || mode == 2)
+        mode_ = static_cast<Mode>(mode);
+    settings_.set(keys::kColorMode, true);
+    if (!newForm(settings_.get(keys::kStaticForm) == 0 && !printsOnly() ? FormKind::kVariable
+                                                                        : FormKind::kFixed))
+        return false;
+    loadRecord(settings_, fonts_, record_);
+    return true;
+}
+
+bool Document::keepSettings() {
+    storeRecord(record_, fonts_, settings_);
+    return settings_.save();
+}
+
+bool Document::printsOnly() const {
+    return settings_.get(keys::kPrintSenyouMode) == 1;
+}
+
+bool Document::commitPending() {
+    // What is committed may itself save, turn or ask.
+    if (!commitPending_ || committing_) return true;
+    committing_ = true;
+    const bool accepted = commitPending_();
+    committing_ = false;
+    return accepted;
+}
+
+// ---- The form
+
+// All of the state is new before anybody is told.
+void Document::takeForm(EngineForm form, const FormOrigin& origin) {
+    const bool designs = origin.designs && mode_ != Mode::kFormDesign;
+    form_ = std::move(form);
+    kind_ = form_->kind();
+    fileInfo_ = form_->readFileInfo();
+    path_ = origin.path;
+    fileReadOnly_ = origin.readOnly;
+    oldForm_ = origin.oldForm;
+    passwordNumber_ = origin.passwordNumber;
+    passwordGiven_ = origin.password != PasswordAnswer::kCancelled;
+    lockedByPassword_ = origin.password == PasswordAnswer::kReadOnly;
+    if (designs) {
+        mode_ = Mode::kFormDesign;
+        settings_.set(keys::kOxlibFlag, 0);
+    }
+    const bool wasModified = std::exchange(modified_, false);
+    zoom_ = 100;
+    undoSize_ = settings_.get(keys::kUndoBufferSize);
+    selection_ = {};
+    pageEdited_ = false;
+    record_.kind = ObjectKind::kNone;
+    readPage();
+
+    if (printer_.dc() == 0) printer_.openDefault(handle(), pageSettings_.landscape);
+    printer_.fit(handle(), pageSettings_);
+    pushView();
+    if (!fonts_.read(handle())) tell(QStringLiteral("フォントの取得に失敗しました。"));
+    if (mode_ == Mode::kReportPrinting) blyAllocFieldMemory(handle());
+
+    if (designs) Q_EMIT modeChanged();
+    Q_EMIT formReplaced();
+    Q_EMIT editabilityChanged();
+    if (wasModified) Q_EMIT modifiedChanged(false);
+}
+
+bool Document::newForm(FormKind kind) {
+    if (form_ && !mayDiscard()) return false;
+    auto form = makeForm(kind, handle(), settings_, questions_);
+    if (!form) return false;
+    form->show({}, {}, newFileInfo(settings_));
+    form->putPage(newPage(kind, settings_));
+    settings_.set(keys::kStaticForm, kind == FormKind::kFixed ? 1 : 0);
+    FormOrigin origin;
+    origin.designs = kind == FormKind::kVariable;
+    takeForm(std::move(*form), origin);
+    return true;
+}
+
+bool Document::closeForm() {
+    return newForm(kind_);
+}
+
+bool Document::openForm(const QString& path) {
+    if (path.isEmpty() || !mayDiscard()) return false;
+    auto opened = openFormFile(path, mode_, handle(), settings_, questions_);
+    if (!opened) return false;
+    takeForm(std::move(opened->form), opened->origin);
+    return true;
+}
+
+bool Document::mayDiscard() {
+    if (!commitPending() || !mayDiscardReportData()) return false;
+    if (!modified_ || isReadOnly()) return true;
+    switch (questions_.ask(QStringLiteral("変更分を保存しますか。"))) {
+        case Questions::Answer::kYes:
+            return save();
+        case Questions::Answer::kNo:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool Document::mayDiscardReportData() {
+    if (!reportDataModified_) return true;
+    if (!questions_.confirm(
+            QStringLiteral("帳票データをテキストファイルに保存しないで終了してもよろしいですか。")))
+        return false;
+    reportDataModified_ = false;
+    return true;
+}
+
+bool Document::save() {
+    if (!commitPending()) return false;
+    if (!path_.isEmpty() && !isReadOnly()) return write(path_);
+    const auto path = questions_.askSavePath(path_);
+    return path && saveAs(*path);
+}
+
+bool Document::saveAs(const QString& path) {
+    if (!commitPending()) return false;
+    return write(QFileInfo(path).absoluteFilePath());
+}
+
+bool Document::write(const QString& path) {
+    const BusyPointer busy(questions_);
+    if (QFileInfo::exists(path) && !mayWrite(path)) {
+        tell(QStringLiteral("読み取り専用のファイルには保存できません。"), Icon::kWarning);
+        return false;
+    }
+    if (oldForm_ && path == path_) {
+        if (!keepOldForm(QFileInfo(path))) {
+            tell(QStringLiteral("旧バージョンのファイルを残せないため、保存できません。"));
+            return false;
+        }
+        oldForm_ = false;
+    }
+    unselect();
+    storeFieldOrder();
+    pushView();
+    const std::int32_t result = form_->write(path);
+    if (result < 0) {
+        tell(QStringLiteral("ファイルへの書き込みに失敗しました。 %1").arg(result));
+        return false;
+    }
+    oldForm_ = false;
+    path_ = path;
+    if (std::exchange(fileReadOnly_, false)) Q_EMIT editabilityChanged();
+    setModified(false);
+    Q_EMIT fileInfoChanged();
+    return true;
+}
+
+bool Document::setFileInfo(const FileInfo& info) {
+    if (isReadOnly()) return false;
+    if (info == fileInfo_) return true;
+    fileInfo_ = info;
+    for (QString* text : {&fileInfo_.title, &fileInfo_.creator, &fileInfo_.comment,
+                          &fileInfo_.lineHeadKinsoku, &fileInfo_.lineEndKinsoku})
+        *text = trimBlanks(*text);
+    keepForNewForms(info, settings_);
+    pushView();
+    setModified(true);
+    Q_EMIT fileInfoChanged();
+    Q_EMIT objectsChanged({});
+    return true;
+}
+
+bool Document::setPasswordNumber(std::int32_t number) {
+    if (isReadOnly()) return false;
+    passwordNumber_ = number;
+    pushView();
+    setModified(true);
+    return true;
+}
+
+void Document::setModified(bool modified) {
+    if (std::exchange(modified_, modified) != modified) Q_EMIT modifiedChanged(modified);
+}
+
+void Document::tell(const QString& message, Icon icon) {
+    questions_.tell(icon, message);
+}
+
+// ---- Modes
+
+bool Document::setMode(Mode mode) {
+    if (mode == mode_) return true;
+    if (!commitPending() || (isVariable() && mode != Mode::kFormDesign)) return false;
+    if (mode == Mode::kFormDesign) {
+        if (printsOnly()) {
+            questions_.tell(Icon::kWarning, kPrintsOnly);
+            return false;
+        }
+        if (!mayDiscardReportData()) return false;
+        if (!passwordGiven_) {
+            const PasswordAnswer answer = askFormPassword(passwordNumber_, questions_);
+            if (answer == PasswordAnswer::kCancelled) return false;
+            passwordGiven_ = true;
+            lockedByPassword_ = answer == PasswordAnswer::kReadOnly;
+        }
+    } else if (mode_ == Mode::kFormDesign && modified_) {
+        tell(QStringLiteral("修正分が保存されていません。保存してから再度実行して下さい。"),
+             Icon::kWarning);
+        return false;
+    }
+    if (mode == Mode::kReportPrinting && mode_ == Mode::kFormDesign) blyAllocFieldMemory(handle());
+    mode_ = mode;
+    settings_.set(keys::kOxlibFlag, static_cast<std::int32_t>(mode));
+    if (mode != Mode::kFormDesign) unselect();
+    pushView();
+    Q_EMIT modeChanged();
+    Q_EMIT editabilityChanged();
+    Q_EMIT viewChanged();
+    return true;
+}
+
+// ---- Editing
+
+void Document::readSelection() {
+    selection_ = form_->selection();
+    designer::readSelection(handle(), record_);
+}
+
+std::int32_t Document::edit(
+    const std::function<std::int32_t(std::int32_t form, bool recordUndo)>& work) {
+    if (!canEdit()) return BLY_REFUSED;
+    std::int32_t result = work(handle(), true);
+    if (result == BLY_NO_UNDO) {
+        if (!questions_.confirm(
+                QStringLiteral("この操作はアンドゥを行なうことができません。よろしいですか？")))
+            return BLY_REFUSED;
+        result = work(handle(), false);
+    }
+    readSelection();
+    if (result >= 0) objectsEdited();
+    Q_EMIT selectionChanged();
+    return result;
+}
+
+void Document::objectsEdited() {
+    pageEdited_ = true;
+    setModified(true);
+    Q_EMIT objectsChanged({});
+    Q_EMIT fieldsChanged();
+}
+
+bool Document::takeStep(std::int32_t (*step)(std::int32_t, std::int32_t*)) {
+    if (!canEdit()) return false;
+    blyObjectsUnselect(handle());
+    std::int32_t kind = 0;
+    const bool taken = step(handle(), &kind) >= 0;
+    readSelection();
+    if (taken) objectsEdited();
+    Q_EMIT selectionChanged();
+    return taken;
+}
+
+bool Document::undo() {
+    return takeStep(blySousaUndo);
+}
+
+bool Document::redo() {
+    return takeStep(blySousaRedo);
+}
+
+std::int32_t Document::select(const std::function<std::int32_t(std::int32_t form)>& work) {
+    const std::int32_t result = work(handle());
+    readSelection();
+    Q_EMIT selectionChanged();
+    return result;
+}
+
+void Document::unselect() {
+    if (form_->selection().count > 0) select(blyObjectsUnselect);
+}
+
+// ---- The view
+
+void Document::setZoom(std::int32_t percent) {
+    if (percent == zoom_) return;
+    zoom_ = percent;
+    pushView();
+    Q_EMIT viewChanged();
+}
+
+void Document::setView(const CanvasView& view) {
+    view_ = view;
+    pushView();
+}
+
+void Document::pushView() {
+    if (!form_) return;
+    const std::int32_t dpi = settings_.get(keys::kPrinterDpi);
+    ViewOptions options;
+    options.mode = mode_;
+    options.zoom = zoom_;
+    options.snapMode = settings_.get(keys::kGridAttachMode);
+    options.gridColour = settings_.get(keys::kColorGrid);
+    options.paperColour = settings_.get(keys::kColorPaper);
+    options.fieldNames = settings_.get(keys::kFieldNameDraw);
+    options.keyFields = settings_.get(keys::kKeyFieldDraw);
+    options.printer = printer_.dc();
+    options.printerDpi = dpi > 0 ? dpi : printer_.dpi();
+    options.fillNumbers = settings_.get(keys::kOverFlowNumField);
+    options.cutTexts = settings_.get(keys::kOverFlowCharField);
+    options.era = settings_.get(keys::kEraName);
+    options.imageFolder = settings_.get(keys::kImageDir);
+    options.passwordNumber = passwordNumber_;
+    form_->show(view_, options, fileInfo_);
+}
+
+void Document::refreshView() {
+    const std::int32_t undoSize = settings_.get(keys::kUndoBufferSize);
+    if (std::exchange(undoSize_, undoSize) != undoSize)  // which drops all steps
+        blyPutUndoBufferSize(handle(), undoSize);
+    pushView();
+    Q_EMIT viewChanged();
+    Q_EMIT objectsChanged({});
+}
+
+void Document::visitPages(const std::function<void(std::int32_t page)>& draw) {
+    const std::int32_t current = page_;
+    for (std::int32_t page = 1; page <= pageCount(); ++page) {
+        if (form_->turn(page) < 0) continue;
+        form_->placePage();
+        draw(page);
+    }
+    const std::int32_t result = form_->turn(current);
+    form_->placePage();
+    if (result < 0) {  // another page is current now, and everybody has to know
+        tellNotTurned(result);
+        pageTurned();
+    } else if (selection_.count > 0 && pageCount() > 1) {
+        readSelection();
+        Q_EMIT selectionChanged();
+    }
+}
+
+}  // namespace designer

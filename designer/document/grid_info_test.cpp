@@ -1,0 +1,60 @@
+#include "designer/document/grid_info.h"
+
+#include <gtest/gtest.h>
+
+namespace designer {
+namespace {
+
+std::vector<int> widths(const GridInfo& grid) {
+    std::vector<int> result;
+    for (const GridColumn& column : grid.columns) result.push_back(column.width);
+    return result;
+}
+
+using Widths = std::vector<int>;
+
+TEST(Grid, BeginsWithTwoColumns) {
+    FieldInfo field;
+    field.fieldName = "G";
+    EXPECT_EQ(gridText(newGrid({2, 105, 100, 120, 0, 0}, 2880, 1440), field),
+              "G\t2\t2\t###\t1440\t1\t0\t0\t###\t1440\t1\t0\t0\t0\t0\t0\t\t0\t0"
+              "\t\t0002\t105\t100\t0\t0\t0\t128\t128\t0\t\t0002\t105\t100\t0\t0\t0\t128\t128\t0"
+              "\t0\t0\t");
+    EXPECT_EQ(widths(newGrid({}, 2881, 1440)), (Widths{1440, 1441}));
+}
+
+TEST(Grid, SharesItsFrameAmongTheColumns) {
+    GridInfo grid = newGrid({}, 300, 90);
+    grid.columns.resize(3, grid.columns[0]);
+    grid.columns[1].width = 50;
+    fitGridColumns(grid, 300, 90);
+    EXPECT_EQ(widths(grid), (Widths{150, 50, 100}));
+    EXPECT_EQ(gridBorderPlace(grid, 1), 200);
+
+    moveGridBorder(grid, 0, 80);  // farther than column 1 is wide
+    fitGridColumns(grid, 300, 90);
+    EXPECT_EQ(widths(grid), (Widths{230, 1, 69}));
+    moveGridBorder(grid, 2, 80);  // the edge is no border
+    EXPECT_EQ(widths(grid), (Widths{230, 1, 69}));
+
+    fitGridColumns(grid, 153, 90);  // in proportion
+    EXPECT_EQ(widths(grid), (Widths{116, 1, 36}));
+    grid.vertical = 1;
+    fitGridColumns(grid, 153, 2);
+    EXPECT_EQ(widths(grid), (Widths{1, 1, 1}));
+}
+
+TEST(Grid, SurvivesDamagedTexts) {
+    FieldInfo field;
+    for (const char* text : {"G\t0\t2\t", "G\tx", "G", "", "G\t1\t1\t&\t99999999999\t"}) {
+        GridInfo grid;
+        EXPECT_EQ(readGridText(text, 100, 100, grid, field).text, text);
+        EXPECT_TRUE(grid.columns.empty()) << text;
+    }
+    GridInfo grid;
+    readGridText("G\t2000000000\t2\t", 100, 100, grid, field);
+    EXPECT_LE(grid.columns.size(), 50u);
+}
+
+}  // namespace
+}  // namespace designer

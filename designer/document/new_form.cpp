@@ -1,0 +1,83 @@
+#include "designer/document/new_form.h"
+
+#include <algorithm>
+
+#include "designer/document/paper.h"
+#include "designer/document/setting_keys.h"
+
+namespace designer {
+namespace {
+
+constexpr std::int32_t kFirstSectionHeight = 2880;
+constexpr std::int32_t kA4 = 5;
+
+}  // namespace
+
+PageSettings newPage(FormKind kind, const Settings& settings) {
+    PageSettings page;
+    const std::int32_t paper = settings.get(keys::kPaperSize);
+    const bool landscape = settings.get(keys::kPaperOrient) != 1;
+    page.paperCode = paper;
+    page.landscape = landscape;
+    page.paper = {settings.get(keys::kPaperWidth), settings.get(keys::kPaperHeight)};
+    page.area = {settings.get(keys::kDrawWidth), settings.get(keys::kDrawHeight)};
+    page.margin = {settings.get(keys::kDrawMarginX), settings.get(keys::kDrawMarginY)};
+    const bool freeSize = isFreePaper(paper) && !page.paper.isEmpty() && !page.area.isEmpty();
+    if (!freeSize && !setStandardPaper(page, paper, landscape, settings))
+        setStandardPaper(page, kA4, landscape, settings);
+    page.gridIndexX = settings.get(keys::kGridWidthIndex);
+    page.gridIndexY = settings.get(keys::kGridHeightIndex);
+    page.gridPitch = {gridPitch(page.gridIndexX), gridPitch(page.gridIndexY)};
+    if (kind == FormKind::kVariable) {
+        page.key = QStringLiteral("ｾｸｼｮﾝ1");
+        page.sectionHeight = std::min(kFirstSectionHeight, page.area.height());
+    } else if (settings.get(keys::kLabelPrint)) {
+        page.labels = {true,
+                       settings.get(keys::kLabelNo0),
+                       settings.get(keys::kLabelNo1),
+                       {settings.get(keys::kLabelSize0), settings.get(keys::kLabelSize1)},
+                       {settings.get(keys::kLabelGap0), settings.get(keys::kLabelGap1)}};
+    }
+    return page;
+}
+
+void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings) {
+    settings.set(keys::kPaperSize, page.paperCode);
+    settings.set(keys::kPaperOrient, page.landscape ? 2 : 1);
+    settings.set(keys::kPaperWidth, page.paper.width());
+    settings.set(keys::kPaperHeight, page.paper.height());
+    settings.set(keys::kDrawWidth, page.area.width());
+    settings.set(keys::kDrawHeight, page.area.height());
+    settings.set(keys::kDrawMarginX, page.margin.x());
+    settings.set(keys::kDrawMarginY, page.margin.y());
+    settings.set(keys::kGridWidthIndex, page.gridIndexX);
+    settings.set(keys::kGridHeightIndex, page.gridIndexY);
+    if (kind == FormKind::kVariable) return;
+    settings.set(keys::kLabelPrint, page.labels.on);
+    settings.set(keys::kLabelNo0, page.labels.across);
+    settings.set(keys::kLabelNo1, page.labels.down);
+    settings.set(keys::kLabelSize0, page.labels.size.width());
+    settings.set(keys::kLabelSize1, page.labels.size.height());
+    settings.set(keys::kLabelGap0, page.labels.gap.width());
+    settings.set(keys::kLabelGap1, page.labels.gap.height());
+}
+
+FileInfo newFileInfo(const Settings& settings) {
+    FileInfo info;
+    info.lineHeadKinsoku = settings.get(keys::kKinsokuCharHead);
+    info.lineEndKinsoku = settings.get(keys::kKinsokuCharTail);
+    info.colour = settings.get(keys::kColorMode);
+    info.highSpeedPrint = settings.get(keys::kPrintMode);
+    info.patternText = settings.get(keys::kFontPath);
+    return info;
+}
+
+void keepForNewForms(const FileInfo& info, Settings& settings) {
+    settings.set(keys::kColorMode, info.colour);
+    settings.set(keys::kPrintMode, info.highSpeedPrint);
+    settings.set(keys::kFontPath, info.patternText);
+    settings.set(keys::kKinsokuCharHead, info.lineHeadKinsoku);
+    settings.set(keys::kKinsokuCharTail, info.lineEndKinsoku);
+}
+
+}  // namespace designer

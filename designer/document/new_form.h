@@ -1,0 +1,16 @@
+// What a new form begins with, and how the user's choices get there.
+#pragma once
+
+#include "designer/document/page_settings.h"
+#include "designer/document/settings.h"
+
+namespace designer {
+
+PageSettings newPage(FormKind kind, const Settings& settings);
+FileInfo newFileInfo(const Settings& settings);
+
+// The next new form begins like this one.
+void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings);
+void keepForNewForms(const FileInfo& info, Settings& settings);
+
+}  // namespace designer

@@ -1,0 +1,53 @@
+#include "designer/document/object_record.h"
+
+namespace designer {
+
+GridFont fontOf(const TextLook& text) {
+    return {text.fontNo, text.fontSize, text.fontScale, text.charPitch, text.bold, text.italic};
+}
+
+void setFont(TextLook& text, const GridFont& font) {
+    text.fontNo = font.fontNo;
+    text.fontSize = font.fontSize;
+    text.fontScale = font.fontScale;
+    text.charPitch = font.charPitch;
+    text.bold = font.bold;
+    text.italic = font.italic;
+}
+
+bool isFieldObject(const ObjectRecord& record) {
+    return isTextField(record.kind) || record.kind == ObjectKind::kGrid ||
+           (isBig(record.kind) && !record.field.fixed);
+}
+
+void beginNewObject(ObjectRecord& record, ObjectKind kind, const QString& fieldName) {
+    constexpr int kLastPattern = 100;
+    record.kind = kind;
+    record.stored = {};
+    record.field = {};
+    record.field.fieldName = fieldName;
+    switch (kind) {
+        case ObjectKind::kGrid:
+            record.grid = newGrid(fontOf(record.text), record.width, record.height);
+            return;
+        case ObjectKind::kBarcode:
+            record.barcode.data.clear();
+            return;
+        case ObjectKind::kImage:
+            record.image = {.backMode = record.image.backMode, .dpi = 0, .fileName = {}};
+            return;
+        case ObjectKind::kGraph:
+            record.graph.wall = record.graph.floor = {};
+            return;
+        default:
+            break;
+    }
+    record.words.clear();
+    Look& look = record.look;
+    look.effects = {};
+    look.backMode = 2;
+    if (look.fillPattern > kLastPattern) look.fillPattern = 1;
+    if (look.textFillPattern > kLastPattern) look.textFillPattern = 1;
+}
+
+}  // namespace designer

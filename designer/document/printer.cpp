@@ -1,0 +1,83 @@
+#include "designer/document/printer.h"
+
+#include <array>
+#include <cmath>
+
+#include "designer/document/paper.h"
+#include "designer/document/text_bytes.h"
+#include "include/oxedit101.h"
+#include "platform/gdi.h"
+#include "platform/print.h"
+
+namespace designer {
+namespace {
+
+// The platform's paper number of a paper code; the size is given where it has none.
+std::int32_t platformPaper(std::int32_t code) {
+    constexpr std::array<std::int16_t, 8> kNumbers = {8, 12, 9, 13, 11, 43, 46, 45};  // from A3 on
+    const std::int32_t index = code - 3;
+    return index >= 0 && index < std::ssize(kNumbers) ? kNumbers[index] : platform::DMPAPER_USER;
+}
+
+int tenthMm(int twips) {
+    return static_cast<int>(std::lround(twips * 254.0 / 1440));
+}
+
+}  // namespace
+
+PrinterMetrics printerMetrics(std::int32_t dc) {
+    const auto twips = [&](int what, int resolution) {
+        const std::int32_t dpi = platform::GetDeviceCaps(dc, resolution);
+        return dpi > 0 ? static_cast<int>(
+                             std::nearbyint(platform::GetDeviceCaps(dc, what) * 1440.0 / dpi))
+                       : 0;
+    };
+    if (dc == 0) return {};
+    return {{twips(platform::PHYSICALWIDTH, platform::LOGPIXELSX),
+             twips(platform::PHYSICALHEIGHT, platform::LOGPIXELSY)},
+            {twips(platform::PHYSICALOFFSETX, platform::LOGPIXELSX),
+             twips(platform::PHYSICALOFFSETY, platform::LOGPIXELSY)}};
+}
+
+Printer::~Printer() {
+    if (dc_) platform::DeleteDC(dc_);
+}
+
+bool Printer::openDefault(std::int32_t form, bool landscape) {
+    const std::string name = platform::defaultPrinterName();
+    return open(form, fromBytes(QByteArray::fromStdString(name)),
+                {landscape, platform::DMPAPER_A4, {}});
+}
+
+bool Printer::fit(std::int32_t form, const PageSettings& page) {
+    const Paper paper{page.landscape,
+                      platformPaper(page.paperCode),
+                      {tenthMm(page.paper.width()), tenthMm(page.paper.height())}};
+    return paper == paper_ || open(form, name_, paper);
+}
+
+bool Printer::open(std::int32_t form, const QString& name, const Paper& paper) {
+    if (name.isEmpty()) return false;
+    const std::int32_t dc = blyGetPrinterDC(
+        form, toBytes(name).constData(),
+        paper.landscape ? platform::DMORIENT_LANDSCAPE : platform::DMORIENT_PORTRAIT, paper.number,
+        paper.tenthMm.width(), paper.tenthMm.height());
+    if (dc == 0) return false;
+    take(name, dc);
+    paper_ = paper;
+    return true;
+}
+
+void Printer::take(const QString& name, std::int32_t dc) {
+    if (dc_ && dc_ != dc) platform::DeleteDC(dc_);
+    name_ = name;
+    dc_ = dc;
+    paper_ = {};
+    metrics_ = printerMetrics(dc);
+}
+
+std::int32_t Printer::dpi() const {
+    return dc_ ? platform::GetDeviceCaps(dc_, platform::LOGPIXELSX) : 0;
+}
+
+}  // namespace designer

@@ -1,0 +1,56 @@
+// The printer that the designer measures with and prints forms on: one device context, for the
+// paper of the current page.
+#pragma once
+
+#include <QPoint>
+#include <QSize>
+#include <QString>
+#include <cstdint>
+
+#include "designer/document/page_settings.h"
+
+namespace designer {
+
+// Twips.
+struct PrinterMetrics {
+    QSize paper;
+    QPoint offset;  // of the first place that can be printed
+};
+PrinterMetrics printerMetrics(std::int32_t dc);  // zeros for a bad context
+
+class Printer {
+  public:
+    Printer() = default;
+    ~Printer();
+    Printer(const Printer&) = delete;
+    Printer& operator=(const Printer&) = delete;
+
+    // Takes the default printer, with A4. False when there is none; dc() is 0 then.
+    bool openDefault(std::int32_t form, bool landscape);
+    // A context for a page's paper takes the place of the old one; false leaves that as it is.
+    bool fit(std::int32_t form, const PageSettings& page);
+    // After a print dialog: takes over its printer and context.
+    void take(const QString& name, std::int32_t dc);
+
+    std::int32_t dc() const { return dc_; }
+    const QString& name() const { return name_; }
+    const PrinterMetrics& metrics() const { return metrics_; }
+    std::int32_t dpi() const;
+
+  private:
+    struct Paper {
+        bool landscape = false;
+        std::int32_t number = 0;  // the platform's
+        QSize tenthMm;
+
+        bool operator==(const Paper&) const = default;
+    };
+    bool open(std::int32_t form, const QString& name, const Paper& paper);
+
+    QString name_;
+    Paper paper_;  // of dc_; number 0: not known
+    std::int32_t dc_ = 0;
+    PrinterMetrics metrics_;
+};
+
+}  // namespace designer

@@ -1,0 +1,46 @@
+// What documents ask and tell the user. The program answers with message boxes, tests with a list
+// of answers; code of this folder never opens a window.
+#pragma once
+
+#include <QString>
+#include <functional>
+#include <optional>
+
+namespace designer {
+
+class Questions {
+  public:
+    enum class Answer { kYes, kNo, kCancel };
+    enum class Icon { kNone, kInformation, kWarning, kCritical };
+    enum class PasswordAnswer { kCancelled, kAccepted, kReadOnly };
+
+    virtual ~Questions() = default;
+
+    // Yes and No. Closing the window is No.
+    virtual bool confirm(const QString& question) = 0;
+    // Yes, No and Cancel. Closing the window is Cancel.
+    virtual Answer ask(const QString& question) = 0;
+    virtual void tell(Icon icon, const QString& message) = 0;
+
+    // Asks until isRight says so, the user gives up or chooses to open read-only.
+    virtual PasswordAnswer askPassword(const std::function<bool(const QString&)>& isRight) = 0;
+    // The name of a form file that is saved for the first time, with its ending; none: given up. An
+    // existing file has been asked about.
+    virtual std::optional<QString> askSavePath(const QString& suggestion) = 0;
+
+    // The pointer that tells to wait. Calls nest; take BusyPointer.
+    virtual void setBusy(bool busy) = 0;
+};
+
+class BusyPointer {
+  public:
+    explicit BusyPointer(Questions& questions) : questions_(questions) { questions_.setBusy(true); }
+    ~BusyPointer() { questions_.setBusy(false); }
+    BusyPointer(const BusyPointer&) = delete;
+    BusyPointer& operator=(const BusyPointer&) = delete;
+
+  private:
+    Questions& questions_;
+};
+
+}  // namespace designer

@@ -1,0 +1,13 @@
+// What the next object looks like outlives the program.
+#pragma once
+
+#include "designer/document/font_names.h"
+#include "designer/document/object_record.h"
+#include "designer/document/settings.h"
+
+namespace designer {
+
+void loadRecord(const Settings& settings, const FontNames& fonts, ObjectRecord& record);
+void storeRecord(const ObjectRecord& record, const FontNames& fonts, Settings& settings);
+
+}  // namespace designer

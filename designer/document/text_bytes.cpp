@@ -1,0 +1,54 @@
+#include "designer/document/text_bytes.h"
+
+#include "platform/codepage.h"
+
+namespace designer {
+namespace {
+
+std::u16string_view units(const QString& text) {
+    return {reinterpret_cast<const char16_t*>(text.utf16()), static_cast<std::size_t>(text.size())};
+}
+
+}  // namespace
+
+QByteArray toBytes(const QString& text) {
+    return QByteArray::fromStdString(platform::cp932FromUtf16(units(text)));
+}
+
+QString fromBytes(const QByteArray& bytes) {
+    return QString::fromStdU16String(
+        platform::utf16From932({bytes.constData(), static_cast<std::size_t>(bytes.size())}));
+}
+
+int byteLength(const QString& text) {
+    return static_cast<int>(platform::cp932FromUtf16(units(text)).size());
+}
+
+QString leftBytes(const QString& text, int bytes) {
+    std::u16string_view rest = units(text);
+    qsizetype taken = 0;
+    while (!rest.empty()) {
+        const std::size_t character = platform::firstCharLength(rest);
+        bytes -= static_cast<int>(platform::cp932FromUtf16(rest.substr(0, character)).size());
+        if (bytes < 0) break;
+        taken += static_cast<qsizetype>(character);
+        rest.remove_prefix(character);
+    }
+    return text.left(taken);
+}
+
+bool fitsCodePage(const QString& text) {
+    for (const QChar unit : text)
+        if (unit.unicode() != 0 && platform::code932FromChar(unit.unicode()) == 0) return false;
+    return true;
+}
+
+QString trimBlanks(const QString& text) {
+    qsizetype begin = 0;
+    qsizetype end = text.size();
+    while (begin < end && text[begin] == u' ') ++begin;
+    while (end > begin && text[end - 1] == u' ') --end;
+    return text.mid(begin, end - begin);
+}
+
+}  // namespace designer

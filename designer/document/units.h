@@ -1,0 +1,29 @@
+// Lengths and colours as people read them.
+#pragma once
+
+#include <QColor>
+
+namespace designer {
+
+inline constexpr int kTwipsPerInch = 1440;
+
+int twipsFromMm100(double hundredthsOfMm);  // rounded half up
+double inchesFromTwips(int twips);          // hundredths, cut off
+int mmFromTwips(int twips);                 // rounded, halves to the even number
+int mm10FromTwips(int twips);
+
+// Colours of objects are 0x00BBGGRR.
+constexpr int fromRgb(int red, int green, int blue) {
+    return red | green << 8 | blue << 16;
+}
+inline int fromColor(const QColor& color) {
+    return fromRgb(color.red(), color.green(), color.blue());
+}
+inline QColor toColor(int color) {
+    return QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF);
+}
+
+// Lines per inch of a grid pitch of the list, 4 to 14: "5" ... "7.5" ... "30"; empty for others.
+const char* pitchText(int pitchIndex);
+
+}  // namespace designer
