@@ -54,6 +54,11 @@ enum ErrorCode : std::int32_t {
     kNoPicture = -90,
     kPageMetafileFailed = -96,
     kRecordingFailed = -111,
+    kOtherDocumentText = -112,  // than that of the record file, as the next two
+    kOtherRecordName = -113,
+    kOtherKeyText = -114,
+    kNotARecordFile = -115,
+    kNotMetafiles = -116,
     kEmptyPdf = -123,
     kFontNotEmbeddable = -124,
     kCharacterNotEmbeddable = -125,

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cstdint>
+#include <ctime>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,7 +22,8 @@ class CallSink {
     virtual bool addCall(ByteView call) = 0;
 
     // A form or a file of printer settings: its number from 1; 0 when there is no room for it.
-    virtual std::int32_t addForm(std::string_view name, ByteView bytes) = 0;
+    using FileTime = std::optional<std::timespec>;
+    virtual std::int32_t addForm(std::string_view name, ByteView bytes, const FileTime&) = 0;
     // The name to record, which is another one when the document has a different picture of this
     // name. Empty when there is no room.
     virtual std::string addPicture(std::string_view name, ByteView bytes) = 0;

@@ -6,30 +6,11 @@
 
 #include "engine/form/form_model.h"
 #include "engine/form/token_list.h"
+#include "engine/recording/byte_cursor.h"
 #include "engine/recording/visit_calls.h"
 #include "platform/codepage.h"
 
 namespace ox {
-
-// Takes parts of an image off its front, each checked against what is left.
-class Cursor {
-  public:
-    explicit Cursor(ByteView left) : left_(left) {}
-
-    // Empty, and every later part too, when the image is too short or the size is negative.
-    ByteView take(std::int64_t size) {
-        whole_ = whole_ && size >= 0 && static_cast<std::uint64_t>(size) <= left_.size();
-        if (!whole_) return {};
-        const ByteView taken = left_.first(static_cast<std::size_t>(size));
-        left_ = left_.subspan(taken.size());
-        return taken;
-    }
-    bool whole() const { return whole_; }
-
-  private:
-    ByteView left_;
-    bool whole_ = true;
-};
 
 namespace {
 
@@ -132,7 +113,7 @@ std::shared_ptr<const ReportDocument> ReportDocument::read(std::vector<std::uint
 bool ReportDocument::readImage() {
     const std::int32_t kind = numberAt(image_, 0);
     const bool hasChars = kind / 1000 % 10 == 2;
-    Cursor image(this->image());
+    ByteCursor image(this->image());
     const ByteView head = image.take(hasChars ? sizeof header_ : kShortHeader);
     if (!image.whole()) return false;
     std::memcpy(&header_, head.data(), head.size());

@@ -5,12 +5,29 @@
 
 namespace ox {
 
+PartTable::PartTable(std::vector<PartEntry> entries, std::string names,
+                     std::vector<std::uint8_t> bytes)
+    : entries_(std::move(entries)), names_(std::move(names)), bytes_(std::move(bytes)) {
+    for (std::size_t i = 0; i < entries_.size(); ++i)
+        byName_.emplace(name(i), static_cast<std::int32_t>(i) + 1);
+}
+
+std::string_view PartTable::name(std::size_t index) const {
+    const PartEntry& entry = entries_[index];
+    return std::string_view(names_).substr(static_cast<std::size_t>(entry.nameOffset),
+                                           static_cast<std::size_t>(entry.nameLength));
+}
+
+ByteView PartTable::content(std::size_t index) const {
+    const PartEntry& entry = entries_[index];
+    return ByteView(bytes_).subspan(static_cast<std::size_t>(entry.offset),
+                                    static_cast<std::size_t>(entry.size));
+}
+
 std::optional<std::int32_t> PartTable::find(std::string_view name, ByteView bytes) const {
     const auto [first, last] = byName_.equal_range(std::string(name));
     for (auto found = first; found != last; ++found) {
-        const PartEntry& entry = entries_[static_cast<std::size_t>(found->second) - 1];
-        const ByteView stored = ByteView(bytes_).subspan(static_cast<std::size_t>(entry.offset),
-                                                         static_cast<std::size_t>(entry.size));
+        const ByteView stored = content(static_cast<std::size_t>(found->second) - 1);
         if (std::ranges::equal(stored, bytes)) return found->second;
     }
     return std::nullopt;

@@ -15,9 +15,16 @@ namespace ox {
 
 class PartTable {
   public:
+    PartTable() = default;
+    // As stored; every entry must lie within the names and bytes.
+    PartTable(std::vector<PartEntry> entries, std::string names, std::vector<std::uint8_t> bytes);
+
     const std::vector<PartEntry>& entries() const { return entries_; }
     const std::string& names() const { return names_; }
     ByteView bytes() const { return bytes_; }
+
+    std::string_view name(std::size_t index) const;
+    ByteView content(std::size_t index) const;
 
     bool hasName(std::string_view name) const { return byName_.contains(std::string(name)); }
     // The number from 1 of a part of this name and content.

@@ -30,22 +30,23 @@ constexpr bool isPassword(std::int32_t key) {
 // A form or settings file as the job finds it.
 std::int32_t embedFile(const Job& job, CallSink& sink, std::string_view name) {
     if (name.empty()) return 0;
-    std::optional<std::vector<std::uint8_t>> file;
-    if (!job.formFolder.empty()) file = platform::readFile(fileInFolder(job.formFolder, name));
-    if (!file) file = platform::readFile(name);
-    return file ? sink.addForm(name, *file) : 0;
+    std::string path = fileInFolder(job.formFolder, name);
+    auto file = platform::readFile(path);
+    if (!file) file = platform::readFile(path = name);
+    return file ? sink.addForm(name, *file, platform::fileTime(path)) : 0;
 }
 
 }  // namespace
 
-Recorder::Recorder(const Job& job, std::unique_ptr<CallSink> sink) : sink_(std::move(sink)) {
-    sink_->begin(job);
+Recorder::Recorder(Job& job, std::unique_ptr<CallSink> sink) : sink_(std::move(sink)) {
+    begin(job);
 }
 
 void Recorder::begin(Job& job) {
     sink_->begin(job);
     started_ = ended_ = headWritten_ = false;
     form_.form = 0;
+    recordAll(job, BeginJob{});
 }
 
 std::int32_t Recorder::beginPage(Job& job) {

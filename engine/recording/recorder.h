@@ -16,7 +16,7 @@ namespace ox {
 
 class Recorder {
   public:
-    Recorder(const Job&, std::unique_ptr<CallSink> sink);
+    Recorder(Job&, std::unique_ptr<CallSink> sink);
 
     // Every page says first what has been set before it, so that it can be played alone. Does
     // nothing when no page is open or its head is written.

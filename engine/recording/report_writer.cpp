@@ -6,6 +6,7 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/job/job_context.h"
+#include "engine/recording/byte_cursor.h"
 
 namespace ox {
 
@@ -13,18 +14,6 @@ namespace {
 
 constexpr std::size_t kMostBytes = std::numeric_limits<std::int32_t>::max();
 constexpr std::size_t kMostEntries = std::numeric_limits<std::int16_t>::max();
-
-template <class Value>
-ByteView bytesOf(const Value& value) {
-    return {reinterpret_cast<const std::uint8_t*>(&value), sizeof value};
-}
-template <class Value>
-ByteView bytesOf(const std::vector<Value>& values) {
-    return {reinterpret_cast<const std::uint8_t*>(values.data()), values.size() * sizeof(Value)};
-}
-ByteView bytesOf(const std::string& text) {
-    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-}
 
 // What an entry is found by: the character, its font and its colour.
 std::string keyOf(ExternalCharEntry entry) {
@@ -48,7 +37,7 @@ bool ReportWriter::addCall(ByteView call) {
     return true;
 }
 
-std::int32_t ReportWriter::addForm(std::string_view name, ByteView bytes) {
+std::int32_t ReportWriter::addForm(std::string_view name, ByteView bytes, const FileTime&) {
     const auto known = forms_.find(name, bytes);
     return known ? *known : forms_.add(name, bytes);
 }

@@ -15,7 +15,7 @@ class ReportWriter final : public CallSink {
   public:
     void begin(const Job&) override;
     bool addCall(ByteView call) override;
-    std::int32_t addForm(std::string_view name, ByteView bytes) override;
+    std::int32_t addForm(std::string_view name, ByteView bytes, const FileTime&) override;
     std::string addPicture(std::string_view name, ByteView bytes) override;
     using CallSink::addPicture;
     bool hasExternalChar(const ExternalCharEntry&) const override;
