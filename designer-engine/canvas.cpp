@@ -267,7 +267,7 @@ std::int32_t drawPolygonFigure(Document& context, const FigurePen& pen) {
 }
 
 std::int32_t drawBoxSample(Document& context, HDC dc, BoxSample sample) {
-    if (context.colourMode == 0) {
+    if (!context.colourMode) {
         sample.colour = 0;
         sample.bkColour = 0xFFFFFF;
     }

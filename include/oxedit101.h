@@ -367,8 +367,8 @@ int32_t blyFreeAllMemory(int32_t form); /* back to one empty page */
 int32_t blySetVersion(int32_t form, int32_t version);
 int32_t blyGetVersion(int32_t form);
 
-/* The number of fonts that were new to the document, which needs a work file: blyPutGlbInfo. Below 0
- * the form that was open still is. readOnly: 1 when the file may not be written, or when the form
+/* The number of fonts that were new to the document, which needs a work file: blyPutGlbInfo. Below
+ * 0 the form that was open still is. readOnly: 1 when the file may not be written, or when the form
  * cannot be saved because a page of it is damaged. */
 int32_t blyFormFileRead(int32_t form, const char* path, int32_t* readOnly);
 /* 0, or 4 for a form that was of an old version. The file is replaced whole or stays as it was. */

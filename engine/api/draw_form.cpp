@@ -28,7 +28,7 @@ std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
     job.text->pdfTextErrorChar = 0;
     job.text->refusedFace.clear();
     if (mode < 1 || mode > 3) return kBadArgument;
-    job.formDrawMode = mode;
+    job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();

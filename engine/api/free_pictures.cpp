@@ -25,7 +25,7 @@ std::int32_t codeOf(PictureResult result) {
 template <typename Draw>
 std::int32_t place(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode, Draw draw) {
     if (const std::int32_t error = checkFreeImage(job, box, dpi, mode)) return error;
-    job.vectorObject = 1;
+    job.vectorObject = true;
     const platform::RECT pixels = devicePixels(job, dpi == 0 ? orderedCorners(box) : box);
     return codeOf(
         draw(pictureRequest(job, pixels, dpi, mode == 1 ? platform::SRCAND : platform::SRCCOPY)));

@@ -43,7 +43,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
         attributes.fillPattern == kSolidInBackColour ? 1 : attributes.fillPattern;
 
     const bool captured = isPdf && fill > kLastPdfFill;
-    const Restored capture(job.pdfCapture, captured ? 1 : 0);
+    const Restored capture(job.pdfCapture, captured);
     beginObjectRaster(job, kind, fill, closed, nullptr);
     applyDrawAttributes(job);
 
@@ -63,7 +63,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
 
     const std::int32_t result = draw();
 
-    if (job.vectorObject == 0 || captured)
+    if (!job.vectorObject || captured)
         growDirtyRect(job, withEdges(ordered(box)),
                       (attributes.outline ? freePenWidth(job) : 0) + 1);
     const std::int32_t flushed = flushDirtyRect(job);
@@ -106,7 +106,7 @@ FreeBox orderedCorners(const FreeBox& box) {
 
 std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
+    job.vectorObject = true;
     applyDrawAttributes(job);
     const RECT box = devicePixels(job, line);
     if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))

@@ -32,7 +32,7 @@ struct FreeAttributes {
     std::int32_t lineWidth = 0;         // 1, 0.01 mm
     std::int32_t lineStyle = 0;         // 2
     std::int32_t fillPattern = 0;       // 3
-    std::int32_t outline = 0;           // 4
+    bool outline = false;               // 4
     std::int32_t bkMode = 0;            // 5
     platform::COLORREF textColour = 0;  // 7
     platform::COLORREF bkColour = 0;    // 8
@@ -61,8 +61,8 @@ struct ImageOutput {
     std::vector<std::uint8_t> imageOutput;  // the last page or the finished multi-page TIFF
     std::unique_ptr<PageTiff> tiff;
     std::int32_t jpegQuality = 100;
-    std::int32_t jpegProgressive = 1;
-    std::int32_t tiffUncompressed = 0;
+    bool jpegProgressive = true;
+    bool tiffUncompressed = false;
 };
 
 // A printer job through the XPS driver.
@@ -106,7 +106,7 @@ struct Job final : OutputContext {
     FreeAttributes attributes;
     std::string outputPath;
     std::string printDataType;
-    std::int32_t storePrinterDefaults = 0;
+    bool storePrinterDefaults = false;
     DocumentState document;
     ImageOutput image;
     XpsOutput xps;

@@ -107,7 +107,7 @@ void setZoom(Job& job, std::int32_t zoom) {
 void setSwitches(Job& job) {
     const FormHeader& header = job.form.header;
     const bool hasSwitches = header.version >= kFirstWithSwitches;
-    if (!job.colourModeSet) job.colourMode = header.colourMode;
+    if (!job.colourModeSet) job.colourMode = header.colourMode != 0;
     job.barcodeSwitch = !hasSwitches || job.form.barcodeSwitch();
     job.sizeBasedFontWidth = job.form.sizeBasedFontWidth();
     setHighSpeedPrint(job, !hasSwitches || header.highSpeedPrint == 1);

@@ -68,9 +68,8 @@ std::int32_t deliver(Job& job, Bytes picture) {
 
 std::int32_t addTiffPage(Job& job, const PagePixels& page) {
     if (!job.image.tiff) job.image.tiff = std::make_unique<PageTiff>();
-    return job.image.tiff->add(page, {job.colourMode != 0, job.image.tiffUncompressed == 0})
-               ? kOk
-               : kEndDocFailed;
+    return job.image.tiff->add(page, {job.colourMode, !job.image.tiffUncompressed}) ? kOk
+                                                                                    : kEndDocFailed;
 }
 
 }  // namespace
@@ -121,11 +120,10 @@ std::int32_t writePageImage(Job& job) {
     const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
     if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);
 
-    if (job.colourMode == 0) makeGrey(bits, page.width, page.height);
+    if (!job.colourMode) makeGrey(bits, page.width, page.height);
     switch (job.outputKind) {
         case OutputKind::kJpeg:
-            return deliver(job,
-                           encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive == 1));
+            return deliver(job, encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive));
         case OutputKind::kPng:
             return deliver(job, encodePng(page));
         default:

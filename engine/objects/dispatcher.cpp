@@ -16,9 +16,6 @@ namespace ox {
 
 namespace {
 
-constexpr std::int32_t kFixedPartsOnly = 2;
-constexpr std::int32_t kDataOnly = 3;
-
 enum class Part { kShape, kText, kField, kBig, kGroup };
 
 struct KindRule {
@@ -64,7 +61,7 @@ bool isWanted(const OutputContext& context, const KindRule& rule, std::int32_t i
         const auto* big = context.form.section().record<BigRecord>(BIG, index);
         data = big && big->fixed == 0;
     }
-    return context.formDrawMode != (data ? kFixedPartsOnly : kDataOnly);
+    return context.formDrawMode != (data ? FormPart::kFixedOnly : FormPart::kDataOnly);
 }
 
 std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
@@ -106,7 +103,7 @@ void visitSection(OutputContext& context, Visit visit) {
 
 void drawSection(OutputContext& context) {
     visitSection(context, [&](const KindRule& rule, std::int32_t index) {
-        context.vectorObject = 1;
+        context.vectorObject = true;
         rule.draw(context, index);
     });
 }
@@ -131,7 +128,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     } catch (const std::exception&) {
         result = -2;
     }
-    context.vectorObject = 1;
+    context.vectorObject = true;
     return result;
 }
 

@@ -110,7 +110,7 @@ void copyFromShadowPage(OutputContext& context, const PicturePlace& place) {
     growDirtyRect(context,
                   {place.x, place.y, place.x + place.width + 1, place.y + place.height + 1});
     flushDirtyRect(context);
-    context.vectorObject = 1;
+    context.vectorObject = true;
 }
 
 void drawMaskedOnAll(OutputContext& context, const Picture& picture, const PicturePlace& place) {
@@ -132,7 +132,7 @@ PictureResult placePicture(OutputContext& context, const Picture& picture, std::
         pdf->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
                      request.rasterOp);
 
-    const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
+    const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint;
     if (!straight && !picture.opaqueMask.empty()) {
         drawMaskedOnAll(context, picture, place);
         return PictureResult::kDrawn;
@@ -167,7 +167,7 @@ void playMetafile(OutputContext& context, const Metafile& metafile, const Pictur
         return;
     }
     // The PDF writer cannot play it: it becomes a picture of the page.
-    const Restored capture(context.pdfCapture, 1);
+    const Restored capture(context.pdfCapture, true);
     devPlayEnhMetaFile(context, metafile.handle(), box);
     copyFromShadowPage(context, {std::min(box.left, box.right), std::min(box.top, box.bottom),
                                  std::abs(request.width), std::abs(request.height)});

@@ -155,7 +155,7 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
         pdf->drawDib(name, box.left, box.top, width, height, picture, platform::SRCAND);
     }
     // The page below a PDF learns of it as well, in case a later object is captured from there.
-    const Restored shadowPageOnly(context.pdfCapture, 1);
+    const Restored shadowPageOnly(context.pdfCapture, true);
     devSetStretchBltMode(context, platform::HALFTONE);
     devStretchDIBits(context, box.left, box.top, width, height, 0, 0, kSide, kSide, bits,
                      reinterpret_cast<const platform::BITMAPINFO*>(dib.data()), platform::SRCCOPY);

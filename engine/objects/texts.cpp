@@ -27,7 +27,7 @@ constexpr std::int32_t kSolidFill = 1;
 // second one, whose characters take every fill.
 void prepareText(OutputContext& context, const TextRecord& record, bool fillsCharacters,
                  const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
-    const bool colour = context.colourMode != 0;
+    const bool colour = context.colourMode;
     devSetBkMode(context, platform::TRANSPARENT);
 
     if (fillsCharacters)
@@ -102,7 +102,7 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;
     write();
-    if (context.vectorObject == 0) {
+    if (!context.vectorObject) {
         // Characters may reach out of their frame by their own height.
         const std::int32_t margin =
             twipsToPixels(record.fontSize * 2, context.view.targetDpi) * context.view.zoom / 100;
@@ -182,7 +182,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Text2Record>(TEXT2, index);
     if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
-    context.vectorObject = 1;
+    context.vectorObject = true;
     drawText2(context, TEXT2, index, *record,
               [&] { drawText2ObjectString(context, index, *record); });
     return 0;
@@ -191,7 +191,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
 std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<Data2Record>(DATA2, index);
     if (!stored || !isInClip(context, *stored)) return 0;
-    context.vectorObject = 1;
+    context.vectorObject = true;
     if (isSelectButton(*stored)) return drawSelectButton(context, index);
 
     const bool print = context.printMode == 1;

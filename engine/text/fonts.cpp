@@ -78,7 +78,7 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
     double width = height / 2 * font.widthPercent / 100;
 
     platform::LOGFONT description;
-    if (context.sizeBasedFontWidth == 1) {
+    if (context.sizeBasedFontWidth) {
         if (font.charSet != platform::SHIFTJIS_CHARSET && font.widthPercent == 100) width = 0;
         description.lfHeight = static_cast<std::int32_t>(height);
     } else {
