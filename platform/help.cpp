@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "platform/files.h"
-#include "platform/handler_slot.h"
 #include "platform/registry.h"
 
 extern char** environ;
@@ -42,8 +41,8 @@ bool showHelp(HWND owner, std::string_view file, std::string_view topic) {
     return host ? host(owner, page) : openInViewer(page);
 }
 
-void setHelpHandler(HelpHandler newHandler) {
-    handler.set(std::move(newHandler));
+void setHelpHandler(HelpHandler newHandler, SetHandler how) {
+    handler.set(std::move(newHandler), how);
 }
 
 }  // namespace platform

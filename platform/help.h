@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/handler_slot.h"
 #include "platform/types.h"
 
 namespace platform {
@@ -15,6 +16,6 @@ namespace platform {
 bool showHelp(HWND owner, std::string_view file, std::string_view topic);
 
 using HelpHandler = std::function<bool(HWND owner, const std::string& page)>;
-void setHelpHandler(HelpHandler handler);
+void setHelpHandler(HelpHandler handler, SetHandler how = SetHandler::kAlways);
 
 }  // namespace platform

@@ -1,10 +1,10 @@
 #include <algorithm>
 
+#include "engine/api/answer.h"
 #include "engine/barcode/barcode.h"
 #include "engine/form/units.h"
 #include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
-#include "runtime/answer.h"
 #include "runtime/call.h"
 
 using namespace ox;

@@ -1,7 +1,7 @@
+#include "engine/api/answer.h"
 #include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
 #include "platform/codepage.h"
-#include "runtime/answer.h"
 #include "runtime/call.h"
 
 using namespace ox;

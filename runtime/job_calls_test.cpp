@@ -17,6 +17,7 @@
 #include "include/oxrapi101.h"
 #include "platform/window_surface.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/tiff_pages.h"
 
@@ -193,9 +194,7 @@ TEST_F(JobCalls, FailuresGiveTheirCodesAndTheJobCanBeClosed) {
     EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 0, "third", 100, 0, 0), OX_ERR_PAGE_KEY);
     EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 1, "", 1001, 0, 0), OX_ERR_ARGUMENT);
     EXPECT_EQ(oxEndPage(job), OX_ERR_NOT_STARTED);
-    // Without a form there is no page yet; the form opens it.
     EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
-    EXPECT_EQ(oxEndPage(job), OX_ERR_NO_PAGE);
     EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 1, "", 100, 0, 0), 0);
     EXPECT_EQ(oxStartDoc(job, "Test", ""), OX_ERR_STARTED);
     EXPECT_EQ(oxEndDoc(job), OX_ERR_PAGE_OPEN);
@@ -213,6 +212,80 @@ TEST_F(JobCalls, FailuresGiveTheirCodesAndTheJobCanBeClosed) {
     EXPECT_EQ(oxClose(job), OX_ERR_HANDLE);
     EXPECT_EQ(oxGetLong(job, 1), OX_ERR_HANDLE);
     EXPECT_EQ(oxSetLong(0, 1, 1), OX_ERR_HANDLE);
+}
+
+TEST_F(JobCalls, AFullDiskLeavesTheOutputOfTheRunBefore) {
+    for (const int kind : {OX_KIND_BITMAP, OX_KIND_PNG, OX_KIND_TIFF, OX_KIND_PDF}) {
+        const std::string output = path("kept" + std::to_string(kind));
+        const auto run = [&] {
+            const int job = createWithForm(kind, output);
+            EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
+            const int page = oxEndPage(job);
+            const int document = oxEndDoc(job);
+            const int closed = oxClose(job);
+            return page ? page : document ? document : closed;
+        };
+        EXPECT_EQ(run(), 0);
+        const Bytes before = contentOf(output);
+        {
+            const test::FullDisk disk(100);
+            EXPECT_EQ(run(), kind == OX_KIND_PDF ? OX_ERR_WRITE_FILE : OX_ERR_OUTPUT) << kind;
+        }
+        EXPECT_EQ(contentOf(output), before) << kind;
+    }
+}
+
+TEST_F(JobCalls, WithoutAFormThePaperIsThatOfTheCallElseA4) {
+    struct Case {
+        int width, height;  // 0.01 mm
+        int wide, high;     // pixels of 96 dpi
+    };
+    for (const Case& c : {Case{0, 0, 793, 1122}, Case{10000, 20000, 377, 755}})
+        for (const int kind : {OX_KIND_BITMAP, OX_KIND_PNG, OX_KIND_PDF}) {
+            const int job = oxCreate(kind, 0, 0, 0, c.width, c.height, path("free").c_str());
+            EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
+            EXPECT_EQ(oxSetLong(job, OX_LONG_FILL, 1), 0);
+            EXPECT_EQ(oxDrawBox(job, 1000, 1000, 5000, 5000, 0, 0), 0);
+            EXPECT_EQ(oxEndPage(job), 0);
+            EXPECT_EQ(oxEndDoc(job), 0);
+            EXPECT_EQ(oxClose(job), 0);
+            Picture page;
+            if (kind == OX_KIND_PDF) {
+                const std::string command =
+                    "pdftoppm -r 96 -singlefile -png " + path("free") + " " + path("free");
+                ASSERT_EQ(std::system(command.c_str()), 0);
+                page = pictureOfPng(contentOf(path("free.png")));
+            } else {
+                const Bytes file = contentOf(path("free"));
+                page = kind == OX_KIND_PNG ? pictureOfPng(file) : pictureOfBmp(file);
+            }
+            EXPECT_NEAR(page.width, c.wide, 2) << kind;
+            EXPECT_NEAR(page.height, c.high, 2) << kind;
+            ASSERT_GT(page.width, 200);
+            EXPECT_EQ(page.at(100, 100), (std::array<int, 3>{0, 0, 0})) << kind;
+            EXPECT_EQ(page.at(200, 100), (std::array<int, 3>{255, 255, 255})) << kind;
+        }
+}
+
+// A form of two kilobytes must not take all memory.
+TEST_F(JobCalls, APageThatIsTooLargeIsRefused) {
+    test::FormWriter form;
+    PageParameters& page = form.addPage().header.page;
+    page.paperWidth = page.paperHeight = 10'000'000;
+    form.save(path("huge.oxf"));
+    for (const int kind : {OX_KIND_PNG, OX_KIND_TIFF, OX_KIND_PDF}) {
+        int job = create(kind);
+        EXPECT_EQ(oxSetForm(job, path("huge.oxf").c_str(), 1, "", 100, 0, 0), 0);
+        EXPECT_EQ(oxStartDoc(job, "Test", ""), OX_ERR_MEMORY) << kind;
+        oxClose(job);
+        job = createWithForm(kind);
+        EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
+        EXPECT_EQ(oxSetForm(job, path("huge.oxf").c_str(), 1, "", 100, 0, 0), OX_ERR_MEMORY);
+        oxClose(job);
+    }
+    const int job = create(OX_KIND_BITMAP);
+    EXPECT_EQ(oxCreateBitmap(job, 10'000'000, 10'000'000), OX_ERR_MEMORY);
+    oxClose(job);
 }
 
 TEST_F(JobCalls, CreationTellsWhyItRefuses) {

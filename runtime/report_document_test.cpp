@@ -1,10 +1,16 @@
 // Report documents, from the calls that make them to pages that look the same.
 #include <fstream>
 #include <functional>
+#include <random>
 
+#include "engine/form/units.h"
+#include "engine/recording/field_items.h"
+#include "engine/recording/metafile_document.h"
 #include "engine/recording/player.h"
+#include "engine/recording/record_file.h"
 #include "engine/text/test_page.h"
 #include "runtime/test_job.h"
+#include "tests/support/print_service.h"
 #include "tests/support/rendered_page.h"
 
 namespace ox {
@@ -188,6 +194,196 @@ TEST_F(ReportDocuments, EachPageAloneLooksAsItWasDrawn) {
         keep("report_played", played);
         EXPECT_TRUE(played == drawn[static_cast<std::size_t>(page) - 1]) << page;
     }
+}
+
+std::string python(const std::string& arguments) {
+    return test::outputOf("python3 " REPORT_DOCUMENT_PY " " + arguments + " 2>&1");
+}
+
+TEST_F(ReportDocuments, AnotherReaderFindsEveryCallToTheExactEnd) {
+    open(OX_KIND_REPORT, path("report"));
+    makeCalls([] {});
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+    // A page begins with what has been set before it.
+    EXPECT_EQ(
+        python("read " + path("report")),
+        "11 7 7 7 14 17\n"
+        "6 6 6 6 6 6 6 6 7 6 6 6 6 6 6 10 7 41 1 43 2 44 31 31 3 4 21 22 23 24 25 26 27 48 28 42"
+        " 29 30 30 18\n"
+        "6 6 6 6 6 6 6 10 6 7 6 47 2 21 24 28 18\n"
+        "14 50 45 14 45 6 6 6 6 6 6 6 10 6 7 6 1 46 50 45 1 46 18\n"
+        "50 45 14 45 6 6 6 6 6 6 6 10 6 7 6 46 18\n"
+        "19 13\n");
+}
+
+TEST_F(ReportDocuments, DocumentsOfAnotherWriterPlay) {
+    ASSERT_EQ(python("write " + path("report")), "");
+    ReadError error{};
+    const auto document = ReportDocument::read(*platform::readFile(path("report")), "", error);
+    ASSERT_TRUE(document);
+    const Bytes picture = playedPage(document, 1);
+    test::keepPicture("report_python.png",
+                      {reinterpret_cast<const char*>(picture.data()), picture.size()});
+    Picture page;
+    ASSERT_EQ(decodePng(picture, page), DecodeResult::kOk);
+    const auto colour = [&](std::int32_t x, std::int32_t y) {
+        const std::uint8_t* const pixel = page.row(y * 96 / 2540) + x * 96 / 2540 * 3;
+        return pixel[0] << 16 | pixel[1] << 8 | pixel[2];
+    };
+    constexpr int kRed = 0x0000FF, kBlue = 0xFF0000, kWhite = 0xFFFFFF;
+    EXPECT_EQ(colour(2000, 2000), kRed);   // the box
+    EXPECT_EQ(colour(6000, 2000), kBlue);  // the picture
+    EXPECT_EQ(colour(1450, 5450), kRed) << "the character: 5 mm of ink";
+    for (const std::int32_t place : {1050, 1800})
+        EXPECT_EQ(colour(place, place + 4000), kWhite) << place;
+}
+
+TEST_F(ReportDocuments, ReadersFillInFieldsAndTotalsFollow) {
+    const auto document = recorded();
+    const std::vector<FieldItem> items = fieldItemsOf(*document);
+    const auto item = [&](std::u16string_view name, std::int32_t page, std::int32_t row = 0) {
+        const auto found = std::ranges::find_if(items, [&](const FieldItem& field) {
+            return field.name == name && field.page == page && field.row == row;
+        });
+        return found == items.end() ? FieldItem{} : *found;
+    };
+    const FieldItem price = item(u"price", 1);
+    EXPECT_EQ(price.value, u"1234");
+    EXPECT_TRUE(price.enabled && price.numeric);
+    // The form's margin of 10 mm and the 2 and 3 mm that its caller gave.
+    EXPECT_EQ(price.left, 700 + 567 + hundredthMmToTwips(200));
+    EXPECT_EQ(price.top, 1800 + 567 + hundredthMmToTwips(300));
+    EXPECT_FALSE(item(u"total", 1).enabled);
+    EXPECT_EQ(item(u"items", 1, 1).value, u"abc");
+    EXPECT_EQ(item(u"@BOOKMARK", 1).value, u"栞");
+    EXPECT_EQ(item(u"name", 3).value, u"first");
+
+    PlayRequest request{.output = {.kind = kPng}};
+    request.fillFields = [&](Job& played, const PlayedLabel&) {
+        EXPECT_EQ(setFieldTextW(played, u"price", u"2"), 0);
+    };
+    Player player(document, request);
+    ASSERT_EQ(player.begin(), 0);
+    ASSERT_EQ(player.playPage(1), 0);
+    EXPECT_NE(player.job().image.imageOutput, playedPage(document, 1));
+}
+
+TEST_F(ReportDocuments, DamageEndsWithACode) {
+    open(OX_KIND_REPORT);
+    makeCalls([] {});
+    const Bytes good = document();
+    ReadError error{};
+    const auto whole = ReportDocument::read(good, "", error);
+    const Bytes image(whole->image().begin(), whole->image().end());
+
+    for (std::size_t size = 0; size < good.size(); size += 1 + size / 20)
+        EXPECT_FALSE(ReportDocument::read(Bytes(good.data(), good.data() + size), "", error));
+    // Each number of the header and the tables, too large and below 0; then single bytes anywhere.
+    std::minstd_rand chance(7);
+    for (int i = 0; i < 1500; ++i) {
+        Bytes damaged = image;
+        const std::size_t at =
+            i < 300 ? 4 + static_cast<std::size_t>(i) * 4 % 1000 : chance() % (damaged.size() - 4);
+        const std::uint32_t value = i % 2 ? 0x7FFFFF00 : 0xFFFFFF00;
+        if (i < 300)
+            std::memcpy(&damaged[at], &value, sizeof value);
+        else
+            damaged[at] = static_cast<std::uint8_t>(chance());
+        const auto read = ReportDocument::read(std::move(damaged), "", error);
+        if (!read || read->pageCount() < 1) continue;
+        fieldItemsOf(*read);
+        if (i % 10) continue;  // pages take longer
+        Player player(read, {.output = {.kind = kPng}});
+        if (player.begin() == 0) player.playPage(1);
+    }
+    EXPECT_FALSE(playedPage(whole, 1).empty());
+}
+
+TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
+    job = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 21000, 29700, path("pages.cmf").c_str());
+    ASSERT_GT(job, 0) << oxGetOpenError();
+    makeCalls([] {});
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+    EXPECT_FALSE(std::filesystem::exists(path("pages.cmf.$ctmp2$")));
+
+    const auto read = [&](const Bytes& bytes, auto&& use) {
+        std::unique_ptr<MetafileDocument> document;
+        const std::int32_t result = MetafileDocument::read(
+            std::make_unique<FormMemorySource>(std::as_bytes(std::span(bytes))), document);
+        if (document) use(*document);
+        return result;
+    };
+    const Bytes file = *platform::readFile(path("pages.cmf"));
+    const MemoryDc canvas(platform::CreateCompatibleDC(0),
+                          platform::CreateBitmap(794, 1123, 1, 32, nullptr));
+    const auto play = [&](const MetafileDocument& document) {
+        fillBitmapWhite(canvas.dc(), 794, 1123);
+        for (std::int32_t page = document.pageCount(); page >= 1; --page) {
+            fillBitmapWhite(canvas.dc(), 794, 1123);
+            document.play(page, canvas.dc(), {0, 0, 794, 1123});
+        }
+    };
+    EXPECT_EQ(read(file,
+                   [&](const MetafileDocument& document) {
+                       EXPECT_EQ(document.pageCount(), 4);
+                       EXPECT_EQ(document.width(), 21000);
+                       EXPECT_EQ(document.key(1), "key one");
+                       play(document);
+                   }),
+              0);
+    // In the middle of the field's picture, whose blue-green-red is 40 C0 20.
+    EXPECT_EQ(platform::GetPixel(canvas.dc(), 395, 365), platform::RGB(0x20, 0xC0, 0x40));
+
+    std::minstd_rand chance(3);
+    for (int i = 0; i < 200; ++i) {
+        Bytes damaged = file;
+        damaged[chance() % 400] = static_cast<std::uint8_t>(chance());
+        read(damaged, play);
+    }
+    std::int32_t failed = 0;
+    savePicture("none.cmf", 0);
+    EXPECT_EQ(oxPrintCMF(100, 0, 0, 1, "", "x", path("none.cmf").c_str(), &failed), -116);
+    EXPECT_EQ(failed, 1);
+}
+
+TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
+    const auto record = [&](const char* name, const char* text) -> std::int32_t {
+        open(OX_KIND_REPORT);
+        EXPECT_EQ(oxSetString(job, 16, name), 0);
+        EXPECT_EQ(oxSetString(job, 17, "key"), 0);
+        EXPECT_EQ(oxSetString(job, 18, "RWN"), 0);
+        const std::int32_t result = recordInFile(*findJob(job), path("jobs.erf"), text);
+        if (result == 0) makeCalls([] {});
+        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+        return result;
+    };
+    const auto field = [&](std::int32_t kind, std::int32_t size) {
+        char text[40] = "untouched";
+        const std::int32_t result = oxGetErfString(path("jobs.erf").c_str(), kind, size, text);
+        return result ? std::to_string(result) : std::string(text);
+    };
+    EXPECT_EQ(record("orders", "2026"), 0);
+    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 4);
+    FormWriter changed;
+    changed.addPage();
+    changed.save(path("form.oxf"));
+    EXPECT_EQ(record("other", "2026"), -113);
+    EXPECT_EQ(record("orders", "2027"), -112);
+    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 4);
+    EXPECT_EQ(field(1, 20), "21");
+    EXPECT_EQ(field(1, 21), "orders" + std::string(14, ' '));
+    EXPECT_EQ(field(2, 31), "2026" + std::string(26, ' '));
+    EXPECT_EQ(field(3, 4), "RWN");
+    EXPECT_EQ(field(4, 20).size(), 19U);
+    EXPECT_EQ(field(5, 40), "-2");
+    EXPECT_EQ(oxGetErfLong(path("none.erf").c_str(), 1), -42);
+    EXPECT_EQ(oxGetErfLong(path("logo.bmp").c_str(), 1), -115);
+}
+
+TEST_F(ReportDocuments, ASpooledDocumentNeedsItsService) {
+    open(OX_KIND_SPOOL);
+    makeCalls([] {});
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), -111);
 }
 
 }  // namespace

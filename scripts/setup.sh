@@ -12,7 +12,7 @@ packages=(
     qt6-base-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev qt6-translations-l10n
     qml6-module-qtqml qml6-module-qtqml-models qml6-module-qtqml-workerscript
     xvfb xauth xdotool
-    cups cups-client cups-filters libhpdf-dev libgxps-utils unzip
+    cups cups-client cups-filters ghostscript libhpdf-dev libgxps-utils unzip
 )
 installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" 2>/dev/null || true)"
 missing=()

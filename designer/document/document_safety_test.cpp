@@ -1,6 +1,4 @@
 // What goes wrong on disk costs no form.
-#include <signal.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -11,6 +9,7 @@
 #include "designer/document/test_document.h"
 #include "designer/document/work_files.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/full_disk.h"
 
 namespace designer {
 namespace {
@@ -25,23 +24,6 @@ void write(const QString& path, const QByteArray& content) {
     ASSERT_TRUE(file.open(QFile::WriteOnly));
     ASSERT_EQ(file.write(content), content.size());
 }
-
-// No file grows beyond this while it lives, as on a full disk.
-class FullDisk {
-  public:
-    explicit FullDisk(rlim_t bytes) {
-        signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &old_);
-        const rlimit limit{bytes, old_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &old_); }
-    FullDisk(const FullDisk&) = delete;
-    FullDisk& operator=(const FullDisk&) = delete;
-
-  private:
-    rlimit old_{};
-};
 
 using DocumentSafety = TestDocument;
 
@@ -80,7 +62,7 @@ TEST_F(DocumentSafety, AFullDiskLeavesFileAndChanges) {
         ASSERT_EQ(addBox(100 * page), 0);
     }
     {
-        const FullDisk full(1000);
+        const ox::test::FullDisk full(1000);
         EXPECT_FALSE(document->save());
         EXPECT_EQ(questions.told.size(), 1);
         questions.told.clear();

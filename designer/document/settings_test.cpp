@@ -1,8 +1,6 @@
 #include "designer/document/settings.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/resource.h>
 
 #include <QDir>
 #include <QFile>
@@ -10,6 +8,7 @@
 
 #include "designer/document/recent_files.h"
 #include "designer/document/setting_keys.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 
 namespace designer {
@@ -92,13 +91,10 @@ TEST_F(SettingsTest, AFullDiskLeavesTheOldFile) {
     ASSERT_TRUE(settings.save());
     const QByteArray before = content();
     settings.set(keys::kPaperSize, 3);
-    signal(SIGXFSZ, SIG_IGN);
-    rlimit old{};
-    getrlimit(RLIMIT_FSIZE, &old);
-    const rlimit full{100, old.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    EXPECT_FALSE(settings.save());
-    setrlimit(RLIMIT_FSIZE, &old);
+    {
+        const ox::test::FullDisk full(100);
+        EXPECT_FALSE(settings.save());
+    }
     EXPECT_EQ(content(), before);
     ASSERT_TRUE(settings.save());
     EXPECT_EQ(Settings().get(keys::kPaperSize), 3);

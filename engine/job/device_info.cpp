@@ -94,14 +94,6 @@ void placeForm(Job& job) {
     }
 }
 
-PaperSize paperOf(const Job& job) {
-    constexpr PaperSize kA4{11906, 16838};
-    const PageParameters& page = job.form.page();
-    if (page.paperWidth > 0 && page.paperHeight > 0) return {page.paperWidth, page.paperHeight};
-    if (job.createWidth <= 0 || job.createHeight <= 0) return kA4;
-    return {hundredthMmToTwips(job.createWidth), hundredthMmToTwips(job.createHeight)};
-}
-
 void moveToCurrentTop(Job& job) {
     job.view.originY =
         static_cast<std::int32_t>(std::int64_t{job.currentTopTwips} * job.view.zoom / 100);

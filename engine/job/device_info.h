@@ -24,13 +24,6 @@ bool setPrinterTarget(Job&, platform::HDC dc, bool owned);
 // reach.
 void placeForm(Job&);
 
-// Twips. Without a form it is the paper that the job was created with, or else upright A4.
-struct PaperSize {
-    std::int32_t width = 0;
-    std::int32_t height = 0;
-};
-PaperSize paperOf(const Job&);
-
 // Where the next section of a variable-length form begins.
 void moveToCurrentTop(Job&);
 

@@ -1,5 +1,6 @@
 #include "engine/job/job.h"
 
+#include <algorithm>
 #include <memory>
 #include <new>
 #include <string>
@@ -124,9 +125,8 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
             const platform::HDC target = job.windowDc ? job.windowDc : printerDc;
             if (!printerDc) return kOpenPrinterResolution;
             if (const std::int32_t error = setDevices(job, target, printerDc)) return error;
-            // On a window's device the form decides, so there is no page before it.
             constexpr std::int32_t kImageDpi = 96;
-            job.view.zoom = job.windowDc ? -1 : kImageDpi * 100 / job.view.targetDpi;
+            job.view.zoom = std::max(kImageDpi * 100 / job.view.targetDpi, 1);
             return kOk;
         }
     }
@@ -161,12 +161,11 @@ JobPtr newJob(OutputKind kind) {
 }
 
 std::int32_t writePdf(const Job& job) {
-    platform::File file{job.outputPath, platform::FileMode::Create};
-    if (!file) return kCannotWriteFile;
-    const bool written = job.pdfWriter->writeDocument([&](std::string_view piece) {
-        return file.write(piece.data(), piece.size()) == piece.size();
+    platform::FileReplacer file{job.outputPath};
+    const bool written = file && job.pdfWriter->writeDocument([&](std::string_view piece) {
+        return file.write(piece.data(), piece.size());
     });
-    return written && file.close() ? kOk : kCannotWriteFile;
+    return written && file.commit() ? kOk : kCannotWriteFile;
 }
 
 // Writes what a job still owes. After an abort it owes nothing.

@@ -5,11 +5,13 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
+#include "platform/print.h"
 
 namespace ox {
 
@@ -107,6 +109,8 @@ struct Job final : OutputContext {
     std::string outputPath;
     std::string printDataType;
     bool storePrinterDefaults = false;
+    std::optional<platform::DEVMODE> printerSettings;  // what the caller chose
+    std::optional<platform::DEVMODE> paperInUse;       // of the target
     DocumentState document;
     ImageOutput image;
     XpsOutput xps;

@@ -9,6 +9,7 @@
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
@@ -24,7 +25,6 @@ namespace ox {
 namespace {
 
 constexpr std::int16_t kFirstWithSwitches = 701;
-constexpr std::int32_t kTwipsPerPoint = 20;
 
 std::unique_ptr<FormSource> openForm(const Job& job, std::string_view path) {
     if (job.parts) return job.parts->form(path);
@@ -113,12 +113,6 @@ void setSwitches(Job& job) {
     setHighSpeedPrint(job, !hasSwitches || header.highSpeedPrint == 1);
 }
 
-void tellPdfPageSize(Job& job) {
-    job.pdfWriter->setFontMode(job.sizeBasedFontWidth);
-    const PageParameters& page = job.form.page();
-    job.pdfWriter->setPageSize(page.paperWidth / kTwipsPerPoint, page.paperHeight / kTwipsPerPoint);
-}
-
 // A document that runs gets the new form's page.
 std::int32_t changeRunningPage(Job& job) {
     if (!job.document.documentStarted) return kOk;
@@ -126,6 +120,8 @@ std::int32_t changeRunningPage(Job& job) {
     if (isImageKind(job.outputKind)) return isFixed ? restartPageImage(job) : kOk;
     if (isFixed && !job.pageOpen && job.document.pagesEnded > 0 && !applyFormPaper(job))
         return kDeviceSetupFailed;
+    if (job.outputKind == OutputKind::kPdf && job.pageOpen)
+        if (const std::int32_t error = resizePdfPage(job)) return error;
     resizeShadowPage(job);
     return kOk;
 }
@@ -176,7 +172,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     job.view.originX = 0;
     job.view.originY = 0;
     if (job.form.isVariableLength()) moveToCurrentTop(job);
-    if (job.outputKind == OutputKind::kPdf) tellPdfPageSize(job);
+    if (job.outputKind == OutputKind::kPdf) job.pdfWriter->setFontMode(job.sizeBasedFontWidth);
     return changeRunningPage(job);
 }
 

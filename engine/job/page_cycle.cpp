@@ -2,19 +2,20 @@
 
 #include <cstring>
 #include <limits>
-#include <optional>
 
 #include "engine/form/cut_text.h"
 #include "engine/form/field_values.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/job_context.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/metafile_pages.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/page_encoder.h"
+#include "engine/output/page_size.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
@@ -24,47 +25,11 @@ namespace ox {
 
 namespace {
 
-constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
 constexpr std::size_t kDocumentNameLength = 32;  // as much as printers get
 
 std::int32_t systemFailure(Job& job, std::int32_t code) {
     job.document.lastSystemError = publishSystemError();
     return code;
-}
-
-std::string printerOf(const Job& job) {
-    if (job.xps.xpsOutput) return job.xps.xpsDriver.empty() ? kXpsPrinter : job.xps.xpsDriver;
-    return job.printerName.empty() ? platform::defaultPrinterName() : job.printerName;
-}
-
-// Nothing when the form does not say.
-std::optional<platform::DEVMODE> formPaper(Job& job) {
-    const std::int32_t paper = getLong(job, kFormPaper);
-    if (!job.xps.xpsOutput || paper == 0) return std::nullopt;
-    platform::DEVMODE settings;
-    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
-    settings.dmOrientation = static_cast<std::int16_t>(getLong(job, kFormOrientation));
-    settings.dmPaperSize = static_cast<std::int16_t>(paper);
-    if (paper == platform::DMPAPER_USER) {
-        // The lengths are those of the upright sheet.
-        std::int32_t width = getLong(job, kFormWidth);
-        std::int32_t length = getLong(job, kFormHeight);
-        if (settings.dmOrientation == platform::DMORIENT_LANDSCAPE) std::swap(width, length);
-        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
-        settings.dmPaperWidth = static_cast<std::int16_t>(width);
-        settings.dmPaperLength = static_cast<std::int16_t>(length);
-    }
-    return settings;
-}
-
-std::int32_t openPrinter(Job& job) {
-    const std::string printer = printerOf(job);
-    if (printer.empty()) return kNoPrinterDc;
-    const std::optional<platform::DEVMODE> settings = formPaper(job);
-    const platform::HDC dc =
-        platform::CreateDC("WINSPOOL", printer.c_str(), nullptr, settings ? &*settings : nullptr);
-    if (!dc) return kNoPrinterDc;
-    return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
 }
 
 std::int32_t startPrinting(Job& job, std::string_view name, std::string_view outputFile) {
@@ -91,6 +56,18 @@ void forgetPage(Job& job) {
     job.currentTop = 0;
     job.currentTopTwips = 0;
     job.pageOpen = false;
+}
+
+// A printer's page is as large as its sheets. Other pages have the size that a form or a caller
+// asks for.
+bool isPageTooLarge(const Job& job) {
+    if (job.outputKind == OutputKind::kPrinter && !job.xps.xpsOutput) return false;
+    const PaperSize paper = paperSize(job);
+    const auto pixels = [&](std::int64_t twips) {
+        return twips * job.view.targetDpi / 1440 * job.view.zoom / 100;
+    };
+    return isPagedKind(job.outputKind) &&
+           !isPossiblePage(pixels(paper.width), pixels(paper.height));
 }
 
 void beginDrawing(Job& job) {
@@ -139,11 +116,12 @@ std::int32_t finishDevicePage(Job& job) {
 
 }  // namespace
 
-bool applyFormPaper(Job& job) {
-    const std::optional<platform::DEVMODE> settings = formPaper(job);
-    if (!settings) return true;
-    return platform::ResetDC(job.view.targetDc, &*settings) &&
-           setPrinterTarget(job, job.view.targetDc, job.targetDcOwned);
+std::int32_t resizePdfPage(Job& job) {
+    if (isPageTooLarge(job)) return kNoMemory;
+    constexpr std::int32_t kTwipsPerPoint = 20;
+    const PaperSize paper = paperSize(job);
+    job.pdfWriter->setPageSize(paper.width / kTwipsPerPoint, paper.height / kTwipsPerPoint);
+    return kOk;
 }
 
 std::int32_t startDocument(Job& job, std::string_view name, std::string_view outputFile) {
@@ -153,14 +131,16 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     job.document.pagesEnded = 0;
     job.document.jobId = 0;
     if (job.outputKind == OutputKind::kPrinter) {
-        if (!job.view.targetDc)
+        if (!job.view.targetDc) {
             if (const std::int32_t result = openPrinter(job)) return result;
+        } else if (!applyFormPaper(job)) {
+            return kDeviceSetupFailed;
+        }
         if (const std::int32_t result = startPrinting(job, name, outputFile)) return result;
     }
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
     if (isImageKind(job.outputKind)) {
         if (!outputFile.empty()) job.outputPath = outputFile;
-        if (!measurePageImage(job)) return kOk;
     }
     return ensurePageOpen(job);
 }
@@ -174,9 +154,11 @@ std::int32_t ensurePageOpen(Job& job) {
     }
     if (job.outputKind == OutputKind::kMetafiles)
         if (const std::int32_t result = beginPageMetafile(job)) return result;
+    if (isPageTooLarge(job)) return kNoMemory;
     if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
     if (job.outputKind == OutputKind::kPdf) {
+        resizePdfPage(job);
         job.pdfWriter->startPage();
         job.pdfWriter->beginPageContent();
     }

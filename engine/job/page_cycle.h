@@ -10,9 +10,9 @@ namespace ox {
 struct Job;
 struct OutputContext;
 
-// The output file, when given, is the printer's, or replaces the output path of an image job. An
-// image job may start without a form; its first page then opens when the form is set.
+// The output file, when given, is the printer's, or replaces the output path of an image job.
 std::int32_t startDocument(Job&, std::string_view name, std::string_view outputFile);
+// kNoMemory also for a page that is too large.
 std::int32_t ensurePageOpen(Job&);
 // A designer document is drawn page or no page.
 std::int32_t ensurePageOpen(OutputContext&);
@@ -29,7 +29,7 @@ std::int32_t copyDocument(Job&, char* buffer);
 // A page picture in the size of the form set now; what was drawn on the old one is gone.
 std::int32_t restartPageImage(Job&);
 
-// For pages in the paper of the loaded form.
-bool applyFormPaper(Job&);
+// Gives the open page of a PDF the paper of the form set now. kNoMemory when that is too large.
+std::int32_t resizePdfPage(Job&);
 
 }  // namespace ox

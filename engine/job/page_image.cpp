@@ -8,6 +8,7 @@
 #include "engine/job/job_context.h"
 #include "engine/output/device.h"
 #include "engine/output/page_encoder.h"
+#include "engine/output/page_size.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -58,10 +59,7 @@ std::int32_t deliver(Job& job, Bytes picture) {
     job.image.imageOutput = std::move(picture);
     if (job.image.imageOutput.empty()) return kEndDocFailed;
     if (job.outputPath.empty()) return kOk;
-    platform::File file{job.outputPath, platform::FileMode::Create};
-    const Bytes& output = job.image.imageOutput;
-    if (file && file.write(output.data(), output.size()) == output.size() && file.close())
-        return kOk;
+    if (platform::replaceFile(job.outputPath, job.image.imageOutput)) return kOk;
     job.image.imageOutput.clear();
     return kEndDocFailed;
 }
@@ -74,21 +72,20 @@ std::int32_t addTiffPage(Job& job, const PagePixels& page) {
 
 }  // namespace
 
-bool measurePageImage(Job& job) {
-    const PageParameters& page = job.form.page();
+void measurePageImage(Job& job) {
+    const PaperSize paper = paperSize(job);
     const std::int32_t width =
-        createdSide(job, job.createWidth, imageSide(job, page.paperWidth, platform::LOGPIXELSX));
+        createdSide(job, job.createWidth, imageSide(job, paper.width, platform::LOGPIXELSX));
     const std::int32_t height =
-        createdSide(job, job.createHeight, imageSide(job, page.paperHeight, platform::LOGPIXELSY));
+        createdSide(job, job.createHeight, imageSide(job, paper.height, platform::LOGPIXELSY));
     job.image.pageImageWidth = width;
     job.image.pageImageHeight = height;
-    return width > 0 && height > 0;
 }
 
 std::int32_t beginPageImage(Job& job) {
     const std::int32_t width = job.image.pageImageWidth;
     const std::int32_t height = job.image.pageImageHeight;
-    if (width <= 0 || height <= 0) return kBadArgument;
+    if (!isPossiblePage(width, height)) return kNoMemory;
     // Another one may be there already, made before the document.
     endPageImage(job);
     // In colour, whatever the device that the page is measured with can do.

@@ -9,9 +9,9 @@ namespace ox {
 
 struct Job;
 
-// Measures the page of the loaded form in pixels; false when the job has no page size yet.
-bool measurePageImage(Job&);
-// A white page of the measured size becomes the target. kBadArgument without a size, kNoMemory.
+// Measures the page that comes next in pixels.
+void measurePageImage(Job&);
+// A white page of the measured size becomes the target. kNoMemory.
 std::int32_t beginPageImage(Job&);
 void endPageImage(Job&);
 void clearPageImage(Job&);

@@ -6,6 +6,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/page_size.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/page_sheet.h"
 #include "platform/print.h"
@@ -17,35 +18,21 @@ using platform::RECT;
 
 namespace {
 
-// Device pixels of a side of the page: by the form's paper, else by the paper given at creation,
-// else ten inches.
-std::int32_t pageSide(const OutputContext& context, std::int32_t paperTwips,
-                      std::int32_t createSize, std::int32_t dpi) {
-    const std::int64_t zoom = context.view.zoom;
-    std::int64_t pixels = std::int64_t{paperTwips} * dpi / 1440 * zoom / 100;
-    if (pixels <= 0 && createSize > 0 && context.view.targetDpi > 0)
-        pixels = std::int64_t{createSize} * 1000 / (2540000 / context.view.targetDpi) * zoom / 100;
-    if (pixels <= 0) pixels = std::int64_t{context.view.targetDpi} * 10;
-    return static_cast<std::int32_t>(pixels);
-}
-
 void measurePage(OutputContext& context) {
-    const PageParameters& page = context.form.page();
-    context.shadowWidth =
-        pageSide(context, page.paperWidth, context.createWidth,
-                 platform::GetDeviceCaps(context.view.targetDc, platform::LOGPIXELSX));
-    context.shadowHeight =
-        pageSide(context, page.paperHeight, context.createHeight,
-                 platform::GetDeviceCaps(context.view.targetDc, platform::LOGPIXELSY));
-    if (context.outputKind != OutputKind::kPrinter) return;
+    const PaperSize paper = paperSize(context);
+    const bool isSheet = context.outputKind == OutputKind::kPrinter;
     // Of an enlarged page only what the sheet has room for is ever copied to the printer, and the
-    // whole of it could take gigabytes.
-    const auto cut = [&](std::int32_t& side, int sheetIndex) {
-        const std::int32_t sheet = platform::GetDeviceCaps(context.view.targetDc, sheetIndex);
-        if (sheet > 0) side = std::min(side, sheet);
+    // whole of it could take gigabytes. Without a form the page is the sheet.
+    const bool hasForm = context.form.page().paperWidth > 0;
+    const auto pixels = [&](std::int32_t twips, int resolutionIndex, int sheetIndex) {
+        const std::int64_t dpi = platform::GetDeviceCaps(context.view.targetDc, resolutionIndex);
+        const std::int64_t side = twips * dpi / 1440 * context.view.zoom / 100;
+        const std::int64_t sheet =
+            isSheet ? platform::GetDeviceCaps(context.view.targetDc, sheetIndex) : 0;
+        return static_cast<std::int32_t>(sheet > 0 && (!hasForm || sheet < side) ? sheet : side);
     };
-    cut(context.shadowWidth, platform::PHYSICALWIDTH);
-    cut(context.shadowHeight, platform::PHYSICALHEIGHT);
+    context.shadowWidth = pixels(paper.width, platform::LOGPIXELSX, platform::PHYSICALWIDTH);
+    context.shadowHeight = pixels(paper.height, platform::LOGPIXELSY, platform::PHYSICALHEIGHT);
 }
 
 bool isMonochrome(const OutputContext& context) {

@@ -4,21 +4,12 @@
 #include <array>
 #include <cstring>
 
+#include "engine/output/page_size.h"
 #include "platform/rect.h"
 
 namespace ox {
 
 using platform::RECT;
-
-namespace {
-
-constexpr std::int64_t kMostPixels = std::int64_t{1} << 27;  // an A3 page at 600 dpi has half of it
-
-bool isPossibleSize(std::int32_t width, std::int32_t height) {
-    return width > 0 && height > 0 && std::int64_t{width} * height <= kMostPixels;
-}
-
-}  // namespace
 
 RECT Mask::bounds() const {
     RECT box{width_, height_, 0, 0};
@@ -86,7 +77,7 @@ Raster Raster::scaledTo(std::int32_t width, std::int32_t height, int stretchMode
 }
 
 MemoryDc createWhiteDc(std::int32_t width, std::int32_t height) {
-    if (!isPossibleSize(width, height)) return {};
+    if (!isPossiblePage(width, height)) return {};
     MemoryDc memory(platform::CreateCompatibleDC(0),
                     platform::CreateBitmap(width, height, 1, 32, nullptr));
     if (memory) platform::PatBlt(memory.dc(), 0, 0, width, height, platform::WHITENESS);

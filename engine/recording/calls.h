@@ -25,6 +25,7 @@
 #include "engine/api/free_text.h"
 #include "engine/barcode/barcode.h"
 #include "engine/job/job_form.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "engine/output/byte_coders.h"
@@ -232,6 +233,10 @@ struct SetDevMode {
 
     static void block(auto& call, auto& b) {
         b.int16(call.file), b.int16(call.mode), b.text(call.printer), b.text(call.settings);
+    }
+    std::int32_t run(Job& job) const {
+        constexpr std::int32_t kForThisJob = 1;
+        return choosePrinter(job, {printer, settings, {}, mode != kForThisJob});
     }
 };
 

@@ -28,12 +28,6 @@ struct PagePlace {
     std::int32_t offsetY = 0;
 };
 
-struct PrinterChoice {
-    std::string_view printer;   // empty: the default one
-    std::string_view settings;  // a settings text, or empty
-    ByteView settingsFile;      // or the content of a settings file
-};
-
 // The label of a page that is filled now; sections of a variable-length form count likewise.
 struct PlayedLabel {
     std::int32_t page = 1;
@@ -47,9 +41,9 @@ struct PlayRequest {
 
     // Where a form goes whose job put it at x and y, 0.01 mm. Nothing: as recorded, in full size.
     std::function<PagePlace(std::int32_t x, std::int32_t y)> place = {};
-    // On a printer job, for recorded printer settings. Nothing: the settings are the job's own.
-    // They never become the printer's default.
-    std::function<std::int32_t(Job&, const PrinterChoice&)> choosePrinter = {};
+    // On a printer job, for recorded printer settings. Nothing: choosePrinter, or the default
+    // printer where the recorded one is unknown.
+    std::function<std::int32_t(Job&, const PrinterRequest&)> choosePrinter = {};
     // After the recorded settings, just before the document starts: those of the host win.
     std::function<std::int32_t(Job&)> beforeStart = {};
     // Where set, recorded texts of fields and grids are left out, and this sets them instead

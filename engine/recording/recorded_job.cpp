@@ -2,6 +2,7 @@
 
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/spool_client.h"
 #include "engine/recording/recorder.h"
 #include "engine/recording/report_writer.h"
 #include "platform/files.h"
@@ -18,7 +19,8 @@ std::int32_t writeReport(const Job& job) {
 
 std::int32_t sendReport(Job& job) {
     if (const std::int32_t error = job.report.recorder->finish(job)) return error;
-    return kRecordingFailed;
+    const std::int32_t spoolJob = writeToSpoolService(job.report.document);
+    return spoolJob > 0 ? spoolJob : std::int32_t{kRecordingFailed};
 }
 
 std::int32_t deliver(Job& job) {

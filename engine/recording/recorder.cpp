@@ -6,7 +6,7 @@
 #include "engine/form/file_lookup.h"
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
-#include "engine/job/device_info.h"
+#include "engine/output/page_size.h"
 #include "engine/recording/form_parts.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -214,7 +214,7 @@ std::int32_t Recorder::record(Job& job, const StartDoc& call) {
 std::int32_t Recorder::record(Job& job, const EndPage& call) {
     headWritten_ = false;
     if (const std::int32_t error = recordAll(job, call)) return error;
-    const PaperSize paper = paperOf(job);
+    const PaperSize paper = paperSize(job);
     PageEntry size = printer_;
     size.width = twipsToHundredthMm(paper.width);
     size.height = twipsToHundredthMm(paper.height);

@@ -148,13 +148,4 @@ std::int32_t ReportWriter::finish(Job& job) {
     return job.report.document.empty() ? kRecordingFailed : kOk;
 }
 
-std::vector<std::uint8_t> storedForm(std::int32_t kind, ByteView plain) {
-    const std::int32_t head[] = {kind, static_cast<std::int32_t>(plain.size())};
-    std::vector<std::uint8_t> stored(sizeof head + deflateBound(plain.size()));
-    std::memcpy(stored.data(), head, sizeof head);
-    const std::int64_t length = compressScramble(plain, ByteRoom(stored).subspan(sizeof head));
-    stored.resize(length > 0 ? sizeof head + static_cast<std::size_t>(length) : 0);
-    return stored;
-}
-
 }  // namespace ox

@@ -43,7 +43,4 @@ class ReportWriter final : public CallSink {
     std::map<std::string, std::size_t> externalCharKeys_;
 };
 
-// An image behind its head, deflated and scrambled; empty when that fails.
-std::vector<std::uint8_t> storedForm(std::int32_t kind, ByteView plain);
-
 }  // namespace ox
