@@ -364,12 +364,10 @@ TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
     };
     EXPECT_EQ(record("orders", "2026"), 0);
     EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 4);
-    FormWriter changed;
-    changed.addPage();
-    changed.save(path("form.oxf"));
+    EXPECT_EQ(record("orders", "2026"), 0);
     EXPECT_EQ(record("other", "2026"), -113);
     EXPECT_EQ(record("orders", "2027"), -112);
-    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 4);
+    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 8);
     EXPECT_EQ(field(1, 20), "21");
     EXPECT_EQ(field(1, 21), "orders" + std::string(14, ' '));
     EXPECT_EQ(field(2, 31), "2026" + std::string(26, ' '));
@@ -378,6 +376,22 @@ TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
     EXPECT_EQ(field(5, 40), "-2");
     EXPECT_EQ(oxGetErfLong(path("none.erf").c_str(), 1), -42);
     EXPECT_EQ(oxGetErfLong(path("logo.bmp").c_str(), 1), -115);
+
+    const Bytes good = *platform::readFile(path("jobs.erf"));
+    std::minstd_rand chance(5);
+    for (int i = 0; i < 300; ++i) {
+        Bytes damaged = good;
+        damaged[4 + chance() % 3000] = static_cast<std::uint8_t>(chance());
+        if (i % 3 == 0) damaged.resize(chance() % damaged.size());
+        platform::replaceFile(path("damaged.erf"), damaged);
+        RecordFile file(path("damaged.erf"), {"2026", "orders", "key", "RWN"});
+        if (file.open() != 0) continue;
+        file.addForm("form.oxf", good, std::nullopt);
+        file.addPicture("photo.bmp", good);
+    }
+    platform::replaceFile(path("jobs.erf"), good);
+    EXPECT_EQ(record("orders", "2026"), 0);
+    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 12);
 }
 
 TEST_F(ReportDocuments, ASpooledDocumentNeedsItsService) {

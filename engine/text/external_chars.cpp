@@ -154,10 +154,12 @@ bool drawRecordedChar(OutputContext& context, const RecordedChar& recorded,
     const auto pixels = [&](std::int32_t fine) {
         return std::max(twipsToPixels(fine, context.view.targetDpi) * context.view.zoom / 100, 1);
     };
+    const std::int32_t before = devSetStretchBltMode(context, platform::HALFTONE);
     devStretchDIBits(context, origin.x - pagePixels(context, recorded.offsetX),
                      origin.y - pagePixels(context, recorded.offsetY), pixels(width),
                      pixels(height), 0, 0, width, height, picture.bits(), picture.info(),
                      platform::SRCAND);
+    devSetStretchBltMode(context, before);
     return true;
 }
 
