@@ -10,7 +10,7 @@ class Progress {
   public:
     virtual ~Progress() = default;
 
-    // total 0: not known, the count alone is shown.
+    // total 0: not known, the count alone is shown. Called again when more is known.
     virtual void begin(const QString& caption, int total) = 0;
     // To be called as often as work is done: windows are served now and then only. False: the user
     // wants it to end.

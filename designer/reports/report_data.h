@@ -5,8 +5,6 @@
 
 #include <QAbstractTableModel>
 #include <QString>
-#include <cstdint>
-#include <optional>
 #include <vector>
 
 namespace designer {
@@ -26,14 +24,6 @@ struct ReportColumn {
     bool operator==(const ReportColumn&) const = default;
 };
 
-inline constexpr int kMaxReportColumns = 5000;
-
-// Those of the form's current page, in the order in which calculations need them. `tooMany`: more
-// than fit, and none come back. None: the form could not be asked.
-std::optional<std::vector<ReportColumn>> reportColumns(std::int32_t form, bool& tooMany);
-// The names that can be key fields.
-QStringList textFieldNames(std::int32_t form);
-
 // Shorter than the columns when the rest is empty.
 using ReportRecord = std::vector<QString>;
 
@@ -50,18 +40,14 @@ class ReportData : public QAbstractTableModel {
     int rowCount() const { return static_cast<int>(records_.size()); }
     int columnCount() const { return static_cast<int>(columns_.size()); }
     const QString& text(int row, int column) const;  // empty outside
-    // As typed by the user: the data count as modified.
+    // Typed by the user, as all changes but those of setColumns() and setRecords().
     void setText(int row, int column, const QString& text);
     void addRow();
     void removeRow(int row);
 
-    // Data from elsewhere: they are not modified.
     const std::vector<ReportRecord>& records() const { return records_; }
     void setRecords(std::vector<ReportRecord> records);
     void clear(int emptyRows) { setRecords(std::vector<ReportRecord>(emptyRows)); }
-
-    bool isModified() const { return modified_; }
-    void setModified(bool modified);
 
     int rowCount(const QModelIndex& parent) const override;
     int columnCount(const QModelIndex& parent) const override;
@@ -71,12 +57,11 @@ class ReportData : public QAbstractTableModel {
     bool setData(const QModelIndex& index, const QVariant& value, int role) override;
 
   Q_SIGNALS:
-    void modifiedChanged(bool modified);
+    void edited();
 
   private:
     std::vector<ReportColumn> columns_;
     std::vector<ReportRecord> records_;
-    bool modified_ = false;
 };
 
 }  // namespace designer

@@ -33,11 +33,12 @@ class ReportSession : public QObject {
     // Reads the data of the present settings. False, and told: there are none. A cancelled reading
     // keeps what it has.
     bool readData(Progress& progress);
-    // In the form in which they are read. path: another file than that of the settings.
+    // In the form in which they are read. It replaces an existing file.
     bool saveTextFile(const QString& path);
     bool saveWorkbook(Progress& progress);  // true when cancelled; the workbook is as before then
 
-    // The number that the reserved word PAGE begins with, 1 to 10000.
+    // The number that the reserved word PAGE begins with.
+    static constexpr int kMaxStartPage = 10000;
     int startPage() const { return startPage_; }
     void setStartPage(int page);
 
@@ -60,6 +61,7 @@ class ReportSession : public QObject {
   private:
     void rebuildColumns();
     bool formIsOpen();
+    void tell(Questions::Icon icon, const QString& message);
 
     Document& document_;
     ReportDefinitions definitions_;

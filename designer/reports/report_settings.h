@@ -85,7 +85,8 @@ struct ReportSettings {
 };
 
 // The line without its end. Passwords are sealed in it, and what would break it becomes a blank.
-QString reportLine(const ReportSettings& report);
+// None: a password could not be sealed.
+std::optional<QString> reportLine(const ReportSettings& report);
 QString reportName(const QString& line);
 
 enum class LineFault { kNone, kLotus, kUnknownSource };
