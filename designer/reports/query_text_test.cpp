@@ -3,13 +3,14 @@
 #include <gtest/gtest.h>
 
 namespace designer {
-namespace {
 
 void PrintTo(const Query& query, std::ostream* out) {
     *out << query.text.toStdString();
     for (const Query::Value& value : query.values)
         *out << " | " << value.text.toStdString() << (value.isNumber ? " (number)" : "");
 }
+
+namespace {
 
 TEST(FieldQuery, BindsEveryValue) {
     const auto valueOf = [](const QString& name) -> std::optional<QString> {
@@ -49,7 +50,9 @@ TEST(AccessQuery, IsSaidInTheWordsOfSqlite) {
            "a > '2026-01-05 00:00:00' AND a<'2026-02-03 09:05:00'"},
           {"Nz(a,0), Date, t!a <> b", "IFNULL(a,0), Date, t.a <> b"}})
         EXPECT_EQ(accessToSqlite(access), sqlite);
-    EXPECT_FALSE(accessToSqlite("Date( )").contains("("  ")"));
+    EXPECT_FALSE(
+        accessToSqlite("Date( )").contains("("
+                                           ")"));
 }
 
 }  // namespace

@@ -22,6 +22,7 @@ class ReportSession : public QObject {
     Document& document() { return document_; }
     ReportDefinitions& definitions() { return definitions_; }
     ReportData& data() { return data_; }
+    const ReportData& data() const { return data_; }
 
     // Of the report that was loaded last, or as the registration window has them.
     const ReportSettings& settings() const { return settings_; }

@@ -23,15 +23,15 @@ TEST(ReportLine, HoldsEverySourceWithATabBehindEachField) {
     EXPECT_EQ(reportLine(text), head + "11\t1\tcustomer\t1\t/data/a.txt\t");
 
     ReportSettings workbook = invoiceFrom(DataSource::kWorkbook);
-    workbook.workbook = {
-        "/data/a.xlsx", "表1", WorkbookSource::kDown, {"指定なし", "2", "6"}, {"A", "B", "F"}, true};
-    EXPECT_EQ(reportLine(workbook), head + "12\t1\tcustomer\t/data/a.xlsx\t表1\t1\t指定なし\t2\t6\t"
-                                           "A\tB\tF\t1\tcustomer\t");
+    workbook.workbook = {"/data/a.xlsx",         "表1",           WorkbookSource::kDown,
+                         {"指定なし", "2", "6"}, {"A", "B", "F"}, true};
+    EXPECT_EQ(reportLine(workbook), head +
+                                        "12\t1\tcustomer\t/data/a.xlsx\t表1\t1\t指定なし\t2\t6\t"
+                                        "A\tB\tF\t1\tcustomer\t");
 
     ReportSettings access = invoiceFrom(DataSource::kAccess);
     access.access = {"/data/a.mdb", "  SELECT *\r\nFROM\titems ", DatabaseSource::kLastPage};
-    EXPECT_EQ(reportLine(access),
-              head + "13\t1\tcustomer\t/data/a.mdb\tSELECT *  FROM items\t3\t");
+    EXPECT_EQ(reportLine(access), head + "13\t1\tcustomer\t/data/a.mdb\tSELECT *  FROM items\t3\t");
 
     for (const ReportSettings& report : {text, workbook}) {
         ReportSettings read;
@@ -43,8 +43,9 @@ TEST(ReportLine, HoldsEverySourceWithATabBehindEachField) {
 TEST(ReportLine, OfOldDesignersAndOfInstallationsIsRead) {
     const QString head = "名\t \t<INSTALLDIR>\\forms\\a.oxf\t1\t0\t0\t100\t0\t";
     ReportSettings report;
-    EXPECT_EQ(readReportLine(head + "1\t2\ta.txt\tb.xls\t表\t0\t1\t2\t6\tA\tB\tF", "/opt/ox", report),
-              LineFault::kNone);
+    EXPECT_EQ(
+        readReportLine(head + "1\t2\ta.txt\tb.xls\t表\t0\t1\t2\t6\tA\tB\tF", "/opt/ox", report),
+        LineFault::kNone);
     EXPECT_EQ(report.formPath, "/opt/ox/forms/a.oxf");
     EXPECT_EQ(report.source, DataSource::kWorkbook);
     EXPECT_EQ(report.text, (TextFileSource{TextFileSource::kTab, "a.txt"}));
@@ -68,7 +69,8 @@ TEST(WorksheetColumns, GoFromAToIv) {
         EXPECT_EQ(columnNumber(QString::number(number)), number);
     }
     EXPECT_EQ(columnLetters(0) + columnLetters(257), "");
-    for (const char* text : {"", "257", "ABC", "指定なし"}) EXPECT_EQ(columnNumber(text), 0) << text;
+    for (const char* text : {"", "257", "ABC", "指定なし"})
+        EXPECT_EQ(columnNumber(text), 0) << text;
 }
 
 }  // namespace

@@ -13,12 +13,10 @@ namespace designer {
 // Cancels as soon as so many steps are done.
 struct TestProgress : Progress {
     int cancelAt = -1;
-    int begun = 0;
-    int ended = 0;
 
-    void begin(const QString&, int) override { ++begun; }
+    void begin(const QString&, int) override {}
     bool advance(int done) override { return cancelAt < 0 || done < cancelAt; }
-    void end() override { ++ended; }
+    void end() override {}
 };
 
 // Before the settings of the document look for their folders.

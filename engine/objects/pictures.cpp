@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/form/file_lookup.h"
+#include "engine/objects/screen_pictures.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/restored.h"
@@ -118,13 +119,60 @@ void drawMaskedOnAll(OutputContext& context, const Picture& picture, const Pictu
     if (drawn) copyFromShadowPage(context, place);
 }
 
+PicturePlace placeOf(const PictureRequest& request, PictureSize size) {
+    return fitPicture({request.zoom, request.dpi, request.resolution, request.x, request.y,
+                       request.width, request.height, request.fitMode == 1},
+                      size);
+}
+
+bool keepsPictures(const OutputContext& context) {
+    return context.screenPictures && context.outputKind == OutputKind::kWindow;
+}
+
+void copyKept(const OutputContext& context, const ScreenPictures::Drawn& drawn,
+              const PicturePlace& place, std::uint32_t rop) {
+    eachDc(context, [&](HDC to) {
+        platform::BitBlt(to, place.x, place.y, place.width, place.height, drawn.picture.dc(), 0, 0,
+                         rop);
+    });
+}
+
+// False when the picture has to be read from its file.
+bool drawKept(const OutputContext& context, const std::string& path,
+              const PictureRequest& request) {
+    if (!keepsPictures(context)) return false;
+    const ScreenPictures::Drawn* drawn = context.screenPictures->find(path);
+    if (!drawn) return false;
+    const PicturePlace place = placeOf(request, drawn->fileSize);
+    if (place.width != drawn->width || place.height != drawn->height) return false;
+    copyKept(context, *drawn, place, request.rasterOp);
+    return true;
+}
+
+// Draws the picture for this and the next times. False when it is too large for that.
+bool drawAndKeep(const OutputContext& context, const Picture& picture, std::string_view path,
+                 const PicturePlace& place, std::uint32_t rop) {
+    constexpr std::int64_t kLargest = 8'000'000;
+    if (!keepsPictures(context) || path == kMemoryName || place.width < 1 || place.height < 1 ||
+        std::int64_t{place.width} * place.height > kLargest)
+        return false;
+    const HDC screen = context.view.targetDc;
+    MemoryDc memory(platform::CreateCompatibleDC(screen),
+                    platform::CreateCompatibleBitmap(screen, place.width, place.height));
+    if (!memory ||
+        stretch(memory.dc(), picture, {0, 0, place.width, place.height}, platform::SRCCOPY) < 1)
+        return false;
+    copyKept(context,
+             context.screenPictures->keep(
+                 std::string(path), {std::move(memory), picture.size(), place.width, place.height}),
+             place, rop);
+    return true;
+}
+
 PictureResult placePicture(OutputContext& context, const Picture& picture, std::string_view name,
                            const PictureRequest& request, Format format) {
     const bool pdf = context.outputKind == OutputKind::kPdf;
-    PicturePlace place =
-        fitPicture({request.zoom, request.dpi, request.resolution, request.x, request.y,
-                    request.width, request.height, request.fitMode == 1},
-                   picture.size());
+    PicturePlace place = placeOf(request, picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
     if (PdfWriter* pdf = pdfOf(context))
@@ -136,6 +184,7 @@ PictureResult placePicture(OutputContext& context, const Picture& picture, std::
         drawMaskedOnAll(context, picture, place);
         return PictureResult::kDrawn;
     }
+    if (drawAndKeep(context, picture, name, place, request.rasterOp)) return PictureResult::kDrawn;
     std::int32_t lines = 1;
     eachDc(context,
            [&](HDC to) { lines = std::min(lines, stretch(to, picture, place, request.rasterOp)); });
@@ -212,6 +261,7 @@ PictureResult drawDib(OutputContext& context, std::string_view fileName,
     const auto isCharacter = [](char c) { return (c & 0xC0) != 0x80; };
     if (name.empty() || std::ranges::count_if(name, isCharacter) > std::ptrdiff_t{kLongestName})
         return PictureResult::kNoSuchFile;
+    if (drawKept(context, name, request)) return PictureResult::kDrawn;
     const auto file = readPictureFile(name);
     if (!file) return PictureResult::kNoSuchFile;
     Format format = formatByName(name);

@@ -19,6 +19,7 @@
 
 namespace ox {
 
+class ScreenPictures;
 class EffectCache;
 class FieldSource;
 class FieldValues;
@@ -120,7 +121,8 @@ struct OutputContext {
     bool markFields = false;
     bool highlightKeywordFields = false;
     const std::unique_ptr<TextState> text;
-    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
+    std::shared_ptr<EffectCache> effectCache;        // shared for its incomplete type only
+    std::shared_ptr<ScreenPictures> screenPictures;  // of designers, likewise
 
     // Shadow page and raster path
     platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
