@@ -20,7 +20,7 @@ int partFor(const ObjectRecord& object, int part) {
     const bool fixedSize =
         object.kind == ObjectKind::kBarcode || object.kind == ObjectKind::kUnknown ||
         (object.kind == ObjectKind::kImage && object.field.fixed && object.image.dpi > 0);
-    return fixedSize ? static_cast<int>(kInside) : part;
+    return fixedSize ? static_cast<int>(kHitInside) : part;
 }
 
 }  // namespace
@@ -30,8 +30,8 @@ Hit hitSelection(const Document& document, QPoint place) {
     Hit hit;
     hit.part = blyCursorCheckSelectObject(document.handle(), place.x(), place.y(), &several,
                                           &hit.cellBefore, &hit.cellAfter);
-    if (hit.part >= kGridLine && hit.part <= kLastGridLine)
-        hit.gridLine = std::exchange(hit.part, kGridLine) - kGridLine;
+    if (hit.part >= kHitGridBorder && hit.part <= kHitLastGridBorder)
+        hit.gridLine = std::exchange(hit.part, kHitGridBorder) - kHitGridBorder;
     return hit;
 }
 
@@ -54,7 +54,7 @@ Drag::Drag(Document& document, const Hit& hit, QPoint press)
 }
 
 QPoint Drag::straightened(QPoint place) const {
-    const QPoint other = hit_.part == kLineStart ? shape_.box.to : shape_.box.from;
+    const QPoint other = hit_.part == kHitLineStart ? shape_.box.to : shape_.box.from;
     const QPoint way = place - other;
     return std::abs(way.x()) < std::abs(way.y()) ? QPoint(other.x(), place.y())
                                                  : QPoint(place.x(), other.y());
@@ -80,41 +80,41 @@ std::optional<Drag::Shape> Drag::next(QPoint place, QPoint snapped) const {
     shape.place = place;
     auto& [from, to] = shape.box;
     switch (hit_.part) {
-        case kTopLeft:
-        case kLineStart:
+        case kHitTopLeft:
+        case kHitLineStart:
             from = snapped;
             break;
-        case kBottomLeft:
+        case kHitBottomLeft:
             from.setX(snapped.x());
             to.setY(snapped.y());
             break;
-        case kBottomRight:
-        case kLineEnd:
+        case kHitBottomRight:
+        case kHitLineEnd:
             to = snapped;
             break;
-        case kTopRight:
+        case kHitTopRight:
             to.setX(snapped.x());
             from.setY(snapped.y());
             break;
-        case kTop:
+        case kHitTop:
             from.setY(snapped.y());
             break;
-        case kBottom:
+        case kHitBottom:
             to.setY(snapped.y());
             break;
-        case kLeft:
+        case kHitLeft:
             from.setX(snapped.x());
             break;
-        case kRight:
+        case kHitRight:
             to.setX(snapped.x());
             break;
-        case kArcStart:
+        case kHitArcStart:
             shape.arc.from = place;
             return shape;
-        case kArcEnd:
+        case kHitArcEnd:
             shape.arc.to = place;
             return shape;
-        case kGridLine:
+        case kHitGridBorder:
             if (isOutside({snapped, snapped}, cell_) || losesCell(snapped)) return std::nullopt;
             shape.place = snapping_.place(gridLine() + place - press_);
             return shape;
@@ -151,9 +151,9 @@ bool Drag::losesCell(QPoint snapped) const {
     if (object_.kind != ObjectKind::kGrid) return false;
     const bool vertical = object_.grid.vertical == 1;
     const int way = vertical ? snapped.y() - press_.y() : snapped.x() - press_.x();
-    if (hit_.part == (vertical ? kTop : kLeft)) return way > 0 && way >= hit_.cellAfter;
-    if (hit_.part == (vertical ? kBottom : kRight)) return way < 1 && -way >= hit_.cellBefore;
-    if (hit_.part != kGridLine) return false;
+    if (hit_.part == (vertical ? kHitTop : kHitLeft)) return way > 0 && way >= hit_.cellAfter;
+    if (hit_.part == (vertical ? kHitBottom : kHitRight)) return way < 1 && -way >= hit_.cellBefore;
+    if (hit_.part != kHitGridBorder) return false;
     return way < 1 ? -way >= hit_.cellBefore : way >= hit_.cellAfter;
 }
 
@@ -201,7 +201,7 @@ RubberBand Drag::band() const {
         case ObjectKind::kPolygon:
             return {Shape::kPolygon, {}, {}};
         case ObjectKind::kGrid:
-            if (hit_.part != kGridLine) break;
+            if (hit_.part != kHitGridBorder) break;
             if (object_.grid.vertical == 1)
                 return {
                     Shape::kLine, {{from.x(), shape_.place.y()}, {to.x(), shape_.place.y()}}, {}};
@@ -247,26 +247,26 @@ void Drag::setArc(ObjectRecord& changed) const {
     const auto onEllipse = [&](QPoint end, int held, int& x, int& y) {
         x = end.x() - changed.sx;
         y = end.y() - changed.sy;
-        const int other = held == kArcStart ? kArcEnd : kArcStart;
+        const int other = held == kHitArcStart ? kHitArcEnd : kHitArcStart;
         if (hit_.part != other)
             blyArcGridAttach(snapping_.on(), changed.sx, changed.sy, changed.width, changed.height,
                              &x, &y);
     };
-    onEllipse(shape_.arc.from, kArcStart, changed.x1, changed.y1);
-    onEllipse(shape_.arc.to, kArcEnd, changed.x2, changed.y2);
+    onEllipse(shape_.arc.from, kHitArcStart, changed.x1, changed.y1);
+    onEllipse(shape_.arc.to, kHitArcEnd, changed.x2, changed.y2);
 }
 
 // False for a grid whose text cannot be read.
 bool Drag::setColumns(ObjectRecord& changed) const {
     const bool vertical = object_.grid.vertical == 1;
-    const bool first = hit_.part == (vertical ? kTop : kLeft);
-    const bool last = hit_.part == (vertical ? kBottom : kRight);
-    if (hit_.part != kGridLine && !first && !last && !isCorner(hit_.part)) return true;
+    const bool first = hit_.part == (vertical ? kHitTop : kHitLeft);
+    const bool last = hit_.part == (vertical ? kHitBottom : kHitRight);
+    if (hit_.part != kHitGridBorder && !first && !last && !isCorner(hit_.part)) return true;
     if (changed.grid.columns.empty()) return false;
     if (first)
         growFirstColumn(changed.grid,
                         vertical ? changed.height - object_.height : changed.width - object_.width);
-    if (hit_.part == kGridLine) {
+    if (hit_.part == kHitGridBorder) {
         const QPoint way = shape_.place - gridLine();
         moveGridBorder(changed.grid, hit_.gridLine, vertical ? way.y() : way.x());
     }

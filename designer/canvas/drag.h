@@ -16,8 +16,8 @@ namespace designer {
 
 // What of the selection lies under a place.
 struct Hit {
-    int part = kNothing;
-    int gridLine = -1;  // of kGridLine: the cell before it
+    int part = kHitNothing;
+    int gridLine = -1;  // of kHitGridBorder: the cell before it
     // Of a grid: the cells beside that line, or else the last and the first one.
     int cellBefore = 0;
     int cellAfter = 0;
@@ -32,7 +32,7 @@ class Drag {
 
     // A line end with this on moves level or upright only.
     QPoint straightened(QPoint place) const;
-    bool isLineEnd() const { return hit_.part == kLineStart || hit_.part == kLineEnd; }
+    bool isLineEnd() const { return hit_.part == kHitLineStart || hit_.part == kHitLineEnd; }
 
     // False, and everything stays as it was: the object would leave the page, be empty or, for a
     // grid, lose a cell.

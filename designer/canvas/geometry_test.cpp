@@ -87,9 +87,9 @@ TEST(Scrolling, FollowsWhatIsDragged) {
           {1, {{300, 3000}, {0, 0}}, Direction::kLeft},
           {1, {{300, 300}, {0, 0}}, Direction::kUp},
           {1, {{8100, 100}, {0, 0}}, Direction::kUp},
-          {kLineStart, {{8100, 100}, {8100, 100}}, Direction::kRight},
-          {kInside, {{7000, 1000}, {9000, 2000}}, Direction::kRight},
-          {kInside, {{-2000, 1000}, {9000, 2000}}, Direction::kNone}})
+          {kHitLineStart, {{8100, 100}, {8100, 100}}, Direction::kRight},
+          {kHitInside, {{7000, 1000}, {9000, 2000}}, Direction::kRight},
+          {kHitInside, {{-2000, 1000}, {9000, 2000}}, Direction::kNone}})
         EXPECT_EQ(scrollDirection(part, dragged, view), direction) << part;
 }
 

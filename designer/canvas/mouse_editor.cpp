@@ -19,19 +19,19 @@ bool isShiftAlone(Qt::KeyboardModifiers modifiers) {
 
 Qt::CursorShape pointerFor(int part, bool verticalGrid) {
     switch (part) {
-        case kTopLeft:
-        case kBottomRight:
+        case kHitTopLeft:
+        case kHitBottomRight:
             return Qt::SizeFDiagCursor;
-        case kBottomLeft:
-        case kTopRight:
+        case kHitBottomLeft:
+        case kHitTopRight:
             return Qt::SizeBDiagCursor;
-        case kTop:
-        case kBottom:
+        case kHitTop:
+        case kHitBottom:
             return Qt::SizeVerCursor;
-        case kLeft:
-        case kRight:
+        case kHitLeft:
+        case kHitRight:
             return Qt::SizeHorCursor;
-        case kGridLine:
+        case kHitGridBorder:
             return verticalGrid ? Qt::SizeVerCursor : Qt::SizeHorCursor;
         default:
             return isWhole(part) ? Qt::SizeAllCursor : Qt::CrossCursor;
@@ -42,14 +42,14 @@ Qt::CursorShape pointerFor(int part, bool verticalGrid) {
 int wholeOf(ObjectKind kind) {
     switch (kind) {
         case ObjectKind::kLine:
-            return kOnLine;
+            return kHitLine;
         case ObjectKind::kCircle:
         case ObjectKind::kArc:
-            return kEllipse;
+            return kHitEllipse;
         case ObjectKind::kPolygon:
-            return kInPolygon;
+            return kHitPolygon;
         default:
-            return kInside;
+            return kHitInside;
     }
 }
 
@@ -301,7 +301,7 @@ Direction MouseEditor::scrollDirectionAt(const Place& place) const {
         return scrollDirection(
             drag_->part(), {map.toZoomed(drag_->box().from), map.toZoomed(drag_->box().to)}, view);
     if (gesture_ == Gesture::kDrawing && tool_ == ObjectKind::kLine)
-        return scrollDirection(kLineStart, {at, at}, view);
+        return scrollDirection(kHitLineStart, {at, at}, view);
     constexpr int kPoint = 1;
     return scrollDirection(kPoint, {at, map.toZoomed({})}, view);
 }

@@ -59,7 +59,7 @@ Direction scrollDirection(int part, const Corners& dragged, const QRect& view) {
     int x1 = dragged.from.x(), y1 = dragged.from.y();
     int x2 = dragged.to.x(), y2 = dragged.to.y();
 
-    if (part == kLineStart || part == kLineEnd) {
+    if (part == kHitLineStart || part == kHitLineEnd) {
         if (std::max(y1, y2) > bottom) return Direction::kDown;
         if (std::min(y1, y2) < top) return Direction::kUp;
         if (std::max(x1, x2) > right) return Direction::kRight;
@@ -86,21 +86,21 @@ Direction scrollDirection(int part, const Corners& dragged, const QRect& view) {
         return vertical != Direction::kNone ? vertical : horizontal;
     };
     switch (part) {
-        case kTopLeft:
+        case kHitTopLeft:
             return either(down(y1), across(x1));
-        case kBottomLeft:
+        case kHitBottomLeft:
             return either(down(y2), across(x1));
-        case kBottomRight:
+        case kHitBottomRight:
             return either(down(y2), across(x2));
-        case kTopRight:
+        case kHitTopRight:
             return either(down(y1), across(x2));
-        case kTop:
+        case kHitTop:
             return down(y1);
-        case kBottom:
+        case kHitBottom:
             return down(y2);
-        case kLeft:
+        case kHitLeft:
             return across(x1);
-        case kRight:
+        case kHitRight:
             return across(x2);
         default:
             break;

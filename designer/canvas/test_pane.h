@@ -17,7 +17,8 @@ class TestPane : public TestDocument {
         static int argc = 1;
         static char name[] = "test";
         static char* argv[] = {name, nullptr};
-        static QApplication app(argc, argv);
+        static auto* const app = new QApplication(argc, argv);  // outlives what it has made
+        Q_UNUSED(app);
         pane = std::make_unique<EditPane>(*document);
         pane->resize(900, 640);
         pane->show();

@@ -65,7 +65,6 @@ QString GraphDataDialog::value(int row, int column) const {
 }
 
 bool GraphDataDialog::apply() {
-    table_->setCurrentItem(table_->currentItem());  // ends what is being typed
     if (isScatter()) graph_.setScatterCount(table_->rowCount());
     for (int row = 0; row < table_->rowCount(); ++row)
         for (int column = 0; column < table_->columnCount(); ++column) {

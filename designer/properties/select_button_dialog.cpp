@@ -1,6 +1,4 @@
 #include <QFormLayout>
-#include <QStackedWidget>
-#include <QTabWidget>
 
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/record_changes.h"
