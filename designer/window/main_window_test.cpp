@@ -17,6 +17,7 @@ namespace {
 class MainWindowTest : public DialogTest {
   protected:
     MainWindowTest() {
+        settings->set(keys::kDispChohyoWizard, false);  // it would wait for an answer
         QFile::copy("samples/forms/invoice.oxf", at("invoice.oxf"));
         QFile::setPermissions(at("invoice.oxf"), QFile::ReadOwner | QFile::WriteOwner);
         show();

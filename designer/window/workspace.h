@@ -10,6 +10,8 @@
 
 namespace designer {
 
+class PagePanel;
+
 struct Workspace {
     QMainWindow& window;
     Document& document;
@@ -22,6 +24,7 @@ void addFileCommands(const Workspace& workspace);
 void addEditCommands(const Workspace& workspace);
 void addViewCommands(const Workspace& workspace);
 void addFormCommands(const Workspace& workspace);
+void addReportTools(const Workspace& workspace, PagePanel& pages);
 
 // Pressed tools, lists and recent files follow what they stand for.
 void showToolValues(const Workspace& workspace);
