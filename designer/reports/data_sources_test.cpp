@@ -196,6 +196,35 @@ print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet
     EXPECT_EQ(questions.told.last(), "ワークブックとして開けません。");
 }
 
+TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
+    if (!QFile::exists(QApplication::applicationDirPath() + "/oxelaccess101"))
+        GTEST_SKIP() << "needs mdbtools-dev and libsqlite3-dev";
+    QProcess unpack;
+    unpack.setStandardOutputFile(at("people.mdb"));
+    unpack.start("gunzip", {"-c", "tests/data/people.mdb.gz"});
+    ASSERT_TRUE(unpack.waitForFinished());
+    setQuery("notes", "SELECT UserSex & \"!\" FROM Users WHERE UserBirthday = #%date%#");
+    report.source = DataSource::kAccess;
+    report.access = {
+        at("people.mdb"),
+        "SELECT TOP 1 UserId AS [number], UserName AS customer, UserBirthday AS [date],"
+        " UserMarried AS subject FROM [Users] "
+        "WHERE UserBirthday < #1/1/1988# AND UserMarried = True ORDER BY UserId",
+        1};
+    ASSERT_TRUE(read()) << told();
+    QStringList texts;
+    for (const char* name : {"number", "customer", "date", "subject", "notes"})
+        texts += text(0, name);
+    EXPECT_EQ(texts.join('|'), "3|张三|1986/12/18|True|男!");
+    EXPECT_EQ(session.data().rowCount(), 1);
+
+    report.access.place = write("bad.mdb", "garbage");
+    session.setSettings(report);
+    EXPECT_FALSE(session.readData(progress));
+    EXPECT_TRUE(questions.told.last().startsWith("データベースファイル " + at("bad.mdb") +
+                                                 " をオープンできません。"));
+}
+
 TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
     settings->set(keys::kDataReadErrorHide, false);
     const auto failure = [&](const QString& place, const QString& query) {
