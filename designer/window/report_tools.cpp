@@ -21,8 +21,8 @@ void addReportTools(const Workspace& at, PagePanel& pages) {
     };
     QObject::connect(&session.definitions(), &ReportDefinitions::changed, &list, showReports);
     QObject::connect(&session, &ReportSession::settingsChanged, &list, showReports);
-    QObject::connect(&list, &ComboTool::chosen, reports, [reports, showReports](int index) {
-        if (!reports->choose(index)) showReports();
+    at.tools.add("ID_ChohyoSelect", [reports, &list, showReports] {
+        if (!reports->choose(list.index())) showReports();
     });
 
     TextTool& page = at.tools.text("ID_ChohyoPage");
@@ -42,13 +42,17 @@ void addReportTools(const Workspace& at, PagePanel& pages) {
     };
     QObject::connect(&session, &ReportSession::pageShown, &page, showPage);
     QObject::connect(&session, &ReportSession::pagesChanged, &count, showPages);
-    QObject::connect(&at.document, &Document::modeChanged, &count, showPages);
-    QObject::connect(&page, &TextTool::edited, reports, [&session, showPage](const QString& text) {
-        session.showPage(std::clamp(text.toInt(), 1, std::max(session.pageCount(), 1)));
+    QObject::connect(&at.document, &Document::modeChanged, &count, [&count, showPages] {
+        showPages();
+        count.setText({});  // until there is something to count
+    });
+    at.tools.add("ID_ChohyoPageCount", [] {});  // is only read
+    at.tools.add("ID_ChohyoPage", [&session, &page, showPage] {
+        session.showPage(std::clamp(page.text().toInt(), 1, std::max(session.pageCount(), 1)));
         showPage();
     });
-    QObject::connect(&start, &TextTool::edited, reports, [&session, showPage](const QString& text) {
-        session.setStartPage(text.toInt());
+    at.tools.add("ID_ChohyoPageStart", [&session, &start, showPage] {
+        session.setStartPage(start.text().toInt());
         showPage();
     });
     QObject::connect(&pages, &PagePanel::dataPageWanted, &session, &ReportSession::showPage);
