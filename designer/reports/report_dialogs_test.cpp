@@ -3,10 +3,12 @@
 #include <QListWidget>
 #include <QPlainTextEdit>
 #include <QStackedWidget>
+#include <QTest>
 
 #include "designer/properties/test_dialogs.h"
 #include "designer/reports/connection_dialog.h"
 #include "designer/reports/delete_dialog.h"
+#include "designer/reports/progress_window.h"
 #include "designer/reports/registration_window.h"
 #include "designer/reports/report_wizard.h"
 #include "designer/reports/test_reports.h"
@@ -176,6 +178,29 @@ TEST_F(ReportDialogs, TheWindowChangesTriesAndRegisters) {
     EXPECT_TRUE(session.definitions().lines().isEmpty());
     click(dialog, "CommandDelete");
     EXPECT_EQ(toldNow(), "削除する帳票を選択して下さい。");
+}
+
+TEST_F(ReportDialogs, LongWorkIsSeenAndCanBeCancelled) {
+    ProgressWindow progress(nullptr);
+    const auto work = [&](int done) {
+        QTest::qSleep(60);
+        return progress.advance(done);
+    };
+    progress.begin(QStringLiteral("データ取得中"), 0);
+    EXPECT_TRUE(progress.advance(1));
+    EXPECT_FALSE(QApplication::activeModalWidget());  // short work needs no window
+    EXPECT_TRUE(work(1234));
+    QWidget* const window = QApplication::activeModalWidget();
+    ASSERT_TRUE(window);
+    keepPictures(*window);
+    progress.begin(QStringLiteral("データ保存中"), 100);
+    EXPECT_TRUE(work(40));
+    keepPictures(*window);
+    window->close();                   // as its button does
+    EXPECT_TRUE(window->isVisible());  // or commands could run inside the work
+    EXPECT_FALSE(work(41));
+    progress.end();
+    EXPECT_FALSE(QApplication::activeModalWidget());
 }
 
 TEST_F(ReportDialogs, AConnectionIsMadeForAServer) {
