@@ -56,6 +56,7 @@ MainWindow::MainWindow(Document& document)
     addEditCommands(at);
     addViewCommands(at);
     addFormCommands(at);
+    addReportTools(at, *pages_);
     connectDocument();
     connectPanels();
     addCanvasKeys();
