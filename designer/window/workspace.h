@@ -5,6 +5,7 @@
 
 #include "designer/canvas/edit_pane.h"
 #include "designer/document/document.h"
+#include "designer/window/page_panel.h"
 #include "designer/window/side_panels.h"
 #include "designer/window/tools.h"
 
@@ -16,6 +17,7 @@ struct Workspace {
     Tools& tools;
     EditPane& pane;
     SidePanels& panels;
+    PagePanel& pages;
 };
 
 void addFileCommands(const Workspace& workspace);
