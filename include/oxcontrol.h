@@ -13,25 +13,25 @@
 #include <QVariant>
 #include <QVariantList>
 
-// One line for each member in the class: its number, the type of a property, its name. A property
-// P is served by `type P()` and `int setP(type)`. Saved properties come in the order of the
-// property stream.
+// One line for each member in the class, in its public part, declares all there is of it: its
+// number, the type of a property, its name. A property P is served by `type P()` and `int
+// setP(type)`. Saved properties come in the order of the property stream.
 #define OX_ID(id, name) Q_CLASSINFO(#name, #id)
-#define OX_SAVED(id, type, name) \
-    OX_ID(id, name)              \
-    Q_PROPERTY(type name READ name WRITE set##name)
-#define OX_PROPERTY(id, type, name) \
-    OX_ID(id, name)                 \
-    Q_PROPERTY(type name READ name WRITE set##name DESIGNABLE false STORED false)
+#define OX_SAVED(id, type, name)                                                 \
+    OX_ID(id, name) Q_PROPERTY(type name READ name WRITE set##name) type name(); \
+    int set##name(type value);
+#define OX_PROPERTY(id, type, name)                                                            \
+    OX_ID(id, name)                                                                            \
+    Q_PROPERTY(type name READ name WRITE set##name DESIGNABLE false STORED false) type name(); \
+    int set##name(type value);
 #define OX_READ_ONLY(id, type, name) \
-    OX_ID(id, name)                  \
-    Q_PROPERTY(type name READ name DESIGNABLE false STORED false)
+    OX_ID(id, name) Q_PROPERTY(type name READ name DESIGNABLE false STORED false) type name();
 #define OX_WRITE_ONLY(id, type, name) \
     OX_ID(id, name)                   \
-    Q_PROPERTY(type name WRITE set##name DESIGNABLE false STORED false)
-// A method, or a property with an index: a method that reads it and one, with the new value as its
-// last argument, that puts it.
-#define OX_METHOD(id, name) OX_ID(id, name)
+    Q_PROPERTY(type name WRITE set##name DESIGNABLE false STORED false) int set##name(type value);
+// A method with its parameters. A property with an index is OX_ID and two methods of its name: one
+// that reads it, and one that puts it and has the new value as its last argument.
+#define OX_METHOD(id, name, ...) OX_ID(id, name) Q_INVOKABLE int name(__VA_ARGS__);
 
 // The helpers of every control; stands once in its class, after Q_OBJECT and the members' lines.
 #define OX_CONTROL                                                                                \
