@@ -143,6 +143,7 @@ bool Members::loadProperties(const QByteArray& stream) {
             if (QVariant& value = (*values)[i]; convert(value, properties[i].metaType()))
                 properties[i].write(&control_, value);
     }
+    if (loaded) loaded();
     done();
     return true;
 }

@@ -10,6 +10,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 
 #include "include/oxcontrol.h"
@@ -43,8 +44,14 @@ class Members {
     std::int32_t done(std::int32_t result = kDone);
     std::int32_t fail(std::int32_t number, const QString& description);
     // While true, members marked as run mode only return done(kNothingDone), or an empty value.
+    bool isLoading() const { return quiet_; }
+    // After properties were loaded.
+    std::function<void()> loaded;
+
     bool designMode() const { return designMode_; }
     void setDesignMode(bool on) { designMode_ = on; }
+
+    std::int32_t result() const { return result_; }  // of the last member
 
     QVariant invoke(const QVariant& member, const QVariantList& arguments);
     std::int32_t errorNumber() const { return errorNumber_; }
