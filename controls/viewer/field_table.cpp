@@ -231,16 +231,16 @@ class Reader {
     InputFields& fields_;
 };
 
-}  // namespace
-
-std::optional<Bytes> writeFieldTable(const InputFields& fields) {
+std::optional<Bytes> tableOf(const InputFields& fields, bool onlyChanged) {
     Writer table;
     for (const bool cells : {false, true}) {
-        std::int32_t count = 0;
-        for (const InputField& field : fields.all()) count += field.isCell() == cells;
+        const auto isMeant = [&](const InputField& field) {
+            return field.isCell() == cells && (field.isChanged || !onlyChanged);
+        };
+        const auto count = static_cast<std::int32_t>(std::ranges::count_if(fields.all(), isMeant));
         table.add(&count, sizeof count);
         for (const InputField& field : fields.all()) {
-            if (field.isCell() != cells) continue;
+            if (!isMeant(field)) continue;
             if (cells)
                 table.addCell(field);
             else
@@ -249,6 +249,14 @@ std::optional<Bytes> writeFieldTable(const InputFields& fields) {
     }
     if (!table.isWhole()) return std::nullopt;
     return table.take();
+}
+
+}  // namespace
+
+std::optional<Bytes> writeFieldTable(const InputFields& fields) {
+    auto table = tableOf(fields, false);
+    if (table && table->size() > kLongestFieldTable) table = tableOf(fields, true);
+    return table;
 }
 
 bool readFieldTable(ByteView table, InputFields& fields) {
@@ -261,9 +269,8 @@ bool readFieldTable(ByteView table, InputFields& fields) {
 std::optional<Bytes> savedDocument(const ReportDocument& document, const InputFields& fields,
                                    std::string_view password) {
     constexpr std::size_t kLongestPassword = 100;
-    constexpr std::size_t kLongestTable = 0xA00000;  // that readers take
     const auto table = writeFieldTable(fields);
-    if (!table || table->size() > kLongestTable || password.size() > kLongestPassword)
+    if (!table || table->size() > kLongestFieldTable || password.size() > kLongestPassword)
         return std::nullopt;
     Bytes plain(document.image().begin(), document.image().end());
     plain.insert(plain.end(), table->begin(), table->end());

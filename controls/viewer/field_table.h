@@ -11,6 +11,10 @@
 
 namespace ox::controls {
 
+// Readers take no larger one.
+constexpr std::size_t kLongestFieldTable = 0xA00000;
+
+// Of all fields; where they would be too many, of those that are not as the document was made.
 // Nothing when a name, value or number is larger than the table can hold.
 std::optional<std::vector<std::uint8_t>> writeFieldTable(const InputFields& fields);
 

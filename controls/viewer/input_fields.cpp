@@ -93,12 +93,14 @@ std::optional<InputFields::Index> InputFields::find(const FieldKey& key) const {
 
 InputField& InputFields::edit(Index index) {
     ++revisions_[fields_[index].page];
+    fields_[index].isChanged = true;
     return fields_[index];
 }
 
 InputField& InputFields::editOrAdd(const FieldKey& key) {
     if (const auto known = find(key)) return edit(*known);
     InputField field;
+    field.isChanged = true;
     field.kind = key.column > 0 ? FieldItemKind::kGridCell : FieldItemKind::kBookmark;
     field.page = key.page;
     field.label = key.label;

@@ -22,6 +22,7 @@ struct InputField : FieldItem {
     std::u16string referenceName;
     std::int32_t referenceColumn = 0;
     std::int32_t referenceRow = 0;
+    bool isChanged = false;  // since the document was made
 
     bool isCell() const { return kind == FieldItemKind::kGridCell; }
     bool isButton() const {

@@ -173,6 +173,15 @@ bool PageDisplay::scrollBy(QPoint distance) {
     return origin() != before;
 }
 
+void PageDisplay::reveal(const QRect& place) {
+    const QRect area = pagesArea();
+    const auto distance = [](int start, int end, int first, int last) {
+        return start < first ? start - first : std::max(std::min(end - last, start - first), 0);
+    };
+    scrollBy({distance(place.left(), place.right(), area.left(), area.right()),
+              distance(place.top(), place.bottom(), area.top(), area.bottom())});
+}
+
 std::int32_t PageDisplay::pageInView() const {
     return layout_.pageAt(vertical_->value(), window_.height());
 }

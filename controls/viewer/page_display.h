@@ -52,6 +52,8 @@ class PageDisplay : public QObject {
     void scrollToPage(std::int32_t page);
     // False when nothing moved.
     bool scrollBy(QPoint distance);
+    // Scrolls until a place in the window can be seen.
+    void reveal(const QRect& place);
     bool canScrollDown() const { return layout_.vertical.isShown; }
     // In a row of sheets, the one that counts as the current page.
     std::int32_t pageInView() const;

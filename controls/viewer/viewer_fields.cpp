@@ -149,6 +149,7 @@ void Viewer::openField(InputFields::Index index) {
         if (fields().toggle(index)) window_.update();
         return;
     }
+    display_.reveal(placeOfField(field));
     openField_ = index;
     editor_.open(field, placeOfField(field), display_.layout().scale);
 }

@@ -71,6 +71,8 @@ void Viewer::paint(const QRect& part) {
     QPainter painter(&window_);
     display_.paint(painter, part);
     if (settings.FieldFrame != 0 && document_ && document_->report()) paintFieldFrames(painter);
+    // The old text does not look out from behind the box.
+    if (openField_) painter.fillRect(placeOfField(fields()[*openField_]), Qt::white);
 }
 
 void Viewer::pressMouse(const QMouseEvent& event) {
