@@ -67,12 +67,12 @@ class Dialog : public QDialog {
     // OK and 適用. False keeps the dialog open; the user was told why.
     virtual bool apply() { return true; }
     virtual QString helpTopic() const { return {}; }
+    void help();
 
     void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
-    void help();
     void place();
 
     QBoxLayout* frame_;
