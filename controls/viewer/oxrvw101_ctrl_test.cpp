@@ -8,12 +8,14 @@
 #include <functional>
 
 #include <QApplication>
+#include <QBuffer>
 #include <QPainter>
 #include <QSignalSpy>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTest>
 #include <QTimer>
+#include <QUiLoader>
 
 #include "include/oxrapi101.h"
 #include "tests/support/form_writer.h"
@@ -340,6 +342,20 @@ TEST_F(ViewerControl, RefusesWhatLiesBeyondARange) {
     EXPECT_EQ(viewer.SetParam(45, "1"), 0);
     EXPECT_EQ(viewer.ShowFileDialog(2), 0);
     EXPECT_TRUE(viewer.saveProperties().startsWith(QByteArray("\0\x09\0\0", 4)));
+}
+
+TEST_F(ViewerControl, FormsOfQtDesignerHaveIt) {
+    QCoreApplication::addLibraryPath(PLUGINS);
+    QByteArray form =
+        "<ui version=\"4.0\"><widget class=\"COxrvw101Ctrl\" name=\"viewer\">"
+        "<property name=\"Scale\"><number>50</number></property></widget></ui>";
+    QBuffer buffer(&form);
+    const std::unique_ptr<QWidget> made(QUiLoader().load(&buffer));
+    auto* const viewer = qobject_cast<COxrvw101Ctrl*>(made.get());
+    ASSERT_TRUE(viewer);
+    EXPECT_EQ(viewer->Scale(), 50);
+    EXPECT_FALSE(viewer->designMode());
+    EXPECT_EQ(viewer->valueText("LayoutTypes"), " 1 - 印刷ﾚｲｱｳﾄ(単一ﾍﾟｰｼﾞ)");
 }
 
 }  // namespace
