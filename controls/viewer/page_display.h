@@ -47,6 +47,7 @@ class PageDisplay : public QObject {
 
     // In the window.
     QRect pageRect(std::int32_t page) const;
+    QRect pagesArea() const;  // without bars and border
 
     // In a row of sheets, to the page's sheet.
     void scrollToPage(std::int32_t page);
@@ -71,7 +72,6 @@ class PageDisplay : public QObject {
     };
 
     PageStyle style() const;
-    QRect pagesArea() const;  // without bars and border
     QPoint origin() const;    // of the canvas in the window
     bool hasEdge() const;
     void placeBars();
