@@ -191,6 +191,39 @@ TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
     EXPECT_NE(viewer.grab().toImage(), before) << "the page is drawn anew";
 }
 
+TEST_F(ViewerControl, EachSectionHasItsOwnFields) {
+    FormWriter list(901);
+    FormPage& section = list.addPage("line");
+    section.header.labelHeight = 800;
+    section.data(0, 0, 6000, 400, list.addFont("ＭＳ ゴシック"), 200, "name", "&&&&&&&&&&&&");
+    list.save(path("order.oxf"));
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("list.rdf").c_str());
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "list", "");
+    for (const char* text : {"first", "second", "", "fourth"}) {
+        ASSERT_EQ(oxSetSection(job, "line"), 0);
+        if (*text) oxSetFieldText(job, "name", text);
+        ASSERT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
+    }
+    oxEndPage(job);
+    oxEndDoc(job);
+    oxClose(job);
+
+    COxrvw101Ctrl viewer;
+    open(viewer, name("list.rdf"));
+    const QImage recorded = viewer.grab().toImage();
+    viewer.setLocked(0);
+    EXPECT_EQ(viewer.grab().toImage(), recorded) << "values are drawn as they were recorded";
+    viewer.setLabelNo(2);
+    EXPECT_EQ(viewer.FieldData("name"), "second");
+    viewer.FieldData("name", "changed");
+    const QImage changed = viewer.grab().toImage();
+    // Rows of the first and the last two sections.
+    const QRect others[] = {{0, 0, 880, 20 + 38 + 50}, {0, 20 + 38 + 110, 880, 150}};
+    for (const QRect& part : others) EXPECT_EQ(changed.copy(part), recorded.copy(part));
+    EXPECT_NE(changed, recorded);
+}
+
 TEST_F(ViewerControl, FieldsTravelAsXml) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;
