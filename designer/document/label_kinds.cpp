@@ -132,6 +132,7 @@ void LabelKinds::remove(int index) {
 }
 
 bool LabelKinds::save() {
+    if (added_.empty() && removed_.empty()) return true;
     const std::vector<Entry> shown = entries_;
     const bool wasUtf8 = utf8_;
     const auto apply = [&] {
