@@ -374,7 +374,6 @@ TEST_F(TestPane, SectionsStandUnderEachOther) {
     pane->setTool(ObjectKind::kBox);
     drag({300, 300}, {2000, 1000});
     EXPECT_EQ(document->record().kind, ObjectKind::kBox);
-    pane->grab().save("/tmp/cv_split.png");
 
     // The first section shows its window still; a click makes it current and does nothing else.
     FormCanvas* first = nullptr;
@@ -398,7 +397,6 @@ TEST_F(TestPane, SectionsStandUnderEachOther) {
     QTest::mouseRelease(bar, Qt::LeftButton, {}, {50, 41});
     EXPECT_NEAR(document->pageSettings().sectionHeight, height + 38 * 15, 142);
     EXPECT_EQ(document->page(), 1);
-    pane->grab().save("/tmp/cv_split2.png");
 }
 
 TEST_F(TestPane, SectionsComeGoAndClose) {

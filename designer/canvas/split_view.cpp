@@ -55,11 +55,10 @@ QRect SplitView::visiblePart() const {
     return {QPoint(), sections_[currentIndex_].view->canvas().size() * kTwipsPerPixel};
 }
 
-void SplitView::showPointer(QPoint place, QPoint snapped) {
+void SplitView::showPointer(QPoint, QPoint snapped) {
     const QPoint mark = canvas().map().toCanvas(snapped);
     across_.setMark(mark.x());
     sections_[currentIndex_].view->setMark(mark.y());
-    (void)place;
 }
 
 SplitView::Look SplitView::look() const {

@@ -1,5 +1,6 @@
 #include "designer/widgets/dialog.h"
 
+#include <QAbstractScrollArea>
 #include <QGuiApplication>
 #include <QHash>
 #include <QInputMethod>
@@ -38,8 +39,14 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
       notice_(new QLabel) {
     setObjectName(name);
     setWindowTitle(caption);
-    if (qobject_cast<QAbstractButton*>(parent))
-        opener_ = {parent->mapToGlobal(QPoint()), parent->size()};
+    if (qobject_cast<QAbstractButton*>(parent)) {
+        // A button in a list: the whole list stays in sight.
+        const QWidget* opener = parent;
+        for (const QWidget* above = parent; above; above = above->parentWidget())
+            if (qobject_cast<const QAbstractScrollArea*>(above)) opener = above;
+        opener_ = {opener->mapToGlobal(QPoint()), opener->size()};
+        opener_.setTop(parent->mapToGlobal(QPoint()).y());
+    }
     auto* all = new QVBoxLayout(this);
     all->setSizeConstraint(QLayout::SetFixedSize);
     all->addLayout(frame_);

@@ -8,7 +8,7 @@
 #include "designer/window/about_box.h"
 #include "designer/window/options_dialog.h"
 #include "designer/window/workspace.h"
-#include "include/oxedit101.h"
+#include "platform/help.h"
 
 namespace designer {
 namespace {
@@ -65,8 +65,11 @@ void addFileCommands(const Workspace& at) {
     });
     tools.add("ID_File7", [at] { at.window.close(); });
 
-    constexpr std::int32_t kContents = 1;
-    tools.add("ID_Help1", [] { blyHtmlHelp(0, "OXREPORT101.chm", kContents, ""); });
+    tools.add("ID_Help1", [at] {
+        if (!platform::showHelp(0, "OXREPORT101.chm", "index.html"))
+            at.document.questions().tell(Questions::Icon::kInformation,
+                                         QStringLiteral("ヘルプはインストールされていません。"));
+    });
     tools.add("ID_Help2", [at] { AboutBox(at.document.settings(), &at.window).exec(); });
 }
 

@@ -1,6 +1,7 @@
 #include "designer/window/start_up.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QLibraryInfo>
@@ -28,9 +29,10 @@ bool findWorkFolder(Settings& settings, Questions& questions) {
         questions.tell(Questions::Icon::kWarning,
                        QStringLiteral("作業ﾌｫﾙﾀﾞを使用できません。別のﾌｫﾙﾀﾞを指定して下さい。"));
         const QString folder = QFileDialog::getExistingDirectory(
-            nullptr, QStringLiteral("作業ﾌｫﾙﾀﾞの指定"), settings.get(keys::kWorkDirectory));
+            nullptr, QStringLiteral("作業ﾌｫﾙﾀﾞの指定"), QDir::homePath());
         if (folder.isEmpty()) return false;
         settings.set(keys::kWorkDirectory, folder);
+        settings.save();
     }
     return true;
 }
@@ -59,15 +61,15 @@ int runDesigner(int argc, char** argv) {
         QApplication::installTranslator(&translator);
     ox::installDesktopHandlers();
 
+    Settings settings;
+    MessageQuestions questions;
+    if (!findWorkFolder(settings, questions)) return 1;
     const CommandLine line = readCommandLine(QApplication::arguments().mid(1));
     std::optional<QSplashScreen> splash;
     if (line.splash) {
         splash.emplace(splashPicture());
         splash->show();
     }
-    Settings settings;
-    MessageQuestions questions;
-    if (!findWorkFolder(settings, questions)) return 1;
     provideLabelKinds(settings);
     settings.setStarting(true);
     Document document(settings, questions);

@@ -2,6 +2,7 @@
 // the outputs that only it writes.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -15,6 +16,8 @@
 namespace ox {
 
 class PageTiff;
+class Recorder;
+class MetafilePages;
 
 // The font of free text, as last set by oxSetFont.
 struct FreeFont {
@@ -72,6 +75,17 @@ struct XpsOutput {
     std::string xpsDriver;
 };
 
+// A job that records its calls in place of drawing.
+struct ReportOutput {
+    std::shared_ptr<Recorder> recorder;  // shared for its incomplete type only; null on other jobs
+    std::array<std::string, 5> keys;     // settings 11 to 15, also of gathered metafiles
+    std::vector<std::uint8_t> document;  // finished
+    // Settings 16 to 18, for record files.
+    std::string recordName;
+    std::string recordKey;
+    std::string recordAccess;
+};
+
 struct Job final : OutputContext {
     Job();
     ~Job() override;
@@ -100,6 +114,8 @@ struct Job final : OutputContext {
     DocumentState document;
     ImageOutput image;
     XpsOutput xps;
+    ReportOutput report;
+    std::shared_ptr<MetafilePages> metafiles;  // of a job of kind 4
 };
 
 }  // namespace ox

@@ -136,14 +136,8 @@ std::int32_t writeToSpoolService(ByteView document) {
 }
 
 std::int32_t sendToSpoolService(ByteView content, std::int32_t tag) {
-    if (content.size() > std::numeric_limits<std::int32_t>::max()) return 0;
-    const std::int32_t head[] = {tag, static_cast<std::int32_t>(content.size())};
-    std::vector<std::uint8_t> message(sizeof head + deflateBound(content.size()));
-    std::memcpy(message.data(), head, sizeof head);
-    const std::int64_t stored = compressScramble(content, ByteRoom(message).subspan(sizeof head));
-    if (stored < 0) return 0;
-    message.resize(sizeof head + static_cast<std::size_t>(stored));
-    return writeToSpoolService(message);
+    const std::vector<std::uint8_t> message = storedForm(tag, content);
+    return message.empty() ? 0 : writeToSpoolService(message);
 }
 
 }  // namespace ox
