@@ -26,18 +26,9 @@
 namespace ox::test {
 namespace {
 
-QApplication& application() {
-    static int count = 1;
-    static char name[] = "test";
-    static char* arguments[] = {name, nullptr};
-    static QApplication application(count, arguments);
-    return application;
-}
-
 class ViewerControl : public testing::Test {
   protected:
     ViewerControl() {
-        application();
         std::ofstream(path("settings.ini"))
             << "[Printing]\nFolder=" << path("printed") << "\nBuiltInPrinter=1\n";
         ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
@@ -95,6 +86,11 @@ class ViewerControl : public testing::Test {
         ASSERT_EQ(viewer.Show(), 0) << viewer.errorDescription().toStdString();
     }
 
+  private:
+    int count_ = 1;
+    char name_[5] = "test";
+    char* arguments_[2] = {name_, nullptr};
+    QApplication application_{count_, arguments_};
     const TempFolder folder_;
 };
 
