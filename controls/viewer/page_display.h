@@ -72,12 +72,14 @@ class PageDisplay : public QObject {
     };
 
     PageStyle style() const;
-    QPoint origin() const;    // of the canvas in the window
+    QPoint origin() const;  // of the canvas in the window
     bool hasEdge() const;
     void placeBars();
     QRect pictureRect(std::int32_t page) const;
-    const Picture& picture(std::int32_t page);
-    void paintPage(QPainter& painter, std::int32_t page);
+    // A part of the page's picture; large pages are drawn in tiles, as far as they are seen.
+    const Picture& picture(std::int32_t page, const QRect& part);
+    QSize tileSize(const QSize& picture) const;
+    void paintPage(QPainter& painter, std::int32_t page, const QRect& seen);
 
     QWidget& window_;
     const ViewerSettings& settings_;
