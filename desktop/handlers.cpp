@@ -59,11 +59,11 @@ std::optional<std::string> getText(platform::HWND) {
     return text;
 }
 
-bool showPage(platform::HWND, const std::string& page) {
+bool showPage(platform::HWND, const std::string& page, const std::string& place) {
+    QUrl url = QUrl::fromLocalFile(QString::fromStdString(page));
+    if (!place.empty()) url.setFragment(QString::fromStdString(place));
     bool shown = false;
-    runOnDesktop([&] {
-        shown = QDesktopServices::openUrl(QUrl(QString::fromStdString(page)));
-    });
+    runOnDesktop([&] { shown = QDesktopServices::openUrl(url); });
     return shown;
 }
 

@@ -293,8 +293,9 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_PICTURE_FOLDER 2
 #define OX_TEXT_OVERFLOW 3       /* the character that fills a number's place when it is too long */
 #define OX_TEXT_CELL_SEPARATOR 4 /* a tab, blank, comma, colon or semicolon */
-#define OX_TEXT_BOOKMARK 19      /* of the current PDF page */
-#define OX_TEXT_PDF_OWNER 20     /* passwords, up to 20 characters */
+#define OX_TEXT_KEY 11       /* to 15: texts of up to 32 characters to find a report document by */
+#define OX_TEXT_BOOKMARK 19  /* of the current PDF page */
+#define OX_TEXT_PDF_OWNER 20 /* passwords, up to 20 characters */
 #define OX_TEXT_PDF_USER 21
 #define OX_TEXT_PDF_AUTHOR 22
 #define OX_TEXT_PDF_CREATOR 23
@@ -380,6 +381,13 @@ int32_t oxGetFieldPointEx(int32_t handle, const char* name, int32_t size, char* 
  * this job; 0 also makes the settings those of the printer. While a document runs, settings count
  * from the next page on and the printer stays. */
 int32_t oxSetDevMode(int32_t handle, int32_t mode, const char* printer, const char* settings);
+
+/* Prints files of OX_KIND_METAFILES as one document. scale: percent. x, y: 0.01 mm. copies: how
+ * often all files follow each other. printer: empty is the default one. files: up to 50 names with
+ * tabs between them. After a failure nothing is printed, and failed has the number of its file
+ * from 1. */
+int32_t oxPrintCMF(int32_t scale, int32_t x, int32_t y, int32_t copies, const char* printer,
+                   const char* documentName, const char* files, int32_t* failed);
 
 /* The user chooses the printer, once in a job. text: "lowest page,highest page,first page,last
  * page,copies,1 for no page numbers,1 to collate", all of which may be missing; then the answer

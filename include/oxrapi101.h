@@ -11,6 +11,9 @@ extern "C" {
 #define OX_KIND_WINDOW 1001
 #define OX_KIND_PRINTER 1002
 #define OX_KIND_BITMAP 1003 /* a BMP file for each page */
+#define OX_KIND_METAFILES 1004 /* all pages in one file, for oxPrintCMF */
+#define OX_KIND_REPORT 1005 /* a report document: a viewer fills in, prints and saves it */
+#define OX_KIND_SPOOL 1007  /* the same for the spool service; oxClose gives its job id there */
 #define OX_KIND_PDF 1009
 #define OX_KIND_JPEG 1010
 #define OX_KIND_TIFF 1011 /* one file for all pages */
@@ -53,6 +56,12 @@ int32_t oxSetPrinterString(const char* printer, int32_t id, const char* text);
  * advanced features. */
 int32_t oxGetPrinterLong(const char* printer, int32_t id);
 int32_t oxSetPrinterLong(const char* printer, int32_t id, int32_t value);
+
+/* The head of a record file. kind: 1 its name and 2 its text, filled with blanks to 20 and 30
+ * characters; 3 its access letters; 4 when it was written, as "2026/01/31 09:30:00". 0, or the size
+ * that the buffer needs. */
+int32_t oxGetErfString(const char* file, int32_t kind, int32_t size, char* buffer);
+int32_t oxGetErfLong(const char* file, int32_t id); /* id: 1 the number of pages */
 
 /* Sends a file that is in the printer's own language as it is. -4 no such file, -5 no printer, -6
  * and -7 it was not taken, or not whole. */

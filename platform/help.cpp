@@ -4,10 +4,9 @@
 #include <sys/wait.h>
 
 #include <algorithm>
-#include <cctype>
-#include <cstring>
 #include <utility>
 
+#include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/registry.h"
 
@@ -17,20 +16,6 @@ namespace platform {
 namespace {
 
 HandlerSlot<HelpHandler> handler;
-
-// Spaces, Japanese names and the signs with a meaning of their own are written as codes.
-std::string fileUrl(const std::string& path) {
-    std::string url = "file://";
-    for (const char c : path) {
-        if (std::isalnum(static_cast<unsigned char>(c)) || std::strchr("/-._~", c)) {
-            url += c;
-        } else {
-            constexpr char kDigits[] = "0123456789ABCDEF";
-            url += {'%', kDigits[static_cast<unsigned char>(c) >> 4], kDigits[c & 15]};
-        }
-    }
-    return url;
-}
 
 // Starts the viewer in a session of its own, so that it is nobody's child to wait for.
 bool openInViewer(const std::string& page) {
@@ -51,14 +36,14 @@ bool showHelp(HWND owner, std::string_view file, std::string_view topic) {
     const std::string folder =
         layerSetting("Help", "Folder").value_or("/usr/share/oxelreport/help");
     const std::string_view name = file.substr(0, file.rfind('.'));
-    // A topic may name a place on its page, as in "lines.html#width".
-    const std::size_t placeAt = std::min(topic.find('#'), topic.size());
-    const std::string path =
-        resolvePath(folder + "/" + std::string(name) + "/" + std::string(topic.substr(0, placeAt)));
-    if (placeAt == 0 || !fileExists(path)) return false;
-    const std::string page = fileUrl(path) + std::string(topic.substr(placeAt));
+    const std::size_t mark = std::min(topic.find('#'), topic.size());
+    const std::string page =
+        resolvePath(folder + "/" + std::string(name) + "/" + std::string(topic.substr(0, mark)));
+    if (mark == 0 || !fileExists(page)) return false;
     const HelpHandler host = handler.get();
-    return host ? host(owner, page) : openInViewer(page);
+    if (!host) return openInViewer(page);
+    const std::string_view place = topic.substr(std::min(mark + 1, topic.size()));
+    return host(owner, page, isValidUtf8(place) ? std::string(place) : utf8From932(place));
 }
 
 void setHelpHandler(HelpHandler newHandler, SetHandler how) {

@@ -2,8 +2,9 @@
 #include "engine/api/print_jobs.h"
 #include "engine/api/printers.h"
 #include "engine/job/job_dialogs.h"
-#include "engine/job/job_printer.h"
 #include "engine/job/page_cycle.h"
+#include "engine/recording/metafile_document.h"
+#include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
 #include "platform/gdi.h"
 #include "runtime/call.h"
@@ -43,13 +44,28 @@ std::int32_t answerIfAny(std::int32_t size, char* buffer, Ask ask) {
 OX_API std::int32_t oxSetDevMode(std::int32_t handle, std::int32_t mode, const char* printer,
                                  const char* settings) {
     return withJob(handle, [&](Job& job) {
-        constexpr std::int32_t kForThisJob = 1;
-        PrinterRequest request;
         const std::string name = callerText(job, printer);
-        request.printer = name;
-        request.settings = textOrEmpty(settings);
-        request.changesDefaults = mode != kForThisJob;
-        return choosePrinter(job, request);
+        return perform(job, SetDevMode{0, mode, name, textOrEmpty(settings)});
+    });
+}
+
+OX_API std::int32_t oxPrintCMF(std::int32_t scale, std::int32_t x, std::int32_t y,
+                               std::int32_t copies, const char* printer, const char* documentName,
+                               const char* files, std::int32_t* failed) {
+    constexpr std::size_t kMostFiles = 50;
+    return guarded<kFailed, kNoMemory>([&] {
+        const std::string name = named(printer);
+        MetafilePrint print{scale, x, y, copies, name, textOrEmpty(documentName), {}};
+        std::string_view list = textOrEmpty(files);
+        while (!list.empty() && list[0] != '\t' && print.files.size() < kMostFiles) {
+            const std::string_view file = list.substr(0, list.find('\t'));
+            print.files.emplace_back(file);
+            list.remove_prefix(std::min(file.size() + 1, list.size()));
+        }
+        std::int32_t number = 0;
+        const std::int32_t result = printMetafiles(print, number);
+        if (failed) *failed = number;
+        return result;
     });
 }
 

@@ -14,7 +14,6 @@ ObjectRecord sampleText(const QString& words, int fontNo, QSize size) {
     text.height = (size.height() - 2 * kMargin) * kTwipsPerPixel;
     text.words = words;
     text.text.fontNo = fontNo;
-    text.text.bold = 1;
     text.look.backMode = 1;
     return text;
 }
@@ -23,7 +22,7 @@ ObjectRecord sampleText(const QString& words, int fontNo, QSize size) {
 
 QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, QSize size) {
     ObjectRecord text = sampleText("文字ABC", fontNo, size);
-    text.text.fontSize = size.width() * (shape == 0 ? 6 : 8) / 3;
+    text.text.fontSize = size.width() * (shape == 0 ? 5 : 8) / 3;
     text.text.lineFeed = 3;
     text.look.effects.textEffectKind = shape;
     text.look.effects.textEffectDegree = degree;
@@ -33,6 +32,7 @@ QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, Q
 QImage bevelledText(SamplePainter& samples, int fontNo, int style, QSize size) {
     ObjectRecord text = sampleText("3D", fontNo, size);
     text.text.fontSize = size.height() * 7;
+    text.text.bold = 1;
     text.look.foreColor = 0xA0A0A0;
     text.look.effects.textFrame = {50, style, 100, 0};
     return samples.object(text, size);

@@ -76,6 +76,7 @@ void addEditCommands(const Workspace& at) {
     tools.add("ID_Edit6", [&document] { deleteObjects(document); });
     tools.add("ID_Edit7", [at] {
         at.pane.releaseTool();
+        at.pane.setFocus();  // for the keys that come next
         at.document.select([](std::int32_t form) {
             std::int32_t kind = 0;
             return blyObjectsSelectAll(form, &kind);

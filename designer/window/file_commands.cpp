@@ -2,12 +2,13 @@
 #include <QFileDialog>
 #include <QFileInfo>
 
+#include "designer/page-setup/page_dialogs.h"
 #include "designer/properties/form_tools.h"
 #include "designer/properties/password_dialogs.h"
 #include "designer/window/about_box.h"
 #include "designer/window/options_dialog.h"
 #include "designer/window/workspace.h"
-#include "include/oxedit101.h"
+#include "platform/help.h"
 
 namespace designer {
 namespace {
@@ -50,6 +51,11 @@ void addFileCommands(const Workspace& at) {
         tools.add(QStringLiteral("ID_LastFile%1").arg(i + 1),
                   [at, i] { openForm(at, at.document.recentFiles().list().value(i)); });
     tools.add("ID_File6", [at] { OptionsDialog(at.document, &at.window).exec(); });
+    tools.add("ID_FileWiz", [at] {
+        showFormWizard(at.document, &at.window, false);
+        at.pane.scrollTo({});
+    });
+    tools.add("ID_Form7", [at] { showFileInfo(at.document, &at.window); });
     tools.add("ID_FilePass", [at] { showNewPasswordDialog(at.document, &at.window); });
     tools.add("ID_GaijiFile", [at] { showExternalCharacters(at.document, &at.window); });
     tools.add("ID_PrintMode", [at] {
@@ -59,8 +65,11 @@ void addFileCommands(const Workspace& at) {
     });
     tools.add("ID_File7", [at] { at.window.close(); });
 
-    constexpr std::int32_t kContents = 1;
-    tools.add("ID_Help1", [] { blyHtmlHelp(0, "OXREPORT101.chm", kContents, ""); });
+    tools.add("ID_Help1", [at] {
+        if (!platform::showHelp(0, "OXREPORT101.chm", "index.html"))
+            at.document.questions().tell(Questions::Icon::kInformation,
+                                         QStringLiteral("ヘルプはインストールされていません。"));
+    });
     tools.add("ID_Help2", [at] { AboutBox(at.document.settings(), &at.window).exec(); });
 }
 

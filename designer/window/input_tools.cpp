@@ -21,7 +21,7 @@ QWidget* ComboTool::createWidget(QWidget* parent) {
     showIn(combo);
     connect(combo, &QComboBox::activated, this, [this](int index) {
         setIndex(index);
-        Q_EMIT chosen(index);
+        Q_EMIT chosen();
     });
     return combo;
 }
@@ -51,6 +51,7 @@ TextTool::TextTool(const QString& label, QObject* parent) : QWidgetAction(parent
 
 QWidget* TextTool::createWidget(QWidget* parent) {
     auto* const field = new QWidget(parent);
+    field->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     auto* const row = new QHBoxLayout(field);
     row->setContentsMargins(6, 0, 6, 0);
     auto* const label = new QLabel(label_, field);
@@ -58,11 +59,13 @@ QWidget* TextTool::createWidget(QWidget* parent) {
     edit->setObjectName(objectName());
     edit->setAccessibleName(label_);
     edit->setAlignment(Qt::AlignRight);
-    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("0000000")));
+    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("全0000ﾍﾟｰｼﾞ ")));
     row->addWidget(label);
     row->addWidget(edit);
     connect(edit, &QLineEdit::editingFinished, this, [this, edit] {
-        if (std::exchange(text_, edit->text()) != edit->text()) Q_EMIT edited(edit->text());
+        if (edit->text() == text_) return;
+        setText(edit->text());
+        Q_EMIT edited();
     });
     return field;
 }

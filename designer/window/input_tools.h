@@ -18,7 +18,7 @@ class ComboTool : public QWidgetAction {
     int index() const { return index_; }
 
   Q_SIGNALS:
-    void chosen(int index);  // by the user
+    void chosen();  // by the user
 
   protected:
     QWidget* createWidget(QWidget* parent) override;
@@ -42,7 +42,7 @@ class TextTool : public QWidgetAction {
     void setReadOnly(bool readOnly);  // in the toolbars that it stands in
 
   Q_SIGNALS:
-    void edited(const QString& text);  // by the user, finished
+    void edited();  // by the user, who has left the text
 
   protected:
     QWidget* createWidget(QWidget* parent) override;

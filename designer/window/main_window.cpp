@@ -3,6 +3,7 @@
 #include <QCloseEvent>
 #include <QFile>
 #include <QFileInfo>
+#include <QLayout>
 #include <QMenuBar>
 #include <QSaveFile>
 #include <QScreen>
@@ -12,6 +13,7 @@
 #include <QStyle>
 #include <QTimer>
 #include <QToolBar>
+#include <utility>
 
 #include "designer/canvas/view_texts.h"
 #include "designer/document/setting_keys.h"
@@ -26,7 +28,6 @@ namespace designer {
 namespace {
 
 constexpr int kTwipsPerPixel = 15;
-constexpr int kToolbarVersion = 1;
 constexpr QSize kSmallestWindow(334, 334);
 constexpr QSize kFirstSize(1180, 780);
 
@@ -55,13 +56,21 @@ MainWindow::MainWindow(Document& document)
     addEditCommands(at);
     addViewCommands(at);
     addFormCommands(at);
+    addReportTools(at, *pages_);
     connectDocument();
     connectPanels();
     addCanvasKeys();
     tools_->text("ID_ChohyoPageCount").setReadOnly(true);
+    for (const ToolList& list : toolbars())
+        connect(tools_->toolbar(list.name).toggleViewAction(), &QAction::triggered, this,
+                &MainWindow::showTools);
     document_.setCommitPending([this] { return commitTyping(); });
     showMode();
     showStatus();
+}
+
+MainWindow::~MainWindow() {
+    document_.setCommitPending({});
 }
 
 void MainWindow::connectDocument() {
@@ -114,6 +123,8 @@ void MainWindow::connectPanels() {
 
 // Only while the canvas has the focus: text boxes have these keys to themselves.
 void MainWindow::addCanvasKeys() {
+    pane_->setFocusPolicy(Qt::StrongFocus);
+    pane_->setFocus();
     struct Key {
         QKeySequence keys;
         const char* tool;
@@ -211,8 +222,8 @@ void MainWindow::restorePlaces() {
     if (settings.lastStartFailed()) {
         toolbars.remove();
     } else if (toolbars.open(QIODevice::ReadOnly)) {
-        restoreState(toolbars.readAll(), kToolbarVersion);
-        showMode();
+        restoreState(toolbars.readAll(), static_cast<int>(document_.mode()));
+        showTools();
     }
     QRect place(QPoint(), kFirstSize.boundedTo(screen.size() * 0.9));
     place.moveCenter(screen.center());
@@ -226,6 +237,13 @@ void MainWindow::restorePlaces() {
     place.moveLeft(std::clamp(place.left(), screen.left(), screen.right() + 1 - place.width()));
     place.moveTop(std::clamp(place.top(), screen.top(), screen.bottom() + 1 - place.height()));
     setGeometry(place);
+}
+
+void MainWindow::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    if (std::exchange(hasPanels_, true)) return;
+    layout()->activate();
+    panels_->restore();
 }
 
 void MainWindow::keepPlaces() {
@@ -244,7 +262,8 @@ void MainWindow::keepPlaces() {
     if (const QString path = toolbarFile(); !path.isEmpty()) {
         QSaveFile file(path);
         if (file.open(QIODevice::WriteOnly)) {
-            file.write(saveState(kToolbarVersion));
+            // Each mode has toolbars of its own, so those of another are no use.
+            file.write(saveState(static_cast<int>(document_.mode())));
             file.commit();
         }
     }
@@ -252,6 +271,9 @@ void MainWindow::keepPlaces() {
 
 void MainWindow::closeEvent(QCloseEvent* event) {
     if (!document_.commitPending() || !document_.mayDiscard()) return event->ignore();
+    // Tool windows ask for what is theirs.
+    for (QMainWindow* const window : findChildren<QMainWindow*>())
+        if (window->isVisible() && !window->close()) return event->ignore();
     keepPlaces();
     document_.keepSettings();
     event->accept();

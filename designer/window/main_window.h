@@ -10,7 +10,6 @@
 namespace designer {
 
 class FieldPanel;
-class PagePanel;
 class PropertyPanel;
 
 class MainWindow : public QMainWindow {
@@ -18,13 +17,15 @@ class MainWindow : public QMainWindow {
 
   public:
     explicit MainWindow(Document& document);
+    ~MainWindow() override;
 
-    Workspace workspace() { return {*this, document_, *tools_, *pane_, *panels_}; }
+    Workspace workspace() { return {*this, document_, *tools_, *pane_, *panels_, *pages_}; }
 
     // Where window, toolbars and panels were when the designer was left. Before it is shown.
     void restorePlaces();
 
   protected:
+    void showEvent(QShowEvent* event) override;
     void closeEvent(QCloseEvent* event) override;
     bool event(QEvent* event) override;
 
@@ -50,7 +51,8 @@ class MainWindow : public QMainWindow {
     SidePanels* panels_;
     QLabel* summary_;
     QLabel* formName_;
-    bool typing_ = false;  // in the property panel
+    bool hasPanels_ = false;  // at their places
+    bool typing_ = false;     // in the property panel
 };
 
 }  // namespace designer

@@ -6,9 +6,11 @@
 #include <QTableWidget>
 #include <QTest>
 #include <QTreeWidget>
+#include <random>
 
 #include "designer/document/setting_keys.h"
 #include "designer/properties/test_dialogs.h"
+#include "designer/reports/report_definitions.h"
 #include "designer/window/options_dialog.h"
 
 namespace designer {
@@ -17,6 +19,7 @@ namespace {
 class MainWindowTest : public DialogTest {
   protected:
     MainWindowTest() {
+        settings->set(keys::kDispChohyoWizard, false);  // it would wait for an answer
         QFile::copy("samples/forms/invoice.oxf", at("invoice.oxf"));
         QFile::setPermissions(at("invoice.oxf"), QFile::ReadOwner | QFile::WriteOwner);
         show();
@@ -87,6 +90,62 @@ TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
     use("ID_LastFile1");
     EXPECT_EQ(document->pageCount(), 2);
     EXPECT_TRUE(widget("SSPanelPage").isVisible());
+    EXPECT_EQ(told(), "");
+}
+
+// Whatever the window does in between, a page keeps its own paper, key and objects.
+TEST_F(MainWindowTest, PagesKeepWhatIsTheirsWhileTheWindowMoves) {
+    struct Page {
+        QString key;
+        int paper;
+        int left;  // of its box
+    };
+    std::vector<Page> pages;
+    const auto fill = [&](int number) {
+        const Page page{QStringLiteral("頁%1").arg(number), 3 + number % 6, 100 * number};
+        EXPECT_TRUE(document->setPaper(page.paper, number % 2));
+        EXPECT_TRUE(document->setPageKey(page.key));
+        EXPECT_GE(addBox(page.left), 0);
+        return page;
+    };
+    use("ID_DispPage");
+    pages.push_back(fill(1));
+    std::mt19937 random(21);
+    for (int number = 2; pages.size() < 12 || number < 60; ++number) {
+        const auto current = pages.begin() + document->page() - 1;
+        const int action = static_cast<int>(random() % 5);
+        window->resize(500 + static_cast<int>(random() % 300),
+                       400 + static_cast<int>(random() % 200));
+        if (action == 0 && pages.size() < 12) {
+            const auto at = current - pages.begin() + 1;
+            use("ID_PageNew");
+            EXPECT_EQ(selectAll(), 0);
+            pages.insert(pages.begin() + at, fill(number));
+        } else if (action == 1 && current != pages.begin()) {
+            std::iter_swap(current, current - 1);
+            use("ID_PageUp");
+        } else if (action == 2 && current + 1 != pages.end()) {
+            std::iter_swap(current, current + 1);
+            use("ID_PageDown");
+        } else {
+            auto& tree = find<QTreeWidget>(*window, "TreeView1");
+            const int page = static_cast<int>(random() % pages.size());
+            tree.setCurrentItem(tree.topLevelItem(0)->child(page));
+            EXPECT_EQ(document->page(), page + 1);
+        }
+        qApp->processEvents();
+    }
+    ASSERT_TRUE(document->saveAs(at("pages.oxf")));
+    ASSERT_TRUE(document->openForm(at("pages.oxf")));
+    ASSERT_EQ(document->pageCount(), 12);
+    for (int page = 1; page <= 12; ++page) {
+        ASSERT_TRUE(document->turnPage(page));
+        const Page& expected = pages[page - 1];
+        EXPECT_EQ(document->pageSettings().key, expected.key);
+        EXPECT_EQ(document->pageSettings().paperCode, expected.paper);
+        EXPECT_EQ(selectAll(), 1);
+        EXPECT_EQ(document->record().sx, expected.left);
+    }
     EXPECT_EQ(told(), "");
 }
 
@@ -176,6 +235,19 @@ TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
     EXPECT_FALSE(widget("SSPanelField").isVisible());
     EXPECT_FALSE(tool("ID_DispField").isChecked());
 
+    // Splitters stay where the user left them.
+    use("ID_DispPage");
+    window->workspace().panels.setSizes({600, 200});
+    const int width = widget("SSPanelProp").width();
+    const auto height = [this] { return widget("SSPanelPage").height(); };
+    const int high = height();
+    use("ID_DispToolBarDraw");
+    for (int i = 0; i < 3; ++i) restart();
+    EXPECT_FALSE(widget(kDrawingToolbar).isVisible());
+    EXPECT_TRUE(widget(kDesignToolbar).isVisible());
+    EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
+    EXPECT_NEAR(height(), high, 8);
+
     // With changes form design stays, and so does its tool.
     addBox(1000);
     QTRY_VERIFY(widget(kDrawingToolbar).isEnabled());
@@ -223,7 +295,46 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     EXPECT_TRUE(tool("ID_SectionNew").isVisible());
     use("ID_Scale200");
     EXPECT_EQ(document->zoom(), 200);
-    EXPECT_EQ(find<QComboBox>(*window, "ID_Zoom").currentText(), "200%");
+    auto& zooms = find<QComboBox>(*window, "ID_Zoom");
+    EXPECT_EQ(zooms.currentText(), "200%");
+    Q_EMIT zooms.activated(2);
+    EXPECT_EQ(document->zoom(), 50);
+}
+
+TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
+    QFile data(at("data.txt"));
+    ASSERT_TRUE(data.open(QIODevice::WriteOnly));
+    data.write("INV-1,2026/4/30\nINV-2,2026/5/31\nINV-3,2026/6/30\n");
+    data.close();
+    ReportSettings report;
+    report.name = QStringLiteral("請求書");
+    report.formPath = at("invoice.oxf");
+    report.source = DataSource::kTextFile;
+    report.text.path = data.fileName();
+    report.keyField = "number";
+    settings->set(keys::kReportDefineFile, at("reports.txt"));
+    ASSERT_TRUE(ReportDefinitions(*settings, questions).store(report));
+
+    use("ID_DispFormPrint");
+    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
+    auto& list = find<QComboBox>(*window, "ID_ChohyoSelect");
+    ASSERT_EQ(list.count(), 1);
+    list.setCurrentIndex(0);
+    Q_EMIT list.activated(0);
+    EXPECT_EQ(document->path(), report.formPath);
+    use("ID_ChohyoRead");
+    EXPECT_EQ(find<QLineEdit>(*window, "ID_ChohyoPageCount").text(), QStringLiteral("全3ﾍﾟｰｼﾞ"));
+    auto& page = find<QLineEdit>(*window, "ID_ChohyoPage");
+    use("ID_ChohyoBottom");
+    EXPECT_EQ(page.text(), "3");
+    use("ID_ChohyoNext");
+    use("ID_ChohyoPrev");
+    EXPECT_EQ(page.text(), "2");
+    auto& pages = find<QTreeWidget>(*window, "TreeView1");
+    EXPECT_EQ(pages.currentItem()->text(0), "INV-2");
+    pages.setCurrentItem(pages.topLevelItem(0)->child(0));
+    EXPECT_EQ(page.text(), "1");
+    EXPECT_EQ(told(), "");
 }
 
 TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {

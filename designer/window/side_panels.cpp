@@ -1,6 +1,7 @@
 #include "designer/window/side_panels.h"
 
 #include <cmath>
+#include <numeric>
 
 #include "designer/document/setting_keys.h"
 
@@ -18,6 +19,10 @@ std::array<int, 3> sharesOf(bool pages, bool fields, bool properties) {
     if (pages && fields && properties) return {25, 25, 50};
     if (properties) return {33, 33, 67};
     return {50, 50, 0};
+}
+
+int sumOf(const QList<int>& sizes) {
+    return std::accumulate(sizes.begin(), sizes.end(), 0);
 }
 
 }  // namespace
@@ -73,12 +78,12 @@ void SidePanels::stack() {
 
 void SidePanels::restore() {
     const Settings& settings = document_.settings();
-    const int wide = width() * settings.get(keys::kPanelMainWidthRatio) / 100;
-    setSizes({wide, width() - wide});
+    const int wide = settings.get(keys::kPanelMainWidthRatio) * (width() - handleWidth());
+    setSizes({wide / 100, width() - handleWidth() - wide / 100});
     stack();
     if (!isShown(kPages) || !isShown(kProperties) || !settings.has("PanelPageHeightRatio")) return;
     QList<int> heights = column_.sizes();
-    const int high = height() * settings.get(keys::kPanelPageHeightRatio) / 100;
+    const int high = sumOf(heights) * settings.get(keys::kPanelPageHeightRatio) / 100;
     heights[kProperties] += heights[kPages] - high;
     heights[kPages] = high;
     column_.setSizes(heights);
@@ -86,13 +91,12 @@ void SidePanels::restore() {
 
 void SidePanels::keep() {
     Settings& settings = document_.settings();
-    const auto percent = [](int part, int whole) {
-        return static_cast<int>(std::lround(100.0 * part / std::max(whole, 1)));
+    const auto firstShare = [](const QList<int>& sizes) {
+        return static_cast<int>(std::lround(100.0 * sizes[0] / std::max(sumOf(sizes), 1)));
     };
-    if (column_.isVisible())
-        settings.set(keys::kPanelMainWidthRatio, percent(sizes().value(0), width()));
+    if (column_.isVisible()) settings.set(keys::kPanelMainWidthRatio, firstShare(sizes()));
     if (isShown(kPages) && isShown(kProperties))
-        settings.set(keys::kPanelPageHeightRatio, percent(column_.sizes()[kPages], height()));
+        settings.set(keys::kPanelPageHeightRatio, firstShare(column_.sizes()));
 }
 
 }  // namespace designer

@@ -22,8 +22,9 @@ class SidePanels : public QSplitter {
     void setWanted(Panel panel, bool wanted);
     bool isShown(Panel panel) const;
 
-    void restore();  // once, at the window's size
-    void keep();     // into the settings
+    // The places of the splitters, from the settings once the window has its size, and into them.
+    void restore();
+    void keep();
 
   private:
     void showPanels();

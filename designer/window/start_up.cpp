@@ -1,15 +1,19 @@
 #include "designer/window/start_up.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QLibraryInfo>
 #include <QSplashScreen>
+#include <QTimer>
 #include <QTranslator>
 #include <optional>
 
 #include "designer/document/document.h"
+#include "designer/document/label_kinds.h"
 #include "designer/document/setting_keys.h"
+#include "designer/page-setup/page_dialogs.h"
 #include "designer/window/icons.h"
 #include "designer/window/main_window.h"
 #include "designer/window/message_questions.h"
@@ -25,9 +29,10 @@ bool findWorkFolder(Settings& settings, Questions& questions) {
         questions.tell(Questions::Icon::kWarning,
                        QStringLiteral("作業ﾌｫﾙﾀﾞを使用できません。別のﾌｫﾙﾀﾞを指定して下さい。"));
         const QString folder = QFileDialog::getExistingDirectory(
-            nullptr, QStringLiteral("作業ﾌｫﾙﾀﾞの指定"), settings.get(keys::kWorkDirectory));
+            nullptr, QStringLiteral("作業ﾌｫﾙﾀﾞの指定"), QDir::homePath());
         if (folder.isEmpty()) return false;
         settings.set(keys::kWorkDirectory, folder);
+        settings.save();
     }
     return true;
 }
@@ -56,15 +61,16 @@ int runDesigner(int argc, char** argv) {
         QApplication::installTranslator(&translator);
     ox::installDesktopHandlers();
 
+    Settings settings;
+    MessageQuestions questions;
+    if (!findWorkFolder(settings, questions)) return 1;
     const CommandLine line = readCommandLine(QApplication::arguments().mid(1));
     std::optional<QSplashScreen> splash;
     if (line.splash) {
         splash.emplace(splashPicture());
         splash->show();
     }
-    Settings settings;
-    MessageQuestions questions;
-    if (!findWorkFolder(settings, questions)) return 1;
+    provideLabelKinds(settings);
     settings.setStarting(true);
     Document document(settings, questions);
     if (!document.start()) {
@@ -77,6 +83,8 @@ int runDesigner(int argc, char** argv) {
     if (splash) splash->finish(&window);
     settings.setStarting(false);
     if (!line.form.isEmpty()) document.openForm(QFileInfo(line.form).absoluteFilePath());
+    if (document.mode() != Mode::kReportPrinting && settings.get(keys::kDispFormWizard))
+        QTimer::singleShot(1, &window, [&] { showFormWizard(document, &window, true); });
     return QApplication::exec();
 }
 

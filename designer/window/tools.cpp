@@ -31,12 +31,18 @@ void Tools::addAction(const Tool& tool) {
     const QString caption = tool.caption;
     QAction* action = nullptr;
     switch (tool.kind) {
-        case ToolKind::kCombo:
-            action = new ComboTool(withoutAccessKey(caption), this);
+        case ToolKind::kCombo: {
+            auto* const combo = new ComboTool(withoutAccessKey(caption), this);
+            connect(combo, &ComboTool::chosen, this, [this, tool] { run_(tool.id); });
+            action = combo;
             break;
-        case ToolKind::kText:
-            action = new TextTool(withoutAccessKey(caption), this);
+        }
+        case ToolKind::kText: {
+            auto* const text = new TextTool(withoutAccessKey(caption), this);
+            connect(text, &TextTool::edited, this, [this, tool] { run_(tool.id); });
+            action = text;
             break;
+        }
         case ToolKind::kMenu: {
             auto* const menu = new QMenu(caption, &window_);
             menu->setObjectName(tool.id);

@@ -22,7 +22,7 @@ class Tools : public QObject {
 
   public:
     // Builds menus and toolbars of the window. run is called with the id of each tool that is used,
-    // after a toggle has changed its state.
+    // after a toggle, list or text has changed its state.
     Tools(QMainWindow& window, std::function<void(const QString& id)> run);
 
     // What a tool does. Tools that do nothing yet stay disabled.

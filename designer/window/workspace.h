@@ -5,10 +5,13 @@
 
 #include "designer/canvas/edit_pane.h"
 #include "designer/document/document.h"
+#include "designer/window/page_panel.h"
 #include "designer/window/side_panels.h"
 #include "designer/window/tools.h"
 
 namespace designer {
+
+class PagePanel;
 
 struct Workspace {
     QMainWindow& window;
@@ -16,12 +19,14 @@ struct Workspace {
     Tools& tools;
     EditPane& pane;
     SidePanels& panels;
+    PagePanel& pages;
 };
 
 void addFileCommands(const Workspace& workspace);
 void addEditCommands(const Workspace& workspace);
 void addViewCommands(const Workspace& workspace);
 void addFormCommands(const Workspace& workspace);
+void addReportTools(const Workspace& workspace, PagePanel& pages);
 
 // Pressed tools, lists and recent files follow what they stand for.
 void showToolValues(const Workspace& workspace);

@@ -11,27 +11,34 @@
 
 namespace ox {
 
-std::int32_t drawForm(Job& job, std::int32_t mode) {
+namespace {
+
+std::int32_t drawObjects(Job& job) {
+    for (const ObjectKind kind : {DATA, DATA2}) setCalculatedFields(job, kind);
+    return blyDrawAllObj(job) == 0 ? kOk : kNoMemory;
+}
+
+}  // namespace
+
+std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
     job.text->pdfTextError = 0;
     job.text->pdfTextErrorChar = 0;
     job.text->refusedFace.clear();
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = ensurePageOpen(job)) return error;
-    for (const ObjectKind kind : {DATA, DATA2})
-        setCalculatedFields(job, kind);
-    const std::int32_t drawn = blyDrawAllObj(job);
+    const std::int32_t drawn = pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
-    if (drawn != 0) return kNoMemory;
+    if (drawn != kOk) return drawn;
     if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
     return job.text->refusedFace.empty() ? kOk : kFontNotEmbeddable;
 }
 
-std::int32_t drawSection(Job& job, std::int32_t mode) {
+std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
     const std::int32_t twips = job.form.section().header.labelHeight;
     const std::int32_t height = twipsToTenthMm(twips);
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
-    const std::int32_t result = drawForm(job, mode);
+    const std::int32_t result = passForm(job, mode, pass);
     const bool drawn =
         result == kOk || result == kFontNotEmbeddable || result == kCharacterNotEmbeddable;
     if (!drawn) return result;
@@ -40,6 +47,14 @@ std::int32_t drawSection(Job& job, std::int32_t mode) {
     moveToCurrentTop(job);
     job.fieldValues->clearAttributes();
     return sectionFits(job, height) ? result : 1;
+}
+
+std::int32_t drawForm(Job& job, std::int32_t mode) {
+    return passForm(job, mode, drawObjects);
+}
+
+std::int32_t drawSection(Job& job, std::int32_t mode) {
+    return passSection(job, mode, drawObjects);
 }
 
 }  // namespace ox

@@ -52,10 +52,6 @@ class DeviceSurface : public BarcodeSurface {
     OutputContext& context_;
 };
 
-bool isRecording(const OutputContext& context) {
-    return isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile;
-}
-
 BarcodeParams measuringParams(const BarcodeCall& call) {
     BarcodeParams params;
     params.kind = call.kind;
@@ -123,10 +119,6 @@ std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std
                             std::int32_t& widthTwips, bool draw) {
     if (context == nullptr) return kBadHandle;
     if (const auto settled = settledBarcodeCall(call)) return *settled;
-    if (isRecording(*context)) {
-        if (isMatrixKind(call.kind)) return 0;
-        draw = false;
-    }
     BarcodeParams params = draw ? drawingParams(*context, call) : measuringParams(call);
     params.barHeight = toDevice(call.barHeight, 1, params.zoom, params.dpi);
     params.charGap = toDevice(call.charGap, 1, params.zoom, params.dpi);

@@ -65,6 +65,11 @@ enum ErrorCode : std::int32_t {
     kPageMetafileFailed = -96,
     kNoDefaultPrinter = -103,
     kRecordingFailed = -111,
+    kOtherDocumentText = -112,  // than that of the record file, as the next two
+    kOtherRecordName = -113,
+    kOtherKeyText = -114,
+    kNotARecordFile = -115,
+    kNotMetafiles = -116,
     kEmptyPdf = -123,
     kFontNotEmbeddable = -124,
     kCharacterNotEmbeddable = -125,

@@ -2,6 +2,7 @@
 // the outputs that only it writes.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -15,6 +16,8 @@
 namespace ox {
 
 class PageTiff;
+class Recorder;
+class MetafilePages;
 
 // The font of free text, as last set by oxSetFont.
 struct FreeFont {
@@ -72,6 +75,17 @@ struct XpsOutput {
     std::string xpsDriver;
 };
 
+// A job that records its calls in place of drawing.
+struct ReportOutput {
+    std::shared_ptr<Recorder> recorder;  // shared for its incomplete type only; null on other jobs
+    std::array<std::string, 5> keys;     // settings 11 to 15, also of gathered metafiles
+    std::vector<std::uint8_t> document;  // finished
+    // Settings 16 to 18, for record files.
+    std::string recordName;
+    std::string recordKey;
+    std::string recordAccess;
+};
+
 struct Job final : OutputContext {
     Job();
     ~Job() override;
@@ -89,6 +103,7 @@ struct Job final : OutputContext {
     std::int32_t originMode = 10;
     std::int32_t currentTop = 0;  // 0.1 mm
     std::int32_t currentTopTwips = 0;
+    bool opensPagesOnPuts = true;  // settings and forms do, where no page is open
     bool colourModeSet = false;  // given by the caller: survives oxSetForm
 
     FreeAttributes attributes;
@@ -100,6 +115,8 @@ struct Job final : OutputContext {
     DocumentState document;
     ImageOutput image;
     XpsOutput xps;
+    ReportOutput report;
+    std::shared_ptr<MetafilePages> metafiles;  // of a job of kind 4
 };
 
 }  // namespace ox

@@ -46,8 +46,8 @@ DEVMODE printSettings(Job& job) {
     return settings;
 }
 
-// A document without a form has the paper given at creation. Where none is given a printer takes its
-// own, a document file A4.
+// A document without a form has the paper given at creation. Where none is given a printer takes
+// its own, a document file A4.
 DEVMODE createdPaper(const Job& job) {
     const auto tenthMm = [](std::int32_t size) {
         return static_cast<std::int16_t>(std::min(size / 10, 0x7FFF));
@@ -74,8 +74,11 @@ std::optional<std::vector<std::uint8_t>> readRegularFile(std::string_view name) 
 }
 
 // The settings file of that name, from the folder of forms or as it is called.
-std::optional<std::vector<std::uint8_t>> readSettingsFile(const Job& job, std::string_view name) {
-    if (name.empty()) return std::nullopt;
+std::optional<std::vector<std::uint8_t>> readSettingsFile(const Job& job,
+                                                          const PrinterRequest& request) {
+    if (!request.file.empty()) return std::vector(request.file.begin(), request.file.end());
+    const std::string_view name = request.settings;
+    if (name.empty() || job.parts) return std::nullopt;  // a document names no files here
     if (!job.formFolder.empty())
         if (auto content = readRegularFile(fileInFolder(job.formFolder, name))) return content;
     return readRegularFile(name);
@@ -143,7 +146,7 @@ std::int32_t choosePrinter(Job& job, const PrinterRequest& request) {
     if (running) return changeRunningPrinter(job, request.settings);
     if (request.settings.empty() && request.needsSettings) return kBadArgument;
 
-    if (const auto file = readSettingsFile(job, request.settings)) {
+    if (const auto file = readSettingsFile(job, request)) {
         if (const std::string own = deviceNameIn(*file); request.printer.empty() && !own.empty()) {
             if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
             job.printerName = own;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -11,10 +12,11 @@
 namespace ox {
 
 struct PrinterRequest {
-    std::string_view printer;      // empty: the default one
-    std::string_view settings;     // a text as of parseDevModeText, or the name of a settings file
-    bool changesDefaults = false;  // the settings become those of the printer, for everybody
-    bool needsSettings = true;     // else an empty text stands for the printer's own
+    std::string_view printer;   // empty: the default one
+    std::string_view settings;  // a text as of parseDevModeText, or the name of a settings file
+    std::span<const std::uint8_t> file;  // the content of a settings file, in place of both
+    bool changesDefaults = false;        // the settings become those of the printer, for everybody
+    bool needsSettings = true;           // else an empty text stands for the printer's own
 };
 
 // While a document runs only the settings count, from the next page on. kBadArgument for settings

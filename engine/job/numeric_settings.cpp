@@ -120,10 +120,9 @@ std::int32_t setLabel(Job& job, std::int32_t label) {
     if (section.labelMode == 0) return kOk;
     const std::int64_t labels = std::int64_t{section.labelsAcross} * section.labelsDown;
     if (label < 1 || label > labels) return kBadArgument;
-    job.view.printOffsetX =
-        (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
-    job.view.printOffsetY =
-        (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross);
+    const platform::POINT offset = labelOffset(section, label);
+    job.view.printOffsetX = offset.x;
+    job.view.printOffsetY = offset.y;
     job.fieldValues->clearAttributes();
     return kOk;
 }
@@ -201,7 +200,7 @@ std::int32_t applySetting(Job& job, std::int32_t key, std::int32_t value) {
 }  // namespace
 
 std::int32_t setLong(Job& job, std::int32_t key, std::int32_t value) {
-    ensurePageOpen(job);
+    if (job.opensPagesOnPuts) ensurePageOpen(job);
     return applySetting(job, key, value);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/job/free_attributes.h"
 #include "engine/job/job_context.h"
 #include "engine/job/job_printer.h"
+#include "engine/job/metafile_pages.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
@@ -151,6 +152,8 @@ std::int32_t ensurePageOpen(Job& job) {
         measurePageImage(job);
         if (const std::int32_t result = beginPageImage(job)) return result;
     }
+    if (job.outputKind == OutputKind::kMetafiles)
+        if (const std::int32_t result = beginPageMetafile(job)) return result;
     if (isPageTooLarge(job)) return kNoMemory;
     if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
@@ -176,16 +179,23 @@ std::int32_t endPage(Job& job) {
     const std::int32_t pdfResult =
         job.outputKind == OutputKind::kPdf ? endPdfPageContent(job) : kOk;
     restoreDrawState(job);
-    const std::int32_t imageResult = job.image.pageImage ? finishPageImage(job) : kOk;
+    const std::int32_t imageResult = job.outputKind == OutputKind::kMetafiles
+                                         ? endPageMetafile(job, true)
+                                     : job.image.pageImage ? finishPageImage(job)
+                                                           : kOk;
     const std::int32_t deviceResult = isPagedKind(job.outputKind) ? finishDevicePage(job) : kOk;
     return pdfResult ? pdfResult : imageResult ? imageResult : deviceResult;
 }
 
 std::int32_t endDocument(Job& job) {
     if (!job.document.documentStarted) return kNotStarted;
+    if (job.pageOpen && job.outputKind == OutputKind::kMetafiles)
+        if (const std::int32_t result = endPage(job)) return result;
     if (job.pageOpen) return kPageStillOpen;
     job.document.documentStarted = false;
     job.document.documentAborted = false;
+    if (job.outputKind == OutputKind::kMetafiles)
+        return job.metafiles->write(job) ? kOk : kCannotWriteFile;
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->endDoc();
     if (job.outputKind == OutputKind::kTiff) return writeTiffDocument(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
@@ -204,7 +214,9 @@ std::int32_t abortDocument(Job& job) {
         forgetPage(job);
         restoreDrawState(job);
         if (isImageKind(job.outputKind)) endPageImage(job);
+        if (job.outputKind == OutputKind::kMetafiles) endPageMetafile(job, false);
     }
+    if (job.metafiles) job.metafiles->clear();
     job.image.tiff.reset();
     abortShadowPage(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
@@ -220,6 +232,8 @@ std::int32_t documentSize(Job& job) {
     } else if (job.xps.xpsOutput) {
         size = job.xps.xpsPrintFile.empty() ? 0 : platform::fileLength(job.xps.xpsPrintFile);
         if (size <= 0) return kCannotReadDocument;
+    } else if (job.outputKind == OutputKind::kDocumentFile) {
+        size = static_cast<std::int64_t>(job.report.document.size());
     } else {
         return kBadArgument;
     }
@@ -237,6 +251,8 @@ std::int32_t copyDocument(Job& job, char* buffer) {
     } else if (job.outputKind == OutputKind::kPdf) {
         job.pdfWriter->buildDocument(buffer);
         job.document.pdfTaken = true;
+    } else if (job.outputKind == OutputKind::kDocumentFile) {
+        std::memcpy(buffer, job.report.document.data(), job.report.document.size());
     } else {
         platform::File file{job.xps.xpsPrintFile, platform::FileMode::Read};
         if (file.read(buffer, static_cast<std::size_t>(size)) != static_cast<std::size_t>(size))

@@ -53,22 +53,6 @@ void makeGrey(Bytes& bits, std::int32_t width, std::int32_t height) {
     }
 }
 
-Bytes bmpFile(const PagePixels& page) {
-    platform::BITMAPFILEHEADER file;
-    platform::BITMAPINFOHEADER info;
-    file.bfOffBits = sizeof file + sizeof info;
-    file.bfSize = static_cast<std::uint32_t>(file.bfOffBits + page.bits.size());
-    info.biWidth = page.width;
-    info.biHeight = page.height;
-    info.biBitCount = 24;
-    info.biSizeImage = static_cast<std::uint32_t>(page.bits.size());
-    Bytes bmp(file.bfSize);
-    std::memcpy(bmp.data(), &file, sizeof file);
-    std::memcpy(bmp.data() + sizeof file, &info, sizeof info);
-    std::memcpy(bmp.data() + file.bfOffBits, page.bits.data(), page.bits.size());
-    return bmp;
-}
-
 // Keeps the picture; a path receives it too. What cannot be written is not kept either, so that
 // nobody takes it for a finished output.
 std::int32_t deliver(Job& job, Bytes picture) {
@@ -140,7 +124,7 @@ std::int32_t writePageImage(Job& job) {
         case OutputKind::kPng:
             return deliver(job, encodePng(page));
         default:
-            return deliver(job, bmpFile(page));
+            return deliver(job, encodeBmp(page));
     }
 }
 

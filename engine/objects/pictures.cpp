@@ -7,6 +7,7 @@
 #include "engine/objects/screen_pictures.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/document_parts.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
@@ -253,6 +254,18 @@ PictureResult drawPicture(OutputContext& context, Format format, std::span<const
     return PictureResult::kDrawn;
 }
 
+PictureResult drawNamedData(OutputContext& context, std::span<const std::uint8_t> data,
+                            const std::string& name, const PictureRequest& request) {
+    Format format = formatByName(name);
+    if (format == Format::kUnknown) {
+        if (data.size() < kContentTest) return PictureResult::kUnreadable;
+        format = formatByContent(data);
+    }
+    if (format == Format::kMetafile)
+        return drawMetafile(context, data, request, PictureResult::kUnreadable);
+    return drawPicture(context, format, data, name, request);
+}
+
 }  // namespace
 
 PictureResult drawDib(OutputContext& context, std::string_view fileName,
@@ -263,15 +276,7 @@ PictureResult drawDib(OutputContext& context, std::string_view fileName,
         return PictureResult::kNoSuchFile;
     if (drawKept(context, name, request)) return PictureResult::kDrawn;
     const auto file = readPictureFile(name);
-    if (!file) return PictureResult::kNoSuchFile;
-    Format format = formatByName(name);
-    if (format == Format::kUnknown) {
-        if (file->size() < kContentTest) return PictureResult::kUnreadable;
-        format = formatByContent(*file);
-    }
-    if (format == Format::kMetafile)
-        return drawMetafile(context, *file, request, PictureResult::kUnreadable);
-    return drawPicture(context, format, *file, name, request);
+    return file ? drawNamedData(context, *file, name, request) : PictureResult::kNoSuchFile;
 }
 
 PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> data,
@@ -289,6 +294,11 @@ PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> 
 
 PictureResult drawImageFile(OutputContext& context, std::string_view name,
                             const PictureRequest& request) {
+    if (context.parts) {
+        const auto picture = context.parts->picture(name);
+        return picture ? drawNamedData(context, *picture, platform::utf8Text(name), request)
+                       : PictureResult::kNoSuchFile;
+    }
     if (!context.imageFolder.empty()) {
         const PictureResult result =
             drawDib(context, fileInFolder(context.imageFolder, name), request);

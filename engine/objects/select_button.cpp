@@ -191,8 +191,7 @@ std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::CO
 
 std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
     const auto* field = context.form.section().record<Data2Record>(DATA2, index);
-    // A recorded document shows the button by the field's value.
-    if (!field || (context.printMode == 1 && isRecordingKind(context.outputKind))) return 0;
+    if (!field) return 0;
     const Button button(*field);
     const DataValue* value = context.fields->data(DATA2, index);
     const bool checked = context.printMode != 1 || (value && value->text == u"1");

@@ -73,28 +73,11 @@ void drawDesignAids(OutputContext& context, ObjectKind kind, std::int32_t index,
         highlightRect(context, boxOf(context, record));
 }
 
-// Overrides of a field in a copy of its record; the stored one stays as it is.
-void applyOverrides(const OutputContext& context, std::int32_t index, Data2Record& record) {
-    const auto apply = [&](FieldAttributeId id, auto& member) {
-        applyOverride(context, DATA2, index, id, member);
-    };
-    apply(FieldAttributeId::kTextColour, record.fc);
-    apply(FieldAttributeId::kFontSize, record.fontSize);
-    apply(FieldAttributeId::kBold, record.bold);
-    apply(FieldAttributeId::kItalic, record.italic);
-    apply(FieldAttributeId::kAlignment, record.align);
-    apply(FieldAttributeId::kUnderline, record.underline);
-    apply(FieldAttributeId::kStrikeOut, record.strikeout);
-    apply(FieldAttributeId::kLineDistance, record.lineSpacing);
-    apply(FieldAttributeId::kOutlineColour, record.outlineColor);
-}
-
 template <class Record>
 bool isInClip(const OutputContext& context, const Record& record) {
     return objectInClip(context, {record.sx, record.sy, record.width, record.height},
                         kFirstMetricWidth + record.outlineWidth, false, record.attributes);
 }
-
 template <class Write>
 void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
     beginObjectRaster(context, kind, record.fpat, false, nullptr);
@@ -130,6 +113,27 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
 
 }  // namespace
 
+DataRecord shownField(const OutputContext& context, std::int32_t index, DataRecord record) {
+    applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
+    return record;
+}
+
+Data2Record shownField(const OutputContext& context, std::int32_t index, Data2Record record) {
+    const auto apply = [&](FieldAttributeId id, auto& member) {
+        applyOverride(context, DATA2, index, id, member);
+    };
+    apply(FieldAttributeId::kTextColour, record.fc);
+    apply(FieldAttributeId::kFontSize, record.fontSize);
+    apply(FieldAttributeId::kBold, record.bold);
+    apply(FieldAttributeId::kItalic, record.italic);
+    apply(FieldAttributeId::kAlignment, record.align);
+    apply(FieldAttributeId::kUnderline, record.underline);
+    apply(FieldAttributeId::kStrikeOut, record.strikeout);
+    apply(FieldAttributeId::kLineDistance, record.lineSpacing);
+    apply(FieldAttributeId::kOutlineColour, record.outlineColor);
+    return record;
+}
+
 void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t index,
                          std::int32_t column, std::int32_t row, std::int32_t x, std::int32_t y,
                          std::int32_t width, std::int32_t height) {
@@ -164,8 +168,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fields->data(DATA, index) : nullptr;
     if (value || !print) {
-        DataRecord record = *stored;
-        applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
+        const DataRecord record = shownField(context, index, *stored);
         fillFieldBackground(context, DATA, index, 0, 0, record.sx, record.sy, record.width,
                             record.height);
         drawText(context, DATA, record,
@@ -196,8 +199,7 @@ std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fields->data(DATA2, index) : nullptr;
     if (value || !print) {
-        Data2Record record = *stored;
-        applyOverrides(context, index, record);
+        const Data2Record record = shownField(context, index, *stored);
         fillFieldBackground(context, DATA2, index, 0, 0, record.sx, record.sy, record.width,
                             record.height);
         drawText2(context, DATA2, index, record,

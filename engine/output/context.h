@@ -21,6 +21,7 @@ namespace ox {
 
 class ScreenPictures;
 class EffectCache;
+class DocumentParts;
 class FieldSource;
 class FieldValues;
 class PdfWriter;
@@ -33,7 +34,6 @@ enum class OutputKind : std::int32_t {
     kBitmap = 3,
     kMetafiles = 4,
     kDocumentFile = 5,
-    kRecordFile = 6,
     kDocument = 7,
     kPdf = 9,
     kJpeg = 10,
@@ -94,6 +94,9 @@ struct OutputContext {
     std::int32_t printMode = 0;      // 0 form design, 1 a report, 2 its registration
     std::int32_t designDpi = 0;
 
+    // Of the report document that is played; null for a job of this machine's forms and pictures.
+    const DocumentParts* parts = nullptr;
+
     // The form and its values
     FormModel form;
     const std::unique_ptr<FieldValues> fieldValues;
@@ -114,7 +117,6 @@ struct OutputContext {
     std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
-    std::int32_t groupDepth = 0;
     ObjectPair savedPen;
     ObjectPair savedBrush;
     bool showFieldNames = false;  // designer

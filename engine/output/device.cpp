@@ -371,8 +371,7 @@ std::int32_t effectiveZoom(const OutputContext& context) {
 }
 
 MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t height) {
-    const bool useTarget =
-        isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kPdf;
+    const bool useTarget = context.outputKind == OutputKind::kPdf;
     const HDC base = useTarget || !context.windowDc ? context.view.targetDc : context.windowDc;
     if (!base) return {};
     return {platform::CreateCompatibleDC(base), createColourBitmap(context, base, width, height)};

@@ -5,6 +5,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/document_parts.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
@@ -67,7 +68,15 @@ void CharWriter::write(const PlacedChar& placed) {
 // defined is left out.
 bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
-    auto glyph = findExternalGlyph(context_, c.unit);
+    std::optional<GlyphInk> glyph;
+    if (context_.parts)
+        if (const auto recorded = context_.parts->externalChar(context_.form, context_.text->font,
+                                                               record_.fc, c.unit)) {
+            if (!recorded->isGlyph)
+                return drawRecordedChar(context_, *recorded, placed.origin.whole());
+            glyph = glyphOf(*recorded);
+        }
+    if (!glyph) glyph = findExternalGlyph(context_, c.unit);
     // A PDF has no font of user characters, so the system's glyph becomes a picture there.
     if (!glyph && !pdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);

@@ -20,6 +20,9 @@ public final class Oxalib101 {
     public static final int KIND_WINDOW = 1;
     public static final int KIND_PRINTER = 2;
     public static final int KIND_BITMAP = 3;
+    public static final int KIND_METAFILES = 4;
+    public static final int KIND_REPORT = 5;
+    public static final int KIND_SPOOL = 7;
     public static final int KIND_PDF = 9;
     public static final int KIND_JPEG = 10;
     public static final int KIND_TIFF = 11;
