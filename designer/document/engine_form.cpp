@@ -67,6 +67,11 @@ std::optional<EngineForm> EngineForm::create(FormKind kind, const QString& workF
     EngineForm form(handle, std::move(*pages), std::move(*other));
     blySetVersion(handle, kind == FormKind::kFixed ? BLY_FIXED_FORM : BLY_VARIABLE_FORM);
     form.show({}, {}, {});
+    // How values of fields are given to it.
+    constexpr std::int32_t kUtf8 = 2;
+    const auto document = ox::findDocument(handle);
+    document->stringMode = kUtf8;
+    document->gridCellSeparator = '\t';
     return form;
 }
 
