@@ -222,6 +222,18 @@ void EngineForm::show(const CanvasView& view, const ViewOptions& options, const 
     placePage();
 }
 
+void EngineForm::showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint offset,
+                               const FileInfo& info, bool fieldNames) {
+    constexpr std::int32_t kPrinter = 2, kBlack = 0, kWhite = 0xFFFFFF;
+    PageSettings page;
+    readPage(page);
+    blyPutVbInfo(handle_, kPrinter, 0, 0, printer, 0, scale, this->page(), page.area.width(),
+                 page.area.height(), offset.x(), offset.y(), 0, 0, 0, 0, info.colour, kBlack,
+                 kWhite, info.patternText, info.clipTextToFrame, fieldNames, 0,
+                 info.highSpeedPrint, info.oldBarcodePrecision, info.oldTextDrawing);
+    placePage();
+}
+
 // Sections lie where blyPutFormInfo puts them, so they are handed their own values again.
 void EngineForm::placePage() {
     RawPage raw;

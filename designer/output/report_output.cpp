@@ -227,9 +227,10 @@ bool Output::run() {
 // Files that the output is made from.
 bool isInUse(const ReportSession& session, const QString& path) {
     const ReportSettings& report = session.settings();
+    const QString file = QFileInfo(path).canonicalFilePath();  // empty for a new one
     for (const QString& used : {session.document().path(), session.definitions().path(),
                                 report.text.path, report.workbook.path, report.access.place})
-        if (!used.isEmpty() && QFileInfo(used) == QFileInfo(path)) return true;
+        if (!file.isEmpty() && QFileInfo(used).canonicalFilePath() == file) return true;
     return false;
 }
 
