@@ -40,8 +40,7 @@ std::optional<PageRange> pageRange(const PageChoice& choice, int current, int co
 }
 
 PageBox::PageBox(const QString& title, bool offersCurrent)
-    : QGroupBox(title), offersCurrent_(offersCurrent), options_(new PictureOptions("OptionPage", {})) {
-    options_->setFlat(true);
+    : offersCurrent_(offersCurrent), options_(new PictureOptions("OptionPage", title)) {
     options_->add(option(PageChoice::kAll), QStringLiteral("全ページ"));
     if (offersCurrent)
         options_->add(option(PageChoice::kCurrent), QStringLiteral("現在のページ"));
@@ -52,9 +51,10 @@ PageBox::PageBox(const QString& title, bool offersCurrent)
     });
 
     auto* const all = new QVBoxLayout(this);
+    all->setContentsMargins({});
     all->addWidget(options_);
     auto* const row = new QHBoxLayout;
-    all->addLayout(row);
+    static_cast<QGridLayout*>(options_->layout())->addLayout(row, options_->count(), 0);
     row->addSpacing(fontMetrics().averageCharWidth() * 4);
     const QString captions[] = {QStringLiteral("ﾍﾟｰｼﾞから"), QStringLiteral("ﾍﾟｰｼﾞまで")};
     for (int i = 0; i < 2; ++i) {

@@ -32,7 +32,7 @@ struct PageChoice {
 std::optional<PageRange> pageRange(const PageChoice& choice, int current, int count,
                                    Questions& questions);
 
-class PageBox : public QGroupBox {
+class PageBox : public QWidget {
     Q_OBJECT
 
   public:

@@ -92,6 +92,22 @@ void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation o
     if (button(kHelp)) connect(button(kHelp), &QPushButton::clicked, this, &Dialog::help);
 }
 
+void Dialog::addCommands(std::initializer_list<Command> commands) {
+    auto* const row = new QHBoxLayout;
+    frame_->addLayout(row);
+    for (const Command& command : commands) {
+        if (!command.name) {
+            row->addStretch();
+            continue;
+        }
+        auto* const button = new QPushButton(QString::fromUtf16(command.caption));
+        button->setObjectName(command.name);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, command.work);
+        row->addWidget(button);
+    }
+}
+
 void Dialog::setNotice(const QString& text) {
     notice_->setText(text);
     notice_->setVisible(!text.isEmpty());

@@ -40,6 +40,13 @@ class Dialog : public QDialog {
     // Below the body, or at its right side, there with something above them.
     void addButtons(std::initializer_list<Button> buttons, Qt::Orientation = Qt::Horizontal,
                     QWidget* above = nullptr);
+    // A row of buttons of the dialog's own; null names leave the room before the next one free.
+    struct Command {
+        const char* name = nullptr;
+        const char16_t* caption = nullptr;
+        std::function<void()> work = {};
+    };
+    void addCommands(std::initializer_list<Command> commands);
     QPushButton* button(Button which) const { return buttons_[which]; }
     // A line at the lower edge; none for an empty text.
     void setNotice(const QString& text);
