@@ -8,6 +8,7 @@
 
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
+#include "designer/output/viewer_window.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/path_box.h"
 #include "designer/widgets/value_controls.h"
@@ -157,9 +158,9 @@ void FileDialog::make() {
 }
 
 void FileDialog::showFile() {
-    if (shows_ != 0) {
-        if (QDesktopServices::openUrl(QUrl::fromLocalFile(request_.path))) return;
-    }
+    if (shows_ != 0 && !isPdf())
+        return showReportDocument(request_.path, document_.settings(), this);
+    if (shows_ != 0 && QDesktopServices::openUrl(QUrl::fromLocalFile(request_.path))) return;
     document_.questions().tell(Icon::kInformation,
                                isPdf() ? QStringLiteral("PDFファイルの作成が完了しました。")
                                        : QStringLiteral("RDFファイルの作成が完了しました。"));
