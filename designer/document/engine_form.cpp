@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "designer-engine/call.h"
+#include "designer-engine/paste.h"
 #include "designer/document/text_bytes.h"
 #include "include/oxedit101.h"
 
@@ -229,8 +230,8 @@ void EngineForm::showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint 
     readPage(page);
     blyPutVbInfo(handle_, kPrinter, 0, 0, printer, 0, scale, this->page(), page.area.width(),
                  page.area.height(), offset.x(), offset.y(), 0, 0, 0, 0, info.colour, kBlack,
-                 kWhite, info.patternText, info.clipTextToFrame, fieldNames, 0,
-                 info.highSpeedPrint, info.oldBarcodePrecision, info.oldTextDrawing);
+                 kWhite, info.patternText, info.clipTextToFrame, fieldNames, 0, info.highSpeedPrint,
+                 info.oldBarcodePrecision, info.oldTextDrawing);
     placePage();
 }
 
@@ -248,6 +249,14 @@ Selection EngineForm::selection() const {
 
 bool EngineForm::hasObjects() const {
     return ox::findDocument(handle_)->form.section().drawListUsed > 0;
+}
+
+std::int32_t pasteInPlace(std::int32_t form, const QByteArray& objects) {
+    const std::string_view text(objects.constData(), static_cast<std::size_t>(objects.size()));
+    return ox::withDocument(form, [&](ox::Document& document) {
+        constexpr std::int32_t kNoView = 0;
+        return ox::pasteText(document, text, kNoView, false, true);
+    });
 }
 
 std::int32_t filePasswordNumber(const QString& path) {

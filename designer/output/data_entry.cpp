@@ -76,10 +76,9 @@ void DataEntry::type(const ObjectRecord& field, int row, int column) {
         constexpr int kOneLine = 2;
         frame.text.lineFeed = kOneLine;
     }
-    pane_.typeValue(frame, session_.data().text(row, column),
-                    [this, row, column](const QString& value) {
-                        session_.data().setText(row, column, value);
-                    });
+    pane_.typeValue(
+        frame, session_.data().text(row, column),
+        [this, row, column](const QString& value) { session_.data().setText(row, column, value); });
 }
 
 }  // namespace designer

@@ -135,8 +135,7 @@ void DataWindow::removeRow() {
 }
 
 void DataWindow::hideEvent(QHideEvent* event) {
-    if (!event->spontaneous())
-        keepPlace(*this, session_.document().settings(), keys::kDataForm);
+    if (!event->spontaneous()) keepPlace(*this, session_.document().settings(), keys::kDataForm);
     QMainWindow::hideEvent(event);
 }
 

@@ -33,9 +33,9 @@ bool isReadyForFiles(const Document& document, Questions& questions) {
 }
 
 FileDialog::FileDialog(ReportSession& session, Target target, QWidget* parent)
-    : Dialog(parent, "rdfForm",
-             target == Target::kPdf ? QStringLiteral("PDFﾌｧｲﾙ作成")
-                                    : QStringLiteral("RDFﾌｧｲﾙ作成")),
+    : Dialog(
+          parent, "rdfForm",
+          target == Target::kPdf ? QStringLiteral("PDFﾌｧｲﾙ作成") : QStringLiteral("RDFﾌｧｲﾙ作成")),
       session_(session),
       document_(session.document()) {
     const Settings& settings = document_.settings();
@@ -63,16 +63,17 @@ FileDialog::FileDialog(ReportSession& session, Target target, QWidget* parent)
         [this](int option) { request_.colour = option == 0; });
     row->addWidget(colour);
     body()->addLayout(row);
-    auto* const shows =
-        new CheckBox("chkExec", isPdf() ? QStringLiteral("Adobe Readerを起動する")
-                                        : QStringLiteral("ビュアーを表示する"));
+    auto* const shows = new CheckBox("chkExec", isPdf() ? QStringLiteral("Adobe Readerを起動する")
+                                                        : QStringLiteral("ビュアーを表示する"));
     bind(shows, shows_);
     body()->addWidget(shows);
-    addCommands({{},
-                 {"CommandOk", u"作成", [this] { make(); }},
-                 {"CommandCancel", u"終了", [this] { close(); }}});
-    auto* const button = findChild<QPushButton*>("CommandOk");
-    connect(pages, &PageBox::finished, button, [button] { button->setFocus(); });
+    auto* const buttons = new QHBoxLayout;
+    buttons->addStretch();
+    make_ = newButton("CommandOk", u"作成", [this] { make(); });
+    buttons->addWidget(make_);
+    buttons->addWidget(newButton("CommandCancel", u"終了", [this] { close(); }));
+    body()->addLayout(buttons);
+    connect(pages, &PageBox::finished, make_, [this] { make_->setFocus(); });
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
     refresh();
 }
@@ -82,11 +83,10 @@ QWidget* FileDialog::fileBox() {
         new QGroupBox(isPdf() ? QStringLiteral("PDFﾌﾟﾛﾊﾟﾃｨ") : QStringLiteral("RDFﾌﾟﾛﾊﾟﾃｨ"));
     auto* const form = new QFormLayout(box);
     const QString ending = isPdf() ? QStringLiteral("pdf") : QStringLiteral("rdf");
-    auto* const path = new PathBox("txtRdfFileName",
-                                   isPdf() ? QStringLiteral("PDFﾌｧｲﾙの選択")
-                                           : QStringLiteral("RDFﾌｧｲﾙの選択"),
-                                   QStringLiteral("%1(*.%1 *.%2)").arg(ending, ending.toUpper()), {},
-                                   "CommandFileName");
+    auto* const path = new PathBox(
+        "txtRdfFileName",
+        isPdf() ? QStringLiteral("PDFﾌｧｲﾙの選択") : QStringLiteral("RDFﾌｧｲﾙの選択"),
+        QStringLiteral("%1(*.%1 *.%2)").arg(ending, ending.toUpper()), {}, "CommandFileName");
     path->setWritten(ending);
     bind(path, request_.path);
     addRow(form, isPdf() ? QStringLiteral("PDFﾌｧｲﾙ名") : QStringLiteral("RDFﾌｧｲﾙ名"), path);
@@ -104,8 +104,8 @@ QWidget* FileDialog::overflowBox() {
     auto* const box = new QWidget;
     auto* const all = new QVBoxLayout(box);
     all->setContentsMargins({});
-    auto* const texts = new PictureOptions(
-        "optCharField", QStringLiteral("文字ﾌｨｰﾙﾄﾞｵｰﾊﾞｰﾌﾛｰ時の処理"), 2);
+    auto* const texts =
+        new PictureOptions("optCharField", QStringLiteral("文字ﾌｨｰﾙﾄﾞｵｰﾊﾞｰﾌﾛｰ時の処理"), 2);
     texts->add(0, QStringLiteral("出力しない"));
     texts->add(1, QStringLiteral("編集子の長さにカットし出力"));
     bind(texts, request_.cutTexts);
@@ -141,8 +141,7 @@ void FileDialog::make() {
         return;
     }
     const QScopedValueRollback making(making_, true);
-    auto* const button = findChild<QPushButton*>("CommandOk");
-    button->setEnabled(false);
+    make_->setEnabled(false);
     keepSettings();
     bool made = false;
     const auto pages = hasReport() ? pageRange(pages_, 1, session_.pageCount(), questions)
@@ -151,7 +150,7 @@ void FileDialog::make() {
         request_.pages = *pages;
         made = makeOutput(session_, request_);
     }
-    button->setEnabled(true);
+    make_->setEnabled(true);
     if (!made) return;
     showFile();
     close();

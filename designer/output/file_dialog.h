@@ -31,6 +31,7 @@ class FileDialog : public Dialog {
     PageChoice pages_;
     int shows_ = 0;
     int embeds_ = 0;
+    QPushButton* make_ = nullptr;
     bool making_ = false;
 };
 

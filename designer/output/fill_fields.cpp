@@ -24,8 +24,8 @@ FieldFiller::FieldFiller(std::int32_t form, const ReportData& data) : data_(data
     for (const ReportColumn& column : data.columns()) {
         const bool scatter = column.kind == ColumnKind::kGraph && isScatterGraph(form, column);
         if (column.kind < ColumnKind::kGridCell)
-            fields_.push_back({column.kind, column.field.toUtf8(), place, column.across,
-                               column.down, scatter});
+            fields_.push_back(
+                {column.kind, column.field.toUtf8(), place, column.across, column.down, scatter});
         ++place;
     }
 }

@@ -66,9 +66,8 @@ bool FormPrint::drawPage(std::int32_t turned) {
     const QPoint margin = document_.visitedPage().margin;
     const QPoint edge = document_.printer().metrics().offset;
     const int scale = options_.scale;
-    document_.showOnPrinter(scale,
-                            {scrollPosition(margin.x(), scale, edge.x(), options_.marginX),
-                             scrollPosition(margin.y(), scale, edge.y(), options_.marginY)});
+    document_.showOnPrinter(scale, {scrollPosition(margin.x(), scale, edge.x(), options_.marginX),
+                                    scrollPosition(margin.y(), scale, edge.y(), options_.marginY)});
     const std::int32_t form = document_.handle();
     if (blyStartPage(form) < 1) return fail(QStringLiteral("プリンタエラー StartPage"));
     if (document_.settings().get(keys::kGridLinePrint)) blyDrawGrid(form, 1);
@@ -100,14 +99,16 @@ bool printForm(Document& document, const PageRange& pages, const PrintOptions& o
         int done = 0;
         bool good = print.start();
         if (good)
-            document.visitPages(pages.first, pages.last, [&](std::int32_t page, std::int32_t turned) {
-                if (!pages.has(page)) return true;
-                good = print.drawPage(turned);
-                if (good && !progress.advance(++done))
-                    good = print.fail(QStringLiteral("印刷を中止しました。"), Icon::kInformation);
-                good = good && print.endPage();
-                return good;
-            });
+            document.visitPages(
+                pages.first, pages.last, [&](std::int32_t page, std::int32_t turned) {
+                    if (!pages.has(page)) return true;
+                    good = print.drawPage(turned);
+                    if (good && !progress.advance(++done))
+                        good =
+                            print.fail(QStringLiteral("印刷を中止しました。"), Icon::kInformation);
+                    good = good && print.endPage();
+                    return good;
+                });
         if (good) print.end();
         document.pushView();
         progress.end();

@@ -32,8 +32,7 @@ std::optional<PageRange> pageRange(const PageChoice& choice, int current, int co
     }
     if (range.first < 1 || range.first > count)
         return refuse(QStringLiteral("開始ページ入力エラー"));
-    if (range.last < 1 || range.last > count)
-        return refuse(QStringLiteral("終了ページ入力エラー"));
+    if (range.last < 1 || range.last > count) return refuse(QStringLiteral("終了ページ入力エラー"));
     if (range.last < range.first)
         return refuse(QStringLiteral("終了ページの値は開始ページ以上に設定して下さい"));
     return range;
@@ -42,8 +41,7 @@ std::optional<PageRange> pageRange(const PageChoice& choice, int current, int co
 PageBox::PageBox(const QString& title, bool offersCurrent)
     : offersCurrent_(offersCurrent), options_(new PictureOptions("OptionPage", title)) {
     options_->add(option(PageChoice::kAll), QStringLiteral("全ページ"));
-    if (offersCurrent)
-        options_->add(option(PageChoice::kCurrent), QStringLiteral("現在のページ"));
+    if (offersCurrent) options_->add(option(PageChoice::kCurrent), QStringLiteral("現在のページ"));
     options_->add(option(PageChoice::kRange), QStringLiteral("ページ指定"));
     connect(options_, &PictureOptions::edited, this, [this](int chosen) {
         for (const auto kind : {PageChoice::kAll, PageChoice::kCurrent, PageChoice::kRange})

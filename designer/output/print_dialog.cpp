@@ -44,13 +44,15 @@ PrintDialog::PrintDialog(ReportSession& session, const RowBlock& marked, QWidget
     bind(parity, pages_.parity);
     row->addWidget(parity);
     body()->addLayout(row);
-    addCommands({{},
-                 {"CommandPrint", u"印刷", [this] { print(); }},
-                 {"CommandEnd", u"終了", [this] { close(); }},
-                 {"CommandHelp", u"ヘルプ", [this] { help(); }}});
-    auto* const button = findChild<QPushButton*>("CommandPrint");
-    connect(pages, &PageBox::finished, button, [button] { button->setFocus(); });
-    button->setFocus();
+    auto* const buttons = new QHBoxLayout;
+    buttons->addStretch();
+    print_ = newButton("CommandPrint", u"印刷", [this] { print(); });
+    buttons->addWidget(print_);
+    buttons->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
+    buttons->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));
+    body()->addLayout(buttons);
+    connect(pages, &PageBox::finished, print_, [this] { print_->setFocus(); });
+    print_->setFocus();
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
     refresh();
 }
@@ -103,13 +105,9 @@ QWidget* PrintDialog::printerBox() {
     printer_ = new QLabel(document_.printer().name());
     printer_->setObjectName("LabelPrinterName");
     printer_->setTextFormat(Qt::PlainText);
-    auto* const choose = new QPushButton(QStringLiteral("ﾌﾟﾘﾝﾀの設定"));
-    choose->setObjectName("CommandDriver");
-    choose->setAutoDefault(false);
-    connect(choose, &QPushButton::clicked, this, &PrintDialog::choosePrinter);
     row->addWidget(new QLabel(QStringLiteral("プリンタ名：")));
     row->addWidget(printer_, 1);
-    row->addWidget(choose);
+    row->addWidget(newButton("CommandDriver", u"ﾌﾟﾘﾝﾀの設定", [this] { choosePrinter(); }));
     return box;
 }
 
@@ -133,8 +131,7 @@ void PrintDialog::choosePrinter() {
 void PrintDialog::print() {
     if (printing_ || !document_.commitPending()) return;
     const QScopedValueRollback printing(printing_, true);
-    auto* const button = findChild<QPushButton*>("CommandPrint");
-    button->setEnabled(false);
+    print_->setEnabled(false);
     if (document_.mode() == Mode::kReportPrinting) {
         printReport();
     } else if (const auto pages = pageRange(pages_, document_.page(), document_.pageCount(),
@@ -144,13 +141,12 @@ void PrintDialog::print() {
         raise();
         activateWindow();
     }
-    button->setEnabled(true);
+    print_->setEnabled(true);
 }
 
 void PrintDialog::printReport() {
     if (document_.path().isEmpty()) {
-        document_.questions().tell(Icon::kWarning,
-                                   QStringLiteral("帳票が指定されていません。"));
+        document_.questions().tell(Icon::kWarning, QStringLiteral("帳票が指定されていません。"));
         return;
     }
     ReportSettings report = session_.settings();

@@ -34,6 +34,7 @@ class PrintDialog : public Dialog {
     PrintOptions options_;
     PageChoice pages_;
     QLabel* printer_ = nullptr;
+    QPushButton* print_ = nullptr;
     bool printing_ = false;
 };
 

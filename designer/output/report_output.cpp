@@ -111,10 +111,13 @@ std::int32_t Output::setForm() const {
 bool Output::open() {
     const QByteArray path = request_.path.toUtf8();
     const auto create = [&] {
-        job_ = ox::createAnyJob(
-            {static_cast<std::int32_t>(request_.target), 0,
-             request_.target == Target::kPrinter ? document_.printer().dc() : 0, 0, 0, 0,
-             {path.constData(), static_cast<std::size_t>(path.size())}});
+        job_ = ox::createAnyJob({static_cast<std::int32_t>(request_.target),
+                                 0,
+                                 request_.target == Target::kPrinter ? document_.printer().dc() : 0,
+                                 0,
+                                 0,
+                                 0,
+                                 {path.constData(), static_cast<std::size_t>(path.size())}});
         return job_ > 0;
     };
     if (create()) return true;
@@ -145,8 +148,8 @@ void Output::setUp() const {
     const std::int32_t paper = oxGetLong(job_, OX_GET_PAPER);
     for (const std::int32_t result : {orientation, paper})
         if (result < 0) fail(QStringLiteral("oxGetLong Error "), result);
-    const std::int32_t result =
-        oxSetDevMode(job_, 1, "", QByteArray::number(orientation) + "," + QByteArray::number(paper));
+    const std::int32_t result = oxSetDevMode(
+        job_, 1, "", QByteArray::number(orientation) + "," + QByteArray::number(paper));
     if (result < 0) fail(QStringLiteral("フォーム設定エラー "), result);
 }
 

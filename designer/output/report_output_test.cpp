@@ -83,7 +83,8 @@ TEST_F(Outputs, OfFiveHundredRecordsHaveEachOnItsPage) {
     const QStringList pages = pagesOf(at("a.pdf"));
     ASSERT_EQ(pages.size(), 500);
     for (int i = 0; i < 500; ++i)
-        ASSERT_TRUE(pages[i].contains(QStringLiteral("𠮷野%1番").arg(i + 1))) << pages[i].toStdString();
+        ASSERT_TRUE(pages[i].contains(QStringLiteral("𠮷野%1番").arg(i + 1)))
+            << pages[i].toStdString();
     run("qpdf", {"--check", at("a.pdf")});
     const QString outlines = run("qpdf", {"--json", "--json-key=outlines", at("a.pdf")});
     EXPECT_EQ(outlines.count("\"title\""), 501);  // and the document
@@ -96,9 +97,9 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
         PageRange pages;
         std::vector<int> records;  // on each page
     };
-    for (const Case& expected : {Case{{1, 3, PageRange::kEvery}, {12, 12, 6}},
-                                 Case{{1, 3, PageRange::kOdd}, {12, 6}},
-                                 Case{{2, 3, PageRange::kEven}, {12}}}) {
+    for (const Case& expected :
+         {Case{{1, 3, PageRange::kEvery}, {12, 12, 6}}, Case{{1, 3, PageRange::kOdd}, {12, 6}},
+          Case{{2, 3, PageRange::kEven}, {12}}}) {
         OutputRequest wanted = request(Target::kPdf, "a.pdf");
         wanted.pages = expected.pages;
         ASSERT_TRUE(makeOutput(session, wanted)) << told();

@@ -21,7 +21,8 @@ void restorePlace(QWidget& window, const Settings& settings, const NumberKey& ke
     window.resize(size);
     QRect place({pixels("Left"), pixels("Top")}, size);
     if (!isKept)
-        place.moveCenter((window.parentWidget() ? window.parentWidget()->geometry() : screen).center());
+        place.moveCenter(
+            (window.parentWidget() ? window.parentWidget()->geometry() : screen).center());
     const auto inside = [](int place, int from, int to) {
         return std::max(std::min(place, to), from);
     };

@@ -7,8 +7,8 @@
 
 namespace designer {
 
-// key: of "… Left", "… Top", "… Width" and "… Height". A window that has none yet gets a usual size;
-// all are wholly on the screen.
+// key: of "… Left", "… Top", "… Width" and "… Height". A window that has none yet gets a usual
+// size; all are wholly on the screen.
 void restorePlace(QWidget& window, const Settings& settings, const NumberKey& key);
 void keepPlace(const QWidget& window, Settings& settings, const NumberKey& key);
 
