@@ -11,7 +11,7 @@
 namespace designer {
 
 DataEntry::DataEntry(ReportSession& session, EditPane& pane)
-    : QObject(&pane), session_(session), pane_(pane) {
+    : session_(session), pane_(pane) {
     connect(&pane, &EditPane::valuePlacePressed, this, [this](QPoint place) {
         // The press has to end before a window opens.
         if (on_) QTimer::singleShot(0, this, [this, place] { edit(place); });
