@@ -217,7 +217,11 @@ Raster renderObject(OutputContext& context, const EffectObject& object, const Ef
 }
 
 EffectPictures coveringPicture(OutputContext& context, const EffectObject& object) {
-    const EffectView view = object.view(context, object.extent(context));
+    return coveringPicture(context, object, object.view(context, object.extent(context)));
+}
+
+EffectPictures coveringPicture(OutputContext& context, const EffectObject& object,
+                               const EffectView& view) {
     Raster own = renderObject(context, object, view, EffectInk::kOwn);
     Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
     if (own.empty() || mask.empty()) return {};

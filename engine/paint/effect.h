@@ -92,6 +92,7 @@ enum class EffectKind {
 // The object itself, covering the page where it has ink: for what a device or the PDF writer cannot
 // draw.
 EffectPictures coveringPicture(OutputContext&, const EffectObject&);
+EffectPictures coveringPicture(OutputContext&, const EffectObject&, const EffectView&);
 
 // Takes out of a darkening picture what lies behind an object that hides it.
 void clearBehind(OutputContext&, const EffectObject&, EffectPicture&);

@@ -23,8 +23,8 @@ struct PdfFontStyle {
     int height = 100;  // tenths of a point
     bool italic = false;
     bool bold = false;
-    int widthPercent = 100;
-    int angle = 0;  // degrees, counter-clockwise
+    double widthPercent = 100;  // of the natural width
+    int angle = 0;              // degrees, counter-clockwise
 };
 
 // What outlines and lines are drawn with.
@@ -95,7 +95,7 @@ class PdfWriter {
     void setPen(const PdfPen& pen);
     const PdfPen& currentPen() const { return pen_; }
     void setFill(const PdfFill& fill);
-    // Solid characters have the text colour, hatched ones that of the last fill.
+    // Solid and hatched characters have the text colour.
     void setTextFill(int kind);
     void setTextColor(platform::COLORREF colour);
     void setBkColor(platform::COLORREF colour);
@@ -152,7 +152,7 @@ class PdfWriter {
 
     void useFillColour(platform::COLORREF colour);
     void usePen();
-    void putHatch();
+    void putHatch(platform::COLORREF colour);
     void putDash();
 
     void rectangleIn(double unit, int shrink, int left, int top, int right, int bottom);
@@ -162,7 +162,10 @@ class PdfWriter {
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
     std::string matrixOf(double x, double y, bool wide, bool hangs) const;
-    void strokeCharacter(std::string_view operation, int renderingMode);
+    void fillCharacter(std::string_view operation);
+    void strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
+                         bool alsoFilled = false);
+    double boldStroke() const;
 
     // Settings that outlive a document.
     std::unique_ptr<PdfProtection> protection_;

@@ -70,7 +70,7 @@ class DeformedText : public EffectObject {
         line.zoom = view.zoom;
         const auto glyphs = spreadOver(context, record_, text_, line);
         const Raster text = deformTextBitmap(
-            renderObject(context, GlyphObject(record_, font_, glyphs), line, ink),
+            renderObject(context, GlyphObject(record_, font_, glyphs, line.page), line, ink),
             record_.attributes.textTransform, record_.attributes.textTransformDegree);
         if (text.empty()) return;
         const platform::BITMAPINFO info = text.info();
@@ -107,7 +107,9 @@ void drawDeformed(OutputContext& context, const Text2Record& record, const TextF
 void drawOnPath(OutputContext& context, const Text2Record& record, const TextFont& font,
                 std::u16string_view text) {
     const std::vector<EffectGlyph> glyphs = placeOnPath(context, record, text);
-    const GlyphObject all(record, font, glyphs);
+    const GlyphObject all(
+        record, font, glyphs,
+        pageTransform(context).box(record.sx, record.sy, record.width, record.height));
     if (!drawTextEffects(context, record, font, glyphs)) {
         if (context.outputKind == OutputKind::kPdf) {
             EffectPage page(context);

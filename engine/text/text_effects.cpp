@@ -70,13 +70,12 @@ void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) co
     }
 }
 
-RECT GlyphObject::fillBox(const OutputContext& context, const EffectView& view) const {
-    const RECT box = extent(context);
+RECT GlyphObject::fillBox(const EffectView& view) const {
     const auto pixel = [&](std::int32_t place, std::int32_t corner) {
         return static_cast<std::int32_t>((place - corner) * view.scale);
     };
-    return {pixel(box.left, view.page.left), pixel(box.top, view.page.top),
-            pixel(box.right, view.page.left), pixel(box.bottom, view.page.top)};
+    return {pixel(frame_.left, view.page.left), pixel(frame_.top, view.page.top),
+            pixel(frame_.right, view.page.left), pixel(frame_.bottom, view.page.top)};
 }
 
 void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk ink) const {
@@ -92,7 +91,7 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     const SelectedObject pen(context, createTextLinePen(context, record, view.dpi, view.zoom));
     const SelectedObject brush(
         context, createInkBrush(context, ink, record_.attributes, record_.bmode,
-                                {record_.fpat, record_.fc, record_.bc, fillBox(context, view)}));
+                                {record_.fpat, record_.fc, record_.bc, fillBox(view)}));
     devBeginPath(context);
     writeGlyphs(context, view);
     devEndPath(context);
@@ -132,10 +131,12 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
                      std::span<const EffectGlyph> glyphs) {
     const ExtendedDrawAttributes& a = record.attributes;
     if (!needsTextEffects(context, record) || glyphs.empty()) return false;
+    const RECT frame =
+        pageTransform(context).box(record.sx, record.sy, record.width, record.height);
     const auto forEach = [&](auto&& draw) {
         EffectPage page(context);
         for (std::size_t i = 0; i < glyphs.size(); ++i)
-            draw(page, GlyphObject(record, font, glyphs.subspan(i, 1)),
+            draw(page, GlyphObject(record, font, glyphs.subspan(i, 1), frame),
                  static_cast<std::int32_t>(i + 1));
         page.finish();
     };
@@ -150,9 +151,14 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
     if (hasInnerShadow(a) || hasSoftEdge(a)) return true;
     if (!hasFrame(a)) {
         if (context.outputKind != OutputKind::kPdf || record.fpat <= kLastPdfFill) return false;
-        const GlyphObject text(record, font, glyphs);
+        const GlyphObject text(record, font, glyphs, frame);
         EffectPage page(context);
-        page.draw(EffectKind::kFill, 0, [&] { return coveringPicture(context, text); });
+        // Patterns are made of the page's own pixels.
+        page.draw(EffectKind::kFill, 0, [&] {
+            return record.fpat <= kLastBrushFill
+                       ? coveringPicture(context, text, pixelView(context, text.extent(context)))
+                       : coveringPicture(context, text);
+        });
         page.finish();
         return true;
     }

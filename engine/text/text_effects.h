@@ -25,12 +25,13 @@ constexpr bool drawsAsPaths(const Text2Record& record, const TextFont& font) {
     return record.fpat != 1 || (font.trueType && record.outline == 1);
 }
 
-// Characters in their text's font and colours, under one fill.
+// Characters in their text's font and colours. A pattern or gradient fills the text's frame (device
+// pixels) and shows through them.
 class GlyphObject : public EffectObject {
   public:
     GlyphObject(const Text2Record& record, const TextFont& font,
-                std::span<const EffectGlyph> glyphs)
-        : record_(record), font_(font), glyphs_(glyphs) {}
+                std::span<const EffectGlyph> glyphs, const platform::RECT& frame)
+        : record_(record), font_(font), glyphs_(glyphs), frame_(frame) {}
 
     platform::RECT extent(const OutputContext&) const override;
     void draw(OutputContext&, const EffectView&, EffectInk) const override;
@@ -40,11 +41,12 @@ class GlyphObject : public EffectObject {
 
   private:
     void writeGlyphs(OutputContext&, const EffectView&) const;
-    platform::RECT fillBox(const OutputContext&, const EffectView&) const;
+    platform::RECT fillBox(const EffectView&) const;
 
     const Text2Record& record_;
     const TextFont& font_;
     std::span<const EffectGlyph> glyphs_;
+    platform::RECT frame_;
 };
 
 bool needsTextEffects(const OutputContext&, const Text2Record&);
