@@ -89,7 +89,7 @@ TEST(Effects, FramesAreLitFromTheUpperLeft) {
     constexpr int kGrey[3][5] = {{255, 255, 128, 106, 243}, {106, 128, 255, 255, 243}};
     for (int style = 1; style <= 2; ++style) {
         Raster box(40, 40);
-        bevelShadeBox(box, {8, 0, style, 50}, 0);
+        bevelShadeBox(box, {0, 0, 40, 40}, {8, 0, style, 50}, 0);
         const int lit[5] = {*box.at(20, 2), *box.at(2, 20), *box.at(37, 20), *box.at(20, 37),
                             *box.at(20, 20)};
         for (int i = 0; i < 5; ++i) EXPECT_EQ(lit[i], kGrey[style - 1][i]) << style << ' ' << i;
@@ -216,9 +216,9 @@ TEST(SoftEdge, FadesFromTheMaskOutwards) {
 
     Mask column(12, 10);
     for (int y = 0; y < 10; ++y) *column.row(y) = 1;
-    slantMask(column, 45);
-    EXPECT_TRUE(column.has(9, 0));
-    EXPECT_TRUE(column.has(0, 9));
+    const Mask leaning = slantedMask(column, 45, 9, 0, 12);
+    EXPECT_TRUE(leaning.has(9, 0));
+    EXPECT_TRUE(leaning.has(0, 9));
 }
 
 // A full picture shows the height of its columns and where they stand.

@@ -9,7 +9,6 @@
 #include "engine/paint/fill.h"
 #include "engine/paint/object_effects.h"
 #include "engine/text/text.h"
-#include "engine/text/text_bevel.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -100,13 +99,17 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     devSetBkMode(context, platform::TRANSPARENT);
 }
 
-std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
-                                const EffectView& view) {
-    EffectView letter = view;
-    letter.width = letter.height = std::max(
-        static_cast<std::int32_t>(std::int64_t{font.size} * view.dpi * view.zoom / 72000), 1);
+StrokeWidth measureStrokeWidth(OutputContext& context, const TextFont& font) {
+    EffectView letter = fineView(context, {0, 0, 1, 1});
+    const auto emPixels = [&] {
+        return static_cast<std::int32_t>(std::int64_t{font.size} * letter.dpi * letter.zoom /
+                                         72000);
+    };
+    constexpr std::int32_t kLargest = 2000;
+    if (emPixels() > kLargest) letter.dpi = std::max(letter.dpi * kLargest / emPixels(), 1);
+    letter.width = letter.height = std::max(emPixels(), 1);
     const Mask ink = renderPicture(context, letter, [&] {
-                         PictureFont selected(context, font, view);
+                         PictureFont selected(context, font, letter);
                          selected.turn(0);
                          devTextOutW(context, 0, 0, u"W");
                      }).ink();
@@ -118,7 +121,7 @@ std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
         rows += count > 0;
     }
     // A row of a W crosses two to four strokes, at a slant.
-    return rows > 0 ? pixels / rows * 10 / 15 : 0;
+    return {rows > 0 ? pixels / rows * 10 / 15 : 0, letter.dpi};
 }
 
 bool needsTextEffects(const OutputContext& context, const Text2Record& record) {
@@ -156,14 +159,16 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
         // Patterns are made of the page's own pixels.
         page.draw(EffectKind::kFill, 0, [&] {
             return record.fpat <= kLastBrushFill
-                       ? coveringPicture(context, text, pixelView(context, text.extent(context)))
+                       ? coveringPicture(
+                             context, text,
+                             pixelView(context, shownPart(context, text.extent(context))))
                        : coveringPicture(context, text);
         });
         page.finish();
         return true;
     }
 
-    const std::int32_t stroke = measureStrokeWidth(context, font, fineView(context, {0, 0, 1, 1}));
+    const StrokeWidth stroke = measureStrokeWidth(context, font);
     forEach([&](EffectPage& page, const GlyphObject& glyph, std::int32_t part) {
         page.draw(EffectKind::kBevel, part,
                   [&] { return bevelledText(context, glyph, a, stroke); });

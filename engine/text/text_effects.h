@@ -9,6 +9,7 @@
 #include "engine/form/records.h"
 #include "engine/output/text_state.h"
 #include "engine/paint/effect.h"
+#include "engine/text/text_bevel.h"
 
 namespace ox {
 
@@ -56,7 +57,6 @@ bool needsTextEffects(const OutputContext&, const Text2Record&);
 bool drawTextEffects(OutputContext&, const Text2Record&, const TextFont&,
                      std::span<const EffectGlyph>);
 
-// Pixels of the strokes of a font, in the scale of effects.
-std::int32_t measureStrokeWidth(OutputContext&, const TextFont&, const EffectView&);
+StrokeWidth measureStrokeWidth(OutputContext&, const TextFont&);
 
 }  // namespace ox
