@@ -129,7 +129,6 @@ struct OutputContext {
     bool shadowPageWanted = false;  // asked for while a page without one was open: from the next on
     std::int32_t vectorObject = 1;
     std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
-    std::int32_t pdfImageCounter = 0;
     std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     // Document and page cycle

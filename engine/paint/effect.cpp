@@ -405,8 +405,7 @@ void EffectPage::finish() {
     dib.bitCount = 24;
     dib.bits = picture.bits();
     dib.opaque = opaque;
-    context_.pdfWriter->drawDib(nextPdfImageName(context_), all.left, all.top, width, height, dib,
-                                platform::SRCCOPY);
+    context_.pdfWriter->drawDib({}, all.left, all.top, width, height, dib, platform::SRCCOPY);
     changes_.clear();
 }
 

@@ -160,6 +160,21 @@ TEST(Effects, LookInAPdfAsInAPicture) {
     EXPECT_LT(different, width * height / 200);
 }
 
+TEST(Effects, ThatLookTheSameAreStoredOnceInAPdf) {
+    TestJob job(OutputKind::kPdf,
+                boxOnGround([](Box2Record& box) { addShadow(box.attributes, 4); }));
+    for (int page = 0; page < 3; ++page) {
+        ASSERT_EQ(ensurePageOpen(job.context()), 0);
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        ASSERT_EQ(endPage(job.context()), 0);
+    }
+    const std::string pdf = job.finish();
+    std::size_t pictures = 0;
+    for (std::size_t at = 0; (at = pdf.find("/Subtype /Image", at)) != std::string::npos; ++at)
+        ++pictures;
+    EXPECT_EQ(pictures, 2U);  // the shadow and its mask
+}
+
 // The page cannot be read back there, yet what lies under an effect stays.
 TEST(Effects, LeaveTheGroundOfAMetafilePage) {
     TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {

@@ -138,7 +138,7 @@ class PdfWriter {
     void textOutByChars(platform::HDC dc, int x, int y, std::string_view text);
 
     // Pictures. 1 placed, -2 when the bitmap's format or size is not supported. The same picture
-    // under the same name is stored once in the document.
+    // under the same name is stored once in the document; one that is made has no name.
     int drawDib(std::string_view name, int x, int y, int width, int height, const Dib& dib,
                 std::uint32_t rasterOperation);
 
