@@ -204,6 +204,41 @@ TEST(Effects, LeaveTheGroundOfAMetafilePage) {
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + 120), 0xFFFFFFU);  // lit from above
 }
 
+// Only what the page shows of them is made.
+TEST(Effects, OfAnObjectLargerThanAnyPageAreThere) {
+    struct Case {
+        int shadow, effect, fill;
+        COLORREF inside, beside;
+    };
+    for (const Case& c : {Case{4, 0, 1, kBody, 0},
+                          {6, 0, 1, kBody, 0},
+                          {0, 22, 1, kBody, 0x0000D8},
+                          {0, 0, 106, 0x0000D8, kGround}}) {
+        TestJob job(OutputKind::kPng, boxOnGround([&](Box2Record& box) {
+                        constexpr std::int32_t kFar = 5'000'000;
+                        box.sx = -kFar;
+                        box.width = kFar + kLeft;
+                        box.height = kFar;
+                        box.sy = kTop - 500;
+                        box.fpat = static_cast<std::int16_t>(c.fill);
+                        ExtendedDrawAttributes& a = box.attributes;
+                        if (c.shadow) addShadow(a, c.shadow);
+                        a.shadowAngle = 45;
+                        a.effectOn = c.effect != 0;
+                        a.effectKind = static_cast<std::uint8_t>(c.effect);
+                        a.fadeColorMode = 1;
+                        a.gradientMode = 2;
+                        a.fadeColor1 = a.gradientColor1 = a.gradientColor2 = kFade;
+                        a.fadeOffsetX = a.fadeOffsetY = 400;
+                        if (c.shadow == 6) box.height = 2000;
+                    }));
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        const test::RenderedPage pixels = job.pixels("large.png");
+        EXPECT_EQ(colourAt(job, pixels, kLeft - 500, kTop + 500), c.inside) << c.shadow << c.effect;
+        EXPECT_EQ(colourAt(job, pixels, kLeft + 100, kTop + 500), c.beside) << c.shadow << c.effect;
+    }
+}
+
 TEST(Effects, OfADamagedFormEndSoon) {
     TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
                     addShadow(box.attributes, 6);
