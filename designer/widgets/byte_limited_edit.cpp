@@ -92,6 +92,13 @@ void ByteLimitedText::setValue(const QString& value) {
     setPlainText(value);
 }
 
+void ByteLimitedText::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (limit_.unicode)
+        QPlainTextEdit::mouseDoubleClickEvent(event);
+    else
+        selectAll();
+}
+
 void ByteLimitedText::limitText() {
     QTextCursor place = textCursor();
     int cursor = place.position();

@@ -51,6 +51,10 @@ class ByteLimitedText : public QPlainTextEdit {
   Q_SIGNALS:
     void edited(const QString& text);
 
+  protected:
+    // Selects all of a query or formula, and a word of a text for readers.
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+
   private:
     void limitText();
 

@@ -5,8 +5,8 @@
 //     painter.drawImage(place, samples.fill(fillOf(record.look, fillPattern), {60, 16}));
 #pragma once
 
-#include <QPixmap>
 #include <QImage>
+#include <QPixmap>
 #include <QSize>
 #include <memory>
 
