@@ -9,6 +9,7 @@ namespace designer {
 namespace {
 
 int bytesOf(const QString& text, const TextLimit& limit) {
+    if (limit.characters) return static_cast<int>(text.size());
     return limit.unicode ? 2 * static_cast<int>(text.size()) : byteLength(text);
 }
 

@@ -84,7 +84,7 @@ void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation o
         connect(button(kOk), &QPushButton::clicked, this, [this, applied] {
             if (applied()) accept();
         });
-    if (button(kCancel)) connect(button(kCancel), &QPushButton::clicked, this, &QDialog::reject);
+    if (button(kCancel)) connect(button(kCancel), &QPushButton::clicked, this, &Dialog::cancel);
     if (button(kApply))
         connect(button(kApply), &QPushButton::clicked, this, [this, applied] {
             if (applied()) refresh();
@@ -116,9 +116,15 @@ void Dialog::help() {
     if (!topic.isEmpty()) blyHtmlHelp(0, "OXREPORT101.chm", 1, toBytes(topic).constData());
 }
 
+void Dialog::cancel() {
+    if (mayCancel()) reject();
+}
+
 void Dialog::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_F1)
         help();
+    else if (event->matches(QKeySequence::Cancel))
+        cancel();
     else
         QDialog::keyPressEvent(event);
 }

@@ -69,6 +69,10 @@ class Dialog : public QDialog {
     // OK and 適用. False keeps the dialog open; the user was told why.
     virtual bool apply() { return true; }
     virtual QString helpTopic() const { return {}; }
+    // Asked by ｷｬﾝｾﾙ and Escape, not by the window's own button.
+    virtual bool mayCancel() { return true; }
+
+    void cancel();
     void help();
 
     void showEvent(QShowEvent* event) override;
