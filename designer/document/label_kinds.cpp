@@ -216,8 +216,8 @@ void provideLabelKinds(Settings& settings) {
         for (const Sheet& sheet : kSheets)
             kinds.add(QStringLiteral("A4 %1面 %2×%3mm")
                           .arg(sheet.across * sheet.down)
-                          .arg(qRound(sheet.width))
-                          .arg(qRound(sheet.height)),
+                          .arg(decimalText(sheet.width, 0, 1))
+                          .arg(decimalText(sheet.height, 0, 1)),
                       kindOf(sheet));
         if (!kinds.save()) return;
     }
