@@ -88,11 +88,8 @@ class ConnectionDialog : public Dialog {
         all->addWidget(
             new QLabel(QStringLiteral("ｺﾝﾄﾛｰﾙﾊﾟﾈﾙのODBCﾃﾞｰﾀｿｰｽｱﾄﾞﾐﾆｽﾄﾚｰﾀで設定した\n"
                                       "ﾃﾞｰﾀｿｰｽ名から接続文字列を取得します")));
-        auto* const make = new QPushButton(QStringLiteral("接続文字列の取得"));
-        make->setObjectName("btnMakeDSN");
-        make->setAutoDefault(false);
-        connect(make, &QPushButton::clicked, this, &ConnectionDialog::chooseSource);
-        all->addWidget(make, 0, Qt::AlignLeft);
+        all->addWidget(newButton("btnMakeDSN", u"接続文字列の取得", [this] { chooseSource(); }), 0,
+                       Qt::AlignLeft);
         all->addStretch();
         return page;
     }
@@ -120,17 +117,13 @@ class ConnectionDialog : public Dialog {
         auto* const password = addBox(form, "txtPassword", u"ﾊﾟｽﾜｰﾄﾞ", true);
         form->addRow(
             new QLabel(QStringLiteral("SQL Server用の接続文字列を上記のﾊﾟﾗﾒｰﾀから作成します。")));
-        auto* const make = new QPushButton(QStringLiteral("接続文字列の作成"));
-        make->setObjectName("btnMakeText");
-        make->setAutoDefault(false);
-        connect(make, &QPushButton::clicked, this, [=, this] {
+        form->addRow(newButton("btnMakeText", u"接続文字列の作成", [=, this] {
             connection_ = connectionItem("UID", user->text()) +
                           connectionItem("PWD", password->text()) +
                           connectionItem("DATABASE", database->text()) +
                           connectionItem("SERVER", server->text()) + "DRIVER={SQL Server};";
             refresh();
-        });
-        form->addRow(make);
+        }));
         return page;
     }
 

@@ -1,7 +1,6 @@
 #include "designer/reports/delete_dialog.h"
 
 #include <QListWidget>
-#include <QPushButton>
 
 namespace designer {
 
@@ -17,15 +16,8 @@ DeleteDialog::DeleteDialog(ReportSession& session, QWidget* parent)
     body()->addWidget(reports_);
     auto* const row = new QHBoxLayout;
     row->addStretch();
-    const auto add = [&](const char* name, const char16_t* caption, auto&& work) {
-        auto* const button = new QPushButton(QString::fromUtf16(caption));
-        button->setObjectName(name);
-        button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, work);
-        row->addWidget(button);
-    };
-    add("CommandDelete", u"削除", [this] { removeChosen(); });
-    add("CommandEnd", u"終了", [this] { close(); });
+    row->addWidget(newButton("CommandDelete", u"削除", [this] { removeChosen(); }));
+    row->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
     body()->addLayout(row);
 
     list();

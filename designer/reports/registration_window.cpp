@@ -79,10 +79,8 @@ void RegistrationWindow::addTextPage() {
     newPage(QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ"), form);
     addTextFile(form, "CommandTextFile");
     form->addRow(separatorOptions());
-    auto* const save = new QPushButton(QStringLiteral("ﾃｷｽﾄﾌｧｲﾙへﾃﾞｰﾀを保存する"));
-    save->setObjectName("btnSaveTextFile");
-    save->setAutoDefault(false);
-    connect(save, &QPushButton::clicked, this, [this] { saveDataAsText(session_, this); });
+    auto* const save = newButton("btnSaveTextFile", u"ﾃｷｽﾄﾌｧｲﾙへﾃﾞｰﾀを保存する",
+                                 [this] { saveDataAsText(session_, this); });
     save->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     form->addRow(save);
 }
@@ -98,10 +96,8 @@ void RegistrationWindow::addWorkbookPage() {
     places->addWidget(rows_);
     places->addWidget(columns_);
     form->addRow(places);
-    auto* const save = new QPushButton(QStringLiteral("Excelﾌｧｲﾙへﾃﾞｰﾀを保存する"));
-    save->setObjectName("btnSaveExcelFile");
-    save->setAutoDefault(false);
-    connect(save, &QPushButton::clicked, this, [this] { saveDataInWorkbook(session_, this); });
+    auto* const save = newButton("btnSaveExcelFile", u"Excelﾌｧｲﾙへﾃﾞｰﾀを保存する",
+                                 [this] { saveDataInWorkbook(session_, this); });
     save->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     form->addRow(save);
 }
@@ -117,10 +113,8 @@ void RegistrationWindow::addDatabasePage(const QString& caption, int index,
         addConnection(form);
     addRow(form, QStringLiteral("ｸｴﾘｰ"),
            queryBox(("txtQuery" + number).toLatin1().constData(), database.query));
-    auto* const again = new QPushButton(QStringLiteral("ﾌｫｰﾑのｸｴﾘｰを再読込"));
-    again->setObjectName("btnReadFormQuery" + number);
-    again->setAutoDefault(false);
-    connect(again, &QPushButton::clicked, this, [this, &database] {
+    const QByteArray againName = ("btnReadFormQuery" + number).toLatin1();
+    auto* const again = newButton(againName.constData(), u"ﾌｫｰﾑのｸｴﾘｰを再読込", [this, &database] {
         database.query = session_.document().pageSettings().query;
         refresh();
     });
@@ -131,18 +125,12 @@ void RegistrationWindow::addDatabasePage(const QString& caption, int index,
 
 void RegistrationWindow::addWindowButtons() {
     auto* const row = new QHBoxLayout;
-    const auto add = [&](const char* name, const char16_t* caption, auto&& work) {
-        auto* const button = new QPushButton(QString::fromUtf16(caption));
-        button->setObjectName(name);
-        button->setAutoDefault(false);
-        connect(button, &QPushButton::clicked, this, work);
-        row->addWidget(button);
-    };
-    add("CommandTouroku", u"この設定で登録する", [this] { store(); });
-    add("btnDataGet", u"ﾃﾞｰﾀの取り込み", [this] { readData(session_, this); });
+    row->addWidget(newButton("CommandTouroku", u"この設定で登録する", [this] { store(); }));
+    row->addWidget(
+        newButton("btnDataGet", u"ﾃﾞｰﾀの取り込み", [this] { readData(session_, this); }));
     row->addStretch();
-    add("CommandEnd", u"終了", [this] { close(); });
-    add("CommandHelp", u"ヘルプ", [this] { help(); });
+    row->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
+    row->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));
     body()->addLayout(row);
 }
 

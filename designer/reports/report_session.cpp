@@ -21,7 +21,11 @@ ReportSession::ReportSession(Document& document, QObject* parent)
     : QObject(parent),
       document_(document),
       definitions_(document.settings(), document.questions()) {
-    connect(&document, &Document::formReplaced, this, &ReportSession::rebuildColumns);
+    connect(&document, &Document::formReplaced, this, [this] {
+        page_ = 0;
+        rebuildColumns();
+        Q_EMIT pagesChanged();
+    });
     connect(&document, &Document::pageChanged, this, &ReportSession::rebuildColumns);
     connect(&document, &Document::modeChanged, this, [this] {
         if (document_.mode() == Mode::kReportPrinting) {

@@ -238,14 +238,13 @@ class ReportWizard : public SourceDialog {
     void addRoadButtons() {
         auto* const row = new QHBoxLayout;
         row->addStretch();
-        const auto add = [&](const char* name, const char16_t* caption, auto&& work) {
-            auto* const button = new QPushButton(QString::fromUtf16(caption));
-            button->setObjectName(name);
-            connect(button, &QPushButton::clicked, this, work);
+        const auto add = [&](const char* name, const char16_t* caption,
+                             std::function<void()> work) {
+            QPushButton* const button = newButton(name, caption, std::move(work));
             row->addWidget(button);
             return button;
         };
-        add("btnCancel", u"キャンセル", [this] { reject(); })->setAutoDefault(false);
+        add("btnCancel", u"キャンセル", [this] { reject(); });
         previous_ = add("btnPrev", u"戻る", [this] { go(pageBefore()); });
         next_ = add("btnNext", u"次へ", [this] {
             if (isAnswered()) go(pageBehind());
@@ -256,7 +255,7 @@ class ReportWizard : public SourceDialog {
             else if (store())
                 accept();
         });
-        add("btnHelp", u"ヘルプ", [this] { help(); })->setAutoDefault(false);
+        add("btnHelp", u"ヘルプ", [this] { help(); });
         body()->addLayout(row);
     }
 

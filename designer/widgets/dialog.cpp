@@ -92,6 +92,15 @@ void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation o
     if (button(kHelp)) connect(button(kHelp), &QPushButton::clicked, this, &Dialog::help);
 }
 
+QPushButton* Dialog::newButton(const char* name, const char16_t* caption,
+                               std::function<void()> work) {
+    auto* button = new QPushButton(QString::fromUtf16(caption));
+    button->setObjectName(name);
+    button->setAutoDefault(false);
+    connect(button, &QPushButton::clicked, this, [work = std::move(work)] { work(); });
+    return button;
+}
+
 void Dialog::setNotice(const QString& text) {
     notice_->setText(text);
     notice_->setVisible(!text.isEmpty());

@@ -65,7 +65,7 @@ std::int32_t addEra(Job& job, std::string_view text) {
 }
 
 std::int32_t embedFont(Job& job, std::string_view face) {
-    constexpr std::int32_t kMostFonts = 100;
+    constexpr std::int32_t kMostFonts = 500;
     if (face.empty() || face.size() > kFolderLength || job.document.embeddedFonts >= kMostFonts)
         return kBadArgument;
     if (job.pdfWriter->embedFont(job.view.targetDc, face) != 0) return kFontNotEmbeddable;
