@@ -14,6 +14,8 @@ packages=(
     qml-qt6 python3-pyqt6 python3-pyqt6.qtqml
     xvfb xauth xdotool
     cups cups-client cups-filters ghostscript libhpdf-dev libgxps-utils unzip
+    libssl-dev libsqliteodbc mdbtools-dev libsqlite3-dev
+    libreoffice-calc-nogui python3-uno python3-openpyxl
 )
 installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" 2>/dev/null || true)"
 missing=()

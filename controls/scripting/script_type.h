@@ -9,8 +9,16 @@
 namespace ox::controls {
 
 template <class Control>
-class ScriptType : public Control {
+class ScriptType : public Control, public QQmlParserStatus {
   public:
+    // Names in a script are relative to it, where the control has relative names.
+    void classBegin() override {
+        if constexpr (requires { this->setBaseUrl(QUrl()); })
+            if (const QQmlContext* const context = qmlContext(this))
+                this->setBaseUrl(context->baseUrl());
+    }
+    void componentComplete() override {}
+
     ScriptType() {
         QObject::connect(this, &Control::failed, this,
                          [this](int number, const QString& text) { raise(number, text); });

@@ -109,6 +109,10 @@ class Document : public QObject {
 
     const PageSettings& pageSettings() const { return pageSettings_; }
     bool setPageSettings(const PageSettings& settings);  // of a read-only form the grid only
+    // What a wizard sets up: a form without a file does not count as modified by it.
+    bool setUpPage(const PageSettings& settings);
+    // A confirmed dialog counts as a change, also when all is as it was.
+    void touch();
     bool setPageKey(const QString& key) { return changePage(&PageSettings::key, key); }
     bool setPaper(std::int32_t code, bool landscape);
     bool setSectionHeight(std::int32_t twips);  // 300 to the height of the area

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "designer-engine/call.h"
+#include "designer-engine/paste.h"
 #include "designer/document/text_bytes.h"
 #include "include/oxedit101.h"
 
@@ -231,6 +232,14 @@ Selection EngineForm::selection() const {
 
 bool EngineForm::hasObjects() const {
     return ox::findDocument(handle_)->form.section().drawListUsed > 0;
+}
+
+std::int32_t pasteInPlace(std::int32_t form, const QByteArray& objects) {
+    const std::string_view text(objects.constData(), static_cast<std::size_t>(objects.size()));
+    return ox::withDocument(form, [&](ox::Document& document) {
+        constexpr std::int32_t kNoView = 0;
+        return ox::pasteText(document, text, kNoView, false, true);
+    });
 }
 
 std::int32_t filePasswordNumber(const QString& path) {

@@ -3,6 +3,7 @@
 // it no longer: another form takes this one's place when the user opens a file.
 #pragma once
 
+#include <QByteArray>
 #include <QPoint>
 #include <QRect>
 #include <QSize>
@@ -89,6 +90,10 @@ class EngineForm {
     WorkFile pages_;
     WorkFile other_;
 };
+
+// Puts objects as the clipboard has them on the current page, where they were, and selects them.
+// Below 0: the text is damaged.
+std::int32_t pasteInPlace(std::int32_t form, const QByteArray& objects);
 
 // Of a form file; 0 for none.
 std::int32_t filePasswordNumber(const QString& path);

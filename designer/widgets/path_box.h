@@ -11,8 +11,9 @@ class PathBox : public QWidget {
 
   public:
     // filter: of a file dialog, "kind (*.ending)"; empty for a folder. preset: shown while nothing
-    // is chosen.
-    PathBox(const char* name, const QString& title, const QString& filter, const QString& preset);
+    // is chosen. buttonName: for those who look for the button from outside.
+    PathBox(const char* name, const QString& title, const QString& filter,
+            const QString& preset = {}, const char* buttonName = "");
 
     void setValue(const QString& path);
 

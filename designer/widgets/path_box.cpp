@@ -1,4 +1,4 @@
-#include "designer/window/path_box.h"
+#include "designer/widgets/path_box.h"
 
 #include <QFileDialog>
 #include <QHBoxLayout>
@@ -7,7 +7,7 @@
 namespace designer {
 
 PathBox::PathBox(const char* name, const QString& title, const QString& filter,
-                 const QString& preset)
+                 const QString& preset, const char* buttonName)
     : title_(title), filter_(filter), path_(new QLineEdit) {
     constexpr int kLongest = 256;
     path_->setObjectName(name);
@@ -16,6 +16,7 @@ PathBox::PathBox(const char* name, const QString& title, const QString& filter,
     path_->setPlaceholderText(preset);
     path_->setMinimumWidth(path_->fontMetrics().averageCharWidth() * 48);
     auto* const button = new QToolButton;
+    button->setObjectName(buttonName);
     button->setText(QStringLiteral("…"));
     button->setAccessibleName(title);
     auto* const row = new QHBoxLayout(this);
