@@ -1,5 +1,5 @@
 // Members that draw and fill the page.
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "engine/form/error_codes.h"
 #include "include/oxrapi101.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <string>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "desktop/handlers.h"
 #include "engine/form/error_codes.h"

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <iterator>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "include/oxrapi101.h"
 
 namespace ox::controls {

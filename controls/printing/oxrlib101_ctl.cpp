@@ -2,7 +2,7 @@
 // members stand in *_members.cpp.
 #include "include/oxrlib101.h"
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "include/oxrapi101.h"
 #include "platform/gdi.h"

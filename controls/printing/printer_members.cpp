@@ -1,7 +1,7 @@
 // Members about printers and the documents that wait there. They need no job of their own.
 #include <optional>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "desktop/handlers.h"
 #include "engine/form/error_codes.h"

@@ -1,6 +1,6 @@
 #include "controls/printing/printing_control.h"
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/printing/value_texts.h"
 #include "engine/form/error_codes.h"
 #include "engine/recording/recorded_job.h"

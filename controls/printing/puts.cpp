@@ -4,7 +4,7 @@
 #include <iterator>
 #include <limits>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "engine/form/error_codes.h"
 #include "engine/job/job_context.h"

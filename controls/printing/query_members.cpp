@@ -1,5 +1,5 @@
 // Questions about the form, its fields and labels, and the place of the next label or section.
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
 #include "engine/job/settings.h"
 #include "include/oxrapi101.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "desktop/handlers.h"
 #include "engine/form/error_codes.h"
 #include "engine/job/job_context.h"
@@ -105,7 +105,8 @@ class Output {
     std::int32_t applyOptions(Job& job) {
         if (request_.target == Target::kPdf)
             for (const QString& font : request_.fonts)
-                if (setString(job, 29, encoded(font))) return fail(kNoFontFile, 0, font);
+                if (setString(job, 29, encoded(font)))
+                    return fail(kNoFontFile, kFontNotEmbeddable, font);
         for (const auto& [key, text] : request_.texts) setString(job, key, encoded(text));
         for (const auto& [key, value] : request_.numbers) setLong(job, key, value);
         return kOk;

@@ -172,7 +172,7 @@ class Reader {
     std::u16string text(std::int64_t length) {
         const ByteView bytes = table_.take(length * std::int64_t{sizeof(char16_t)});
         std::u16string text(bytes.size() / sizeof(char16_t), u'\0');
-        std::memcpy(text.data(), bytes.data(), text.size() * sizeof(char16_t));
+        if (!text.empty()) std::memcpy(text.data(), bytes.data(), bytes.size());
         return text;
     }
     static std::int64_t length(std::int16_t stored) { return static_cast<std::uint16_t>(stored); }

@@ -18,6 +18,7 @@
 #include <QUiLoader>
 
 #include "include/oxrapi101.h"
+#include "platform/print_dialogs.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
@@ -25,18 +26,9 @@
 namespace ox::test {
 namespace {
 
-QApplication& application() {
-    static int count = 1;
-    static char name[] = "test";
-    static char* arguments[] = {name, nullptr};
-    static QApplication application(count, arguments);
-    return application;
-}
-
 class ViewerControl : public testing::Test {
   protected:
     ViewerControl() {
-        application();
         std::ofstream(path("settings.ini"))
             << "[Printing]\nFolder=" << path("printed") << "\nBuiltInPrinter=1\n";
         ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
@@ -69,7 +61,7 @@ class ViewerControl : public testing::Test {
     void makePages(
         int kind, const char* output, int pages = 1,
         const std::function<void(int)>& more = [](int) {}) const {
-        const int job = oxCreate(kind, 0, 0, 0, 0, 0, path(output).c_str());
+        const int job = oxCreate(kind, 0, 0, 0, 21000, 29700, path(output).c_str());
         ASSERT_GT(job, 0) << oxGetOpenError();
         oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
         ASSERT_EQ(oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0), 0);
@@ -94,6 +86,11 @@ class ViewerControl : public testing::Test {
         ASSERT_EQ(viewer.Show(), 0) << viewer.errorDescription().toStdString();
     }
 
+  private:
+    int count_ = 1;
+    char name_[5] = "test";
+    char* arguments_[2] = {name_, nullptr};
+    QApplication application_{count_, arguments_};
     const TempFolder folder_;
 };
 
@@ -188,6 +185,39 @@ TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
     click(3);
     EXPECT_EQ(selected(), "00");
     EXPECT_NE(viewer.grab().toImage(), before) << "the page is drawn anew";
+}
+
+TEST_F(ViewerControl, EachSectionHasItsOwnFields) {
+    FormWriter list(901);
+    FormPage& section = list.addPage("line");
+    section.header.labelHeight = 800;
+    section.data(0, 0, 6000, 400, list.addFont("ＭＳ ゴシック"), 200, "name", "&&&&&&&&&&&&");
+    list.save(path("order.oxf"));
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("list.rdf").c_str());
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "list", "");
+    for (const char* text : {"first", "second", "", "fourth"}) {
+        ASSERT_EQ(oxSetSection(job, "line"), 0);
+        if (*text) oxSetFieldText(job, "name", text);
+        ASSERT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
+    }
+    oxEndPage(job);
+    oxEndDoc(job);
+    oxClose(job);
+
+    COxrvw101Ctrl viewer;
+    open(viewer, name("list.rdf"));
+    const QImage recorded = viewer.grab().toImage();
+    viewer.setLocked(0);
+    EXPECT_EQ(viewer.grab().toImage(), recorded) << "values are drawn as they were recorded";
+    viewer.setLabelNo(2);
+    EXPECT_EQ(viewer.FieldData("name"), "second");
+    viewer.FieldData("name", "changed");
+    const QImage changed = viewer.grab().toImage();
+    // Rows of the first and the last two sections.
+    const QRect others[] = {{0, 0, 880, 20 + 38 + 50}, {0, 20 + 38 + 110, 880, 150}};
+    for (const QRect& part : others) EXPECT_EQ(changed.copy(part), recorded.copy(part));
+    EXPECT_NE(changed, recorded);
 }
 
 TEST_F(ViewerControl, FieldsTravelAsXml) {
@@ -342,6 +372,61 @@ TEST_F(ViewerControl, RefusesWhatLiesBeyondARange) {
     EXPECT_EQ(viewer.SetParam(45, "1"), 0);
     EXPECT_EQ(viewer.ShowFileDialog(2), 0);
     EXPECT_TRUE(viewer.saveProperties().startsWith(QByteArray("\0\x09\0\0", 4)));
+}
+
+TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
+    makePages(OX_KIND_REPORT, "order.rdf", 4);
+    COxrvw101Ctrl viewer;
+    viewer.setMaxPage(-1);
+    open(viewer, name("order.rdf"));
+    bool isConfirmed = true;
+    platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {
+        EXPECT_EQ(dialog.nMinPage, 1);
+        EXPECT_EQ(dialog.nMaxPage, 4);
+        dialog.Flags |= platform::PD_PAGENUMS;
+        dialog.nFromPage = 2;
+        dialog.nToPage = 3;
+        return isConfirmed;
+    });
+    EXPECT_EQ(viewer.PrintDialog(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_FALSE(viewer.PrinterName().isEmpty());
+    const std::string printed = path("printed") + "/order.pdf";
+    const std::string text = outputOf("pdftotext -layout '" + printed + "' -");
+    EXPECT_NE(text.find("2,400"), text.npos) << text;
+    EXPECT_NE(text.find("3,600"), text.npos);
+    EXPECT_EQ(text.find("4,800"), text.npos);
+
+    std::filesystem::remove(printed);
+    isConfirmed = false;
+    EXPECT_EQ(viewer.PrintDialog(), -1030);
+    EXPECT_EQ(viewer.LastDllErrorMsg(), "ﾌﾟﾘﾝﾄﾀﾞｲｱﾛｸﾞでｷｬﾝｾﾙ");
+    EXPECT_FALSE(std::filesystem::exists(printed));
+}
+
+TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
+    makePages(OX_KIND_REPORT, "order.rdf", 2);
+    makePages(OX_KIND_METAFILES, "order.cmf", 2);
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    const QImage recorded = viewer.grab().toImage();
+    open(viewer, name("order.cmf"));
+    EXPECT_EQ(viewer.PageCount(), 2);
+    const QImage shown = viewer.grab().toImage();
+    const auto ink = [](const QImage& image) {
+        int dark = 0;
+        for (int y = 60; y < 330; ++y)
+            for (int x = 60; x < 800; ++x) dark += qGray(image.pixel(x, y)) < 128;
+        return dark;
+    };
+    EXPECT_GT(ink(shown), 1000);
+    EXPECT_NEAR(ink(shown), ink(recorded), ink(recorded) * 0.3);
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("order.pdf"));
+    EXPECT_EQ(viewer.SaveFile(), -1034);
+    EXPECT_FALSE(std::filesystem::exists(path("order.pdf")));
+    viewer.setDocName("metafiles");
+    EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_TRUE(std::filesystem::exists(path("printed/metafiles.pdf")));
 }
 
 TEST_F(ViewerControl, FormsOfQtDesignerHaveIt) {

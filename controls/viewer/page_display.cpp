@@ -120,17 +120,28 @@ QRect PageDisplay::pictureRect(std::int32_t page) const {
     return pageRect(page);
 }
 
-const PageDisplay::Picture& PageDisplay::picture(std::int32_t page) {
+QSize PageDisplay::tileSize(const QSize& picture) const {
+    constexpr double kMostPixels = 16e6;
+    constexpr int kTile = 960;  // a whole number of 0.01 mm, so that tiles meet exactly
+    const double ratio = window_.devicePixelRatioF();
+    const bool isSmall =
+        double{1} * picture.width() * picture.height() * ratio * ratio <= kMostPixels;
+    return isSmall ? picture : QSize(kTile, kTile);
+}
+
+const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect& part) {
     const auto document = source_.shownDocument();
     PictureRequest request;
     request.page = page;
     request.scale = layout_.scale;
-    request.size = pictureRect(page).size();
+    request.size = part.size();
     request.pixelRatio = window_.devicePixelRatioF();
     if (layout_.style == PageStyle::kPlain && settings_.Scale != 0) {
         request.offsetX = settings_.LeftMargin;
         request.offsetY = settings_.TopMargin;
     }
+    request.offsetX -= part.x() * 2540 / kScreenDpi;
+    request.offsetY -= part.y() * 2540 / kScreenDpi;
     const QString key = QStringLiteral("%1 %2 %3x%4 %5 %6 %7 %8")
                             .arg(page)
                             .arg(request.scale)
@@ -156,7 +167,8 @@ PlayEnd PageDisplay::showPage(std::int32_t page) {
     layOut();
     if (document->pageCount() < 1) return {ViewerError::kFormat, 0, {}};
     if (window_.width() < 1 || window_.height() < 1) return {};
-    return picture(page_).end;
+    const QSize size = pictureRect(page_).size();
+    return picture(page_, QRect({}, tileSize(size).boundedTo(size))).end;
 }
 
 void PageDisplay::scrollToPage(std::int32_t page) {
@@ -186,14 +198,22 @@ std::int32_t PageDisplay::pageInView() const {
     return layout_.pageAt(vertical_->value(), window_.height());
 }
 
-void PageDisplay::paintPage(QPainter& painter, std::int32_t page) {
+void PageDisplay::paintPage(QPainter& painter, std::int32_t page, const QRect& seen) {
     const QRect place = pictureRect(page);
     if (layout_.style != PageStyle::kPlain) {
         painter.fillRect(place.translated(kShadow, kShadow), Qt::black);
         painter.fillRect(place, Qt::white);
     }
-    const QImage& image = picture(page).image;
-    if (!image.isNull()) painter.drawImage(place.topLeft(), image);
+    const QSize tile = tileSize(place.size());
+    const QRect wanted = (seen & place).translated(-place.topLeft());
+    for (int y = wanted.top() / tile.height() * tile.height(); y <= wanted.bottom();
+         y += tile.height())
+        for (int x = wanted.left() / tile.width() * tile.width(); x <= wanted.right();
+             x += tile.width()) {
+            const QRect part = QRect({x, y}, tile) & QRect({}, place.size());
+            const QImage& image = picture(page, part).image;
+            if (!image.isNull()) painter.drawImage(place.topLeft() + part.topLeft(), image);
+        }
     if (layout_.style == PageStyle::kPlain) return;
     painter.setPen(Qt::black);
     painter.drawRect(place.adjusted(0, 0, -1, -1));
@@ -211,13 +231,13 @@ void PageDisplay::paint(QPainter& painter, const QRect& part) {
             painter.fillRect(QRect(origin(), layout_.canvas), Qt::white);
         const QRect seen = area & part;
         if (!layout_.isRow()) {
-            paintPage(painter, page_);
+            paintPage(painter, page_, seen);
         } else if (layout_.pitch > 0) {
             const int first = pageRect(1).top();
             const int from = std::max((seen.top() - first) / layout_.pitch + 1, 1);
             for (int page = from; page <= document->pageCount(); ++page) {
                 if (pageRect(page).top() > seen.bottom()) break;
-                paintPage(painter, page);
+                paintPage(painter, page, seen);
             }
         }
         painter.restore();

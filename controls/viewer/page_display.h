@@ -47,6 +47,7 @@ class PageDisplay : public QObject {
 
     // In the window.
     QRect pageRect(std::int32_t page) const;
+    QRect pagesArea() const;  // without bars and border
 
     // In a row of sheets, to the page's sheet.
     void scrollToPage(std::int32_t page);
@@ -71,13 +72,14 @@ class PageDisplay : public QObject {
     };
 
     PageStyle style() const;
-    QRect pagesArea() const;  // without bars and border
-    QPoint origin() const;    // of the canvas in the window
+    QPoint origin() const;  // of the canvas in the window
     bool hasEdge() const;
     void placeBars();
     QRect pictureRect(std::int32_t page) const;
-    const Picture& picture(std::int32_t page);
-    void paintPage(QPainter& painter, std::int32_t page);
+    // A part of the page's picture; large pages are drawn in tiles, as far as they are seen.
+    const Picture& picture(std::int32_t page, const QRect& part);
+    QSize tileSize(const QSize& picture) const;
+    void paintPage(QPainter& painter, std::int32_t page, const QRect& seen);
 
     QWidget& window_;
     const ViewerSettings& settings_;

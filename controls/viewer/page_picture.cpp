@@ -142,6 +142,7 @@ PlayEnd drawPicture(const ViewedDocument& document, const PictureRequest& reques
         const std::int32_t y = pixels(request.offsetY);
         const platform::RECT place{x, y, x + pixels(std::int64_t{page.width} * request.scale / 100),
                                    y + pixels(std::int64_t{page.height} * request.scale / 100)};
+        platform::setTextSmoothing(surface.dc(), true);
         if (!metafiles->play(request.page, surface.dc(), place)) end.error = kMetafile;
     } else {
         end = playPicture(document, request, fillFields, printer.dc(), surface);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/viewer/value_texts.h"
 
 namespace ox::controls {

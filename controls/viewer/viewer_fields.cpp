@@ -1,7 +1,7 @@
 // Filling in fields, by the user and by the host.
 #include <QPainter>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/viewer/field_table.h"
 #include "controls/viewer/viewer.h"
 #include "controls/viewer/xml_fields.h"

@@ -1,7 +1,7 @@
 // Documents and data files on their way into the viewer, and the requests that wait for them.
 #include <utility>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/viewer/field_table.h"
 #include "controls/viewer/viewer.h"
 #include "controls/viewer/xml_fields.h"

@@ -4,7 +4,7 @@
 #include <QScopedValueRollback>
 #include <QTimer>
 
-#include "controls/printing/engine_text.h"
+#include "controls/members/engine_text.h"
 #include "controls/viewer/field_table.h"
 #include "controls/viewer/viewer.h"
 #include "engine/form/error_codes.h"

@@ -70,6 +70,7 @@ void Viewer::resize() {
 void Viewer::paint(const QRect& part) {
     QPainter painter(&window_);
     display_.paint(painter, part);
+    painter.setClipRect(display_.pagesArea());
     if (settings.FieldFrame != 0 && document_ && document_->report()) paintFieldFrames(painter);
     // The old text does not look out from behind the box.
     if (openField_) painter.fillRect(placeOfField(fields()[*openField_]), Qt::white);

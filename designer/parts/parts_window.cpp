@@ -361,6 +361,9 @@ bool PartsWindow::eventFilter(QObject* widget, QEvent* event) {
     if (tile == tiles_.end()) return false;
     switch (event->type()) {
         case QEvent::FocusIn:
+            // Coming back to the window chooses nothing new.
+            if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) break;
+            [[fallthrough]];
         case QEvent::MouseButtonPress:
             select(static_cast<int>(tile - tiles_.begin()));
             break;
