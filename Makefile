@@ -1,4 +1,4 @@
-.PHONY: all build run test asan setup install clean
+.PHONY: all build run designer test asan setup install clean
 
 all build: setup
 	@cmake --preset release >/dev/null
@@ -10,6 +10,11 @@ run: setup
 	@mkdir -p out
 	@build/bin/invoice samples/forms/invoice.oxf samples/data/invoices.csv out
 	@ls out/invoices.pdf out/INV-*.png
+
+designer: setup
+	@cmake --preset release >/dev/null
+	@cmake --build --preset release --target oxelreport101
+	@build/bin/oxelreport101
 
 test: build
 	@ctest --preset release --parallel $$(nproc)

@@ -21,48 +21,57 @@ using platform::RECT;
 
 namespace {
 
-constexpr std::int32_t kHalfMark = 3;  // pixels
+// The marks of a selection, equally large on every screen.
+class Marks {
+  public:
+    explicit Marks(const Document& context)
+        : dc_(context.view.targetDc), half_(screenPixels(context, 3)) {}
 
-void invertMark(HDC dc, POINT at) {
-    const RECT mark{at.x - kHalfMark, at.y - kHalfMark, at.x + kHalfMark, at.y + kHalfMark};
-    platform::InvertRect(dc, &mark);
-}
+    void invert(POINT at) const {
+        const RECT mark = around(at);
+        platform::InvertRect(dc_, &mark);
+    }
+    void fill(POINT at) const {
+        const RECT mark = around(at);
+        platform::FillRect(dc_, &mark, platform::GetStockObject(platform::BLACK_BRUSH));
+    }
+    // Two on one pixel would take each other away.
+    void ends(POINT from, POINT to) const {
+        invert(from);
+        if (from.x != to.x || from.y != to.y) invert(to);
+    }
+    void corners(POINT from, POINT to) const {
+        ends(from, to);
+        if (from.x == to.x || from.y == to.y) return;
+        invert({to.x, from.y});
+        invert({from.x, to.y});
+    }
 
-// Marks on one pixel would take each other away.
-void markEnds(HDC dc, POINT from, POINT to) {
-    invertMark(dc, from);
-    if (from.x != to.x || from.y != to.y) invertMark(dc, to);
-}
+  private:
+    RECT around(POINT at) const { return {at.x - half_, at.y - half_, at.x + half_, at.y + half_}; }
 
-void markCorners(HDC dc, POINT from, POINT to) {
-    markEnds(dc, from, to);
-    if (from.x == to.x || from.y == to.y) return;
-    invertMark(dc, {to.x, from.y});
-    invertMark(dc, {from.x, to.y});
-}
+    HDC dc_;
+    std::int32_t half_;
+};
 
 void markObject(const Document& context, std::int32_t kind, std::int32_t index) {
     const SectionSlot& section = context.form.section();
     const PageTransform page = pageTransform(context);
-    const HDC dc = context.view.targetDc;
+    const Marks marks(context);
     const auto corners = [&](const auto& record) {
-        markCorners(dc, page.point(record.sx, record.sy),
-                    page.point(record.sx + record.width, record.sy + record.height));
+        marks.corners(page.point(record.sx, record.sy),
+                      page.point(record.sx + record.width, record.sy + record.height));
     };
     if (const auto* line = section.record<Line2Record>(kind, index)) {
-        markEnds(dc, page.point(line->sx, line->sy),
-                 page.point(line->sx + line->width, line->sy + line->height));
+        marks.ends(page.point(line->sx, line->sy),
+                   page.point(line->sx + line->width, line->sy + line->height));
     } else if (const auto* arc = section.record<Arc2Record>(kind, index)) {
         corners(*arc);
-        invertMark(dc, page.point(arc->sx + arc->startX, arc->sy + arc->startY));
-        invertMark(dc, page.point(arc->sx + arc->endX, arc->sy + arc->endY));
+        marks.invert(page.point(arc->sx + arc->startX, arc->sy + arc->startY));
+        marks.invert(page.point(arc->sx + arc->endX, arc->sy + arc->endY));
     } else if (section.record<Polygon2Record>(kind, index)) {
-        const platform::HBRUSH black = platform::GetStockObject(platform::BLACK_BRUSH);
-        for (const POINT& point : section.points(kind, index)) {
-            const POINT at = page.point(point.x, point.y);
-            const RECT mark{at.x - kHalfMark, at.y - kHalfMark, at.x + kHalfMark, at.y + kHalfMark};
-            platform::FillRect(dc, &mark, black);
-        }
+        for (const POINT& point : section.points(kind, index))
+            marks.fill(page.point(point.x, point.y));
     } else if (const auto* group = section.record<GroupRecord>(kind, index)) {
         corners(*group);
     } else if (const auto* grid = section.record<GridRecord>(kind, index)) {
@@ -126,6 +135,11 @@ void canvasLine(HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2, std::
     platform::LineTo(dc, x2, y2);
 }
 
+std::int32_t screenPixels(const Document& context, std::int32_t pixels) {
+    constexpr std::int32_t kScreenDpi = 96;
+    return std::max(pixels * context.view.targetDpi / kScreenDpi, pixels);
+}
+
 void clearCanvas(Document& context) {
     constexpr COLORREF kWhite = 0xFFFFFF;
     if (!context.view.targetDc) return;
@@ -159,8 +173,17 @@ RuledArea ruledArea(const Document& context, bool forRulers) {
         area.width = section.labelWidth + (forRulers ? 2 * std::int64_t{page.marginLeft} : 0);
         area.height = section.labelHeight + (forRulers ? 2 * std::int64_t{page.marginTop} : 0);
     }
-    if (area.pitchX <= 0 || area.pitchY <= 0 || context.view.unitsPerPixel() <= 0)
-        throw std::domain_error("no grid");
+    if (context.view.unitsPerPixel() <= 0) throw std::domain_error("no resolution");
+    // Without a pitch there are no lines between the edges. Of a pitch far below a pixel, which no
+    // user has chosen, the lines that can be told apart are enough.
+    const auto drawn = [&](std::int64_t pitch, std::int64_t length) {
+        if (pitch <= 0) return std::max<std::int64_t>(length, 1) * 100;
+        const std::int64_t pixel =
+            context.view.unitsPerPixel() * std::int64_t{100} / std::max(context.view.zoom, 1);
+        return pitch * 10 >= pixel ? pitch : pitch * (pixel / pitch + 1);
+    };
+    area.pitchX = drawn(area.pitchX, area.width);
+    area.pitchY = drawn(area.pitchY, area.height);
     return area;
 }
 
@@ -267,7 +290,7 @@ std::int32_t drawPolygonFigure(Document& context, const FigurePen& pen) {
 }
 
 std::int32_t drawBoxSample(Document& context, HDC dc, BoxSample sample) {
-    if (context.colourMode == 0) {
+    if (!context.colourMode) {
         sample.colour = 0;
         sample.bkColour = 0xFFFFFF;
     }

@@ -57,6 +57,9 @@ struct BoxSample {
 };
 std::int32_t drawBoxSample(Document&, platform::HDC, BoxSample);
 
+// So many pixels of a usual screen on the canvas and its rulers.
+std::int32_t screenPixels(const Document&, std::int32_t pixels);
+
 // Holds a pen on a device context for the length of a scope.
 class CanvasPen {
   public:
@@ -82,7 +85,7 @@ struct RuledArea {
     std::int32_t pitchIndexX;
     std::int32_t pitchIndexY;
 };
-// Throws on a page without a grid or resolution.
+// Throws without a resolution.
 RuledArea ruledArea(const Document&, bool forRulers);
 // Device pixels of a place across or down, in 0.01 twip. Only the first knows an origin.
 std::int32_t acrossPixels(const Document&, std::int64_t place);

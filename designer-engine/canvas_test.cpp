@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "designer-engine/test_form.h"
 #include "platform/gdi.h"
 #include "platform/window_surface.h"
+#include "tests/support/temp_folder.h"
 
 namespace ox {
 namespace {
@@ -49,6 +52,49 @@ class Canvas : public testing::Test {
     Window down_{20, 400};
     TestForm form_;
 };
+
+TEST_F(Canvas, ShowsAPictureFileAsItIsNow) {
+    const test::TempFolder folder;
+    const std::string path = folder.path() + "/pixel.bmp";
+    const auto write = [&](std::uint8_t red, std::size_t more) {
+        std::vector<std::uint8_t> bmp(58 + more);
+        bmp[0] = 'B', bmp[1] = 'M', bmp[10] = 54, bmp[14] = 40, bmp[18] = 1, bmp[22] = 1;
+        bmp[26] = 1, bmp[28] = 24, bmp[56] = red;
+        std::ofstream(path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bmp.data()),
+                   static_cast<std::streamsize>(bmp.size()));
+    };
+    show(100);
+    const std::string content = "\t2\t0\t" + path + "\t";
+    ASSERT_EQ(blyBigPutInfo(form_, 1500, 1500, 900, 900, 1, 12,
+                            static_cast<std::int32_t>(content.size()), 0, content.c_str()),
+              0);
+    for (const std::uint8_t red : {200, 100}) {
+        write(red, red);  // of another size, since the clock may not have moved
+        for (int pass = 0; pass < 2; ++pass) {
+            blyClearPicture(form_);
+            blyDrawAllObj(form_);
+            EXPECT_EQ(window_.pixel(130, 130), std::uint32_t{red} << 16);
+            EXPECT_EQ(window_.pixel(90, 130), 0xFFFFFFU);
+        }
+    }
+}
+
+TEST_F(Canvas, DrawsWithAnyGridPitch) {
+    show(100);
+    const auto inkOfPitch = [&](std::int32_t pitch) {
+        blyPutFormInfo(form_, 5, 1, 6000, 6000, 4500, 3000, 0, 0, pitch, pitch, 3, 3, "", "", 0, 0,
+                       0, 0, 0, 0, 0, "");
+        EXPECT_EQ(blyClearPicture(form_), 0);
+        EXPECT_EQ(blyDrawGrid(form_, 0), 0);
+        EXPECT_EQ(blyDrawHruler(form_, 15), 0);
+        EXPECT_EQ(blyDrawVruler(form_, 15), 0);
+        return window_.pixel(150, 101) != 0xFFFFFF;
+    };
+    EXPECT_FALSE(inkOfPitch(0));  // only the edges
+    EXPECT_EQ(window_.pixel(300, 10), 0x0000FFU);
+    EXPECT_TRUE(inkOfPitch(1));  // and at once
+}
 
 TEST_F(Canvas, HasAGridToTheEdgesOfThePage) {
     show(100);

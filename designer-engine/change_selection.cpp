@@ -107,8 +107,7 @@ void snapToGrid(const FormModel& form, bool size, auto& record, std::int32_t rec
         record.sx = snapToGridX(form, record.sx);
         record.sy = snapToGridY(form, record.sy);
         if (!size) return;
-        record.width = snapToGridX(form, record.width);
-        record.height = snapToGridY(form, record.height);
+        // An arc keeps its size, and its ends stay on it.
         if constexpr (requires { record.startX; }) {
             const auto onEllipse = [&](std::int32_t& x, std::int32_t& y) {
                 const platform::POINT point =
@@ -118,6 +117,9 @@ void snapToGrid(const FormModel& form, bool size, auto& record, std::int32_t rec
             };
             onEllipse(record.startX, record.startY);
             onEllipse(record.endX, record.endY);
+        } else {
+            record.width = snapToGridX(form, record.width);
+            record.height = snapToGridY(form, record.height);
         }
     }
 }

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "engine/form/field_values.h"
+#include "engine/objects/screen_pictures.h"
 #include "engine/paint/fill.h"
 #include "platform/files.h"
 
@@ -20,6 +21,7 @@ Document::Document() {
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
     pageEnded = 1;
+    screenPictures = std::make_shared<ScreenPictures>();
     addFirstPage();
     createPatternBitmaps(*this);
 }

@@ -143,16 +143,16 @@ OX_API std::int32_t blyPutVbInfo(
         view.clipY = clipY;
         view.clipWidth = clipWidth;
         view.clipHeight = clipHeight;
-        view.colourMode = colourMode;
+        view.colourMode = colourMode != 0;
         view.gridColour = static_cast<platform::COLORREF>(gridColour);
         view.paperColour = static_cast<platform::COLORREF>(paperColour);
         view.characterFill = characterFill;
         view.clipTextToFrame = clipTextToFrame;
-        view.showFieldNames = showFieldNames;
-        view.highlightKeywordFields = highlightKeywordFields;
-        view.highSpeedPrint = highSpeedPrint;
-        view.barcodeSwitch = barcodeSwitch;
-        view.sizeBasedFontWidth = sizeBasedFontWidth;
+        view.showFieldNames = showFieldNames != 0;
+        view.highlightKeywordFields = highlightKeywordFields != 0;
+        view.highSpeedPrint = highSpeedPrint != 0;
+        view.barcodeSwitch = barcodeSwitch != 0;
+        view.sizeBasedFontWidth = sizeBasedFontWidth != 0;
         setDesignerView(document, view);
         return kDone;
     });
@@ -160,7 +160,7 @@ OX_API std::int32_t blyPutVbInfo(
 
 OX_API std::int32_t blyPutVbInfo2(std::int32_t form, std::int32_t markFields, const char* era) {
     return withDocument(form, [&](Document& document) {
-        return setDesignerMarks(document, markFields, textOrEmpty(era));
+        return setDesignerMarks(document, markFields != 0, textOrEmpty(era));
     });
 }
 
@@ -282,7 +282,8 @@ OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbe
 
 OX_API std::int32_t blyPutFormDrawMode(std::int32_t form, std::int32_t mode) {
     return withDocument(form, [&](Document& document) {
-        document.formDrawMode = mode;
+        document.formDrawMode =
+            mode == 2 || mode == 3 ? static_cast<FormPart>(mode) : FormPart::kAll;
         return kDone;
     });
 }

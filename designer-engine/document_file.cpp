@@ -193,8 +193,8 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
     old.drop();
     document.designer.resetUndo();
     document.designer.polygon = {};
-    document.colourMode = header.colourMode;
-    document.highSpeedPrint = header.highSpeedPrint;
+    document.colourMode = header.colourMode != 0;
+    document.highSpeedPrint = header.highSpeedPrint == 1;
     document.barcodeSwitch = document.form.barcodeSwitch();
     document.sizeBasedFontWidth = document.form.sizeBasedFontWidth();
     pageTurned(document);

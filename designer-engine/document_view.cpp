@@ -99,23 +99,24 @@ void setDesignerView(Document& context, const DesignerView& view) {
     context.clipY = view.clipY;
     context.clipWidth = view.clipWidth;
     context.clipHeight = view.clipHeight;
-    context.colourMode = form.header.colourMode = view.colourMode;
+    context.colourMode = view.colourMode;
+    form.header.colourMode = view.colourMode;
     form.header.characterFill = view.characterFill;
     form.header.clipTextToFrame = view.clipTextToFrame;
     context.showFieldNames = view.showFieldNames;
     context.highlightKeywordFields = view.highlightKeywordFields;
     context.highSpeedPrint = view.highSpeedPrint;
-    form.header.highSpeedPrint = static_cast<std::int16_t>(view.highSpeedPrint);
+    form.header.highSpeedPrint = view.highSpeedPrint;
     context.barcodeSwitch = view.barcodeSwitch;
-    form.setBarcodeSwitch(view.barcodeSwitch != 0);
+    form.setBarcodeSwitch(view.barcodeSwitch);
     context.sizeBasedFontWidth = view.sizeBasedFontWidth;
-    form.setSizeBasedFontWidth(view.sizeBasedFontWidth != 0);
+    form.setSizeBasedFontWidth(view.sizeBasedFontWidth);
 
     placeNewPage(context);
     if (context.view.targetDc) platform::SetMapMode(context.view.targetDc, platform::MM_TEXT);
 }
 
-std::int32_t setDesignerMarks(Document& context, std::int32_t markFields, std::string_view era) {
+std::int32_t setDesignerMarks(Document& context, bool markFields, std::string_view era) {
     context.markFields = markFields;
     if (era.empty()) return 0;
     if (era.size() != kEraLength) return -1;

@@ -43,21 +43,21 @@ struct DesignerView {
     std::int32_t clipY = 0;
     std::int32_t clipWidth = 0;
     std::int32_t clipHeight = 0;
-    std::int32_t colourMode = 1;
+    bool colourMode = true;
     platform::COLORREF gridColour = 0;
     platform::COLORREF paperColour = 0;
     std::int32_t characterFill = 0;
     std::int32_t clipTextToFrame = 0;
-    std::int32_t showFieldNames = 0;
-    std::int32_t highlightKeywordFields = 0;
-    std::int32_t highSpeedPrint = 0;
-    std::int32_t barcodeSwitch = 0;
-    std::int32_t sizeBasedFontWidth = 0;
+    bool showFieldNames = false;
+    bool highlightKeywordFields = false;
+    bool highSpeedPrint = false;
+    bool barcodeSwitch = false;
+    bool sizeBasedFontWidth = false;
 };
 void setDesignerView(Document&, const DesignerView&);
 
 // An era is 18 bytes and replaces all others; none leaves them. -1 for another length.
-std::int32_t setDesignerMarks(Document&, std::int32_t markFields, std::string_view era);
+std::int32_t setDesignerMarks(Document&, bool markFields, std::string_view era);
 
 struct LabelLayout {
     std::int32_t mode = 0;  // 0: the page is one form

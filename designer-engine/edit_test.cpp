@@ -36,6 +36,18 @@ TEST(Create, TurnsBoxesRoundAndKeepsTheDirectionOfLines) {
     EXPECT_EQ(look.shadowSoftEdge, 200);
 }
 
+TEST(Create, SelectsOnlyTheNewObject) {
+    TestForm form;
+    LineInfo line = kLine;
+    BoxInfo box{500, 0, 100, 50, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0};
+    ASSERT_EQ(blyLinePutInfo(form, &line, &kPlainLook), 0);
+    ASSERT_EQ(blyBoxPutInfo(form, &box, &kPlainLook), 0);
+    ASSERT_EQ(form.addText(0, 0, "x"), 0);
+    ASSERT_EQ(blyObjectsDelete(form, 1), 0);
+    std::int32_t kind = 0;
+    EXPECT_EQ(blyObjectsSelectAll(form, &kind), 2);
+}
+
 TEST(Create, CutsTextsIntoRecords) {
     TestForm form;
     for (const auto& [length, records] : {std::pair{32, 1}, {33, 3}, {32767, 1027}}) {
@@ -180,6 +192,18 @@ TEST(Change, MovesAndSetsPlaces) {
         EXPECT_EQ(blyObjectsChangeInfo(form, change.code, change.a, change.b, 1), 0);
         EXPECT_EQ(form.places(), change.expected) << change.what;
     }
+}
+
+TEST(Change, AnArcKeepsItsSizeWhenItMovesOntoTheGrid) {
+    TestForm form;
+    form.document().designer.snapMode = 4;
+    ArcInfo arc{100, 100, 1010, 510, 505, 0, 1010, 255, 1, 1, 1, 0, 0, 0, 0, 0, 0};
+    ASSERT_EQ(blyArcPutInfo(form, &arc, &kPlainLook), 0);
+    ASSERT_EQ(blyObjectsChangeInfo(form, 1, 10, 0, 1), 0);
+    ::ExtendedDrawAttributes look;
+    ASSERT_EQ(blyArcGetInfo(form, &arc, &look), 0);
+    EXPECT_EQ(std::tuple(arc.sx, arc.sy, arc.width, arc.height), std::tuple(144, 144, 1010, 510));
+    EXPECT_EQ(std::tuple(arc.x1, arc.y1), std::tuple(505, 0));
 }
 
 TEST(Change, ScalesFromBoxToBox) {

@@ -1,39 +1,14 @@
-// What part of a shape lies under the mouse. The numbers are those of blyCursorCheckSelectObject.
+// What part of a shape lies under the mouse.
 #pragma once
 
 #include <cstdint>
 #include <span>
 
+#include "designer-engine/hit_code.h"
 #include "designer-engine/objects.h"
 #include "platform/types.h"
 
 namespace ox {
-
-enum HitCode : std::int32_t {
-    kHitNothing = 0,
-    kHitTopLeft = 1,
-    kHitBottomLeft = 2,
-    kHitBottomRight = 3,
-    kHitTopRight = 4,
-    kHitTop = 9,
-    kHitBottom = 10,
-    kHitLeft = 11,
-    kHitRight = 12,
-    kHitInside = 13,
-    kHitLineStart = 21,
-    kHitLineEnd = 22,
-    kHitLine = 23,
-    kHitEllipse = 31,
-    kHitEllipseOutline = 32,
-    kHitArcStart = 41,
-    kHitArcEnd = 42,
-    kHitFirstPoint = 51,
-    kHitMiddlePoint = 52,
-    kHitLastPoint = 53,
-    kHitPolygonEdge = 54,
-    kHitPolygon = 55,
-    kHitGridBorder = 100,
-};
 
 // Twips around a line that still count as on it: the same distance on the screen at any zoom.
 constexpr std::int32_t hitTolerance(std::int32_t zoom) {

@@ -3,7 +3,8 @@
 
 #include "designer-engine/call.h"
 #include "engine/form/cut_text.h"
-#include "engine/output/dev_mode_text.h"
+#include "engine/output/opened_printer.h"
+#include "engine/output/printer_settings.h"
 #include "engine/output/shadow_page.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
@@ -15,14 +16,6 @@ using namespace ox;
 namespace {
 
 constexpr std::uint32_t kOwnSettings = 0x40000000;  // marks settings that the designer made
-
-bool readPrinter(const char* name, platform::PRINTER_INFO& info) {
-    platform::HANDLE printer = 0;
-    if (!platform::OpenPrinter(name, &printer)) return false;
-    const bool read = platform::GetPrinter(printer, info);
-    platform::ClosePrinter(printer);
-    return read;
-}
 
 // A device context that is deleted unless it is released to the caller.
 class NewDc {
@@ -95,7 +88,7 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
         form,
         [&](Document& document) {
             platform::PRINTER_INFO printer;
-            if (!readPrinter(printerName, printer)) return 0;
+            if (!OpenedPrinter(printerName).read(printer)) return 0;
             platform::DEVMODE& settings = printer.devMode;
             settings.dmFields = kOwnSettings | platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
             settings.dmOrientation = static_cast<std::int16_t>(orientation);
@@ -109,7 +102,7 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
                 platform::CreateDC("WINSPOOL", printerName, nullptr, &settings);
             if (!dc) return 0;
             document.designer.printerSettings = settings;
-            document.designer.printerName.clear();
+            document.designer.printerName = printer.pPrinterName;
             return dc;
         },
         printerName);
@@ -150,20 +143,4 @@ OX_API std::int32_t blyStartPage(std::int32_t form) {
 
 OX_API std::int32_t blyEndPage(std::int32_t form) {
     return withDocument(form, [](Document& document) { return ox::blyEndPage(document); });
-}
-
-OX_API std::int32_t oxGetPrinterDevMode(const char* printerName, std::int32_t size, char* buffer) {
-    constexpr std::int32_t kNoPrinterSettings = -20;
-    constexpr std::int32_t kNoMemoryForText = -4;
-    const std::int32_t result = guarded<kFault>([&]() -> std::int32_t {
-        platform::PRINTER_INFO printer;
-        if (!readPrinter(printerName, printer)) return kNoPrinterSettings;
-        const std::string text = devModeText(printer.devMode);
-        const auto needed = static_cast<std::int32_t>(text.size()) + 1;
-        if (size < needed) return needed;
-        if (!buffer) return kNoMemoryForText;
-        copyOut(text, buffer);
-        return 0;
-    });
-    return result == kFault ? kNoMemoryForText : result;
 }

@@ -44,7 +44,7 @@ std::int32_t putObject(Document& document, bool change, ObjectKind kind,
         if (!onlySelected<Record>(document, kind) || !object) return kRefused;
         return replaceSelected(document, *object);
     }
-    forgetSelection(document);  // even when the object is then refused
+    dropSelection(document);  // even when the object is then refused
     return object ? createObject(document, *object) : kRefused;
 }
 

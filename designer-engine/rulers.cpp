@@ -35,9 +35,9 @@ struct Ruler {
 
 class RulerFont {
   public:
-    explicit RulerFont(HDC dc)
+    RulerFont(HDC dc, std::int32_t height)
         : dc_(dc),
-          font_(platform::CreateFontA(13, 0, 0, 0, platform::FW_NORMAL, 0, 0, 0,
+          font_(platform::CreateFontA(height, 0, 0, 0, platform::FW_NORMAL, 0, 0, 0,
                                       platform::ANSI_CHARSET, 0, 0, 0, platform::FF_ROMAN,
                                       "Times New Roman")),
           previous_(platform::SelectObject(dc, font_)) {}
@@ -81,7 +81,7 @@ void forNumbers(const Document& context, const Ruler& ruler, Number&& number) {
     const std::int64_t room =
         ruler.pitch * 10 * context.view.zoom / 100 * context.view.targetDpi / 144000;
     if (room < ruler.numberRoom) return;
-    const RulerFont font(ruler.dc);
+    const RulerFont font(ruler.dc, screenPixels(context, 13));
     platform::SetBkMode(ruler.dc, platform::TRANSPARENT);
     platform::SetTextColor(ruler.dc, kBlack);
     const bool dense = ruler.pitchIndex == 1 || ruler.pitchIndex == 2;
@@ -120,7 +120,7 @@ std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
                       size,
                       7,
                       sections ? 1 : 0,
-                      22,
+                      screenPixels(context, 22),
                       acrossPixels,
                       pageTransform(context).x(static_cast<std::int32_t>(area.width))};
     for (const auto& [colour, shift] : {std::pair{kBlack, 0}, {kWhite, 1}}) {
@@ -131,7 +131,8 @@ std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
         });
     }
     forNumbers(context, ruler, [&](const std::string& text, std::int32_t x) {
-        platform::TextOutA(dc, x + 3, size * 3 / 10 - 2, text.data(),
+        platform::TextOutA(dc, x + screenPixels(context, 3),
+                           size * 3 / 10 - screenPixels(context, 2), text.data(),
                            static_cast<std::int32_t>(text.size()));
     });
     return kCanvasDone;
@@ -165,7 +166,7 @@ std::int32_t drawVerticalRuler(Document& context, std::int32_t background) {
         dc,          area.height,
         area.pitchY, area.pitchIndexY,
         size,        6,
-        0,           13,
+        0,           screenPixels(context, 13),
         downPixels,  pageTransform(context).y(static_cast<std::int32_t>(area.height))};
     for (const auto& [colour, shift] : {std::pair{kBlack, 0}, {kWhite, 1}}) {
         const CanvasPen pen(dc, platform::PS_SOLID, 0, colour);
@@ -175,8 +176,11 @@ std::int32_t drawVerticalRuler(Document& context, std::int32_t background) {
         });
     }
     forNumbers(context, ruler, [&](const std::string& text, std::int32_t y) {
-        const std::int32_t x = text.size() == 1 ? 9 : text.size() == 2 ? 4 : -1;
-        platform::TextOutA(dc, x, y + 2, text.data(), static_cast<std::int32_t>(text.size()));
+        const std::int32_t x = text.size() == 1   ? screenPixels(context, 9)
+                               : text.size() == 2 ? screenPixels(context, 4)
+                                                  : -1;
+        platform::TextOutA(dc, x, y + screenPixels(context, 2), text.data(),
+                           static_cast<std::int32_t>(text.size()));
     });
     return kCanvasDone;
 }

@@ -86,8 +86,21 @@ void countSelection(Document& document) {
     document.designer.selectedIndex = selected.back().object.index;
 }
 
+void dropSelection(Document& document) {
+    const DesignerState& designer = document.designer;
+    // Objects are often made by the thousand: nobody looks at all of them for each.
+    if (designer.selectionCount == 1) {
+        auto* record = document.form.section().record<RecordHead>(designer.selectedKind,
+                                                                  designer.selectedIndex);
+        if (record) record->select = 0;
+    } else if (designer.selectionCount > 1) {
+        unselectAll(document);
+    }
+    forgetSelection(document);
+}
+
 void selectOnly(Document& document, ObjectRef object) {
-    document.designer.selectionCount = 0;
+    dropSelection(document);
     addToSelection(document, object);
 }
 

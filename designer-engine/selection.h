@@ -21,6 +21,7 @@ std::vector<PlacedObject> selectedObjects(const SectionSlot& section);
 void unselectAll(Document& document);
 // The document has no selection; the records' flags stay.
 void forgetSelection(Document& document);
+void dropSelection(Document& document);  // unselects, fast when it is one object
 void countSelection(Document& document);  // after the records' flags have changed
 void selectOnly(Document& document, ObjectRef object);
 // Makes an object one more of the selection.

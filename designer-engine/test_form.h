@@ -102,16 +102,21 @@ inline std::vector<platform::POINT> TestForm::places() const {
     return places;
 }
 
-inline std::string TestForm::bytes() const {
-    blyObjectsUnselect(id);
+// Every record of a page as the form file has it.
+inline std::string recordBytes(SectionSlot& page) {
     std::string all;
     for (std::int32_t kind = 0; kind < kKindCount; ++kind) {
-        const auto records = page().bytes(kind);
+        const auto records = page.bytes(kind);
         std::string image(reinterpret_cast<const char*>(records.data()), records.size());
         image.resize(image.find_last_not_of('\0') + 1);  // free records behind the last one
         all += std::to_string(image.size()) + ":" + image;
     }
-    return all + std::to_string(page().drawListUsed);
+    return all + std::to_string(page.drawListUsed);
+}
+
+inline std::string TestForm::bytes() const {
+    blyObjectsUnselect(id);
+    return recordBytes(page());
 }
 
 }  // namespace ox

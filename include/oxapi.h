@@ -39,26 +39,34 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_HANDLE (-3)
 #define OX_ERR_MEMORY (-4) /* also a missing buffer, and a form file whose check value is wrong */
 #define OX_ERR_NO_PRINTER (-10)
+#define OX_ERR_PRINTER_SETTINGS (-11) /* the printer does not tell or take them */
+#define OX_ERR_CANCELLED (-12)
 #define OX_ERR_PRINTER_DC (-13)
 #define OX_ERR_START_DOC (-14)
 #define OX_ERR_OUTPUT (-15) /* the document, or a page picture, could not be finished */
 #define OX_ERR_ABORT_DOC (-16)
+#define OX_ERR_NO_PRINTERS (-17)
 #define OX_ERR_DISK_FULL (-18) /* of the printer, as the next one */
 #define OX_ERR_NO_MEMORY (-19)
+#define OX_ERR_DEVMODE (-20)
 #define OX_ERR_PAGE_INDEX (-21) /* or the form has no such section */
 #define OX_ERR_PAGE_KEY (-22)
 #define OX_ERR_START_PAGE (-23)
+#define OX_ERR_DELETE_DC (-24)
+#define OX_ERR_SETTINGS_DIALOG (-25) /* cancelled */
 #define OX_ERR_STARTED (-31)
 #define OX_ERR_NOT_STARTED (-32)
 #define OX_ERR_NO_PAGE (-33)
 #define OX_ERR_PAGE_OPEN (-34)
 #define OX_ERR_END_PAGE (-35)
+#define OX_ERR_HAS_PRINTER (-36)
 #define OX_ERR_DEVICE (-37)
 #define OX_ERR_NOT_A_FORM (-40)
 #define OX_ERR_FORM_VERSION (-41)
 #define OX_ERR_OPEN_FILE (-42)
 #define OX_ERR_SHORT_FILE (-43) /* also a picture that cannot be read */
 #define OX_ERR_WRITE_FILE (-44)
+#define OX_ERR_CREATE_FILE (-45)
 #define OX_ERR_PEN (-50)
 #define OX_ERR_BRUSH (-51)
 #define OX_ERR_DRAW_LINE (-53) /* the device refused to draw it, as the next ones */
@@ -77,11 +85,17 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong */
 #define OX_ERR_TOO_LONG (-72) /* the text does not fit the field's edit mask */
 #define OX_ERR_NO_PICTURE (-90)
+#define OX_ERR_OPEN_PRINTER (-91)
+#define OX_ERR_NO_PRINT_JOB (-92)
+#define OX_ERR_JOB_COMMAND (-93)
+#define OX_ERR_DEFAULT_PRINTER (-103) /* there is none */
 #define OX_ERR_EMPTY_PDF (-123)
 #define OX_ERR_EMBED_FONT (-124)      /* the page is drawn all the same; see OX_STRING_FACE */
 #define OX_ERR_EMBED_CHARACTER (-125) /* likewise; see OX_GET_CHARACTER */
 #define OX_ERR_SECTION_NAME (-126)
 #define OX_ERR_SECTION_ROOM (-127)
+#define OX_ERR_READ_PRINTER (-128)
+#define OX_ERR_WRITE_PRINTER (-129)
 #define OX_ERR_DOCUMENT (-130)
 
 /* ---- Jobs ----------------------------------------------------------------------------------- */
@@ -277,8 +291,9 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_PICTURE_FOLDER 2
 #define OX_TEXT_OVERFLOW 3       /* the character that fills a number's place when it is too long */
 #define OX_TEXT_CELL_SEPARATOR 4 /* a tab, blank, comma, colon or semicolon */
-#define OX_TEXT_BOOKMARK 19      /* of the current PDF page */
-#define OX_TEXT_PDF_OWNER 20     /* passwords, up to 20 characters */
+#define OX_TEXT_KEY 11       /* to 15: texts of up to 32 characters to find a report document by */
+#define OX_TEXT_BOOKMARK 19  /* of the current PDF page */
+#define OX_TEXT_PDF_OWNER 20 /* passwords, up to 20 characters */
 #define OX_TEXT_PDF_USER 21
 #define OX_TEXT_PDF_AUTHOR 22
 #define OX_TEXT_PDF_CREATOR 23
@@ -298,6 +313,7 @@ int32_t oxSetStringW(int32_t handle, int32_t key, const ox_char16* text); /* onl
 #define OX_GET_PAPER 2 /* its paper: 8 A3, 9 A4, 11 A5, 12 B4, 13 B5, 43 postcard, 256 own size */
 #define OX_GET_WIDTH 3 /* lengths are in 0.1 mm */
 #define OX_GET_HEIGHT 4
+#define OX_GET_PRINT_JOB 5 /* the document at the printer, once it has started */
 #define OX_GET_PAGES 6
 #define OX_GET_MARGIN_LEFT 8
 #define OX_GET_MARGIN_TOP 9
@@ -350,6 +366,57 @@ int32_t oxGetFieldName(int32_t handle, char* buffer);
 /* "left,top,right,bottom"; needs a buffer of 100 bytes. */
 int32_t oxGetFieldPoint(int32_t handle, const char* name, char* buffer);
 int32_t oxGetFieldPointEx(int32_t handle, const char* name, int32_t size, char* buffer);
+
+/* ---- Printers ------------------------------------------------------------------------------- */
+
+/* The printer of a job of OX_KIND_PRINTER and its settings. printer: empty is the default one.
+ * settings: numbers with commas between them, each may be missing:
+ *   orientation (1 upright, 2 landscape), paper (8 A3, 9 A4, 11 A5, 12 B4, 13 B5, 43 postcard, 256
+ * the size that follows), its length and width in 0.1 mm, scale in percent, copies, tray (1 and 2
+ * the first and second, 7 automatic), resolution, colour (1 black, 2 colour), duplex (1 no, 2
+ * turned at the long edge, 3 at the short edge), vertical resolution, font option, collate (1 yes)
+ * or the file of oxMakeDevFile. Without a paper the job prints on that of its form. mode: 1 for
+ * this job; 0 also makes the settings those of the printer. While a document runs, settings count
+ * from the next page on and the printer stays. */
+int32_t oxSetDevMode(int32_t handle, int32_t mode, const char* printer, const char* settings);
+
+/* Prints files of OX_KIND_METAFILES as one document. scale: percent. x, y: 0.01 mm. copies: how
+ * often all files follow each other. printer: empty is the default one. files: up to 50 names with
+ * tabs between them. After a failure nothing is printed, and failed has the number of its file
+ * from 1. */
+int32_t oxPrintCMF(int32_t scale, int32_t x, int32_t y, int32_t copies, const char* printer,
+                   const char* documentName, const char* files, int32_t* failed);
+
+/* The user chooses the printer, once in a job. text: "lowest page,highest page,first page,last
+ * page,copies,1 for no page numbers,1 to collate", all of which may be missing; then the answer
+ * "printer,first page,last page,copies" with pages 0 for all and the copies that the program has to
+ * print itself. Needs a buffer of 300 bytes and gives the length. Without a display it is cancelled
+ * at once. */
+int32_t oxPrintDialog(int32_t handle, char* text);
+/* The same with a size. request ends in ",1 to collate,1 for page numbers", the answer in ",1 when
+ * collated". */
+int32_t oxPrintDialogEx(int32_t handle, const char* request, int32_t size, char* buffer);
+/* As oxPrintDialog, without a job: gives the printer's device context for oxCreate, or 0. */
+int32_t oxGetPrintDC(char* text);
+int32_t oxDeletePrintDC(int32_t printerDc);
+
+/* The printer's own settings, as of oxSetDevMode. */
+int32_t oxGetPrinterDevMode(const char* printer, int32_t size, char* buffer);
+/* The user edits settings, which go into the file. Gives 1. */
+int32_t oxMakeDevFile(const char* printer, const char* path);
+int32_t oxGetPrinterName(int32_t size, char* buffer); /* all, with commas between them */
+
+/* Documents at a printer, by the id of OX_GET_PRINT_JOB. command: 1 pause, 2 resume, 3 cancel, 4
+ * restart. */
+int32_t oxSetJobStatus(const char* printer, int32_t jobId, int32_t command);
+/* The sum of 1 paused, 2 error, 4 being deleted, 8 arriving, 0x10 printing, 0x80 printed, 0x100
+ * deleted, 0x200 stopped. */
+int32_t oxGetJobStatus(const char* printer, int32_t jobId);
+/* "printer,machine,user,document,data type,status text,status,priority,place in the
+ * queue,pages,pages printed,hour:minute:second year/month/day" */
+int32_t oxGetJobInfo(const char* printer, int32_t jobId, int32_t size, char* buffer);
+/* A line for each, the id before it. */
+int32_t oxGetAllJobInfo(const char* printer, int32_t size, char* buffer);
 
 #ifdef __cplusplus
 }

@@ -367,8 +367,8 @@ int32_t blyFreeAllMemory(int32_t form); /* back to one empty page */
 int32_t blySetVersion(int32_t form, int32_t version);
 int32_t blyGetVersion(int32_t form);
 
-/* The number of fonts that were new to the document, which needs a work file: blyPutGlbInfo. Below 0
- * the form that was open still is. readOnly: 1 when the file may not be written, or when the form
+/* The number of fonts that were new to the document, which needs a work file: blyPutGlbInfo. Below
+ * 0 the form that was open still is. readOnly: 1 when the file may not be written, or when the form
  * cannot be saved because a page of it is damaged. */
 int32_t blyFormFileRead(int32_t form, const char* path, int32_t* readOnly);
 /* 0, or 4 for a form that was of an old version. The file is replaced whole or stays as it was. */
@@ -560,7 +560,7 @@ int32_t oxGetLabelInfo(int32_t form, int32_t* isLabels, int32_t* columns, int32_
 int32_t blyCalcDataField(int32_t form);
 int32_t blyCalcDataField2(int32_t form);
 
-/* Give a device context of the printer that the caller deletes, or 0. paperSize: 9 is A4, 256 the
+/* Give a device context of the printer, for oxDeletePrintDC, or 0. paperSize: 9 is A4, 256 the
  * size given in 0.1 mm. */
 int32_t blyGetPrinterDC(int32_t form, const char* printerName, int32_t orientation,
                         int32_t paperSize, int32_t paperWidth, int32_t paperLength);
@@ -569,6 +569,7 @@ int32_t blyPrintDialog(int32_t form, int32_t ownerWindow, int32_t previousDc, ch
                        char* devModeText);
 int32_t blyPrintDialogExt(int32_t form, int32_t ownerWindow, int32_t previousDc, char* settingsText,
                           const char* devModeFile);
+int32_t oxDeletePrintDC(int32_t printerDc);
 int32_t oxGetPrinterDevMode(const char* printerName, int32_t size, char* buffer);
 int32_t blyStartDoc(int32_t printerDc, const char* documentName); /* above 0 is success */
 int32_t blyStartPage(int32_t form);

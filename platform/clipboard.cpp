@@ -3,8 +3,6 @@
 #include <mutex>
 #include <utility>
 
-#include "platform/handler_slot.h"
-
 namespace platform {
 namespace {
 
@@ -27,8 +25,8 @@ std::optional<std::string> clipboardText(HWND owner) {
     return ownText;
 }
 
-void setClipboardHandler(ClipboardHandler newHandler) {
-    handler.set(std::move(newHandler));
+void setClipboardHandler(ClipboardHandler newHandler, SetHandler how) {
+    handler.set(std::move(newHandler), how);
 }
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "platform/handler_slot.h"
 #include "platform/types.h"
 
 namespace platform {
@@ -21,7 +22,9 @@ std::optional<std::string> clipboardText(HWND owner);
 struct ClipboardHandler {
     std::function<bool(HWND owner, const std::string& text)> put;
     std::function<std::optional<std::string>(HWND owner)> get;
+
+    explicit operator bool() const { return put || get; }
 };
-void setClipboardHandler(ClipboardHandler handler);
+void setClipboardHandler(ClipboardHandler handler, SetHandler how = SetHandler::kAlways);
 
 }  // namespace platform

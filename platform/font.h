@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "platform/types.h"
 
@@ -113,6 +114,14 @@ using FontFamilyCallback = std::function<std::int32_t(
     const LOGFONT& font, const TEXTMETRIC* metrics, std::uint32_t fontType)>;
 // family: one family only, or null for all. The result is that of the last callback.
 std::int32_t EnumFontFamiliesA(HDC dc, const char* family, const FontFamilyCallback& callback);
+
+// The file that a face is drawn from, for programs that show the same font by other means. Empty
+// when no font is installed.
+struct FontFile {
+    std::string path;
+    int index = 0;
+};
+FontFile installedFont(const char* face, bool bold, bool italic);
 
 // The font file that holds the user's own characters (U+E000..U+E757), used where a face has none.
 // An empty path takes it away. Texts drawn before are not touched.

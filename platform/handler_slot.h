@@ -6,13 +6,16 @@
 
 namespace platform {
 
+// A library that brings handlers of its own leaves those that the host program has set.
+enum class SetHandler { kAlways, kWhenNone };
+
 // Handlers are called outside the lock, so that they may come back to the layer themselves.
 template <typename Handler>
 class HandlerSlot {
   public:
-    void set(Handler next) {
+    void set(Handler next, SetHandler how) {
         const std::lock_guard lock(guard_);
-        handler_ = std::move(next);
+        if (how == SetHandler::kAlways || !handler_) handler_ = std::move(next);
     }
     Handler get() {
         const std::lock_guard lock(guard_);

@@ -3,10 +3,11 @@
 #include <spawn.h>
 #include <sys/wait.h>
 
+#include <algorithm>
 #include <utility>
 
+#include "platform/codepage.h"
 #include "platform/files.h"
-#include "platform/handler_slot.h"
 #include "platform/registry.h"
 
 extern char** environ;
@@ -35,15 +36,18 @@ bool showHelp(HWND owner, std::string_view file, std::string_view topic) {
     const std::string folder =
         layerSetting("Help", "Folder").value_or("/usr/share/oxelreport/help");
     const std::string_view name = file.substr(0, file.rfind('.'));
+    const std::size_t mark = std::min(topic.find('#'), topic.size());
     const std::string page =
-        resolvePath(folder + "/" + std::string(name) + "/" + std::string(topic));
-    if (topic.empty() || !fileExists(page)) return false;
+        resolvePath(folder + "/" + std::string(name) + "/" + std::string(topic.substr(0, mark)));
+    if (mark == 0 || !fileExists(page)) return false;
     const HelpHandler host = handler.get();
-    return host ? host(owner, page) : openInViewer(page);
+    if (!host) return openInViewer(page);
+    const std::string_view place = topic.substr(std::min(mark + 1, topic.size()));
+    return host(owner, page, isValidUtf8(place) ? std::string(place) : utf8From932(place));
 }
 
-void setHelpHandler(HelpHandler newHandler) {
-    handler.set(std::move(newHandler));
+void setHelpHandler(HelpHandler newHandler, SetHandler how) {
+    handler.set(std::move(newHandler), how);
 }
 
 }  // namespace platform

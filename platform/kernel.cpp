@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdlib>
 #include <ctime>
 #include <map>
 #include <mutex>
@@ -21,7 +22,9 @@ namespace {
 
 // Names like "Global\X" hold characters that a file name cannot.
 std::string objectPath(std::string_view name) {
-    std::string path = "/dev/shm/oxel.";
+    const char* const folder = std::getenv("OXELREPORT_SHARED");
+    std::string path = folder && *folder ? folder : "/dev/shm";
+    path += "/oxel.";
     for (char c : name) path += c == '/' || c == '\\' ? '_' : c;
     return path;
 }

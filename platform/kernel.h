@@ -1,4 +1,5 @@
-// Named objects that the processes of one machine share, and the system's clocks.
+// Named objects that the processes of one machine share, and the system's clocks. The objects lie in
+// /dev/shm; OXELREPORT_SHARED names another folder for processes that keep to themselves.
 #pragma once
 
 #include <cstddef>

@@ -3,7 +3,6 @@
 #include <cstdio>
 #include <utility>
 
-#include "platform/handler_slot.h"
 #include "platform/mixed_text.h"
 
 namespace platform {
@@ -18,13 +17,13 @@ std::int32_t MessageBox(HWND owner, const char* text, const char* caption, std::
     const std::string message = utf8Text(text ? text : "");
     const std::string title = utf8Text(caption ? caption : "");
     if (const MessageBoxHandler handler = messageBox.get())
-        return handler(owner, message, title, flags);
+        if (const std::int32_t answer = handler(owner, message, title, flags)) return answer;
     std::fprintf(stderr, "%s%s%s\n", title.c_str(), title.empty() ? "" : ": ", message.c_str());
     return IDOK;
 }
 
-void setMessageBoxHandler(MessageBoxHandler handler) {
-    messageBox.set(std::move(handler));
+void setMessageBoxHandler(MessageBoxHandler handler, SetHandler how) {
+    messageBox.set(std::move(handler), how);
 }
 
 }  // namespace platform

@@ -10,6 +10,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -164,6 +165,21 @@ constexpr std::uint32_t DM_IN_BUFFER = 8;
 // (print_dialogs.h). IDOK, IDCANCEL, or negative on failure.
 std::int32_t DocumentProperties(HWND owner, HANDLE printer, DEVMODE* out, const DEVMODE* in,
                                 std::uint32_t mode);
+
+// What a printer lets its user choose. Codes are those of the settings record, names UTF-8.
+struct PrinterChoice {
+    std::int16_t code = 0;
+    std::string name;
+};
+struct PrinterChoices {
+    std::vector<PrinterChoice> papers;
+    std::vector<PrinterChoice>
+        trays;  // 7 leaves the choice to the printer; 1 and 2 are the first two
+    bool color = false;
+    bool duplex = false;
+    std::int32_t copies = 1;  // the most that it makes by itself
+};
+std::optional<PrinterChoices> printerChoices(const std::string& printer);
 
 constexpr std::uint16_t DC_COPIES = 18;
 std::int32_t DeviceCapabilities(const char* printer, std::uint16_t capability);  // -1 on failure

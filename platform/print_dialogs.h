@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 
+#include "platform/handler_slot.h"
 #include "platform/print.h"
 #include "platform/types.h"
 
@@ -30,7 +31,7 @@ struct PRINTDLG {
     std::uint16_t nToPage = 0;
     std::uint16_t nMinPage = 0;
     std::uint16_t nMaxPage = 0;
-    std::uint16_t nCopies = 1;
+    std::uint16_t nCopies = 1;  // out: what the caller has to print itself
 };
 
 constexpr std::uint32_t PDERR_NODEVICES = 0x1007;
@@ -40,14 +41,16 @@ bool PrintDlg(PRINTDLG& dialog);
 std::uint32_t CommDlgExtendedError();  // of this thread's last dialog; 0 after a cancel
 
 // Shows the dialog for the printer and settings that it finds filled in, changes them to the user's
-// choice and answers true, or false for a cancel. The device context is made afterwards.
+// choice, nCopies to all copies, and answers true, or false for a cancel. The device context is
+// made afterwards.
 using PrintDialogHandler = std::function<bool(PRINTDLG& dialog)>;
-void setPrintDialogHandler(PrintDialogHandler handler);
+void setPrintDialogHandler(PrintDialogHandler handler, SetHandler how = SetHandler::kAlways);
 
 // Lets the user edit the settings of one printer; false for a cancel.
 using PrinterSettingsHandler =
     std::function<bool(HWND owner, const std::string& printer, DEVMODE& settings)>;
-void setPrinterSettingsHandler(PrinterSettingsHandler handler);
+void setPrinterSettingsHandler(PrinterSettingsHandler handler,
+                               SetHandler how = SetHandler::kAlways);
 bool editPrinterSettings(HWND owner, const std::string& printer, DEVMODE& settings);
 
 }  // namespace platform

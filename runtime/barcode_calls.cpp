@@ -1,9 +1,10 @@
+#include <algorithm>
+
+#include "engine/api/answer.h"
 #include "engine/barcode/barcode.h"
 #include "engine/form/units.h"
-#include "engine/job/job_context.h"
-#include "engine/job/page_cycle.h"
+#include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
-#include "runtime/answer.h"
 #include "runtime/call.h"
 
 using namespace ox;
@@ -49,8 +50,9 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
     });
 }
 
-std::int32_t orOk(std::int32_t width) {
-    return width < 0 ? width : std::int32_t{kOk};
+std::int32_t performBarcode(Job& job, const BarcodeCall& call, std::string& readable) {
+    return perform(job, DrawBarcode{call.sx, call.sy, call.barHeight, call.barSize, call.charGap,
+                                    call.kind, call.checkDigit, call.angle, call.data, &readable});
 }
 
 }  // namespace
@@ -59,18 +61,17 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
                                   std::int32_t barHeight, const char* barSize, std::int32_t charGap,
                                   std::int32_t kind, std::int32_t checkDigit, std::int32_t angle,
                                   const char* data, char* text) {
-    return drawBarcode(
-        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
-        [&](Job& job, const BarcodeCall& call) {
-            std::string readable;
-            std::int32_t width = 0;
-            const std::int32_t result = orOk(blyDrawBarcode(&job, call, readable, width, true));
-            if (result == kOk && text) {
-                constexpr std::int32_t kTextRoom = 200;
-                copyAnswer(answerFor(job, readable), kTextRoom, text);
-            }
-            return result;
-        });
+    return drawBarcode(handle,
+                       {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
+                       [&](Job& job, const BarcodeCall& call) {
+                           std::string readable;
+                           const std::int32_t result = performBarcode(job, call, readable);
+                           if (result == kOk && text) {
+                               constexpr std::int32_t kTextRoom = 200;
+                               copyAnswer(answerFor(job, readable), kTextRoom, text);
+                           }
+                           return result;
+                       });
 }
 
 OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::int32_t sy,
@@ -83,9 +84,10 @@ OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::i
         [&](Job& job, const BarcodeCall& call) {
             std::string readable;
             std::int32_t width = 0;
-            std::int32_t result = orOk(blyDrawBarcode(&job, call, readable, width, false));
+            const std::int32_t measured = blyDrawBarcode(&job, call, readable, width, false);
+            std::int32_t result = std::min<std::int32_t>(measured, kOk);
             if (result == kOk && !readable.empty())
                 result = copyAnswer(answerFor(job, readable), size, text);
-            return result ? result : orOk(blyDrawBarcode(&job, call, readable, width, true));
+            return result ? result : performBarcode(job, call, readable);
         });
 }

@@ -1,9 +1,6 @@
-#include "engine/api/free_charts.h"
-#include "engine/api/free_pictures.h"
-#include "engine/api/free_shapes.h"
-#include "engine/api/free_text.h"
 #include "engine/form/units.h"
 #include "engine/objects/pictures.h"
+#include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
 #include "platform/codepage.h"
 #include "runtime/call.h"
@@ -20,14 +17,15 @@ FreeBox nearBox(std::int32_t sx, std::int32_t sy, std::int32_t ex, std::int32_t 
 
 OX_API std::int32_t oxDrawLine(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                std::int32_t ex, std::int32_t ey) {
-    return withJob(handle, [&](Job& job) { return drawFreeLine(job, nearBox(sx, sy, ex, ey)); });
+    return withJob(handle,
+                   [&](Job& job) { return perform(job, DrawLine{nearBox(sx, sy, ex, ey)}); });
 }
 
 OX_API std::int32_t oxDrawBox(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                               std::int32_t ex, std::int32_t ey, std::int32_t radius,
                               std::int32_t corners) {
     return withJob(handle, [&](Job& job) {
-        return drawFreeBox(job, nearBox(sx, sy, ex, ey), radius, corners, FreeStyle::kPlain);
+        return perform(job, DrawBox{orderedCorners(nearBox(sx, sy, ex, ey)), radius, corners});
     });
 }
 
@@ -42,7 +40,7 @@ OX_API std::int32_t oxExtDrawBox(std::int32_t handle, std::int32_t sx, std::int3
 OX_API std::int32_t oxDrawEllipse(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                   std::int32_t ex, std::int32_t ey) {
     return withJob(handle, [&](Job& job) {
-        return drawFreeEllipse(job, nearBox(sx, sy, ex, ey), FreeStyle::kPlain);
+        return perform(job, DrawEllipse{orderedCorners(nearBox(sx, sy, ex, ey))});
     });
 }
 
@@ -58,22 +56,23 @@ OX_API std::int32_t oxDrawArc(std::int32_t handle, std::int32_t sx, std::int32_t
                               std::int32_t startY, std::int32_t endX, std::int32_t endY,
                               std::int32_t mode) {
     return withJob(handle, [&](Job& job) {
-        return drawFreeArc(job, nearBox(sx, sy, ex, ey), {nearPage(startX), nearPage(startY)},
-                           {nearPage(endX), nearPage(endY)}, mode);
+        return perform(job, DrawArc{orderedCorners(nearBox(sx, sy, ex, ey)),
+                                    nearBox(startX, startY, endX, endY), mode});
     });
 }
 
 OX_API std::int32_t oxDrawPolygon(std::int32_t handle, std::int32_t close, std::int32_t mode,
                                   const char* points) {
-    return withJob(
-        handle, [&](Job& job) { return drawFreePolygon(job, close, mode, textOrEmpty(points)); });
+    return withJob(handle, [&](Job& job) {
+        return perform(job, DrawPolygon{close, mode, textOrEmpty(points)});
+    });
 }
 
 OX_API std::int32_t oxDrawImage(std::int32_t handle, std::int32_t sx, std::int32_t sy,
                                 std::int32_t ex, std::int32_t ey, std::int32_t dpi,
                                 std::int32_t mode, const char* path) {
     return withJob(handle, [&](Job& job) {
-        return drawFreeImage(job, nearBox(sx, sy, ex, ey), dpi, mode, textOrEmpty(path));
+        return perform(job, DrawImage{{nearBox(sx, sy, ex, ey), dpi, mode, textOrEmpty(path)}});
     });
 }
 
@@ -82,9 +81,9 @@ OX_API std::int32_t oxDrawImageData(std::int32_t handle, std::int32_t sx, std::i
                                     std::int32_t mode, const void* data, std::int32_t size) {
     return withJob(handle, [&](Job& job) -> std::int32_t {
         if (!data || size < 0) return kBadArgument;
-        return drawFreeImageData(
-            job, nearBox(sx, sy, ex, ey), dpi, mode,
-            {static_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
+        const ByteView picture{static_cast<const std::uint8_t*>(data),
+                               static_cast<std::size_t>(size)};
+        return perform(job, DrawImageData{{nearBox(sx, sy, ex, ey), dpi, mode, {}}, picture});
     });
 }
 
@@ -108,8 +107,9 @@ OX_API std::int32_t oxDrawGraph(std::int32_t handle, std::int32_t kind, std::int
         const std::string texts[] = {callerText(job, data), callerText(job, fontInfo),
                                      callerText(job, numInfo), callerText(job, info1),
                                      callerText(job, info2)};
-        return drawGraph(job, {kind, nearPage(x), nearPage(y), nearPage(width), nearPage(height),
-                               texts[0], texts[1], texts[2], texts[3], texts[4]});
+        return perform(job,
+                       DrawGraph{{kind, nearPage(x), nearPage(y), nearPage(width), nearPage(height),
+                                  texts[0], texts[1], texts[2], texts[3], texts[4]}});
     });
 }
 
@@ -117,7 +117,7 @@ OX_API std::int32_t oxSetFont(std::int32_t handle, const char* face, std::int32_
                               std::int32_t italic, std::int32_t bold, std::int32_t scale,
                               std::int32_t angle) {
     return withJob(handle, [&](Job& job) {
-        return setFreeFont(job, {callerText(job, face), size, bold, italic, scale, angle});
+        return perform(job, SetFont{callerText(job, face), size, italic, bold, scale, angle});
     });
 }
 
@@ -127,13 +127,11 @@ OX_API std::int32_t oxDrawText(std::int32_t handle, std::int32_t sx, std::int32_
                                std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                const char* text) {
     return withJob(handle, [&](Job& job) {
-        const FreeTextFormat format{charPitch, linePitch, align,   direction,
-                                    lineFeed,  kinsoku,   wordWrap};
-        const bool utf8 = usesUtf8(job);
+        const TextCall call{nearBox(sx, sy, ex, ey),
+                            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap}};
         const std::string_view given = textOrEmpty(text);
-        return drawFreeText(job, nearBox(sx, sy, ex, ey), format,
-                            utf8 ? platform::utf16FromUtf8(given) : platform::utf16From932(given),
-                            utf8 ? TextSource::kUnits : TextSource::kBytes);
+        return usesUtf8(job) ? perform(job, DrawTextW{call, platform::utf16FromUtf8(given)})
+                             : perform(job, DrawText{call, given});
     });
 }
 
@@ -143,9 +141,9 @@ OX_API std::int32_t oxDrawTextW(std::int32_t handle, std::int32_t sx, std::int32
                                 std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                 const ox_char16* text) {
     return withJob(handle, [&](Job& job) {
-        return drawFreeText(job, nearBox(sx, sy, ex, ey),
-                            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap},
-                            textOrEmpty(text), TextSource::kUnits);
+        const TextCall call{nearBox(sx, sy, ex, ey),
+                            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap}};
+        return perform(job, DrawTextW{call, std::u16string(textOrEmpty(text))});
     });
 }
 

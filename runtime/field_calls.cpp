@@ -1,7 +1,7 @@
-#include "engine/api/field_setters.h"
+#include "engine/api/answer.h"
+#include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
 #include "platform/codepage.h"
-#include "runtime/answer.h"
 #include "runtime/call.h"
 
 using namespace ox;
@@ -27,7 +27,7 @@ std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data,
         std::string text;
         std::int32_t result = fieldBarcodeText(job, field, value, text);
         if (result == kOk) result = deliver(answerFor(job, std::move(text)));
-        return result ? result : setFieldBarcode(job, field, value);
+        return result ? result : perform(job, SetFieldBarcode{field, value});
     });
 }
 
@@ -35,30 +35,30 @@ std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data,
 
 OX_API std::int32_t oxSetFieldText(std::int32_t handle, const char* name, const char* text) {
     return withField(handle, name, [&](OutputContext& job) {
-        return usesUtf8(job) ? setFieldTextW(job, wideText(name), wideText(text))
-                             : setFieldText(job, name, textOrEmpty(text));
+        return usesUtf8(job) ? perform(job, SetFieldTextW{wideText(name), wideText(text)})
+                             : perform(job, SetFieldText{name, textOrEmpty(text)});
     });
 }
 
 OX_API std::int32_t oxSetFieldTextW(std::int32_t handle, const ox_char16* name,
                                     const ox_char16* text) {
     return withField(handle, name, [&](OutputContext& job) {
-        return setFieldTextW(job, name, textOrEmpty(text));
+        return perform(job, SetFieldTextW{name, std::u16string(textOrEmpty(text))});
     });
 }
 
 OX_API std::int32_t oxSetFieldGrid(std::int32_t handle, const char* name, std::int32_t row,
                                    const char* text) {
     return withField(handle, name, [&](OutputContext& job) {
-        return usesUtf8(job) ? setFieldGridW(job, wideText(name), row, wideText(text))
-                             : setFieldGrid(job, name, row, textOrEmpty(text));
+        return usesUtf8(job) ? perform(job, SetFieldGridW{wideText(name), row, wideText(text)})
+                             : perform(job, SetFieldGrid{name, row, textOrEmpty(text)});
     });
 }
 
 OX_API std::int32_t oxSetFieldGridW(std::int32_t handle, const ox_char16* name, std::int32_t row,
                                     const ox_char16* text) {
     return withField(handle, name, [&](OutputContext& job) {
-        return setFieldGridW(job, name, row, textOrEmpty(text));
+        return perform(job, SetFieldGridW{name, row, std::u16string(textOrEmpty(text))});
     });
 }
 
@@ -79,7 +79,7 @@ OX_API std::int32_t oxSetFieldBarcodeEx(std::int32_t handle, const char* name, c
 
 OX_API std::int32_t oxSetFieldImage(std::int32_t handle, const char* name, const char* path) {
     return withField(handle, name, [&](OutputContext& job) {
-        return setFieldImage(job, callerText(job, name), textOrEmpty(path));
+        return perform(job, SetFieldImage{callerText(job, name), textOrEmpty(path)});
     });
 }
 
@@ -87,21 +87,21 @@ OX_API std::int32_t oxSetFieldImageData(std::int32_t handle, const char* name, s
                                         const void* data) {
     return withField(handle, name, [&](OutputContext& job) -> std::int32_t {
         if (size < 0 || (size > 0 && !data)) return kBadArgument;
-        return setFieldImageData(
-            job, callerText(job, name),
-            {static_cast<const std::uint8_t*>(data), static_cast<std::size_t>(size)});
+        const ByteView picture{static_cast<const std::uint8_t*>(data),
+                               static_cast<std::size_t>(size)};
+        return perform(job, SetFieldImageData{callerText(job, name), {}, picture});
     });
 }
 
 OX_API std::int32_t oxSetFieldGraph(std::int32_t handle, const char* name, const char* data) {
     return withField(handle, name, [&](OutputContext& job) {
-        return setFieldGraph(job, callerText(job, name), callerText(job, data));
+        return perform(job, SetFieldGraph{callerText(job, name), callerText(job, data)});
     });
 }
 
 OX_API std::int32_t oxSetFieldLong(std::int32_t handle, const char* name, std::int32_t key,
                                    std::int32_t value) {
     return withField(handle, name, [&](OutputContext& job) {
-        return setFieldLong(job, callerText(job, name), key, value);
+        return perform(job, SetFieldLong{callerText(job, name), key, value});
     });
 }

@@ -1,10 +1,10 @@
-#include "engine/api/draw_form.h"
 #include "engine/job/job.h"
-#include "engine/job/job_form.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
+#include "engine/recording/recorded_job.h"
+#include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 
@@ -26,45 +26,47 @@ OX_API std::int32_t oxCreateBitmap(std::int32_t handle, std::int32_t width, std:
 }
 
 OX_API std::int32_t oxClose(std::int32_t handle) {
-    return guarded<kFailed, kNoMemory>([&] { return closeJob(handle); });
+    return guarded<kFailed, kNoMemory>([&] { return closeAnyJob(handle); });
 }
 
 OX_API std::int32_t oxSetForm(std::int32_t handle, const char* path, std::int32_t page,
                               const char* pageKey, std::int32_t zoom, std::int32_t x,
                               std::int32_t y) {
     return withJob(handle, [&](Job& job) {
-        return setForm(job, {textOrEmpty(path), page, callerText(job, pageKey), zoom, x, y});
+        const std::string key = callerText(job, pageKey);
+        return perform(job, SetForm{{0, page, key, zoom, x, y, textOrEmpty(path)}});
     });
 }
 
 OX_API std::int32_t oxSetSection(std::int32_t handle, const char* name) {
-    return withJob(handle, [&](Job& job) { return setSection(job, callerText(job, name)); });
+    return withJob(handle,
+                   [&](Job& job) { return perform(job, SetSection{callerText(job, name)}); });
 }
 
 OX_API std::int32_t oxDrawForm(std::int32_t handle, std::int32_t mode) {
-    return withJob(handle, [&](Job& job) { return drawForm(job, mode); });
+    return withJob(handle, [&](Job& job) { return perform(job, DrawForm{mode}); });
 }
 
 OX_API std::int32_t oxDrawSection(std::int32_t handle, std::int32_t mode) {
-    return withJob(handle, [&](Job& job) { return drawSection(job, mode); });
+    return withJob(handle, [&](Job& job) { return perform(job, DrawSection{mode}); });
 }
 
 OX_API std::int32_t oxStartDoc(std::int32_t handle, const char* name, const char* outputFile) {
     return withJob(handle, [&](Job& job) {
-        return startDocument(job, callerText(job, name), textOrEmpty(outputFile));
+        return perform(job, StartDoc{callerText(job, name), textOrEmpty(outputFile)});
     });
 }
 
 OX_API std::int32_t oxEndPage(std::int32_t handle) {
-    return withJob(handle, endPage);
+    return withJob(handle, [](Job& job) { return perform(job, EndPage{}); });
 }
 
 OX_API std::int32_t oxEndDoc(std::int32_t handle) {
-    return withJob(handle, endDocument);
+    return withJob(handle, [](Job& job) { return perform(job, EndDoc{}); });
 }
 
 OX_API std::int32_t oxAbortDoc(std::int32_t handle) {
-    return withJob(handle, abortDocument);
+    return withJob(handle, [](Job& job) { return perform(job, AbortDoc{}); });
 }
 
 OX_API std::int32_t oxGetDocument(std::int32_t handle, char* buffer) {
@@ -72,18 +74,20 @@ OX_API std::int32_t oxGetDocument(std::int32_t handle, char* buffer) {
 }
 
 OX_API std::int32_t oxSetLong(std::int32_t handle, std::int32_t key, std::int32_t value) {
-    return withJob(handle, [&](Job& job) { return setLong(job, key, value); });
+    return withJob(handle, [&](Job& job) { return perform(job, SetLong{key, value}); });
 }
 
 OX_API std::int32_t oxSetString(std::int32_t handle, std::int32_t key, const char* text) {
     return withJob(handle, [&](Job& job) {
-        return isPathKey(key) ? setString(job, key, textOrEmpty(text))
-                              : setString(job, key, callerText(job, text));
+        return isPathKey(key) ? perform(job, SetString{key, textOrEmpty(text)})
+                              : perform(job, SetString{key, callerText(job, text)});
     });
 }
 
 OX_API std::int32_t oxSetStringW(std::int32_t handle, std::int32_t key, const ox_char16* text) {
-    return withJob(handle, [&](Job& job) { return setStringW(job, key, textOrEmpty(text)); });
+    return withJob(handle, [&](Job& job) {
+        return perform(job, SetStringW{key, std::u16string(textOrEmpty(text))});
+    });
 }
 
 OX_API std::int32_t oxGetLong(std::int32_t handle, std::int32_t key) {

@@ -575,12 +575,12 @@ TEST_F(JobCalls, AnObjectCapturedForAPdfBringsTheShapesUnderItAlong) {
         };
         context->pdfWriter->setFill({1, platform::RGB(255, 0, 0)});
         box(platform::RGB(255, 0, 0), 100, 100, 300, 300);
-        context->pdfCapture = 1;
+        context->pdfCapture = true;
         beginObjectRaster(*context, BOX2, 101, true, nullptr);
         box(platform::RGB(0, 255, 0), 150, 150, 200, 200);
         growDirtyRect(*context, {150, 150, 200, 200}, 20);
         EXPECT_EQ(flushDirtyRect(*context), 0);
-        context->pdfCapture = 0;
+        context->pdfCapture = false;
     }
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxEndDoc(job), 0);

@@ -1,10 +1,10 @@
+#include "engine/api/answer.h"
 #include "engine/api/form_queries.h"
 #include "engine/form/cut_text.h"
 #include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
 #include "include/oxrapi101.h"
-#include "runtime/answer.h"
 #include "runtime/call.h"
 
 using namespace ox;

@@ -8,11 +8,11 @@ packages=(
     libgtest-dev libgmock-dev libbenchmark-dev
     fonts-ipafont fonts-liberation fonts-dejavu-core default-jdk-headless
     qpdf poppler-utils zbar-tools zxing-cpp-tools zint
-    libtiff-tools pngcheck libjpeg-turbo-progs imagemagick
+    libtiff-tools pngcheck libjpeg-turbo-progs imagemagick python3
     qt6-base-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev qt6-translations-l10n
     qml6-module-qtqml qml6-module-qtqml-models qml6-module-qtqml-workerscript
     xvfb xauth xdotool
-    cups cups-client cups-filters libhpdf-dev libgxps-utils unzip
+    cups cups-client cups-filters ghostscript libhpdf-dev libgxps-utils unzip
 )
 installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" 2>/dev/null || true)"
 missing=()

@@ -348,7 +348,7 @@ TEST(FormGallery, OlderShapesAndGridsAreDrawnOnPicturesAndInPdf) {
 
     test::drawForm(OutputKind::kPng, form, "grids-designer.png", [](OutputContext& job) {
         job.printMode = 0;
-        job.showFieldNames = job.highlightKeywordFields = 1;
+        job.showFieldNames = job.highlightKeywordFields = true;
     });
 }
 

@@ -1,5 +1,7 @@
 #include "designer/document/barcode_info.h"
 
+#include <algorithm>
+#include <cmath>
 #include <initializer_list>
 
 #include "designer/document/info_tokens.h"
@@ -48,7 +50,68 @@ QByteArray numbers(std::initializer_list<int> values) {
     return text;
 }
 
+constexpr WidthRange kGapRange{0, 500};
+constexpr double kHundredthsOfTenth = 10;
+
+int round(double value) {  // halves to the even number
+    return static_cast<int>(std::nearbyint(value));
+}
+
+void set(int& value, double wanted, WidthRange range) {
+    const int rounded = round(wanted);
+    if (rounded >= range.least && rounded <= range.most) value = rounded;
+}
+
+// The widths of 2 to 4 modules after that of 1 has changed.
+void follow(BarcodeKind kind, std::array<int, 4>& widths, WidthRange (*rangeOf)(BarcodeKind, int)) {
+    constexpr double kWideToNarrow = 2.5;
+    if (hasFourWidths(kind))
+        for (int modules = 2; modules <= 4; ++modules)
+            set(widths[static_cast<std::size_t>(modules - 1)], modules * widths[0],
+                rangeOf(kind, modules));
+    else if (hasCharGap(kind) || kind == BarcodeKind::kItf)
+        set(widths[1], kWideToNarrow * widths[0], rangeOf(kind, 2));
+}
+
 }  // namespace
+
+WidthRange barRange(BarcodeKind kind, int modules) {
+    if (kind != BarcodeKind::kCustomer || modules > 2) return {};
+    return modules == 1 ? WidthRange{335, 365} : WidthRange{100, 140};
+}
+
+WidthRange spaceRange(BarcodeKind kind, int modules) {
+    if (kind != BarcodeKind::kCustomer || modules > 2) return {};
+    return modules == 1 ? WidthRange{45, 75} : WidthRange{40, 65};
+}
+
+void chooseBarWidth(BarcodeInfo& barcode, int width) {
+    constexpr double kGapToNarrow = 1.5;
+    constexpr double kLongToTiming = 3;
+    barcode.barWidths[0] = width;
+    follow(barcode.kind, barcode.barWidths, barRange);
+    if (hasCharGap(barcode.kind)) set(barcode.charGap, kGapToNarrow * width, kGapRange);
+    if (barcode.kind != BarcodeKind::kCustomer) return;
+    set(barcode.barWidths[1], width / kLongToTiming, barRange(barcode.kind, 2));
+    barcode.height = round(width / kHundredthsOfTenth);
+}
+
+void chooseSpaceWidth(BarcodeInfo& barcode, int width) {
+    barcode.spaceWidths[0] = width;
+    follow(barcode.kind, barcode.spaceWidths, spaceRange);
+}
+
+void chooseBarcodeKind(BarcodeInfo& barcode, BarcodeKind kind) {
+    constexpr int kNarrow = 30;
+    constexpr int kLongBar = 360;
+    constexpr int kCustomerSpace = 60;
+    barcode.kind = kind;
+    if (isTwoDimensional(kind)) return;
+    const bool customer = kind == BarcodeKind::kCustomer;
+    chooseBarWidth(barcode, customer ? kLongBar : kNarrow);
+    chooseSpaceWidth(barcode, customer ? kCustomerSpace : kNarrow);
+    if (customer) barcode.spaceWidths[1] = kCustomerSpace;
+}
 
 StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldInfo& field) {
     TokenReader reader(text);
@@ -106,12 +169,11 @@ QByteArray barcodeOptions(const BarcodeInfo& barcode) {
 
 std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const QByteArray& data,
                             QSize& size) {
-    constexpr int kHundredthsOfTenth = 10;
     const auto kind = static_cast<std::int32_t>(barcode.kind);
-    const int side =
-        kHundredthsOfTenth * (barcode.kind == BarcodeKind::kQr        ? barcode.qr.size
-                              : barcode.kind == BarcodeKind::kMicroQr ? barcode.microQr.size
-                                                                      : barcode.height);
+    const int side = static_cast<int>(kHundredthsOfTenth) *
+                     (barcode.kind == BarcodeKind::kQr        ? barcode.qr.size
+                      : barcode.kind == BarcodeKind::kMicroQr ? barcode.microQr.size
+                                                              : barcode.height);
     const QByteArray encoded =
         data.isEmpty() ? QByteArray::fromStdString(ox::barcodeSampleData(kind).value_or("")) : data;
     std::int32_t length = 0;

@@ -67,6 +67,32 @@ struct BarcodeInfo {
 StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldInfo& field);
 QByteArray barcodeText(const BarcodeInfo& barcode, const FieldInfo& field);
 
+// What the user chooses. The other widths follow, so that the symbol can be read; a width that the
+// kind cannot have stays as it was.
+void chooseBarcodeKind(BarcodeInfo& barcode, BarcodeKind kind);
+void chooseBarWidth(BarcodeInfo& barcode, int width);    // of 1 module
+void chooseSpaceWidth(BarcodeInfo& barcode, int width);  // of 1 module
+
+struct WidthRange {
+    int least = 10;
+    int most = 500;
+};
+// Of the bars and spaces of 1 to 4 modules.
+WidthRange barRange(BarcodeKind kind, int modules);
+WidthRange spaceRange(BarcodeKind kind, int modules);
+
+constexpr bool isTwoDimensional(BarcodeKind kind) {
+    return kind >= BarcodeKind::kQr;
+}
+// Bars and spaces of 1 to 4 modules; other kinds have narrow and wide ones only.
+constexpr bool hasFourWidths(BarcodeKind kind) {
+    return kind == BarcodeKind::kJan13 || kind == BarcodeKind::kJan8 ||
+           kind == BarcodeKind::kCode128 || kind == BarcodeKind::kUpc;
+}
+constexpr bool hasCharGap(BarcodeKind kind) {
+    return kind == BarcodeKind::kCode39 || kind == BarcodeKind::kNw7;
+}
+
 // The comma-separated options that blyDrawBarcode takes.
 QByteArray barcodeOptions(const BarcodeInfo& barcode);
 // Twips of the symbol that `data` gives, without drawing it; the sample data of the kind when it is

@@ -40,5 +40,30 @@ TEST(Barcode, TakesTheSizeOfItsSymbol) {
     EXPECT_EQ(size, QSize(7, 8));
 }
 
+TEST(Barcode, WidthsFollowTheNarrowBar) {
+    const struct {
+        BarcodeKind kind;
+        int width;
+        std::array<int, 4> bars;
+        int gap;
+    } cases[] = {
+        {BarcodeKind::kJan13, 30, {30, 60, 90, 120}, 7},
+        {BarcodeKind::kJan13, 130, {130, 260, 390, 4}, 7},  // 520 is too wide
+        {BarcodeKind::kCode39, 13, {13, 32, 3, 4}, 20},
+        {BarcodeKind::kItf, 13, {13, 32, 3, 4}, 7},
+        {BarcodeKind::kCustomer, 345, {345, 115, 3, 4}, 7},
+        {BarcodeKind::kMicro, 13, {13, 2, 3, 4}, 7},
+    };
+    for (const auto& c : cases) {
+        BarcodeInfo barcode;
+        barcode.kind = c.kind;
+        barcode.barWidths = {1, 2, 3, 4};
+        barcode.charGap = 7;
+        chooseBarWidth(barcode, c.width);
+        EXPECT_EQ(barcode.barWidths, c.bars) << static_cast<int>(c.kind);
+        EXPECT_EQ(barcode.charGap, c.gap) << static_cast<int>(c.kind);
+    }
+}
+
 }  // namespace
 }  // namespace designer

@@ -267,6 +267,7 @@ bool Document::setMode(Mode mode) {
 void Document::readSelection() {
     selection_ = form_->selection();
     designer::readSelection(handle(), record_);
+    fieldNames_.remember(record_);
 }
 
 std::int32_t Document::edit(
@@ -322,6 +323,23 @@ void Document::unselect() {
     if (form_->selection().count > 0) select(blyObjectsUnselect);
 }
 
+void Document::setNextObject(const ObjectRecord& record) {
+    if (record_.kind != ObjectKind::kNone) return;
+    record_ = record;
+    record_.kind = ObjectKind::kNone;
+    Q_EMIT selectionChanged();
+}
+
+ObjectRecord Document::shownRecord() const {
+    ObjectRecord record = record_;
+    record.kind = shownKind();
+    return record;
+}
+
+void Document::setTool(ObjectKind tool) {
+    if (std::exchange(tool_, tool) != tool) Q_EMIT toolChanged();
+}
+
 // ---- The view
 
 void Document::setZoom(std::int32_t percent) {
@@ -334,6 +352,11 @@ void Document::setZoom(std::int32_t percent) {
 void Document::setView(const CanvasView& view) {
     view_ = view;
     pushView();
+}
+
+void Document::setVisiblePart(const QRect& frame) {
+    view_.frame = frame;
+    blyPutFramePoint(handle(), frame.x(), frame.y(), frame.width(), frame.height());
 }
 
 void Document::pushView() {
@@ -364,6 +387,11 @@ void Document::refreshView() {
     pushView();
     Q_EMIT viewChanged();
     Q_EMIT objectsChanged({});
+}
+
+std::int32_t Document::visitedSectionHeight() const {
+    PageSettings page;
+    return form_->readPage(page) ? page.sectionHeight : 0;
 }
 
 void Document::visitPages(const std::function<void(std::int32_t page)>& draw) {

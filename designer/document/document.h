@@ -108,7 +108,7 @@ class Document : public QObject {
     static constexpr std::int32_t kMaxSections = 20;  // that the commands make
 
     const PageSettings& pageSettings() const { return pageSettings_; }
-    bool setPageSettings(const PageSettings& settings);
+    bool setPageSettings(const PageSettings& settings);  // of a read-only form the grid only
     bool setPageKey(const QString& key) { return changePage(&PageSettings::key, key); }
     bool setPaper(std::int32_t code, bool landscape);
     bool setSectionHeight(std::int32_t twips);  // 300 to the height of the area
@@ -133,6 +133,20 @@ class Document : public QObject {
     // it for the next object; the selected one changes through edit().
     const ObjectRecord& record() const { return record_; }
     ObjectRecord& record() { return record_; }
+    // Gives the next object its look, and tells that it has changed. Of no effect on the selected
+    // one.
+    void setNextObject(const ObjectRecord& record);
+
+    // What the armed tool draws; kNone for the arrow.
+    ObjectKind tool() const { return tool_; }
+    void setTool(ObjectKind tool);
+    // The kind that panel and dialogs are about: the selected one, else that of the tool.
+    ObjectKind shownKind() const {
+        return record_.kind == ObjectKind::kNone ? tool_ : record_.kind;
+    }
+    // The record as one of that kind: what panel and dialogs show and edit.
+    ObjectRecord shownRecord() const;
+
     // Knows what the user calls fields, for the names of new ones.
     FieldNames& fieldNames() { return fieldNames_; }
 
@@ -145,6 +159,7 @@ class Document : public QObject {
     // Hands the view to the library. To be called when one of its values has changed, before
     // drawing; after everything that the document itself changes it has been done.
     void setView(const CanvasView& view);
+    void setVisiblePart(const QRect& frame);  // after scrolling, when nothing else has changed
     const CanvasView& view() const { return view_; }
     void pushView();
     // After a change of settings: grid, snapping, colours, room for undo steps.
@@ -153,6 +168,7 @@ class Document : public QObject {
     // Makes one page after another current for draw(page), then the current one again. Nobody is
     // told. It empties the undo steps when there is more than one page.
     void visitPages(const std::function<void(std::int32_t page)>& draw);
+    std::int32_t visitedSectionHeight() const;  // during that; of variable-length forms
 
   Q_SIGNALS:
     void formReplaced();  // another form is open: everything has changed
@@ -161,7 +177,8 @@ class Document : public QObject {
     void modifiedChanged(bool modified);
     void editabilityChanged();
     void modeChanged();
-    void selectionChanged();
+    void selectionChanged();  // also of the next object's look
+    void toolChanged();
     void objectsChanged(QRect twips);  // null: redraw all
     void fieldsChanged();
     void viewChanged();      // paper, grid, zoom, colours
@@ -216,6 +233,7 @@ class Document : public QObject {
     Selection selection_;
     ObjectRecord record_;
     FieldNames fieldNames_;
+    ObjectKind tool_ = ObjectKind::kNone;
 
     std::int32_t zoom_ = 100;
     std::int32_t undoSize_ = 0;  // of form_, in megabytes

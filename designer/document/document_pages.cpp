@@ -128,7 +128,11 @@ bool Document::movePage(std::int32_t by) {
 }
 
 bool Document::setPageSettings(const PageSettings& settings) {
-    if (!canEdit()) return false;
+    PageSettings grid = pageSettings_;
+    grid.gridIndexX = settings.gridIndexX;
+    grid.gridIndexY = settings.gridIndexY;
+    grid.gridPitch = settings.gridPitch;
+    if (!canEdit() && settings != grid) return false;
     if (settings == pageSettings_) return true;
     if (!form_->putPage(settings)) return false;
     const PageSettings old = pageSettings_;
@@ -136,7 +140,7 @@ bool Document::setPageSettings(const PageSettings& settings) {
     keepForNewForms(pageSettings_, kind_, settings_);
     if (old.paper != pageSettings_.paper) printer_.fit(handle(), pageSettings_);
     pushView();
-    setModified(true);
+    if (!isReadOnly()) setModified(true);
     if (old.key != pageSettings_.key) Q_EMIT pagesChanged();
     Q_EMIT viewChanged();
     Q_EMIT objectsChanged({});

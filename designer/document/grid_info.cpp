@@ -33,6 +33,12 @@ int toInt(std::int64_t value) {
     return static_cast<int>(std::clamp<std::int64_t>(value, Limits::min(), Limits::max()));
 }
 
+// Rounded, halves to the even number.
+int share(std::int64_t whole, std::int64_t parts) {
+    return static_cast<int>(
+        std::nearbyint(static_cast<double>(whole) / static_cast<double>(parts)));
+}
+
 void grow(GridColumn& column, std::int64_t twips) {
     column.width = std::max(toInt(column.width + twips), 1);
 }
@@ -153,9 +159,36 @@ GridInfo newGrid(const GridFont& font, int width, int height) {
     column.font = font;
     column.font.charPitch = kNoPitch;
     grid.columns.assign(2, column);
-    grid.columns[0].width = static_cast<int>(std::nearbyint(width / 2.0));
+    grid.columns[0].width = share(width, 2);
     fitGridColumns(grid, width, height);
     return grid;
+}
+
+void setGridColumnCount(GridInfo& grid, int count) {
+    const int before = static_cast<int>(grid.columns.size());
+    if (before < 1 || count < 1 || count == before) return;
+    if (count > before)
+        grid.columns.back().width = share(grid.columns.back().width, count - before + 1);
+    grid.columns.resize(static_cast<std::size_t>(count), GridColumn(grid.columns.back()));
+}
+
+void spreadGridColumns(GridInfo& grid, int width, int height) {
+    const int each =
+        share(lengthOf(grid, width, height), static_cast<std::int64_t>(grid.columns.size()));
+    for (GridColumn& column : grid.columns) column.width = each;
+    fitGridColumns(grid, width, height);
+}
+
+bool setGridColumnWidth(GridInfo& grid, int column, int twips, int width, int height) {
+    const auto behind = std::int64_t{static_cast<int>(grid.columns.size())} - column - 1;
+    const std::int64_t rest =
+        std::int64_t{lengthOf(grid, width, height)} - gridBorderPlace(grid, column - 1) - twips;
+    if (column < 0 || behind < 1 || rest < behind || twips < 1) return false;
+    grid.columns[static_cast<std::size_t>(column)].width = twips;
+    for (auto at = static_cast<std::size_t>(column) + 1; at < grid.columns.size(); ++at)
+        grid.columns[at].width = share(rest, behind);
+    fitGridColumns(grid, width, height);
+    return true;
 }
 
 int gridBorderPlace(const GridInfo& grid, int column) {

@@ -62,6 +62,13 @@ QByteArray gridText(const GridInfo& grid, const FieldInfo& field);
 void fitGridColumns(GridInfo& grid, int width, int height);
 // Two rows and two columns that share the frame.
 GridInfo newGrid(const GridFont& font, int width, int height);
+// More columns share the room of the last one and look like it; fewer leave theirs to the last.
+void setGridColumnCount(GridInfo& grid, int count);
+// All columns become equally wide.
+void spreadGridColumns(GridInfo& grid, int width, int height);
+// The columns behind this one share the rest of the frame. False: it leaves them nothing, and no
+// width has changed.
+bool setGridColumnWidth(GridInfo& grid, int column, int twips, int width, int height);
 // From the grid's left (top) edge to the border behind a column.
 int gridBorderPlace(const GridInfo& grid, int column);
 // Moves that border: one column grows, the next one shrinks, both keep at least 1 twip.

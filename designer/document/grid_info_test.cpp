@@ -44,6 +44,27 @@ TEST(Grid, SharesItsFrameAmongTheColumns) {
     EXPECT_EQ(widths(grid), (Widths{1, 1, 1}));
 }
 
+TEST(Grid, GivesNewColumnsRoomAndLookOfTheLast) {
+    GridInfo grid = newGrid({}, 4000, 100);
+    setGridColumnWidth(grid, 0, 1000, 4000, 100);
+    grid.columns[1].format = "&&";
+    setGridColumnCount(grid, 4);
+    EXPECT_EQ(widths(grid), (Widths{1000, 1000, 1000, 1000}));
+    EXPECT_EQ(grid.columns[3].format, "&&");
+
+    EXPECT_TRUE(setGridColumnWidth(grid, 1, 2500, 4000, 100));
+    EXPECT_EQ(widths(grid), (Widths{1000, 2500, 250, 250}));
+    EXPECT_FALSE(setGridColumnWidth(grid, 1, 3000, 4000, 100));  // nothing left
+    EXPECT_FALSE(setGridColumnWidth(grid, 3, 100, 4000, 100));   // has what is left
+    EXPECT_EQ(widths(grid), (Widths{1000, 2500, 250, 250}));
+
+    spreadGridColumns(grid, 10000, 100);
+    EXPECT_EQ(widths(grid), (Widths{2500, 2500, 2500, 2500}));
+    setGridColumnCount(grid, 1);
+    fitGridColumns(grid, 10000, 100);
+    EXPECT_EQ(widths(grid), (Widths{10000}));
+}
+
 TEST(Grid, SurvivesDamagedTexts) {
     FieldInfo field;
     for (const char* text : {"G\t0\t2\t", "G\tx", "G", "", "G\t1\t1\t&\t99999999999\t"}) {

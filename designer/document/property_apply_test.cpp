@@ -9,6 +9,7 @@
 #include "designer-engine/test_form.h"
 #include "designer/document/info_records.h"
 #include "designer/document/selection_reader.h"
+#include "designer/document/test_records.h"
 #include "designer/document/text_bytes.h"
 #include "platform/codepage.h"
 #include "tests/support/temp_folder.h"
@@ -24,68 +25,6 @@ namespace {
 ObjectRecord selectionOf(std::int32_t form) {
     ObjectRecord record;
     readSelection(form, record);
-    return record;
-}
-
-// Values that no dialog would choose, all different.
-ObjectRecord oddRecord(ObjectKind kind) {
-    ObjectRecord record;
-    record.sx = 1001;
-    record.sy = 2003;
-    record.width = 3005;
-    record.height = 1007;
-    beginNewObject(record, kind, "項目1");
-    int odd = 3;
-    Look& look = record.look;
-    for (int* value : {&look.roundSize,
-                       &look.roundPoint,
-                       &look.stroke.style,
-                       &look.stroke.cap,
-                       &look.stroke.join,
-                       &record.line.stroke.style,
-                       &record.line.stroke.cap,
-                       &record.line.startArrowStyle,
-                       &record.line.startArrowSize,
-                       &record.line.endArrowStyle,
-                       &record.line.endArrowSize,
-                       &look.effects.shadowOn,
-                       &look.effects.shadowType,
-                       &look.effects.shadowSize,
-                       &look.effects.shadowSlant,
-                       &look.effects.shadowTransparency,
-                       &look.effects.edgeEffectOn,
-                       &look.effects.edgeEffectKind,
-                       &look.effects.fadeColorMode,
-                       &look.effects.texAdjust3,
-                       &record.x1,
-                       &record.y1,
-                       &record.x2,
-                       &record.y2,
-                       &record.text.fontNo,
-                       &record.text.fontAngle,
-                       &record.text.textAngle,
-                       &record.text.linePitch,
-                       &record.text.charPitch,
-                       &record.text.indent,
-                       &record.text.underline,
-                       &record.text.deleteline,
-                       &record.text.lineFeed,
-                       &record.text.lineDistance,
-                       &record.text.outlineStroke.width,
-                       &record.text.outlineStroke.style,
-                       &record.text.outlineStroke.cap,
-                       &record.text.outlineStroke.join})
-        *value = odd++;
-    look.foreColor = 0x123456;
-    look.backColor = 0x654321;
-    look.stroke.width = record.line.stroke.width = 65536 + 2000;  // 20 mm
-    look.fillPattern = 450;
-    look.textFillPattern = 23;
-    look.effects.shadowOffsetX = -499;
-    look.effects.fadeColor2 = 0xABCDEF;
-    record.text.fontSize = 105;
-    record.text.fieldOffsetX = -12;
-    record.words = "  字下げ\r\nABC";
     return record;
 }
 

@@ -155,6 +155,10 @@ int propertyValue(const ObjectRecord& record, PropertyId id) {
     return value ? *value : 0;
 }
 
+void setPropertyValue(ObjectRecord& record, PropertyId id, int value) {
+    if (int* place = valueOf(record, id)) *place = value;
+}
+
 void copyProperty(const ObjectRecord& from, ObjectRecord& to, PropertyId id) {
     if (id == PropertyId::kEffects) {
         to.look.effects = from.look.effects;
@@ -163,7 +167,7 @@ void copyProperty(const ObjectRecord& from, ObjectRecord& to, PropertyId id) {
         to.field = from.field;
         to.field.fieldNo = number;
     } else {
-        *valueOf(to, id) = propertyValue(from, id);
+        setPropertyValue(to, id, propertyValue(from, id));
     }
 }
 

@@ -58,6 +58,7 @@ enum class PropertyId : std::int32_t {
 bool propertyApplies(ObjectKind kind, PropertyId id);
 // The record's value of a property; 0 for the last two.
 int propertyValue(const ObjectRecord& record, PropertyId id);
+void setPropertyValue(ObjectRecord& record, PropertyId id, int value);  // not the last two
 void copyProperty(const ObjectRecord& from, ObjectRecord& to, PropertyId id);
 
 }  // namespace designer

@@ -32,6 +32,10 @@ class Questions {
     virtual void setBusy(bool busy) = 0;
 };
 
+inline bool confirmOverwrite(Questions& questions, const QString& path) {
+    return questions.confirm("ファイル(" + path + ")に上書きしてもよろしいですか。");
+}
+
 class BusyPointer {
   public:
     explicit BusyPointer(Questions& questions) : questions_(questions) { questions_.setBusy(true); }

@@ -11,28 +11,36 @@
 
 namespace ox {
 
-std::int32_t drawForm(Job& job, std::int32_t mode) {
-    job.text->pdfTextError = 0;
-    job.text->pdfTextErrorChar = 0;
-    job.text->refusedFace.clear();
-    if (mode < 1 || mode > 3) return kBadArgument;
-    job.formDrawMode = mode;
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+namespace {
+
+void drawObjects(Job& job) {
     for (const ObjectKind kind : {DATA, DATA2})
         calculateFields(
             job.form.section(), kind, *job.fields,
             [&](std::string_view name, const std::string& text) { setFieldText(job, name, text); });
     blyDrawAllObj(job);
+}
+
+}  // namespace
+
+std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
+    job.text->pdfTextError = 0;
+    job.text->pdfTextErrorChar = 0;
+    job.text->refusedFace.clear();
+    if (mode < 1 || mode > 3) return kBadArgument;
+    job.formDrawMode = static_cast<FormPart>(mode);
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
     if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
     return job.text->refusedFace.empty() ? kOk : kFontNotEmbeddable;
 }
 
-std::int32_t drawSection(Job& job, std::int32_t mode) {
+std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
     const std::int32_t twips = job.form.section().header.labelHeight;
     const std::int32_t height = twipsToTenthMm(twips);
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
-    const std::int32_t result = drawForm(job, mode);
+    const std::int32_t result = passForm(job, mode, pass);
     const bool drawn =
         result == kOk || result == kFontNotEmbeddable || result == kCharacterNotEmbeddable;
     if (!drawn) return result;
@@ -41,6 +49,14 @@ std::int32_t drawSection(Job& job, std::int32_t mode) {
     moveToCurrentTop(job);
     job.fieldValues->clearAttributes();
     return sectionFits(job, height) ? result : 1;
+}
+
+std::int32_t drawForm(Job& job, std::int32_t mode) {
+    return passForm(job, mode, drawObjects);
+}
+
+std::int32_t drawSection(Job& job, std::int32_t mode) {
+    return passSection(job, mode, drawObjects);
 }
 
 }  // namespace ox

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "engine/job/job_context.h"
 
@@ -11,6 +12,11 @@ namespace ox {
 // kFontNotEmbeddable when the page is drawn but for letters that the file cannot hold. The values
 // of a label are cleared afterwards, so that the next one starts empty.
 std::int32_t drawForm(Job&, std::int32_t mode);
+
+// The same with something else in place of drawing, for a job that records its calls.
+using FormPass = std::function<void(Job&)>;
+std::int32_t passForm(Job&, std::int32_t mode, const FormPass&);
+std::int32_t passSection(Job&, std::int32_t mode, const FormPass&);
 
 // Draws the section at the current top and moves the top down. 1 when there is no room for it once
 // more; kSectionDoesNotFit, without drawing, when there is none now.

@@ -64,7 +64,7 @@ MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::st
 }  // namespace
 
 MaskSettings maskSettings(const OutputContext& context) {
-    return {context.cutOverflowText != 0, context.numericOverflowChar, context.eras};
+    return {context.cutOverflowText, context.numericOverflowChar, context.eras};
 }
 
 MaskedText<std::string> formatByMask(const MaskSettings& settings, std::string_view mask,

@@ -207,7 +207,8 @@ std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::s
     if (path.size() > kLongestPath || !isFieldNameSize(name.size())) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     const auto exists = [&] {
-        return (!context.imageFolder.empty() &&
+        return context.parts ||  // a missing one is not drawn
+               (!context.imageFolder.empty() &&
                 platform::fileExists(fileInFolder(context.imageFolder, path))) ||
                platform::fileExists(path);
     };

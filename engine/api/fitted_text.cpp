@@ -165,7 +165,7 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     const auto cellWidth = width / static_cast<std::int32_t>(text.size());
     if (cellWidth < 1) return kNoFont;
 
-    job.vectorObject = 1;
+    job.vectorObject = true;
     applyDrawAttributes(job);
     FittedFont font(job, text);
     constexpr std::int32_t kTallest = 10000;

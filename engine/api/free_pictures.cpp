@@ -24,18 +24,22 @@ std::int32_t codeOf(PictureResult result) {
 
 template <typename Draw>
 std::int32_t place(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode, Draw draw) {
-    constexpr std::int32_t kHighestDpi = 10000;
-    const bool isEmpty = box.sx == box.ex || box.sy == box.ey;
-    if (dpi < 0 || dpi > kHighestDpi || (dpi == 0 && isEmpty) || mode < 1 || mode > 2)
-        return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
+    if (const std::int32_t error = checkFreeImage(job, box, dpi, mode)) return error;
+    job.vectorObject = true;
     const platform::RECT pixels = devicePixels(job, dpi == 0 ? orderedCorners(box) : box);
     return codeOf(
         draw(pictureRequest(job, pixels, dpi, mode == 1 ? platform::SRCAND : platform::SRCCOPY)));
 }
 
 }  // namespace
+
+std::int32_t checkFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode) {
+    constexpr std::int32_t kHighestDpi = 10000;
+    const bool isEmpty = box.sx == box.ex || box.sy == box.ey;
+    if (dpi < 0 || dpi > kHighestDpi || (dpi == 0 && isEmpty) || mode < 1 || mode > 2)
+        return kBadArgument;
+    return ensurePageOpen(job);
+}
 
 std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
                            std::string_view path) {

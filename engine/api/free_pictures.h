@@ -14,6 +14,7 @@ namespace ox {
 // dpi 0 fits the picture into the box as the job's picture setting says; 1 to 10000 gives it its
 // natural size from the box's corner. mode 1 lets the page show through white, 2 covers it.
 // kBadArgument, kCannotOpenFile, kFileTooShort when it cannot be read, kPictureNotDrawn, kNoMemory.
+std::int32_t checkFreeImage(Job&, const FreeBox&, std::int32_t dpi, std::int32_t mode);
 std::int32_t drawFreeImage(Job&, const FreeBox&, std::int32_t dpi, std::int32_t mode,
                            std::string_view path);
 std::int32_t drawFreeImageData(Job&, const FreeBox&, std::int32_t dpi, std::int32_t mode,

@@ -43,7 +43,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
         attributes.fillPattern == kSolidInBackColour ? 1 : attributes.fillPattern;
 
     const bool captured = isPdf && fill > kLastPdfFill;
-    const Restored capture(job.pdfCapture, captured ? 1 : 0);
+    const Restored capture(job.pdfCapture, captured);
     beginObjectRaster(job, kind, fill, closed, nullptr);
     applyDrawAttributes(job);
 
@@ -63,7 +63,7 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
 
     const std::int32_t result = draw();
 
-    if (job.vectorObject == 0 || captured)
+    if (!job.vectorObject || captured)
         growDirtyRect(job, withEdges(ordered(box)),
                       (attributes.outline ? freePenWidth(job) : 0) + 1);
     const std::int32_t flushed = flushDirtyRect(job);
@@ -81,6 +81,16 @@ std::optional<std::vector<POINT>> readPoints(std::string_view text) {
     return points;
 }
 
+std::int32_t readPolygon(Job& job, std::int32_t close, std::int32_t mode, std::string_view text,
+                         std::vector<POINT>& points) {
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (mode < 0 || mode > 1 || close < 0 || close > 1) return kBadArgument;
+    auto read = readPoints(text);
+    if (!read || read->size() < 3) return kBadArgument;
+    points = std::move(*read);
+    return kOk;
+}
+
 }  // namespace
 
 RECT devicePixels(const Job& job, const FreeBox& box) {
@@ -96,7 +106,7 @@ FreeBox orderedCorners(const FreeBox& box) {
 
 std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
+    job.vectorObject = true;
     applyDrawAttributes(job);
     const RECT box = devicePixels(job, line);
     if (!devMoveToEx(job, box.left, box.top) || !devLineTo(job, box.right, box.bottom))
@@ -133,9 +143,12 @@ std::int32_t drawFreeEllipse(Job& job, FreeBox box, FreeStyle style) {
     });
 }
 
+std::int32_t checkFreeArc(Job& job, std::int32_t mode) {
+    return mode < 1 || mode > 3 ? std::int32_t{kBadArgument} : ensurePageOpen(job);
+}
+
 std::int32_t drawFreeArc(Job& job, FreeBox box, POINT start, POINT end, std::int32_t mode) {
-    if (mode < 1 || mode > 3) return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = checkFreeArc(job, mode)) return error;
     const RECT pixels = devicePixels(job, orderedCorners(box));
     return drawFilled(job, ARC2, pixels, mode != 1, FreeStyle::kPlain, [&]() -> std::int32_t {
         return drawArcFigure(job, mode, pixels, toDevice(job, start.x, start.y),
@@ -145,21 +158,25 @@ std::int32_t drawFreeArc(Job& job, FreeBox box, POINT start, POINT end, std::int
     });
 }
 
+std::int32_t checkFreePolygon(Job& job, std::int32_t close, std::int32_t mode,
+                              std::string_view text) {
+    std::vector<POINT> points;
+    return readPolygon(job, close, mode, text, points);
+}
+
 std::int32_t drawFreePolygon(Job& job, std::int32_t close, std::int32_t mode,
                              std::string_view text) {
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
-    if (mode < 0 || mode > 1 || close < 0 || close > 1) return kBadArgument;
-    auto points = readPoints(text);
-    if (!points || points->size() < 3) return kBadArgument;
-    for (POINT& point : *points) point = toDevice(job, point.x, point.y);
-    const auto [left, right] = std::ranges::minmax(*points, {}, &POINT::x);
-    const auto [top, bottom] = std::ranges::minmax(*points, {}, &POINT::y);
+    std::vector<POINT> points;
+    if (const std::int32_t error = readPolygon(job, close, mode, text, points)) return error;
+    for (POINT& point : points) point = toDevice(job, point.x, point.y);
+    const auto [left, right] = std::ranges::minmax(points, {}, &POINT::x);
+    const auto [top, bottom] = std::ranges::minmax(points, {}, &POINT::y);
     const RECT box{left.x, top.y, right.x, bottom.y};
 
     return drawFilled(job, POLYGON2, box, close == 1, FreeStyle::kPlain, [&]() -> std::int32_t {
         const bool smooth = mode == 0;
-        if (smooth) points = smoothCurve(*points, close == 1);
-        if (drawOutline(job, *points, close == 1, smooth)) return kOk;
+        if (smooth) points = smoothCurve(points, close == 1);
+        if (drawOutline(job, points, close == 1, smooth)) return kOk;
         return smooth ? kCurveNotDrawn : close == 1 ? kPolygonNotDrawn : kPolylineNotDrawn;
     });
 }

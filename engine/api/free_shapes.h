@@ -31,6 +31,10 @@ std::int32_t drawFreeLine(Job&, const FreeBox&);
 // corners: 1 top left, 2 top right, 4 bottom left, 8 bottom right are rounded.
 std::int32_t drawFreeBox(Job&, FreeBox, std::int32_t radius, std::int32_t corners, FreeStyle);
 std::int32_t drawFreeEllipse(Job&, FreeBox, FreeStyle);
+// What these refuse before they draw: also the whole of such a call on a job that records it.
+std::int32_t checkFreeArc(Job&, std::int32_t mode);
+std::int32_t checkFreePolygon(Job&, std::int32_t close, std::int32_t mode, std::string_view points);
+
 // From the ray through one point counter-clockwise to the other; mode 1 arc, 2 pie, 3 chord.
 std::int32_t drawFreeArc(Job&, FreeBox, platform::POINT start, platform::POINT end,
                          std::int32_t mode);

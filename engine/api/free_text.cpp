@@ -36,7 +36,7 @@ bool isFormat(const FreeTextFormat& format) {
 }
 
 Text2Record recordOf(const Job& job, const FreeBox& box, const FreeTextFormat& format) {
-    const TextFont font = textFont(job.attributes.font);
+    const TextFont font = freeTextFont(job);
     Text2Record record{};
     record.valid = 1;
     record.bmode = platform::TRANSPARENT;
@@ -65,6 +65,10 @@ Text2Record recordOf(const Job& job, const FreeBox& box, const FreeTextFormat& f
 
 }  // namespace
 
+TextFont freeTextFont(const Job& job) {
+    return textFont(job.attributes.font);
+}
+
 std::int32_t setFreeFont(Job& job, const FreeFont& font) {
     job.text->refusedFace.clear();
     if (!isWithin(font.italic, 0, 1) || !isWithin(font.bold, 0, 1) ||
@@ -77,14 +81,17 @@ std::int32_t setFreeFont(Job& job, const FreeFont& font) {
     return result;
 }
 
+std::int32_t checkFreeText(Job& job, const FreeTextFormat& format) {
+    return isFormat(format) ? ensurePageOpen(job) : std::int32_t{kBadArgument};
+}
+
 std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& format,
                           std::u16string_view text, TextSource source) {
-    if (!isFormat(format)) return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
-    job.vectorObject = 1;
+    if (const std::int32_t error = checkFreeText(job, format)) return error;
+    job.vectorObject = true;
     beginObjectRaster(job, TEXT2, 1, false, nullptr);
     applyDrawAttributes(job);
-    selectTextFonts(job, textFont(job.attributes.font));
+    selectTextFonts(job, freeTextFont(job));
     if (PdfWriter* pdf = pdfOf(job)) {
         job.text->pdfTextError = 0;
         job.text->pdfTextErrorChar = 0;

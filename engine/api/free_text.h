@@ -11,8 +11,11 @@
 
 namespace ox {
 
+struct TextFont;
+
 // kFontNotEmbeddable on a PDF job when the face cannot be embedded; the font counts all the same.
 std::int32_t setFreeFont(Job&, const FreeFont&);
+TextFont freeTextFont(const Job&);
 
 struct FreeTextFormat {
     std::int32_t charPitch = 0;  // points between characters and lines, may be negative
@@ -23,6 +26,7 @@ struct FreeTextFormat {
     std::int32_t kinsoku = 0;    // keeps punctuation off the ends of lines
     std::int32_t wordWrap = 0;   // keeps words whole
 };
+std::int32_t checkFreeText(Job&, const FreeTextFormat&);  // what drawFreeText refuses
 // kCharacterNotEmbeddable when the PDF lacks a character; the rest is there.
 std::int32_t drawFreeText(Job&, const FreeBox&, const FreeTextFormat&, std::u16string_view text,
                           TextSource);

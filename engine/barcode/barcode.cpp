@@ -52,10 +52,6 @@ class DeviceSurface : public BarcodeSurface {
     OutputContext& context_;
 };
 
-bool isRecording(const OutputContext& context) {
-    return isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile;
-}
-
 BarcodeParams measuringParams(const BarcodeCall& call) {
     BarcodeParams params;
     params.kind = call.kind;
@@ -69,7 +65,7 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
     params.zoom = context.view.zoom;
     params.dpi = context.view.targetDpi;
     params.paints = context.outputKind != OutputKind::kNone;
-    params.fine = context.outputKind == OutputKind::kPdf && context.barcodeSwitch == 0;
+    params.fine = context.outputKind == OutputKind::kPdf && !context.barcodeSwitch;
     const PageTransform transform = pageTransform(context);
     params.x = transform.x(hundredthMmToTwips(call.sx));
     params.y = transform.y(hundredthMmToTwips(call.sy));
@@ -89,7 +85,7 @@ void setPdfState(PdfWriter& pdf, bool outlined) {
 // Draws with a black pen and brush, which are given back on every way out.
 std::int32_t drawInBlack(OutputContext& context, BarcodeParams& params, const std::string& data,
                          std::string& text) {
-    if (PdfWriter* pdf = pdfOf(context)) setPdfState(*pdf, context.barcodeSwitch == 1);
+    if (PdfWriter* pdf = pdfOf(context)) setPdfState(*pdf, context.barcodeSwitch);
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, 0, 0);
     if (pen == 0) return kNoPen;
     const SelectedObject selectedPen(context, pen);
@@ -123,10 +119,6 @@ std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std
                             std::int32_t& widthTwips, bool draw) {
     if (context == nullptr) return kBadHandle;
     if (const auto settled = settledBarcodeCall(call)) return *settled;
-    if (isRecording(*context)) {
-        if (isMatrixKind(call.kind)) return 0;
-        draw = false;
-    }
     BarcodeParams params = draw ? drawingParams(*context, call) : measuringParams(call);
     params.barHeight = toDevice(call.barHeight, 1, params.zoom, params.dpi);
     params.charGap = toDevice(call.charGap, 1, params.zoom, params.dpi);

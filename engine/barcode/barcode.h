@@ -33,8 +33,7 @@ std::optional<std::int32_t> settledBarcodeCall(const BarcodeCall& call);
 // Draws a barcode, or measures it at 300 dpi and 100 % when `draw` is false. Gives the symbol's
 // size in device pixels (QR Code and Micro QR Code: in modules; PDF417 kinds: 0 when drawn) or a
 // negative code. `text` (the human-readable text) and `widthTwips` keep their values where there is
-// nothing to tell. On outputs that record calls nothing is drawn: one-dimensional data is checked,
-// the caller records the call.
+// nothing to tell.
 std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std::string& text,
                             std::int32_t& widthTwips, bool draw);
 

@@ -189,7 +189,7 @@ void setChartRect(ChartParams& chart, std::int32_t x, std::int32_t y, std::int32
 }
 
 ChartParams chartParams(const OutputContext& context, const GraphRequest& request) {
-    const bool inColour = context.colourMode != 0;
+    const bool inColour = context.colourMode;
     const bool scatter = request.kind == static_cast<std::int32_t>(ChartKind::kScatter);
     ChartParams chart;
     chart.kind = static_cast<ChartKind>(request.kind);
@@ -248,7 +248,7 @@ std::int32_t placeChart(OutputContext& context, const ChartParams& chart) {
     }
     growByChart(context, chart);
     const std::int32_t flushed = flushDirtyRect(context);
-    context.vectorObject = 1;
+    context.vectorObject = true;
     if (!context.text->refusedFace.empty()) return kFontNotEmbeddable;
     return drawn ? flushed : kChartNotDrawn;
 }

@@ -144,7 +144,7 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
         return true;
     }
     // The writer has no gradients and textures: it gets a picture of the face.
-    const Restored capture(context_.pdfCapture, 1);
+    const Restored capture(context_.pdfCapture, true);
     devPolygon(context_, points);
     context_.dirtyRect = {};
     growDirtyRect(context_, withEdges(request.box));

@@ -184,7 +184,7 @@ TEST(Chart, ListsKeepTheirOrderAndDefaults) {
     EXPECT_EQ(chart.value(1), 2);
     EXPECT_EQ(chart.width, 1440);
 
-    job.context().colourMode = 0;
+    job.context().colourMode = false;
     chart = chartParams(job.context(), request);
     EXPECT_EQ(chart.series[0].foreColour, 0U);
     EXPECT_EQ(chart.series[0].backColour, 0xFFFFFFU);

@@ -101,7 +101,7 @@ std::optional<ChartParams> chartFromInfo(const OutputContext& context, const Big
                                          std::optional<std::string_view> values) {
     const TokenList tokens(info);
     const GraphText places(tokens);
-    const GraphTokens read(tokens, context.colourMode != 0);
+    const GraphTokens read(tokens, context.colourMode);
     const std::int32_t kind = tokens.number(1);
     const std::string_view data = values ? *values : valuesInText(tokens, places.queryToken());
     if (kind < 1 || kind > 10 || data.empty()) return std::nullopt;

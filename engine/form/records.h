@@ -401,6 +401,13 @@ struct SectionHeader {
     std::int32_t formQueryEnd;
 };
 
+// Twips from the first label of a sheet to another one, which it must have; they count from 1 along
+// its rows.
+constexpr platform::POINT labelOffset(const SectionHeader& section, std::int32_t label) {
+    return {(section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross),
+            (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross)};
+}
+
 struct FormHeader {
     std::int16_t magic;
     std::int16_t version;

@@ -53,7 +53,7 @@ bool setupDevice(Job& job) {
     const int planes = platform::GetDeviceCaps(dc, platform::PLANES);
     if (planes == 0) return false;
     const bool monochrome = planes == 1 && platform::GetDeviceCaps(dc, platform::NUMCOLORS) == 2;
-    if (monochrome) job.colourMode = 0;
+    if (monochrome) job.colourMode = false;
     platform::SetMapMode(dc, platform::MM_TEXT);
     return true;
 }

@@ -53,7 +53,7 @@ std::int32_t selectFreePen(Job& job) {
 std::int32_t selectFreeBrush(Job& job) {
     std::int32_t style = job.attributes.fillPattern;
     if (style == kSolidInBackColour) style = 1;
-    if (job.highSpeedPrint == 1) style = simpleFillStyle(style);
+    if (job.highSpeedPrint) style = simpleFillStyle(style);
     const platform::COLORREF colour = foreColour(job);
     const platform::HBRUSH brush = style < kFirstTexture
                                        ? createFillBrush(job, style, colour)

@@ -8,6 +8,7 @@
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
+#include "engine/job/metafile_pages.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
@@ -30,6 +31,9 @@ OutputKind offeredKind(std::int32_t kind) {
         case OutputKind::kWindow:
         case OutputKind::kPrinter:
         case OutputKind::kBitmap:
+        case OutputKind::kMetafiles:
+        case OutputKind::kDocumentFile:
+        case OutputKind::kDocument:
         case OutputKind::kPdf:
         case OutputKind::kJpeg:
         case OutputKind::kTiff:
@@ -84,8 +88,8 @@ std::int32_t findDevices(Job& job, const JobRequest& request, platform::HDC& pri
         if (const std::int32_t error = needWindow(job)) return error;
     if (printerDc) return kOk;
     const std::int32_t error = createDefaultPrinterDc(job, printerDc);
-    // An image job finds out below that it has nothing to measure with.
-    return isImageKind(kind) ? kOk : error;
+    // An image job finds out below that it has nothing to measure with; calls are recorded anyway.
+    return isImageKind(kind) || isRecordingKind(kind) ? kOk : error;
 }
 
 std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
@@ -100,6 +104,19 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
             job.view.zoom = kPdfDpi * 100 / job.view.targetDpi;
             return kOk;
         }
+        case OutputKind::kDocumentFile:
+        case OutputKind::kDocument: {
+            // Settings go to a device as on every job, but nobody sees it.
+            job.view.targetDc = platform::CreateCompatibleDC(printerDc);
+            job.targetDcOwned = true;
+            if (!job.view.targetDc) return kOpenNoMemory;
+            if (printerDc) return setDevices(job, job.view.targetDc, 0);
+            constexpr std::int32_t kNoDeviceDpi = 300;
+            job.view.targetDpi = job.designDpi = kNoDeviceDpi;
+            return kOk;
+        }
+        case OutputKind::kMetafiles:
+            return setDevices(job, printerDc, 0) == kOk ? 0 : std::int32_t{kOpenPrinterResolution};
         case OutputKind::kWindow:
             platform::setTextSmoothing(job.windowDc, true);
             return printerDc ? setDevices(job, job.windowDc, printerDc)
@@ -166,8 +183,13 @@ std::int32_t createJob(const JobRequest& request) {
     JobPtr job = newJob(kind);
     job->createWidth = request.width;
     job->createHeight = request.height;
-    if (isImageKind(kind) || kind == OutputKind::kPdf || kind == OutputKind::kXps)
+    if (kind != OutputKind::kWindow && kind != OutputKind::kPrinter)
         job->outputPath = request.outputPath;
+    if (kind == OutputKind::kMetafiles) {
+        if (request.width <= 0 || request.height <= 0 || request.outputPath.empty())
+            return publish(nullptr, kBadArgument);
+        job->metafiles = std::make_shared<MetafilePages>(job->outputPath);
+    }
     const std::int32_t error = prepare(*job, request);
     if (error == kOk && kind == OutputKind::kPdf) job->pdfWriter = std::make_unique<PdfWriter>();
     return publish(std::move(job), error);

@@ -19,11 +19,11 @@ struct JobRequest {
     platform::HDC windowDc = 0;
     std::int32_t width = 0;  // of the paper, 0.01 mm
     std::int32_t height = 0;
-    std::string_view outputPath;
+    std::string_view outputPath = {};
 };
 
-// A handle, or kFailed with the reason in the last open error. Gathered metafiles and report
-// documents (kinds 4, 5 and 7) are not offered yet and refused as a bad kind.
+// A handle, or kFailed with the reason in the last open error. A job of kind 5 or 7 records its
+// calls once it has a recorder, see createAnyJob.
 std::int32_t createJob(const JobRequest& request);
 // A job without output, for questions about forms: kinds 1 and 2.
 std::int32_t openQueryJob(const JobRequest& request);

@@ -2,17 +2,22 @@
 // the outputs that only it writes.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
+#include "platform/print.h"
 
 namespace ox {
 
 class PageTiff;
+class Recorder;
+class MetafilePages;
 
 // The font of free text, as last set by oxSetFont.
 struct FreeFont {
@@ -29,7 +34,7 @@ struct FreeAttributes {
     std::int32_t lineWidth = 0;         // 1, 0.01 mm
     std::int32_t lineStyle = 0;         // 2
     std::int32_t fillPattern = 0;       // 3
-    std::int32_t outline = 0;           // 4
+    bool outline = false;               // 4
     std::int32_t bkMode = 0;            // 5
     platform::COLORREF textColour = 0;  // 7
     platform::COLORREF bkColour = 0;    // 8
@@ -58,8 +63,8 @@ struct ImageOutput {
     std::vector<std::uint8_t> imageOutput;  // the last page or the finished multi-page TIFF
     std::unique_ptr<PageTiff> tiff;
     std::int32_t jpegQuality = 100;
-    std::int32_t jpegProgressive = 1;
-    std::int32_t tiffUncompressed = 0;
+    bool jpegProgressive = true;
+    bool tiffUncompressed = false;
 };
 
 // A printer job through the XPS driver.
@@ -68,6 +73,17 @@ struct XpsOutput {
     std::string xpsPrintFile;
     std::string xpsFolder;
     std::string xpsDriver;
+};
+
+// A job that records its calls in place of drawing.
+struct ReportOutput {
+    std::shared_ptr<Recorder> recorder;  // shared for its incomplete type only; null on other jobs
+    std::array<std::string, 5> keys;     // settings 11 to 15, also of gathered metafiles
+    std::vector<std::uint8_t> document;  // finished
+    // Settings 16 to 18, for record files.
+    std::string recordName;
+    std::string recordKey;
+    std::string recordAccess;
 };
 
 struct Job final : OutputContext {
@@ -92,10 +108,14 @@ struct Job final : OutputContext {
     FreeAttributes attributes;
     std::string outputPath;
     std::string printDataType;
-    std::int32_t storePrinterDefaults = 0;
+    bool storePrinterDefaults = false;
+    std::optional<platform::DEVMODE> printerSettings;  // what the caller chose
+    std::optional<platform::DEVMODE> paperInUse;       // of the target
     DocumentState document;
     ImageOutput image;
     XpsOutput xps;
+    ReportOutput report;
+    std::shared_ptr<MetafilePages> metafiles;  // of a job of kind 4
 };
 
 }  // namespace ox

@@ -1,7 +1,7 @@
 #include "engine/job/job_form.h"
 
 #include <algorithm>
-#include <optional>
+#include <memory>
 
 #include "engine/form/file_lookup.h"
 #include "engine/form/form_file_source.h"
@@ -9,9 +9,11 @@
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
+#include "engine/output/document_parts.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
@@ -24,12 +26,13 @@ namespace {
 
 constexpr std::int16_t kFirstWithSwitches = 701;
 
-std::optional<FormFileSource> openForm(const Job& job, std::string_view path) {
+std::unique_ptr<FormSource> openForm(const Job& job, std::string_view path) {
+    if (job.parts) return job.parts->form(path);
     if (!job.formFolder.empty())
         if (FormFileSource source{fileInFolder(job.formFolder, path)})
-            return std::optional<FormFileSource>{std::move(source)};
+            return std::make_unique<FormFileSource>(std::move(source));
     FormFileSource source{path};
-    return source ? std::optional<FormFileSource>{std::move(source)} : std::nullopt;
+    return source ? std::make_unique<FormFileSource>(std::move(source)) : nullptr;
 }
 
 std::int32_t codeOf(HeaderError error) {
@@ -104,7 +107,7 @@ void setZoom(Job& job, std::int32_t zoom) {
 void setSwitches(Job& job) {
     const FormHeader& header = job.form.header;
     const bool hasSwitches = header.version >= kFirstWithSwitches;
-    if (!job.colourModeSet) job.colourMode = header.colourMode;
+    if (!job.colourModeSet) job.colourMode = header.colourMode != 0;
     job.barcodeSwitch = !hasSwitches || job.form.barcodeSwitch();
     job.sizeBasedFontWidth = job.form.sizeBasedFontWidth();
     setHighSpeedPrint(job, !hasSwitches || header.highSpeedPrint == 1);
@@ -125,9 +128,21 @@ std::int32_t changeRunningPage(Job& job) {
 
 }  // namespace
 
+void placePage(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY) {
+    job.formOffsetX = offsetX;
+    job.formOffsetY = offsetY;
+    setZoom(job, zoom);
+    placeForm(job);
+}
+
+std::int32_t readFormPage(FormSource& source, const FormRequest& request, FormModel& form) {
+    const std::int32_t error = readHeader(source, request, form.header);
+    return error ? error : readPage(source, request, form);
+}
+
 std::int32_t setForm(Job& job, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;
-    std::optional<FormFileSource> source = openForm(job, request.path);
+    const std::unique_ptr<FormSource> source = openForm(job, request.path);
     if (!source) {
         publishSystemError();
         return kCannotOpenFile;
@@ -149,14 +164,11 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
         job.currentTopTwips = 0;
     }
     job.formPath = request.path;
-    job.formOffsetX = request.offsetX;
-    job.formOffsetY = request.offsetY;
     job.view.printOffsetX = 0;
     job.view.printOffsetY = 0;
     setSwitches(job);
-    setZoom(job, request.zoom);
     setLineBreakLists(job);
-    placeForm(job);
+    placePage(job, request.zoom, request.offsetX, request.offsetY);
     job.view.originX = 0;
     job.view.originY = 0;
     if (job.form.isVariableLength()) moveToCurrentTop(job);
@@ -165,6 +177,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
 }
 
 bool sectionFits(const Job& job, std::int32_t height) {
+    if (job.parts) return true;  // asked when the document was made
     return twipsToTenthMm(job.form.header.page.areaHeight) >= std::int64_t{height} + job.currentTop;
 }
 
@@ -173,7 +186,7 @@ std::int32_t setSection(Job& job, std::string_view name) {
     if (name.empty() || name.size() > kLongestName) return kNoSectionName;
     const std::int32_t page = findSectionByKey(job.form.directory, name);
     if (page == 0 || !job.form.isVariableLength()) return kNoSection;
-    std::optional<FormFileSource> source = openForm(job, job.formPath);
+    const std::unique_ptr<FormSource> source = openForm(job, job.formPath);
     if (!source) return kCannotOpenFile;
     const std::int32_t twips = readSectionHeight(
         *source, job.form.header, job.form.directory[static_cast<std::size_t>(page) - 1]);

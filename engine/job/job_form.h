@@ -6,6 +6,8 @@
 
 namespace ox {
 
+class FormModel;
+class FormSource;
 struct Job;
 
 // In place of a page number: the section of a variable-length form by its key, at the current top.
@@ -20,11 +22,17 @@ struct FormRequest {
     std::int32_t offsetY = 0;
 };
 
+// Header, directory, fonts and the chosen page of a form, for whoever needs no job. The same codes.
+std::int32_t readFormPage(FormSource&, const FormRequest&, FormModel&);
+
 // A file that is no form, or a missing page key, leaves the job with the form that it had. When the
 // page cannot be read it has none. kBadArgument, kCannotOpenFile,
 // kFileTooShort, kNotAForm, kUnknownVersion, kNoMemory (a wrong check value), kNoSection,
 // kNoPageKey.
 std::int32_t setForm(Job&, const FormRequest&);
+
+// Places the page as setForm does, also one without a form.
+void placePage(Job&, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY);
 
 // Takes the named section of the current variable-length form when it still fits on the page; else
 // kSectionDoesNotFit, and nothing has changed.

@@ -16,28 +16,36 @@ namespace ox {
 namespace {
 
 // Settings that are only kept; whoever needs them reads them there.
-struct KeptSetting {
+struct KeptNumber {
     std::int32_t key;
     std::int32_t low;
     std::int32_t high;
     std::int32_t& (*place)(Job&);
 };
-constexpr KeptSetting kKeptSettings[] = {
-    {4, 0, 1, [](Job& c) -> std::int32_t& { return c.attributes.outline; }},
-    {9, 0, 1, [](Job& c) -> std::int32_t& { return c.cutOverflowText; }},
-    {11, 0, 1, [](Job& c) -> std::int32_t& { return c.storePrinterDefaults; }},
-    {12, 0, 1, [](Job& c) -> std::int32_t& { return c.imageOption; }},
+constexpr KeptNumber kKeptNumbers[] = {
     {15, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineEnd; }},
     {16, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineJoin; }},
     {35, 1, 100, [](Job& c) -> std::int32_t& { return c.image.jpegQuality; }},
-    {36, 0, 1, [](Job& c) -> std::int32_t& { return c.image.jpegProgressive; }},
-    {37, 0, 1, [](Job& c) -> std::int32_t& { return c.image.tiffUncompressed; }},
     {38, 0, 9, [](Job& c) -> std::int32_t& { return c.originMode; }},
     {46, 0, 2, [](Job& c) -> std::int32_t& { return c.stringMode; }},
     {52, -100, 100, [](Job& c) -> std::int32_t& { return c.qrCorrection; }},
     {53, -100, 100, [](Job& c) -> std::int32_t& { return c.microQrCorrection; }},
-    {90, 0, 1, [](Job& c) -> std::int32_t& { return c.textSwitch90; }},
-    {91, 0, 1, [](Job& c) -> std::int32_t& { return c.textSwitch91; }},
+};
+
+// Likewise, 0 or 1.
+struct KeptSwitch {
+    std::int32_t key;
+    bool& (*place)(Job&);
+};
+constexpr KeptSwitch kKeptSwitches[] = {
+    {4, [](Job& c) -> bool& { return c.attributes.outline; }},
+    {9, [](Job& c) -> bool& { return c.cutOverflowText; }},
+    {11, [](Job& c) -> bool& { return c.storePrinterDefaults; }},
+    {12, [](Job& c) -> bool& { return c.imageOption; }},
+    {36, [](Job& c) -> bool& { return c.image.jpegProgressive; }},
+    {37, [](Job& c) -> bool& { return c.image.tiffUncompressed; }},
+    {90, [](Job& c) -> bool& { return c.textSwitch90; }},
+    {91, [](Job& c) -> bool& { return c.textSwitch91; }},
 };
 
 constexpr bool isWithin(std::int32_t value, std::int32_t low, std::int32_t high) {
@@ -88,7 +96,7 @@ std::int32_t setBackgroundMode(Job& job, std::int32_t mode) {
 
 std::int32_t setColourMode(Job& job, std::int32_t mode) {
     if (!isWithin(mode, 0, 1)) return kBadArgument;
-    job.colourMode = mode;
+    job.colourMode = mode == 1;
     job.colourModeSet = true;
     return kOk;
 }
@@ -112,10 +120,9 @@ std::int32_t setLabel(Job& job, std::int32_t label) {
     if (section.labelMode == 0) return kOk;
     const std::int64_t labels = std::int64_t{section.labelsAcross} * section.labelsDown;
     if (label < 1 || label > labels) return kBadArgument;
-    job.view.printOffsetX =
-        (section.labelWidth + section.labelGapX) * ((label - 1) % section.labelsAcross);
-    job.view.printOffsetY =
-        (section.labelHeight + section.labelGapY) * ((label - 1) / section.labelsAcross);
+    const platform::POINT offset = labelOffset(section, label);
+    job.view.printOffsetX = offset.x;
+    job.view.printOffsetY = offset.y;
     job.fieldValues->clearAttributes();
     return kOk;
 }
@@ -145,7 +152,13 @@ std::int32_t setPdfOption(Job& job, std::int32_t key, std::int32_t value) {
 }
 
 std::int32_t applySetting(Job& job, std::int32_t key, std::int32_t value) {
-    for (const KeptSetting& setting : kKeptSettings) {
+    for (const KeptSwitch& setting : kKeptSwitches) {
+        if (setting.key != key) continue;
+        if (!isWithin(value, 0, 1)) return kBadArgument;
+        setting.place(job) = value == 1;
+        return kOk;
+    }
+    for (const KeptNumber& setting : kKeptNumbers) {
         if (setting.key != key) continue;
         if (!isWithin(value, setting.low, setting.high)) return kBadArgument;
         setting.place(job) = value;

@@ -1,15 +1,15 @@
 #include "engine/job/page_cycle.h"
 
-#include <algorithm>
 #include <cstring>
 #include <limits>
-#include <optional>
 
 #include "engine/form/cut_text.h"
 #include "engine/form/field_values.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/job_context.h"
+#include "engine/job/job_printer.h"
+#include "engine/job/metafile_pages.h"
 #include "engine/job/open_error.h"
 #include "engine/job/page_image.h"
 #include "engine/job/settings.h"
@@ -25,67 +25,11 @@ namespace ox {
 
 namespace {
 
-constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
 constexpr std::size_t kDocumentNameLength = 32;  // as much as printers get
 
 std::int32_t systemFailure(Job& job, std::int32_t code) {
     job.document.lastSystemError = publishSystemError();
     return code;
-}
-
-std::string printerOf(const Job& job) {
-    if (job.xps.xpsOutput) return job.xps.xpsDriver.empty() ? kXpsPrinter : job.xps.xpsDriver;
-    return job.printerName.empty() ? platform::defaultPrinterName() : job.printerName;
-}
-
-// A document without a form has the paper given at creation.
-platform::DEVMODE createdPaper(const Job& job) {
-    const auto tenthMm = [](std::int32_t size) {
-        return static_cast<std::int16_t>(std::min(size / 10, 0x7FFF));
-    };
-    platform::DEVMODE settings;
-    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
-    settings.dmOrientation = platform::DMORIENT_PORTRAIT;
-    settings.dmPaperSize = platform::DMPAPER_A4;
-    if (job.createWidth > 0 && job.createHeight > 0) {
-        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
-        settings.dmPaperSize = platform::DMPAPER_USER;
-        settings.dmPaperWidth = tenthMm(job.createWidth);
-        settings.dmPaperLength = tenthMm(job.createHeight);
-    }
-    return settings;
-}
-
-// Nothing for a printer, which has its own, and when the form does not say.
-std::optional<platform::DEVMODE> formPaper(Job& job) {
-    if (!job.xps.xpsOutput) return std::nullopt;
-    if (job.form.page().paperWidth <= 0) return createdPaper(job);
-    const std::int32_t paper = getLong(job, kFormPaper);
-    if (paper == 0) return std::nullopt;
-    platform::DEVMODE settings;
-    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
-    settings.dmOrientation = static_cast<std::int16_t>(getLong(job, kFormOrientation));
-    settings.dmPaperSize = static_cast<std::int16_t>(paper);
-    if (paper == platform::DMPAPER_USER) {
-        // The lengths are those of the upright sheet.
-        std::int32_t width = getLong(job, kFormWidth);
-        std::int32_t length = getLong(job, kFormHeight);
-        if (settings.dmOrientation == platform::DMORIENT_LANDSCAPE) std::swap(width, length);
-        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
-        settings.dmPaperWidth = static_cast<std::int16_t>(width);
-        settings.dmPaperLength = static_cast<std::int16_t>(length);
-    }
-    return settings;
-}
-
-std::int32_t openPrinter(Job& job) {
-    const std::string printer = printerOf(job);
-    if (printer.empty()) return kNoPrinterDc;
-    const std::optional<platform::DEVMODE> settings = formPaper(job);
-    const platform::HDC dc =
-        platform::CreateDC("WINSPOOL", printer.c_str(), nullptr, settings ? &*settings : nullptr);
-    if (!dc) return kNoPrinterDc;
-    return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
 }
 
 std::int32_t startPrinting(Job& job, std::string_view name, std::string_view outputFile) {
@@ -172,13 +116,6 @@ std::int32_t finishDevicePage(Job& job) {
 
 }  // namespace
 
-bool applyFormPaper(Job& job) {
-    const std::optional<platform::DEVMODE> settings = formPaper(job);
-    if (!settings) return true;
-    return platform::ResetDC(job.view.targetDc, &*settings) &&
-           setPrinterTarget(job, job.view.targetDc, job.targetDcOwned);
-}
-
 std::int32_t resizePdfPage(Job& job) {
     if (isPageTooLarge(job)) return kNoMemory;
     constexpr std::int32_t kTwipsPerPoint = 20;
@@ -194,8 +131,11 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     job.document.pagesEnded = 0;
     job.document.jobId = 0;
     if (job.outputKind == OutputKind::kPrinter) {
-        if (!job.view.targetDc)
+        if (!job.view.targetDc) {
             if (const std::int32_t result = openPrinter(job)) return result;
+        } else if (!applyFormPaper(job)) {
+            return kDeviceSetupFailed;
+        }
         if (const std::int32_t result = startPrinting(job, name, outputFile)) return result;
     }
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->startDoc(name);
@@ -212,6 +152,8 @@ std::int32_t ensurePageOpen(Job& job) {
         measurePageImage(job);
         if (const std::int32_t result = beginPageImage(job)) return result;
     }
+    if (job.outputKind == OutputKind::kMetafiles)
+        if (const std::int32_t result = beginPageMetafile(job)) return result;
     if (isPageTooLarge(job)) return kNoMemory;
     if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
@@ -237,16 +179,23 @@ std::int32_t endPage(Job& job) {
     const std::int32_t pdfResult =
         job.outputKind == OutputKind::kPdf ? endPdfPageContent(job) : kOk;
     restoreDrawState(job);
-    const std::int32_t imageResult = job.image.pageImage ? finishPageImage(job) : kOk;
+    const std::int32_t imageResult = job.outputKind == OutputKind::kMetafiles
+                                         ? endPageMetafile(job, true)
+                                     : job.image.pageImage ? finishPageImage(job)
+                                                           : kOk;
     const std::int32_t deviceResult = isPagedKind(job.outputKind) ? finishDevicePage(job) : kOk;
     return pdfResult ? pdfResult : imageResult ? imageResult : deviceResult;
 }
 
 std::int32_t endDocument(Job& job) {
     if (!job.document.documentStarted) return kNotStarted;
+    if (job.pageOpen && job.outputKind == OutputKind::kMetafiles)
+        if (const std::int32_t result = endPage(job)) return result;
     if (job.pageOpen) return kPageStillOpen;
     job.document.documentStarted = false;
     job.document.documentAborted = false;
+    if (job.outputKind == OutputKind::kMetafiles)
+        return job.metafiles->write(job) ? kOk : kCannotWriteFile;
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->endDoc();
     if (job.outputKind == OutputKind::kTiff) return writeTiffDocument(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
@@ -265,7 +214,9 @@ std::int32_t abortDocument(Job& job) {
         forgetPage(job);
         restoreDrawState(job);
         if (isImageKind(job.outputKind)) endPageImage(job);
+        if (job.outputKind == OutputKind::kMetafiles) endPageMetafile(job, false);
     }
+    if (job.metafiles) job.metafiles->clear();
     job.image.tiff.reset();
     abortShadowPage(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
@@ -281,6 +232,8 @@ std::int32_t documentSize(Job& job) {
     } else if (job.xps.xpsOutput) {
         size = job.xps.xpsPrintFile.empty() ? 0 : platform::fileLength(job.xps.xpsPrintFile);
         if (size <= 0) return kCannotReadDocument;
+    } else if (job.outputKind == OutputKind::kDocumentFile) {
+        size = static_cast<std::int64_t>(job.report.document.size());
     } else {
         return kBadArgument;
     }
@@ -297,6 +250,8 @@ std::int32_t copyDocument(Job& job, char* buffer) {
     } else if (job.outputKind == OutputKind::kPdf) {
         job.pdfWriter->buildDocument(buffer);
         job.document.pdfTaken = true;
+    } else if (job.outputKind == OutputKind::kDocumentFile) {
+        std::memcpy(buffer, job.report.document.data(), job.report.document.size());
     } else {
         platform::File file{job.xps.xpsPrintFile, platform::FileMode::Read};
         if (file.read(buffer, static_cast<std::size_t>(size)) != static_cast<std::size_t>(size))

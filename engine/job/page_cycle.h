@@ -29,8 +29,6 @@ std::int32_t copyDocument(Job&, char* buffer);
 // A page picture in the size of the form set now; what was drawn on the old one is gone.
 std::int32_t restartPageImage(Job&);
 
-// For pages in the paper of the loaded form.
-bool applyFormPaper(Job&);
 // Gives the open page of a PDF the paper of the form set now. kNoMemory when that is too large.
 std::int32_t resizePdfPage(Job&);
 

@@ -53,22 +53,6 @@ void makeGrey(Bytes& bits, std::int32_t width, std::int32_t height) {
     }
 }
 
-Bytes bmpFile(const PagePixels& page) {
-    platform::BITMAPFILEHEADER file;
-    platform::BITMAPINFOHEADER info;
-    file.bfOffBits = sizeof file + sizeof info;
-    file.bfSize = static_cast<std::uint32_t>(file.bfOffBits + page.bits.size());
-    info.biWidth = page.width;
-    info.biHeight = page.height;
-    info.biBitCount = 24;
-    info.biSizeImage = static_cast<std::uint32_t>(page.bits.size());
-    Bytes bmp(file.bfSize);
-    std::memcpy(bmp.data(), &file, sizeof file);
-    std::memcpy(bmp.data() + sizeof file, &info, sizeof info);
-    std::memcpy(bmp.data() + file.bfOffBits, page.bits.data(), page.bits.size());
-    return bmp;
-}
-
 // Keeps the picture; a path receives it too. What cannot be written is not kept either, so that
 // nobody takes it for a finished output.
 std::int32_t deliver(Job& job, Bytes picture) {
@@ -82,9 +66,8 @@ std::int32_t deliver(Job& job, Bytes picture) {
 
 std::int32_t addTiffPage(Job& job, const PagePixels& page) {
     if (!job.image.tiff) job.image.tiff = std::make_unique<PageTiff>();
-    return job.image.tiff->add(page, {job.colourMode != 0, job.image.tiffUncompressed == 0})
-               ? kOk
-               : kEndDocFailed;
+    return job.image.tiff->add(page, {job.colourMode, !job.image.tiffUncompressed}) ? kOk
+                                                                                    : kEndDocFailed;
 }
 
 }  // namespace
@@ -134,15 +117,14 @@ std::int32_t writePageImage(Job& job) {
     const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
     if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);
 
-    if (job.colourMode == 0) makeGrey(bits, page.width, page.height);
+    if (!job.colourMode) makeGrey(bits, page.width, page.height);
     switch (job.outputKind) {
         case OutputKind::kJpeg:
-            return deliver(job,
-                           encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive == 1));
+            return deliver(job, encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive));
         case OutputKind::kPng:
             return deliver(job, encodePng(page));
         default:
-            return deliver(job, bmpFile(page));
+            return deliver(job, encodeBmp(page));
     }
 }
 

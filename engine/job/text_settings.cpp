@@ -37,13 +37,17 @@ std::int32_t setSeparator(Job& job, std::string_view text) {
     return kOk;
 }
 
-// Texts in the head of record files, which no kind of job writes: only checked.
-std::int32_t checkRecordText(std::int32_t key, std::string_view text) {
+// Texts in the head of record files.
+std::int32_t setRecordText(Job& job, std::int32_t key, std::string_view text) {
     constexpr std::size_t kLongest = 20;
     const bool isFlags = key == 18;
     const bool good = isFlags ? text.size() == 3 && text.find_first_not_of("NRW") == text.npos
                               : !text.empty() && text.size() <= kLongest;
-    return good ? kOk : kBadArgument;
+    if (!good) return kBadArgument;
+    (isFlags     ? job.report.recordAccess
+     : key == 16 ? job.report.recordName
+                 : job.report.recordKey) = text;
+    return kOk;
 }
 
 std::int32_t addEra(Job& job, std::string_view text) {
@@ -88,8 +92,11 @@ std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
         setting.place(job) = text;
         return kOk;
     }
-    if (key >= 11 && key <= 15) return kOk;  // keys of report documents, which no job writes
-    if (key >= 16 && key <= 18) return checkRecordText(key, text);
+    if (key >= 11 && key <= 15) {
+        job.report.keys[static_cast<std::size_t>(key) - 11] = text;
+        return kOk;
+    }
+    if (key >= 16 && key <= 18) return setRecordText(job, key, text);
     if (key >= 20 && key <= 29) return setPdfText(job, key, text);
     switch (key) {
         case 3:

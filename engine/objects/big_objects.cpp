@@ -100,9 +100,7 @@ std::int32_t drawBigObject(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, record->sx, record->sy, record->width, record->height);
     const std::string info = context.form.section().text(BIG, index);
     const BigValue* value = print && field ? context.fields->big(index) : nullptr;
-    const bool records = print && (isRecordingKind(context.outputKind) ||
-                                   context.outputKind == OutputKind::kRecordFile);
-    if ((value || !print || !field) && !records) drawByKind(context, *record, info, value);
+    if (value || !print || !field) drawByKind(context, *record, info, value);
     if (field && context.showFieldNames) drawFieldNameLabel(context, record->sx, record->sy, info);
     return 0;
 }

@@ -16,9 +16,6 @@ namespace ox {
 
 namespace {
 
-constexpr std::int32_t kFixedPartsOnly = 2;
-constexpr std::int32_t kDataOnly = 3;
-
 enum class Part { kShape, kText, kField, kBig, kGroup };
 
 struct KindRule {
@@ -29,10 +26,9 @@ struct KindRule {
 };
 
 std::int32_t drawGrid(OutputContext& context, std::int32_t index);
-std::int32_t drawGroupObject(OutputContext& context, std::int32_t index);
 
 constexpr KindRule kRules[] = {
-    {GROUP, "GROUP", Part::kGroup, drawGroupObject},
+    {GROUP, "GROUP", Part::kGroup, nullptr},
     {LINE, "LINE", Part::kShape, drawLineObject},
     {BOX, "BOX", Part::kShape, drawBoxObject},
     {CIRCLE, "CIRCLE", Part::kShape, drawCircleObject},
@@ -65,20 +61,7 @@ bool isWanted(const OutputContext& context, const KindRule& rule, std::int32_t i
         const auto* big = context.form.section().record<BigRecord>(BIG, index);
         data = big && big->fixed == 0;
     }
-    return context.formDrawMode != (data ? kFixedPartsOnly : kDataOnly);
-}
-
-// A recorded document carries the form file, so its shapes need no record of their own.
-bool isDrawn(const OutputContext& context, const KindRule& rule) {
-    if (context.printMode != 1 || rule.part == Part::kBig || rule.part == Part::kGroup) return true;
-    if (context.outputKind == OutputKind::kRecordFile) return false;
-    return rule.part != Part::kShape || !isRecordingKind(context.outputKind);
-}
-
-void drawObject(OutputContext& context, const KindRule& rule, std::int32_t index) {
-    if (!isDrawn(context, rule)) return;
-    context.vectorObject = 1;
-    rule.draw(context, index);
+    return context.formDrawMode != (data ? FormPart::kFixedOnly : FormPart::kDataOnly);
 }
 
 std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
@@ -87,28 +70,23 @@ std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
     return grid->fontNo < 0 ? drawGridObject(context, index) : drawSimpleGridObject(context, index);
 }
 
-// A damaged form may hold groups that contain each other: none is deeper than there are groups.
-class Nesting {
-  public:
-    explicit Nesting(std::int32_t& depth) : depth_(++depth) {}
-    ~Nesting() { --depth_; }
-
-  private:
-    std::int32_t& depth_;
-};
-
-std::int32_t drawGroupObject(OutputContext& context, std::int32_t index) {
+// visit(rule, index) for each object, and in place of a group for each of its members. A damaged
+// form may hold groups that contain each other: none is deeper than there are groups.
+template <class Visit>
+void visitObject(OutputContext& context, const KindRule& rule, std::int32_t index,
+                 std::int32_t depth, Visit& visit) {
+    if (rule.part != Part::kGroup) return visit(rule, index);
     const SectionSlot& section = context.form.section();
-    const Nesting nesting(context.groupDepth);
-    if (context.groupDepth > section.count(GROUP)) return 0;
+    if (depth >= section.count(GROUP)) return;
     for (const auto& [kind, member] : section.members(index)) {
-        const KindRule* rule = ruleOf(kind);
-        if (rule && isWanted(context, *rule, member)) drawObject(context, *rule, member);
+        const KindRule* memberRule = ruleOf(kind);
+        if (memberRule && isWanted(context, *memberRule, member))
+            visitObject(context, *memberRule, member, depth + 1, visit);
     }
-    return 0;
 }
 
-void drawSection(OutputContext& context) {
+template <class Visit>
+void visitSection(OutputContext& context, Visit visit) {
     const SectionSlot& section = context.form.section();
     for (const DrawListEntry& entry : section.drawList()) {
         const KindRule* rule = ruleOf(entry.obj);
@@ -119,21 +97,29 @@ void drawSection(OutputContext& context) {
             platform::MessageBox(0, message.c_str(), "Draw Error", platform::MB_OK);
             continue;
         }
-        drawObject(context, *rule, entry.nptr);
+        visitObject(context, *rule, entry.nptr, 0, visit);
     }
 }
 
+void drawSection(OutputContext& context) {
+    visitSection(context, [&](const KindRule& rule, std::int32_t index) {
+        context.vectorObject = true;
+        rule.draw(context, index);
+    });
+}
+
 }  // namespace
+
+void visitDrawnObjects(OutputContext& context, const ObjectVisitor& visit) {
+    visitSection(context,
+                 [&](const KindRule& rule, std::int32_t index) { visit(rule.kind, index); });
+}
 
 std::int32_t blyDrawAllObj(OutputContext& context) {
     setLineBreakLists(context);  // the designer may have changed them
 
     std::int32_t result = 0;
     try {
-        if (isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kRecordFile) {
-            drawSection(context);
-            return 0;
-        }
         resetPenAndBrush(context);
         devSetROP2(context, platform::R2_COPYPEN);
         devSetMapMode(context, platform::MM_TEXT);
@@ -142,7 +128,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     } catch (const std::exception&) {
         result = -2;
     }
-    context.vectorObject = 1;
+    context.vectorObject = true;
     return result;
 }
 

@@ -84,7 +84,7 @@ TEST_F(Row, ShowsFixedPartsAndDataAsAsked) {
                                                         {0, 3, "xxxxxxxx"}})
         EXPECT_EQ(drawn([&](OutputContext& context) {
                       context.printMode = printMode;
-                      context.formDrawMode = drawMode;
+                      context.formDrawMode = static_cast<FormPart>(drawMode);
                       for (std::int32_t i = 0; i < context.form.section().count(DATA2); ++i)
                           context.fieldValues->editData(DATA2, i).text = u"12";
                       context.fieldValues->editBig(field).data = "490123456789";
@@ -113,7 +113,7 @@ TEST_F(Row, TellsOfBadEntriesAndGoesOn) {
     messages.clear();
     EXPECT_EQ(drawn([&](OutputContext& context) {
                   damage(context);
-                  context.formDrawMode = 3;
+                  context.formDrawMode = FormPart::kDataOnly;
               }),
               ".....");
     EXPECT_EQ(drawn([](OutputContext& context) {

@@ -79,7 +79,7 @@ void setPdfCell(OutputContext& context) {
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
-    devSetTextColor(context, context.colourMode != 0 ? colour : 0);
+    devSetTextColor(context, context.colourMode ? colour : 0);
     if (PdfWriter* pdf = pdfOf(context)) pdf->setTextColor(colour);
 }
 
@@ -186,7 +186,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
     const GridLayout layout(parameters);
     const bool print = context.printMode == 1;
     if (!layout.columns.empty() && layout.rows > 0) {
-        const Restored sized(context.sizeBasedFontWidth, 1);
+        const Restored sized(context.sizeBasedFontWidth, true);
         const GridPass pass(context, *grid, index);
         Text2Record cell = cellRecord(*grid, true, print);
         selectCellFont(context, cell);
@@ -273,7 +273,7 @@ class ColumnGrid {
                     drawCell(cell, column, k, r, position, pass.row(r));
             } else {
                 setTextBox(cell, column, cellBox(position, column.width, 0));
-                if (context_.sizeBasedFontWidth == 1)
+                if (context_.sizeBasedFontWidth)
                     drawTextString(context_, cell, platform::utf16From932(column.mask),
                                    TextSource::kBytes);
                 else

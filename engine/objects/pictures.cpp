@@ -4,8 +4,10 @@
 #include <string>
 
 #include "engine/form/file_lookup.h"
+#include "engine/objects/screen_pictures.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/document_parts.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
@@ -109,7 +111,7 @@ void copyFromShadowPage(OutputContext& context, const PicturePlace& place) {
     growDirtyRect(context,
                   {place.x, place.y, place.x + place.width + 1, place.y + place.height + 1});
     flushDirtyRect(context);
-    context.vectorObject = 1;
+    context.vectorObject = true;
 }
 
 void drawMaskedOnAll(OutputContext& context, const Picture& picture, const PicturePlace& place) {
@@ -118,24 +120,72 @@ void drawMaskedOnAll(OutputContext& context, const Picture& picture, const Pictu
     if (drawn) copyFromShadowPage(context, place);
 }
 
+PicturePlace placeOf(const PictureRequest& request, PictureSize size) {
+    return fitPicture({request.zoom, request.dpi, request.resolution, request.x, request.y,
+                       request.width, request.height, request.fitMode == 1},
+                      size);
+}
+
+bool keepsPictures(const OutputContext& context) {
+    return context.screenPictures && context.outputKind == OutputKind::kWindow;
+}
+
+void copyKept(const OutputContext& context, const ScreenPictures::Drawn& drawn,
+              const PicturePlace& place, std::uint32_t rop) {
+    eachDc(context, [&](HDC to) {
+        platform::BitBlt(to, place.x, place.y, place.width, place.height, drawn.picture.dc(), 0, 0,
+                         rop);
+    });
+}
+
+// False when the picture has to be read from its file.
+bool drawKept(const OutputContext& context, const std::string& path,
+              const PictureRequest& request) {
+    if (!keepsPictures(context)) return false;
+    const ScreenPictures::Drawn* drawn = context.screenPictures->find(path);
+    if (!drawn) return false;
+    const PicturePlace place = placeOf(request, drawn->fileSize);
+    if (place.width != drawn->width || place.height != drawn->height) return false;
+    copyKept(context, *drawn, place, request.rasterOp);
+    return true;
+}
+
+// Draws the picture for this and the next times. False when it is too large for that.
+bool drawAndKeep(const OutputContext& context, const Picture& picture, std::string_view path,
+                 const PicturePlace& place, std::uint32_t rop) {
+    constexpr std::int64_t kLargest = 8'000'000;
+    if (!keepsPictures(context) || path == kMemoryName || place.width < 1 || place.height < 1 ||
+        std::int64_t{place.width} * place.height > kLargest)
+        return false;
+    const HDC screen = context.view.targetDc;
+    MemoryDc memory(platform::CreateCompatibleDC(screen),
+                    platform::CreateCompatibleBitmap(screen, place.width, place.height));
+    if (!memory ||
+        stretch(memory.dc(), picture, {0, 0, place.width, place.height}, platform::SRCCOPY) < 1)
+        return false;
+    copyKept(context,
+             context.screenPictures->keep(
+                 std::string(path), {std::move(memory), picture.size(), place.width, place.height}),
+             place, rop);
+    return true;
+}
+
 PictureResult placePicture(OutputContext& context, const Picture& picture, std::string_view name,
                            const PictureRequest& request, Format format) {
     const bool pdf = context.outputKind == OutputKind::kPdf;
-    PicturePlace place =
-        fitPicture({request.zoom, request.dpi, request.resolution, request.x, request.y,
-                    request.width, request.height, request.fitMode == 1},
-                   picture.size());
+    PicturePlace place = placeOf(request, picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
     if (PdfWriter* pdf = pdfOf(context))
         pdf->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
                      request.rasterOp);
 
-    const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 1;
+    const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint;
     if (!straight && !picture.opaqueMask.empty()) {
         drawMaskedOnAll(context, picture, place);
         return PictureResult::kDrawn;
     }
+    if (drawAndKeep(context, picture, name, place, request.rasterOp)) return PictureResult::kDrawn;
     std::int32_t lines = 1;
     eachDc(context,
            [&](HDC to) { lines = std::min(lines, stretch(to, picture, place, request.rasterOp)); });
@@ -166,7 +216,7 @@ void playMetafile(OutputContext& context, const Metafile& metafile, const Pictur
         return;
     }
     // The PDF writer cannot play it: it becomes a picture of the page.
-    const Restored capture(context.pdfCapture, 1);
+    const Restored capture(context.pdfCapture, true);
     devPlayEnhMetaFile(context, metafile.handle(), box);
     copyFromShadowPage(context, {std::min(box.left, box.right), std::min(box.top, box.bottom),
                                  std::abs(request.width), std::abs(request.height)});
@@ -204,6 +254,18 @@ PictureResult drawPicture(OutputContext& context, Format format, std::span<const
     return PictureResult::kDrawn;
 }
 
+PictureResult drawNamedData(OutputContext& context, std::span<const std::uint8_t> data,
+                            const std::string& name, const PictureRequest& request) {
+    Format format = formatByName(name);
+    if (format == Format::kUnknown) {
+        if (data.size() < kContentTest) return PictureResult::kUnreadable;
+        format = formatByContent(data);
+    }
+    if (format == Format::kMetafile)
+        return drawMetafile(context, data, request, PictureResult::kUnreadable);
+    return drawPicture(context, format, data, name, request);
+}
+
 }  // namespace
 
 PictureResult drawDib(OutputContext& context, std::string_view fileName,
@@ -212,16 +274,9 @@ PictureResult drawDib(OutputContext& context, std::string_view fileName,
     const auto isCharacter = [](char c) { return (c & 0xC0) != 0x80; };
     if (name.empty() || std::ranges::count_if(name, isCharacter) > std::ptrdiff_t{kLongestName})
         return PictureResult::kNoSuchFile;
+    if (drawKept(context, name, request)) return PictureResult::kDrawn;
     const auto file = readPictureFile(name);
-    if (!file) return PictureResult::kNoSuchFile;
-    Format format = formatByName(name);
-    if (format == Format::kUnknown) {
-        if (file->size() < kContentTest) return PictureResult::kUnreadable;
-        format = formatByContent(*file);
-    }
-    if (format == Format::kMetafile)
-        return drawMetafile(context, *file, request, PictureResult::kUnreadable);
-    return drawPicture(context, format, *file, name, request);
+    return file ? drawNamedData(context, *file, name, request) : PictureResult::kNoSuchFile;
 }
 
 PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> data,
@@ -239,6 +294,11 @@ PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> 
 
 PictureResult drawImageFile(OutputContext& context, std::string_view name,
                             const PictureRequest& request) {
+    if (context.parts) {
+        const auto picture = context.parts->picture(name);
+        return picture ? drawNamedData(context, *picture, platform::utf8Text(name), request)
+                       : PictureResult::kNoSuchFile;
+    }
     if (!context.imageFolder.empty()) {
         const PictureResult result =
             drawDib(context, fileInFolder(context.imageFolder, name), request);

@@ -60,35 +60,23 @@ double toCross(double x, double y) {
     return std::min(toSegment(x, y, -19, -19, 19, 19, 5), toSegment(x, y, -19, 19, 19, -19, 5));
 }
 
-// Distance to the ink at a point counted from the middle: a frame, and a mark where it is checked.
-double toInk(std::int32_t style, bool checked, double x, double y) {
-    constexpr double kFrame = 3;
-    const auto ring = [](double distance) { return std::abs(distance) - kFrame / 2; };
-    double mark = 1e9;
-    double frame = ring(toSquare(x, y, 38));
-    switch (style) {
-        case 11:  // box with a check mark
-            mark = toCheckMark(x, y);
-            break;
-        case 12:  // box with a cross
-            mark = toCross(x, y);
-            break;
-        case 13:  // box with a filled box
-            mark = toSquare(x, y, 24);
-            break;
-        case 14:  // ring with a dot
-            frame = ring(toCircle(x, y, 39));
-            mark = toCircle(x, y, 22);
-            break;
-        case 15:  // ring with a check mark
-            frame = ring(toCircle(x, y, 39));
-            mark = toCheckMark(x, y);
-            break;
-        default:  // 16: double ring, the inner one filled
-            frame = std::min(ring(toCircle(x, y, 40)), ring(toCircle(x, y, 30)));
-            mark = toCircle(x, y, 30);
-    }
-    return checked ? std::min(frame, mark) : frame;
+// Grey at a point counted from the middle, 0 black to 1: a frame, and a mark where it is checked.
+// The first three styles are sunken, the others flat; of each three the last one is round.
+double greyAt(std::int32_t style, bool checked, double x, double y) {
+    const auto coverage = [](double distance) { return std::clamp(0.5 - distance, 0.0, 1.0); };
+    const std::int32_t look = (style - 11) % 3;
+    const bool sunken = style <= 13;
+    const bool round = look == 2;
+
+    const double width = sunken ? 6 : 3;
+    const double outline = round ? toCircle(x, y, 39) : toSquare(x, y, 38);
+    const double shade = !sunken ? 0 : x + y < 0 ? 0.4 : 0.75;  // light comes from the top left
+    double grey = 1 - (1 - shade) * coverage(std::abs(outline) - width / 2);
+    if (checked)
+        grey *= 1 - coverage(round       ? toCircle(x, y, 20)
+                             : look == 0 ? toCheckMark(x, y)
+                                         : toCross(x, y));
+    return grey;
 }
 
 // A packed bottom-up DIB of 16 greys.
@@ -104,9 +92,8 @@ std::vector<std::uint8_t> makePicture(std::int32_t style, bool checked) {
     std::uint8_t* rows = &dib[sizeof header + 64];
     for (int y = 0; y < kSide; ++y)
         for (int x = 0; x < kSide; ++x) {
-            const double distance =
-                toInk(style, checked, x + 0.5 - kSide / 2.0, y + 0.5 - kSide / 2.0);
-            const int grey = static_cast<int>(std::clamp(distance + 0.5, 0.0, 1.0) * 15 + 0.5);
+            const int grey = static_cast<int>(
+                greyAt(style, checked, x + 0.5 - kSide / 2.0, y + 0.5 - kSide / 2.0) * 15 + 0.5);
             rows[(kSide - 1 - y) * kStride + x / 2] |= x % 2 ? grey : grey << 4;
         }
     return dib;
@@ -155,7 +142,7 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
         pdf->drawDib(name, box.left, box.top, width, height, picture, platform::SRCAND);
     }
     // The page below a PDF learns of it as well, in case a later object is captured from there.
-    const Restored shadowPageOnly(context.pdfCapture, 1);
+    const Restored shadowPageOnly(context.pdfCapture, true);
     devSetStretchBltMode(context, platform::HALFTONE);
     devStretchDIBits(context, box.left, box.top, width, height, 0, 0, kSide, kSide, bits,
                      reinterpret_cast<const platform::BITMAPINFO*>(dib.data()), platform::SRCCOPY);
@@ -204,8 +191,7 @@ std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::CO
 
 std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
     const auto* field = context.form.section().record<Data2Record>(DATA2, index);
-    // A recorded document shows the button by the field's value.
-    if (!field || (context.printMode == 1 && isRecordingKind(context.outputKind))) return 0;
+    if (!field) return 0;
     const Button button(*field);
     const DataValue* value = context.fields->data(DATA2, index);
     const bool checked = context.printMode != 1 || (value && value->text == u"1");

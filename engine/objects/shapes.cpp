@@ -51,12 +51,12 @@ Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& rec
 template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
     const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
-    const Restored capture(context.pdfCapture, captured ? 1 : 0);
+    const Restored capture(context.pdfCapture, captured);
     // A PDF shows these shapes in colour even where the form is monochrome.
-    const Restored colours(context.colourMode, captured ? 1 : context.colourMode);
+    const Restored colours(context.colourMode, captured || context.colourMode);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
     devSetBkMode(context, shape.bkMode);
-    devSetBkColor(context, context.colourMode != 0 ? shape.bc : kWhite);
+    devSetBkColor(context, context.colourMode ? shape.bc : kWhite);
 
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t style = stored == 0  ? platform::PS_NULL

@@ -48,7 +48,7 @@ ShapeParams shapeOf(ShapeType type, const Record& record) {
 
 // Fills that are laid over the page as a picture.
 bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
-    if (context.highSpeedPrint == 1) return false;
+    if (context.highSpeedPrint) return false;
     return context.outputKind == OutputKind::kPdf
                ? shape.fillStyle > kLastPdfFill
                : shape.fillStyle > kLastBrushFill && shape.bkMode == platform::TRANSPARENT;
@@ -64,13 +64,13 @@ void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& bo
     selectShapeFill(context, attributes,
                     {shape.fillStyle, shape.foreColour, shape.backColour, box});
     if (PdfWriter* pdf = pdfOf(context))
-        pdf->setFill({shape.fillStyle, context.colourMode != 0 ? shape.foreColour : 0});
+        pdf->setFill({shape.fillStyle, context.colourMode ? shape.foreColour : 0});
     drawShapeObject(context, shape, pageTransform(context));
 }
 
 void drawWithEffects(OutputContext& context, const ShapeParams& shape, const RECT& box,
                      const ExtendedDrawAttributes& attributes) {
-    const bool effects = context.highSpeedPrint == 0;
+    const bool effects = !context.highSpeedPrint;
     const bool framed = effects && hasFrame(attributes) &&
                         (shape.type == ShapeType::kRectangle || shape.type == ShapeType::kEllipse);
     ShapeParams body = shape;
@@ -97,7 +97,7 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     if (!objectInClip(context, {shape.x, shape.y, shape.width, shape.height}, shape.lineWidth,
                       shape.ends.any(), attributes))
         return 0;
-    const bool colour = context.colourMode != 0;
+    const bool colour = context.colourMode;
     const COLORREF lineColour = colour ? shape.foreColour : 0;
     const std::int32_t width = shapePenWidth(context, shape);
 
@@ -117,7 +117,7 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     const RECT box = pageTransform(context).box(shape.x, shape.y, shape.width, shape.height);
     drawWithEffects(context, shape, box, attributes);
 
-    if (context.vectorObject == 0) growDirtyRect(context, shapeExtent(context, shape));
+    if (!context.vectorObject) growDirtyRect(context, shapeExtent(context, shape));
     flushDirtyRect(context);
     return 0;
 }

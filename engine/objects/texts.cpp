@@ -27,7 +27,7 @@ constexpr std::int32_t kSolidFill = 1;
 // second one, whose characters take every fill.
 void prepareText(OutputContext& context, const TextRecord& record, bool fillsCharacters,
                  const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
-    const bool colour = context.colourMode != 0;
+    const bool colour = context.colourMode;
     devSetBkMode(context, platform::TRANSPARENT);
 
     if (fillsCharacters)
@@ -73,28 +73,11 @@ void drawDesignAids(OutputContext& context, ObjectKind kind, std::int32_t index,
         highlightRect(context, boxOf(context, record));
 }
 
-// Overrides of a field in a copy of its record; the stored one stays as it is.
-void applyOverrides(const OutputContext& context, std::int32_t index, Data2Record& record) {
-    const auto apply = [&](FieldAttributeId id, auto& member) {
-        applyOverride(context, DATA2, index, id, member);
-    };
-    apply(FieldAttributeId::kTextColour, record.fc);
-    apply(FieldAttributeId::kFontSize, record.fontSize);
-    apply(FieldAttributeId::kBold, record.bold);
-    apply(FieldAttributeId::kItalic, record.italic);
-    apply(FieldAttributeId::kAlignment, record.align);
-    apply(FieldAttributeId::kUnderline, record.underline);
-    apply(FieldAttributeId::kStrikeOut, record.strikeout);
-    apply(FieldAttributeId::kLineDistance, record.lineSpacing);
-    apply(FieldAttributeId::kOutlineColour, record.outlineColor);
-}
-
 template <class Record>
 bool isInClip(const OutputContext& context, const Record& record) {
     return objectInClip(context, {record.sx, record.sy, record.width, record.height},
                         kFirstMetricWidth + record.outlineWidth, false, record.attributes);
 }
-
 template <class Write>
 void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
     beginObjectRaster(context, kind, record.fpat, false, nullptr);
@@ -121,7 +104,7 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;
     write();
-    if (context.vectorObject == 0) {
+    if (!context.vectorObject) {
         // Characters may reach out of their frame by their own height.
         const std::int32_t margin =
             twipsToPixels(record.fontSize * 2, context.view.targetDpi) * context.view.zoom / 100;
@@ -131,6 +114,27 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
 }
 
 }  // namespace
+
+DataRecord shownField(const OutputContext& context, std::int32_t index, DataRecord record) {
+    applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
+    return record;
+}
+
+Data2Record shownField(const OutputContext& context, std::int32_t index, Data2Record record) {
+    const auto apply = [&](FieldAttributeId id, auto& member) {
+        applyOverride(context, DATA2, index, id, member);
+    };
+    apply(FieldAttributeId::kTextColour, record.fc);
+    apply(FieldAttributeId::kFontSize, record.fontSize);
+    apply(FieldAttributeId::kBold, record.bold);
+    apply(FieldAttributeId::kItalic, record.italic);
+    apply(FieldAttributeId::kAlignment, record.align);
+    apply(FieldAttributeId::kUnderline, record.underline);
+    apply(FieldAttributeId::kStrikeOut, record.strikeout);
+    apply(FieldAttributeId::kLineDistance, record.lineSpacing);
+    apply(FieldAttributeId::kOutlineColour, record.outlineColor);
+    return record;
+}
 
 void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t index,
                          std::int32_t column, std::int32_t row, std::int32_t x, std::int32_t y,
@@ -166,8 +170,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fields->data(DATA, index) : nullptr;
     if (value || !print) {
-        DataRecord record = *stored;
-        applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
+        const DataRecord record = shownField(context, index, *stored);
         fillFieldBackground(context, DATA, index, 0, 0, record.sx, record.sy, record.width,
                             record.height);
         drawText(context, DATA, record,
@@ -181,7 +184,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Text2Record>(TEXT2, index);
     if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
-    context.vectorObject = 1;
+    context.vectorObject = true;
     drawText2(context, TEXT2, index, *record,
               [&] { drawText2ObjectString(context, index, *record); });
     return 0;
@@ -190,7 +193,7 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
 std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     const auto* stored = context.form.section().record<Data2Record>(DATA2, index);
     if (!stored || !isInClip(context, *stored)) return 0;
-    context.vectorObject = 1;
+    context.vectorObject = true;
     if (isSelectButton(*stored)) return drawSelectButton(context, index);
 
     const bool print = context.printMode == 1;
@@ -198,8 +201,7 @@ std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
     const DataValue* value = print ? context.fields->data(DATA2, index) : nullptr;
     if (value || !print) {
-        Data2Record record = *stored;
-        applyOverrides(context, index, record);
+        const Data2Record record = shownField(context, index, *stored);
         fillFieldBackground(context, DATA2, index, 0, 0, record.sx, record.sy, record.width,
                             record.height);
         drawText2(context, DATA2, index, record,

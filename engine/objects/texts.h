@@ -25,6 +25,10 @@ bool applyOverride(const OutputContext& context, ObjectKind kind, std::int32_t i
     return value.has_value();
 }
 
+// A field's record with what the caller has set for it.
+DataRecord shownField(const OutputContext&, std::int32_t index, DataRecord stored);
+Data2Record shownField(const OutputContext&, std::int32_t index, Data2Record stored);
+
 // Paints the background colour that a caller has set for a field or grid cell over a box in twips.
 void fillFieldBackground(OutputContext&, ObjectKind, std::int32_t index, std::int32_t column,
                          std::int32_t row, std::int32_t x, std::int32_t y, std::int32_t width,

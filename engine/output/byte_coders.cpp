@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <cstring>
 #include <limits>
 #include <new>
 #include <random>
@@ -195,6 +196,16 @@ std::int64_t unscrambleInflate(ByteView input, ByteRoom output, std::string_view
     }
     unscrambleWithKey(input, deflated.data(), key);
     return inflateBuffer(deflated, output);
+}
+
+std::vector<std::uint8_t> storedForm(std::int32_t tag, ByteView plain) {
+    if (plain.size() > std::numeric_limits<std::int32_t>::max()) return {};
+    const std::int32_t head[] = {tag, static_cast<std::int32_t>(plain.size())};
+    std::vector<std::uint8_t> stored(sizeof head + deflateBound(plain.size()));
+    std::memcpy(stored.data(), head, sizeof head);
+    const std::int64_t length = compressScramble(plain, ByteRoom(stored).subspan(sizeof head));
+    stored.resize(length > 0 ? sizeof head + static_cast<std::size_t>(length) : 0);
+    return stored;
 }
 
 void scrambleSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key) {

@@ -34,6 +34,10 @@ std::int64_t compressScramble(ByteView input, ByteRoom output, std::string_view 
 std::int64_t unscrambleInflate(ByteView input, ByteRoom output,
                                std::string_view key = kDocumentKey);
 
+// The plain data as documents and messages are kept: behind a tag and its length, deflated and
+// scrambled. Empty on failure.
+std::vector<std::uint8_t> storedForm(std::int32_t tag, ByteView plain);
+
 // Scramblers with a salt that varies from call to call. Scrambled data is one byte longer than the
 // plain data, so `plain` has a byte less than `scrambled`. Both want a key and at least one byte.
 void scrambleSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key);

@@ -19,7 +19,9 @@
 
 namespace ox {
 
+class ScreenPictures;
 class EffectCache;
+class DocumentParts;
 class FieldSource;
 class FieldValues;
 class PdfWriter;
@@ -32,7 +34,6 @@ enum class OutputKind : std::int32_t {
     kBitmap = 3,
     kMetafiles = 4,
     kDocumentFile = 5,
-    kRecordFile = 6,
     kDocument = 7,
     kPdf = 9,
     kJpeg = 10,
@@ -41,6 +42,9 @@ enum class OutputKind : std::int32_t {
     kXps = 13,
     kSpoolTiff = 21,
 };
+
+// What a pass over a form draws; callers give its number.
+enum class FormPart : std::int32_t { kAll = 1, kFixedOnly = 2, kDataOnly = 3 };
 
 // What is set up for a pass over a form: the line breaking characters, and the target's colours,
 // which come back after it.
@@ -87,17 +91,20 @@ struct OutputContext {
     platform::HDC windowDc = 0;
     platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
     platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
-    std::int32_t printMode = 0;      // 1: a runtime job or the designer's data display
+    std::int32_t printMode = 0;      // 0 form design, 1 a report, 2 its registration
     std::int32_t designDpi = 0;
+
+    // Of the report document that is played; null for a job of this machine's forms and pictures.
+    const DocumentParts* parts = nullptr;
 
     // The form and its values
     FormModel form;
     const std::unique_ptr<FieldValues> fieldValues;
-    const FieldSource* fields;      // fieldValues, or what a viewer reads from a document
-    std::int32_t formDrawMode = 1;  // 2 fixed parts only, 3 data only, else everything
-    std::int32_t sizeBasedFontWidth = 0;
-    std::int32_t barcodeSwitch = 0;
-    std::int32_t colourMode = 1;  // 0 monochrome; starts as the form's
+    const FieldSource* fields;  // fieldValues, or what a viewer reads from a document
+    FormPart formDrawMode = FormPart::kAll;
+    bool sizeBasedFontWidth = false;
+    bool barcodeSwitch = false;
+    bool colourMode = true;  // else black and white; starts as the form's
 
     // Drawing
     DrawState drawState;
@@ -110,25 +117,25 @@ struct OutputContext {
     std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
-    std::int32_t groupDepth = 0;
     ObjectPair savedPen;
     ObjectPair savedBrush;
-    std::int32_t showFieldNames = 0;  // designer
-    std::int32_t markFields = 0;
-    std::int32_t highlightKeywordFields = 0;
+    bool showFieldNames = false;  // designer
+    bool markFields = false;
+    bool highlightKeywordFields = false;
     const std::unique_ptr<TextState> text;
-    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
+    std::shared_ptr<EffectCache> effectCache;        // shared for its incomplete type only
+    std::shared_ptr<ScreenPictures> screenPictures;  // of designers, likewise
 
     // Shadow page and raster path
     platform::HDC shadowDc = 0;     // null outside a page and in high-speed mode
     platform::HDC shadowSheet = 0;  // kept from page to page for its pixels
     std::int32_t shadowWidth = 0;
     std::int32_t shadowHeight = 0;
-    std::int32_t pageEnded = 0;  // 1 from a page's end to the next start: effects are cached
-    std::int32_t highSpeedPrint = 0;
+    bool pageEnded = false;  // from a page's end to the next start: effects are cached
+    bool highSpeedPrint = false;
     bool shadowPageWanted = false;  // asked for while a page without one was open: from the next on
-    std::int32_t vectorObject = 1;
-    std::int32_t pdfCapture = 0;  // the object is drawn on the shadow page, to become a picture
+    bool vectorObject = true;
+    bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture
     std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     // Document and page cycle
@@ -138,15 +145,15 @@ struct OutputContext {
     std::int32_t createHeight = 0;
 
     // Settings
-    std::int32_t imageOption = 1;  // key 12
-    std::int32_t cutOverflowText = 0;
+    bool imageOption = true;  // key 12
+    bool cutOverflowText = false;
     char gridCellSeparator = ',';
     char numericOverflowChar = 0;
     std::string imageFolder;
     std::int32_t qrCorrection = 0;
     std::int32_t microQrCorrection = 0;
-    std::int32_t textSwitch90 = 0;
-    std::int32_t textSwitch91 = 0;
+    bool textSwitch90 = false;
+    bool textSwitch91 = false;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
     std::vector<std::string> eras;  // kEraLength each, at most three
     std::string substituteFontList;

@@ -73,7 +73,7 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
 }  // namespace
 
 bool reachesPdf(const OutputContext& context) {
-    return context.outputKind == OutputKind::kPdf && context.pdfCapture == 0;
+    return context.outputKind == OutputKind::kPdf && !context.pdfCapture;
 }
 
 PdfWriter* pdfOf(const OutputContext& context) {
@@ -82,8 +82,8 @@ PdfWriter* pdfOf(const OutputContext& context) {
 
 DcPair resolveTargetDc(const OutputContext& context) {
     if (context.outputKind == OutputKind::kPdf) return {context.shadowDc, 0};
-    if (context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 0 &&
-        context.vectorObject == 0)
+    if (context.outputKind == OutputKind::kPrinter && !context.highSpeedPrint &&
+        !context.vectorObject)
         return {context.shadowDc, 0};
     return resolveTextDc(context);
 }
@@ -355,7 +355,7 @@ HDC drawingDc(const OutputContext& context) {
 
 std::int32_t effectResolution(const OutputContext& context) {
     constexpr std::int32_t kPrinterEffectDpi = 144;
-    return context.outputKind == OutputKind::kPrinter && context.highSpeedPrint == 0
+    return context.outputKind == OutputKind::kPrinter && !context.highSpeedPrint
                ? kPrinterEffectDpi
                : context.view.targetDpi;
 }
@@ -367,8 +367,7 @@ std::int32_t effectiveZoom(const OutputContext& context) {
 }
 
 MemoryDc createMemoryDc(OutputContext& context, std::int32_t width, std::int32_t height) {
-    const bool useTarget =
-        isRecordingKind(context.outputKind) || context.outputKind == OutputKind::kPdf;
+    const bool useTarget = context.outputKind == OutputKind::kPdf;
     const HDC base = useTarget || !context.windowDc ? context.view.targetDc : context.windowDc;
     if (!base) return {};
     return {platform::CreateCompatibleDC(base), createColourBitmap(context, base, width, height)};

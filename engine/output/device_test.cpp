@@ -62,7 +62,7 @@ TEST_F(PrinterPage, GetsARasterObjectTogetherWithWhatLiesUnderIt) {
 }
 
 TEST_F(PrinterPage, KeepsItsStateLikeTheShadowPageEvenInARasterObject) {
-    context.vectorObject = 0;
+    context.vectorObject = false;
     devSetTextColor(context, kGreen);
     EXPECT_EQ(platform::GetTextColor(context.view.targetDc), kGreen);
     EXPECT_EQ(platform::GetTextColor(context.shadowDc), kGreen);
@@ -120,7 +120,7 @@ TEST(RasterDecision, FollowsFillsFramesAndEffects) {
           Case{BOX2, 0, true, &bent, false}, Case{BOX, 101, true, nullptr, false},
           Case{kRasterGraph, 0, false, nullptr, true}}) {
         beginObjectRaster(context, kind, fill, closed, attributes);
-        EXPECT_EQ(context.vectorObject == 0, raster) << kind << " " << fill;
+        EXPECT_EQ(!context.vectorObject, raster) << kind << " " << fill;
     }
 }
 

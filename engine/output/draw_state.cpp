@@ -66,7 +66,7 @@ void saveDrawState(OutputContext& context) {
 
 void restoreDrawState(OutputContext& context) {
     const DrawState& state = context.drawState;
-    context.vectorObject = 1;
+    context.vectorObject = true;
     devSetTextColor(context, state.savedTextColour);
     devSetBkColor(context, state.savedBkColour);
     devSetBkMode(context, state.savedBkMode);

@@ -1,5 +1,6 @@
 #include "engine/output/page_encoder.h"
 
+#include <cstring>
 #include <utility>
 
 #include "engine/output/device.h"
@@ -70,6 +71,22 @@ bool encodePngInto(const PagePixels& page, png_bytepp rows, std::vector<std::uin
 
 const std::uint8_t* PagePixels::row(std::int32_t y) const {
     return bits.data() + dib24Stride(width) * (height - 1 - y);
+}
+
+std::vector<std::uint8_t> encodeBmp(const PagePixels& page) {
+    platform::BITMAPFILEHEADER file;
+    platform::BITMAPINFOHEADER info;
+    file.bfOffBits = sizeof file + sizeof info;
+    file.bfSize = static_cast<std::uint32_t>(file.bfOffBits + page.bits.size());
+    info.biWidth = page.width;
+    info.biHeight = page.height;
+    info.biBitCount = 24;
+    info.biSizeImage = static_cast<std::uint32_t>(page.bits.size());
+    std::vector<std::uint8_t> bmp(file.bfSize);
+    std::memcpy(bmp.data(), &file, sizeof file);
+    std::memcpy(bmp.data() + sizeof file, &info, sizeof info);
+    std::memcpy(bmp.data() + file.bfOffBits, page.bits.data(), page.bits.size());
+    return bmp;
 }
 
 std::vector<std::uint8_t> encodeJpeg(const PagePixels& page, std::int32_t quality,

@@ -27,6 +27,7 @@ constexpr std::uint8_t greyOf(const std::uint8_t* pixel) {
 std::vector<std::uint8_t> encodeJpeg(const PagePixels& page, std::int32_t quality,
                                      bool progressive);
 std::vector<std::uint8_t> encodePng(const PagePixels& page);
+std::vector<std::uint8_t> encodeBmp(const PagePixels& page);
 
 // A TIFF that grows page by page.
 class PageTiff {

@@ -113,15 +113,15 @@ std::int32_t captureToPdf(OutputContext& context, const RECT& part) {
 }  // namespace
 
 bool hasShadowPage(const OutputContext& context) {
-    return isPagedKind(context.outputKind) && context.highSpeedPrint == 0;
+    return isPagedKind(context.outputKind) && !context.highSpeedPrint;
 }
 
 std::int32_t blyStartPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
-    if (std::exchange(context.shadowPageWanted, false)) context.highSpeedPrint = 0;
-    if (context.highSpeedPrint == 1) return prints ? platform::StartPage(context.view.targetDc) : 1;
-    context.pageEnded = 0;
-    context.vectorObject = 1;
+    if (std::exchange(context.shadowPageWanted, false)) context.highSpeedPrint = false;
+    if (context.highSpeedPrint) return prints ? platform::StartPage(context.view.targetDc) : 1;
+    context.pageEnded = false;
+    context.vectorObject = true;
     if (!openShadowPage(context)) return -1;
     const std::int32_t result = prints ? platform::StartPage(context.view.targetDc) : 1;
     if (result < 0) context.shadowDc = 0;
@@ -130,26 +130,26 @@ std::int32_t blyStartPage(OutputContext& context) {
 
 std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
-    if (context.highSpeedPrint == 1) return prints ? platform::EndPage(context.view.targetDc) : 1;
+    if (context.highSpeedPrint) return prints ? platform::EndPage(context.view.targetDc) : 1;
     context.shadowDc = 0;
     const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
-    context.pageEnded = 1;
+    context.pageEnded = true;
     return result;
 }
 
 std::int32_t abortShadowPage(OutputContext& context) {
-    if (context.highSpeedPrint == 1 || !context.shadowDc) return 1;
+    if (context.highSpeedPrint || !context.shadowDc) return 1;
     context.shadowDc = 0;
-    context.pageEnded = 0;
+    context.pageEnded = false;
     return 1;
 }
 
 void setHighSpeedPrint(OutputContext& context, bool on) {
     if (context.outputKind == OutputKind::kPdf) on = false;
-    context.shadowPageWanted = !on && context.pageOpen && context.highSpeedPrint == 1;
+    context.shadowPageWanted = !on && context.pageOpen && context.highSpeedPrint;
     if (context.shadowPageWanted) return;
     if (on) context.shadowDc = 0;
-    context.highSpeedPrint = on ? 1 : 0;
+    context.highSpeedPrint = on;
 }
 
 void resizeShadowPage(OutputContext& context) {
@@ -165,7 +165,7 @@ void beginObjectRaster(OutputContext& context, std::int32_t objectKind, std::int
                        bool closed, const ExtendedDrawAttributes* attributes) {
     if (!hasShadowPage(context)) return;
     context.dirtyRect = {};
-    context.vectorObject = needsRaster(objectKind, fillStyle, closed, attributes) ? 0 : 1;
+    context.vectorObject = !needsRaster(objectKind, fillStyle, closed, attributes);
 }
 
 void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin) {
@@ -175,9 +175,9 @@ void growDirtyRect(OutputContext& context, const RECT& box, std::int32_t margin)
 }
 
 std::int32_t flushDirtyRect(OutputContext& context) {
-    const bool captures = context.pdfCapture == 1;
-    const bool copies = context.outputKind == OutputKind::kPrinter && context.vectorObject == 0 &&
-                        context.highSpeedPrint == 0;
+    const bool captures = context.pdfCapture;
+    const bool copies = context.outputKind == OutputKind::kPrinter && !context.vectorObject &&
+                        !context.highSpeedPrint;
     if ((!captures && !copies) || !context.shadowDc || !context.dirtyRect) return kOk;
     const RECT part =
         intersection(*context.dirtyRect, {0, 0, context.shadowWidth, context.shadowHeight});

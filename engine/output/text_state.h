@@ -54,8 +54,8 @@ struct TextState {
     OwnedFont targetFont;   // for one resolution and zoom of the target
     std::int32_t targetUnitsPerPixel = 0;
     std::int32_t targetZoom = 0;
-    std::int32_t sizeBasedFontWidth = 0;  // as the context had it when the fonts were made
-    bool barcodeFont = false;             // texts are written in one piece
+    bool sizeBasedFontWidth = false;  // as the context had it when the fonts were made
+    bool barcodeFont = false;         // texts are written in one piece
     std::unordered_map<std::string, std::int32_t> widthFactors;  // by face
 
     std::shared_ptr<const ExternalCharFile> externalChars;

@@ -20,7 +20,7 @@ void EffectCache::remove(std::int32_t objectKind, std::int32_t recordIndex) {
 }
 
 bool effectsAreKept(const OutputContext& context) {
-    return context.pageEnded == 1;
+    return context.pageEnded;
 }
 
 const KeptEffect* findKeptEffect(const OutputContext& context, const EffectKey& key) {

@@ -100,7 +100,7 @@ TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
     TestJob job(OutputKind::kPng,
                 boxOnGround([](Box2Record& box) { addShadow(box.attributes, 4); }));
     OutputContext& context = job.context();
-    context.pageEnded = 1;  // as while a form is edited
+    context.pageEnded = true;  // as while a form is edited
     ASSERT_EQ(blyDrawAllObj(context), 0);
     EXPECT_TRUE(context.effectCache);
     context.view.scrollX -= 1440 * context.view.zoom / 100;  // the page moves an inch to the right

@@ -186,9 +186,9 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
 HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
                           const FillRequest& request) {
     const std::int32_t style =
-        context.highSpeedPrint == 1 ? simpleFillStyle(request.style) : request.style;
-    const COLORREF fillColour = context.colourMode == 0 ? 0 : request.fillColour;
-    const COLORREF backColour = context.colourMode == 0 ? kWhite : request.backColour;
+        context.highSpeedPrint ? simpleFillStyle(request.style) : request.style;
+    const COLORREF fillColour = context.colourMode ? request.fillColour : 0;
+    const COLORREF backColour = context.colourMode ? request.backColour : kWhite;
     const platform::RECT& box = request.box;
 
     if (style <= kLastBrushFill) {
@@ -214,7 +214,7 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
 
 void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attributes,
                      const FillRequest& request) {
-    const bool colour = context.colourMode != 0;
+    const bool colour = context.colourMode;
     const FillKey key{request.style, colour ? request.fillColour : 0,
                       colour ? request.backColour : kWhite};
     if (context.selectedFill == key) {

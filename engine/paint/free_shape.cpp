@@ -56,8 +56,7 @@ class ShapeObject : public EffectObject {
 
 bool drawFreeShape(OutputContext& context, const ShapeParams& shape,
                    const ExtendedDrawAttributes& attributes) {
-    if (context.highSpeedPrint == 1 || (!hasShadow(attributes) && !hasFade(attributes)))
-        return false;
+    if (context.highSpeedPrint || (!hasShadow(attributes) && !hasFade(attributes))) return false;
     const ShapeObject object(shape, attributes);
     EffectPage page(context);
     drawShapeShadow(page, object, attributes);

@@ -18,7 +18,7 @@ platform::HBRUSH createInkBrush(OutputContext& context, EffectInk ink,
 }
 
 platform::COLORREF effectColour(const OutputContext& context, platform::COLORREF colour) {
-    return context.colourMode != 0 || colour == 0xFFFFFF ? colour : 0;
+    return context.colourMode || colour == 0xFFFFFF ? colour : 0;
 }
 
 }  // namespace ox

@@ -19,7 +19,7 @@ namespace {
 LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
     return {sizeTo96Dpi(context, std::max(shape.lineWidth, 1)),
             lineWidthToPixels(context, shape.lineWidth), shape.lineStyle, shape.cap,
-            context.colourMode != 0 ? shape.foreColour : 0};
+            context.colourMode ? shape.foreColour : 0};
 }
 
 void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box) {

@@ -46,7 +46,7 @@ bool isBlank(char16_t unit) {
 }  // namespace
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style) {
-    PdfFont* const wanted = fonts_->select(dc, face, fontMode_ == 0);
+    PdfFont* const wanted = fonts_->select(dc, face, !fontMode_);
     // Texts must not go on in the font of others before them.
     font_ = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
     style_ = style;
@@ -57,7 +57,7 @@ int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFont
 // Tenths of a point. By the older font mode the height is that of the cell, else that of the em.
 int PdfWriter::fontSize() const {
     const int cell = font_->metrics.ascent + font_->metrics.descent;
-    if (fontMode_ == 0 || cell == 0) return style_.height;
+    if (!fontMode_ || cell == 0) return style_.height;
     return style_.height * (cell - font_->metrics.internalLeading) / cell;
 }
 

@@ -93,8 +93,8 @@ int PdfWriter::embedFont(platform::HDC dc, std::string_view face) {
     return fonts_->embed(dc, std::string(face)) ? 0 : -1;
 }
 
-void PdfWriter::setFontMode(int mode) {
-    fontMode_ = mode;
+void PdfWriter::setFontMode(bool sizeBased) {
+    fontMode_ = sizeBased;
 }
 
 void PdfWriter::setPageSize(int width, int height) {

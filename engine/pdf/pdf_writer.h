@@ -71,8 +71,9 @@ class PdfWriter {
     void setInfoString(int id, std::string_view text);
     // A face to embed, read on the device context; "*" for all. -1 when it cannot be, else 0.
     int embedFont(platform::HDC dc, std::string_view face);
-    // 0: faces for vertical writing are always embedded. Else sizes leave out the leading.
-    void setFontMode(int mode);
+    // By their sizes alone: without the leading. Else faces for vertical writing are always
+    // embedded.
+    void setFontMode(bool sizeBased);
     void setPageSize(int width, int height);
     void startDoc(std::string_view documentName);
     void endDoc();
@@ -172,7 +173,7 @@ class PdfWriter {
     std::array<std::string, 7> info_;  // setting ids 22 to 28
     int pageWidth_ = 0;
     int pageHeight_ = 0;
-    int fontMode_ = 0;
+    bool fontMode_ = false;
     bool wideBoldStrokes_ = false;
 
     // The document. The parts refer to the objects, which therefore come first.

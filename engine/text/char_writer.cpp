@@ -5,6 +5,8 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/document_parts.h"
+#include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/external_chars.h"
@@ -13,21 +15,6 @@
 #include "platform/codepage.h"
 
 namespace ox {
-namespace {
-
-// While it lives, what is drawn reaches only the shadow page of a PDF job, not its writer.
-class ShadowPageOnly {
-  public:
-    explicit ShadowPageOnly(OutputContext& context)
-        : context_(context), previous_(std::exchange(context.pdfCapture, 1)) {}
-    ~ShadowPageOnly() { context_.pdfCapture = previous_; }
-
-  private:
-    OutputContext& context_;
-    std::int32_t previous_;
-};
-
-}  // namespace
 
 std::string substituteFace(std::string_view list, std::string_view face) {
     std::vector<std::string> items(1);
@@ -72,7 +59,7 @@ void CharWriter::write(const PlacedChar& placed) {
     if (!pdf_) {
         writeToDevice(placed);
     } else if (context_.shadowDc) {
-        const ShadowPageOnly guard(context_);
+        const Restored shadowPageOnly(context_.pdfCapture, true);
         writeToDevice(placed);
     }
 }
@@ -81,12 +68,20 @@ void CharWriter::write(const PlacedChar& placed) {
 // defined is left out.
 bool CharWriter::writeExternal(const PlacedChar& placed) {
     const TextChar& c = *placed.character;
-    auto glyph = findExternalGlyph(context_, c.unit);
+    std::optional<GlyphInk> glyph;
+    if (context_.parts)
+        if (const auto recorded = context_.parts->externalChar(context_.form, context_.text->font,
+                                                               record_.fc, c.unit)) {
+            if (!recorded->isGlyph)
+                return drawRecordedChar(context_, *recorded, placed.origin.whole());
+            glyph = glyphOf(*recorded);
+        }
+    if (!glyph) glyph = findExternalGlyph(context_, c.unit);
     // A PDF has no font of user characters, so the system's glyph becomes a picture there.
     if (!glyph && !pdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) return true;
-    const bool coloured = context_.colourMode != 0 || pdf_;
+    const bool coloured = context_.colourMode || pdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
     const bool vertical = context_.text->font.isVertical();
@@ -110,7 +105,7 @@ void CharWriter::writeToDevice(const PlacedChar& placed) {
     } else {
         devTextOutW(context_, x, y, character);
     }
-    if (context_.vectorObject == 0 || context_.pdfCapture == 1) {
+    if (!context_.vectorObject || context_.pdfCapture) {
         growDirtyRect(context_, inkBox(placed, scale_),
                       scale_.fromHundredthMm(record_.outlineWidth));
     }

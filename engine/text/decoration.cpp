@@ -32,7 +32,7 @@ class DecorationPen {
         const std::int32_t pixels =
             kind == kThick ? hundredthMmToPixels(kThickWidth, context.view.targetDpi) : 0;
         const std::int32_t width = (pixels * context.view.zoom + 99) / 100;
-        pen_ = platform::CreatePen(style, width, context.colourMode != 0 ? record.fc : 0);
+        pen_ = platform::CreatePen(style, width, context.colourMode ? record.fc : 0);
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;

@@ -6,6 +6,8 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
+#include "engine/picture/picture.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -126,6 +128,39 @@ std::optional<GlyphInk> renderSystemExternalChar(OutputContext& context, char16_
     GlyphInk ink;
     for (std::size_t pixel = 0; pixel < ink.size(); ++pixel) ink[pixel] = bits[pixel * 3] < 160;
     return ink;
+}
+
+std::optional<GlyphInk> glyphOf(const RecordedChar& recorded) {
+    Picture picture;
+    if (decodeBmp(recorded.bitmap, picture) != DecodeResult::kOk) return std::nullopt;
+    const auto [width, height] = picture.size();
+    if (width != kGlyphSide || height != kGlyphSide || picture.header.biBitCount != 24)
+        return std::nullopt;
+    constexpr std::size_t row = kGlyphSide * 3;
+    GlyphInk ink;
+    for (std::size_t y = 0; y < kGlyphSide; ++y) {
+        const std::uint8_t* pixel = &picture.bits()[row * (kGlyphSide - 1 - y)];
+        for (std::size_t x = 0; x < kGlyphSide; ++x, pixel += 3)
+            ink[y * kGlyphSide + x] = (pixel[0] & pixel[1] & pixel[2]) != 0xFF;
+    }
+    return ink;
+}
+
+bool drawRecordedChar(OutputContext& context, const RecordedChar& recorded,
+                      platform::POINT origin) {
+    Picture picture;
+    if (decodeBmp(recorded.bitmap, picture) != DecodeResult::kOk) return false;
+    const auto [width, height] = picture.size();
+    const auto pixels = [&](std::int32_t fine) {
+        return std::max(twipsToPixels(fine, context.view.targetDpi) * context.view.zoom / 100, 1);
+    };
+    const std::int32_t before = devSetStretchBltMode(context, platform::HALFTONE);
+    devStretchDIBits(context, origin.x - pagePixels(context, recorded.offsetX),
+                     origin.y - pagePixels(context, recorded.offsetY), pixels(width),
+                     pixels(height), 0, 0, width, height, picture.bits(), picture.info(),
+                     platform::SRCAND);
+    devSetStretchBltMode(context, before);
+    return true;
 }
 
 void drawGlyphImage(OutputContext& context, const GlyphInk& glyph, platform::COLORREF colour,

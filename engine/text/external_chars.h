@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/output/document_parts.h"
 #include "platform/types.h"
 
 namespace ox {
@@ -41,6 +42,10 @@ class ExternalCharFile {
 std::optional<GlyphInk> findExternalGlyph(OutputContext&, char16_t unit);
 // As the system draws it; nothing when it has no such character.
 std::optional<GlyphInk> renderSystemExternalChar(OutputContext&, char16_t unit);
+
+// Characters as a report document carries them. Nothing, or false, for a damaged picture.
+std::optional<GlyphInk> glyphOf(const RecordedChar&);
+bool drawRecordedChar(OutputContext&, const RecordedChar&, platform::POINT origin);
 
 // Draws a glyph over the page, its paper transparent, into a box of this size about a centre,
 // turned counter-clockwise.

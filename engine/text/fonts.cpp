@@ -83,7 +83,7 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
     double width = height / 2 * font.widthPercent / 100;
 
     platform::LOGFONT description;
-    if (context.sizeBasedFontWidth == 1) {
+    if (context.sizeBasedFontWidth) {
         if (isNaturallyWide(font)) width = 0;
         description.lfHeight = static_cast<std::int32_t>(height);
     } else {
@@ -142,7 +142,7 @@ namespace {
 // of drawing an average one is half as wide as its cell is high, whatever the face.
 double widthOfLetters(OutputContext& context) {
     const TextFont& font = context.text->font;
-    if (context.sizeBasedFontWidth != 1 || isNaturallyWide(font)) return font.widthPercent;
+    if (!context.sizeBasedFontWidth || isNaturallyWide(font)) return font.widthPercent;
     const TextMeasure measure(context);
     const double cell = measure.extent(u"W").cy;
     const double em = cell - measure.internalLeading();

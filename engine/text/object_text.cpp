@@ -20,11 +20,6 @@ Text withoutLineEnds(Text text, std::uint8_t lineFeed) {
     return text;
 }
 
-// A job of one of these kinds records its texts and draws nothing.
-bool recordsTexts(const OutputContext& context) {
-    return context.printMode == 1 && isRecordingKind(context.outputKind);
-}
-
 // The field's value, or its edit mask when there is none.
 std::u16string dataText(const OutputContext& context, ObjectKind kind, std::int32_t index,
                         const TextRecord& record, const DataValue* value) {
@@ -80,21 +75,18 @@ Text2Record textLayoutOf(const Data2Record& record) {
 
 std::int32_t drawTextObjectString(OutputContext& context, std::int32_t index,
                                   const TextRecord& record) {
-    if (recordsTexts(context)) return kOk;
     const std::string text = joinTextString(context.form.section(), TEXT, index);
     return drawTextString(context, record, platform::utf16From932(text), TextSource::kBytes);
 }
 
 std::int32_t drawDataObjectString(OutputContext& context, std::int32_t index,
                                   const DataRecord& record, const DataValue* value) {
-    if (recordsTexts(context)) return kOk;
     return drawTextString(context, record, dataText(context, DATA, index, record, value),
                           value ? value->source : TextSource::kBytes);
 }
 
 std::int32_t drawText2ObjectString(OutputContext& context, std::int32_t index,
                                    const Text2Record& record) {
-    if (recordsTexts(context)) return kOk;
     const SectionSlot& section = context.form.section();
     if (record.unicode == 1)
         return drawTextBlock(context, record, joinText2StringW(section, index), TextSource::kUnits);
@@ -105,7 +97,6 @@ std::int32_t drawText2ObjectString(OutputContext& context, std::int32_t index,
 
 std::int32_t drawData2ObjectString(OutputContext& context, std::int32_t index,
                                    const Data2Record& record, const DataValue* value) {
-    if (recordsTexts(context)) return kOk;
     const Text2Record layout = textLayoutOf(record);
     if (value && value->source == TextSource::kUnits)
         return drawTextBlock(context, layout,

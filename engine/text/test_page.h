@@ -35,7 +35,7 @@ class TestPage {
             context.pdfWriter->beginPageContent();
             width_ = height_ = 1;
         }
-        context.sizeBasedFontWidth = 0;
+        context.sizeBasedFontWidth = false;
         context.view.targetDc = platform::CreateCompatibleDC(0);
         bitmap_ = platform::CreateBitmap(width_, height_, 1, 32, nullptr);
         noBitmap_ = platform::SelectObject(context.view.targetDc, bitmap_);

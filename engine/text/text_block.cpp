@@ -60,8 +60,8 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
     rules.breaking.measureHeights = isSideways(record.angle) != vertical;
     if (isSpecialVerticalFace(font) && record.direction == kDownwards &&
         record.align != kJustified) {
-        rules.breaking.pitchPerSlot = context.textSwitch91 != 0;
-        rules.breaking.scriptGap = context.textSwitch90 != 0 && !rules.breaking.measureHeights;
+        rules.breaking.pitchPerSlot = context.textSwitch91;
+        rules.breaking.scriptGap = context.textSwitch90 && !rules.breaking.measureHeights;
     }
     rules.breaking.lineHeadChars = context.drawState.lineHeadCharsW;
     rules.breaking.lineEndChars = context.drawState.lineEndCharsW;
@@ -70,7 +70,7 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
     rules.placement.angle = record.angle;
     rules.placement.verticalDirection = vertical;
     rules.placement.verticalFace = font.isVertical();
-    rules.placement.sizeBasedFontWidth = context.sizeBasedFontWidth != 0;
+    rules.placement.sizeBasedFontWidth = context.sizeBasedFontWidth;
     rules.placement.cellWidth = cell.cx;
     rules.placement.cellHeight = cell.cy;
     rules.placement.internalLeading = measure.internalLeading();

@@ -81,7 +81,7 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     const bool own = ink == EffectInk::kOwn;
     devSetBkMode(context, platform::TRANSPARENT);
     if (!drawsAsPaths(record_, font_)) {
-        devSetTextColor(context, own && context.colourMode != 0 ? record_.fc : 0);
+        devSetTextColor(context, own && context.colourMode ? record_.fc : 0);
         writeGlyphs(context, view);
         return;
     }
@@ -125,7 +125,7 @@ StrokeWidth measureStrokeWidth(OutputContext& context, const TextFont& font) {
 }
 
 bool needsTextEffects(const OutputContext& context, const Text2Record& record) {
-    return context.highSpeedPrint == 0 &&
+    return !context.highSpeedPrint &&
            (hasEffects(record.attributes) ||
             (context.outputKind == OutputKind::kPdf && record.fpat > kLastPdfFill));
 }

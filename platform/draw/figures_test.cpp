@@ -149,6 +149,23 @@ TEST(Line, GoesOnFromTheCurrentPoint) {
     EXPECT_EQ(page.picture(), rows("##### ....# ##..."));
 }
 
+TEST(DashedLine, OfACurveIsTheSameUnderAClip) {
+    TestPage whole(200, 120);
+    TestPage parts(200, 120);
+    const auto draw = [](HDC dc) {
+        use(dc, CreatePen(PS_DASH, 1, 0));
+        Ellipse(dc, 3, 5, 197, 113);
+    };
+    draw(whole.dc);
+    for (const int x : {0, 50, 130}) {
+        const int saved = SaveDC(parts.dc);
+        IntersectClipRect(parts.dc, x, 0, x == 0 ? 50 : x == 50 ? 130 : 200, 120);
+        draw(parts.dc);
+        RestoreDC(parts.dc, saved);
+    }
+    EXPECT_EQ(parts.picture(), whole.picture());
+}
+
 TEST(DashedLine, ShowsTheBackgroundInItsGapsOnlyInOpaqueMode) {
     for (const int mode : {OPAQUE, TRANSPARENT}) {
         TestPage page(14, 2);

@@ -38,6 +38,8 @@ class GlyphFont {
                                                 bool emboldened);
     virtual ~GlyphFont() = default;
 
+    virtual const FontFace& face() const = 0;
+
     // Lives as long as this object. Null for a glyph too large to keep: paint its spans.
     virtual const GlyphImage* image(std::uint32_t glyph, bool smooth) const = 0;
 

@@ -30,6 +30,7 @@ class ThinLine {
     std::size_t dash_ = 0;
     int spent_ = 0;  // pixels of the current dash
     std::vector<POINT> trail_;
+    bool passesOver_ = true;  // parts of the curve beside the clip
 };
 
 }  // namespace platform

@@ -95,6 +95,8 @@ class GlyphFontOf final : public GlyphFont {
         if (cairo_) cairo_scaled_font_destroy(cairo_);
     }
 
+    const FontFace& face() const override { return face_; }
+
     const GlyphImage* image(std::uint32_t glyph, bool smooth) const override {
         auto& slot = pages_[(glyph >> 8 & 0xFF) * 2 + (smooth ? 1 : 0)];
         Page* page = slot.load(std::memory_order_acquire);

@@ -9,6 +9,7 @@
 
 #include "platform/print/local_jobs.h"
 #include "platform/print/paper.h"
+#include "platform/print/trays.h"
 #include "platform/registry.h"
 #include "platform/system_error.h"
 
@@ -16,13 +17,21 @@ namespace platform {
 
 namespace {
 
-ServiceOptions serviceOptions(const DEVMODE& settings) {
+// Empty leaves the choice to the printer.
+std::string trayKeyword(const Printer& printer, const DEVMODE& settings) {
+    constexpr std::int16_t kAutomatic = 7;
+    const std::int16_t code = settings.dmFields & DM_DEFAULTSOURCE ? settings.dmDefaultSource : 0;
+    if (code == kAutomatic) return {};
+    for (const Tray& tray : numberedTrays(printer.facts.trays))
+        if (tray.code == code) return tray.keyword;
+    return {};
+}
+
+ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
     const auto has = [&](std::uint32_t field) { return (settings.dmFields & field) != 0; };
     ServiceOptions options;
-    // Trays by the platform's numbers; the rest leaves the choice to the printer.
-    constexpr const char* kTrays[] = {"", ",top", ",bottom", ",middle", ",manual", ",envelope"};
-    const int tray = has(DM_DEFAULTSOURCE) ? settings.dmDefaultSource : 0;
-    options.emplace_back("media", mediaName(settings) + (tray > 0 && tray < 6 ? kTrays[tray] : ""));
+    const std::string tray = trayKeyword(printer, settings);
+    options.emplace_back("media", mediaName(settings) + (tray.empty() ? "" : "," + tray));
     // The page has its size and margins already.
     options.emplace_back("print-scaling", "none");
     if (has(DM_COPIES) && settings.dmCopies > 1) {
@@ -65,7 +74,7 @@ class ServiceDelivery : public Delivery {
     ServiceDelivery(const Printer& printer, const DEVMODE& settings, const std::string& title,
                     Content content)
         : spool_(nameless()),
-          job_(printer.facts.name, title, serviceOptions(settings)),
+          job_(printer.facts.name, title, serviceOptions(printer, settings)),
           format_(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
 
     bool isReady() const { return spool_ && job_.id() > 0; }

@@ -12,29 +12,33 @@ namespace {
 struct Paper {
     std::int16_t code;
     PaperSize size;
+    const char* name;
 };
 
 constexpr Paper kPapers[] = {
-    {1, {2159, 2794}},   // Letter
-    {3, {2794, 4318}},   // Tabloid
-    {5, {2159, 3556}},   // Legal
-    {7, {1842, 2667}},   // Executive
-    {8, {2970, 4200}},   // A3
-    {9, {2100, 2970}},   // A4
-    {11, {1480, 2100}},  // A5
-    {12, {2570, 3640}},  // B4, Japanese
-    {13, {1820, 2570}},  // B5, Japanese
-    {20, {1048, 2413}},  // envelope 10
-    {27, {1100, 2200}},  // envelope DL
-    {28, {1620, 2290}},  // envelope C5
-    {43, {1000, 1480}},  // Japanese postcard
-    {45, {2540, 2794}},  // 10 x 11 inches
-    {46, {3810, 2794}},  // 15 x 11 inches
-    {66, {4200, 5940}},  // A2
-    {69, {2000, 1480}},  // Japanese double postcard
-    {70, {1050, 1480}},  // A6
-    {71, {2400, 3320}},  // Japanese envelopes Kaku 2, Kaku 3, Chou 3, Chou 4
-    {72, {2160, 2770}}, {73, {1200, 2350}}, {74, {900, 2050}}, {88, {1280, 1820}},  // B6, Japanese
+    {1, {2159, 2794}, "Letter"},
+    {3, {2794, 4318}, "Tabloid"},
+    {5, {2159, 3556}, "Legal"},
+    {7, {1842, 2667}, "Executive"},
+    {8, {2970, 4200}, "A3"},
+    {9, {2100, 2970}, "A4"},
+    {11, {1480, 2100}, "A5"},
+    {12, {2570, 3640}, "B4 (JIS)"},
+    {13, {1820, 2570}, "B5 (JIS)"},
+    {20, {1048, 2413}, "封筒 10号"},
+    {27, {1100, 2200}, "封筒 DL"},
+    {28, {1620, 2290}, "封筒 C5"},
+    {43, {1000, 1480}, "はがき"},
+    {45, {2540, 2794}, "10×11インチ"},
+    {46, {3810, 2794}, "15×11インチ"},
+    {66, {4200, 5940}, "A2"},
+    {69, {2000, 1480}, "往復はがき"},
+    {70, {1050, 1480}, "A6"},
+    {71, {2400, 3320}, "封筒 角形2号"},
+    {72, {2160, 2770}, "封筒 角形3号"},
+    {73, {1200, 2350}, "封筒 長形3号"},
+    {74, {900, 2050}, "封筒 長形4号"},
+    {88, {1280, 1820}, "B6 (JIS)"},
 };
 constexpr PaperSize kA4 = {2100, 2970};
 
@@ -63,6 +67,18 @@ std::string mediaName(const DEVMODE& settings) {
     const PaperSize size = portraitSheet(settings);
     const pwg_media_t* media = ::pwgMediaForSize(size.width * 10, size.height * 10);
     return media && media->pwg ? media->pwg : "iso_a4_210x297mm";
+}
+
+std::string paperName(std::int16_t code) {
+    for (const Paper& paper : kPapers)
+        if (paper.code == code) return paper.name;
+    return {};
+}
+
+std::vector<std::int16_t> knownPapers() {
+    std::vector<std::int16_t> codes;
+    for (const Paper& paper : kPapers) codes.push_back(paper.code);
+    return codes;
 }
 
 std::int16_t paperOfMedia(const std::string& media) {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "platform/print.h"
 
@@ -18,6 +19,10 @@ PaperSize sheetOf(const DEVMODE& settings);
 
 // The standard name that print services know a paper by, from the sheet in portrait.
 std::string mediaName(const DEVMODE& settings);
+
+// A paper as people call it, in UTF-8; empty for a code without one.
+std::string paperName(std::int16_t code);
+std::vector<std::int16_t> knownPapers();
 
 // The code for such a name, 0 for a size without one.
 std::int16_t paperOfMedia(const std::string& media);

@@ -1,9 +1,8 @@
 #include "platform/print_dialogs.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <utility>
-
-#include "platform/handler_slot.h"
 
 namespace platform {
 
@@ -19,13 +18,23 @@ bool failDialog(std::uint32_t error) {
     return false;
 }
 
+// A printer that makes copies gets their number with its settings, and the caller prints once.
+void shareCopies(PRINTDLG& dialog) {
+    const bool asked = !(dialog.Flags & PD_PRINTSETUP);
+    const bool byPrinter = asked && DeviceCapabilities(dialog.deviceName.c_str(), DC_COPIES) > 1;
+    const std::uint16_t copies = std::max<std::uint16_t>(dialog.nCopies, 1);
+    dialog.devMode.dmFields |= DM_COPIES;
+    dialog.devMode.dmCopies = static_cast<std::int16_t>(byPrinter ? copies : 1);
+    dialog.nCopies = byPrinter ? 1 : copies;
+}
+
 }  // namespace
 
-void setPrintDialogHandler(PrintDialogHandler handler) {
-    printDialog.set(std::move(handler));
+void setPrintDialogHandler(PrintDialogHandler handler, SetHandler how) {
+    printDialog.set(std::move(handler), how);
 }
-void setPrinterSettingsHandler(PrinterSettingsHandler handler) {
-    printerSettings.set(std::move(handler));
+void setPrinterSettingsHandler(PrinterSettingsHandler handler, SetHandler how) {
+    printerSettings.set(std::move(handler), how);
 }
 
 bool PrintDlg(PRINTDLG& dialog) {
@@ -51,6 +60,7 @@ bool PrintDlg(PRINTDLG& dialog) {
         return failDialog(0);
     }
     if (!handler(shown)) return failDialog(0);
+    shareCopies(shown);
     if (shown.Flags & PD_RETURNDC) {
         shown.hDC = CreateDC("WINSPOOL", shown.deviceName.c_str(), nullptr, &shown.devMode);
         if (!shown.hDC) return failDialog(PDERR_PRINTERNOTFOUND);

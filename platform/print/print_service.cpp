@@ -132,11 +132,21 @@ std::string textOf(ipp_attribute_t* attribute) {
     return text ? text : "";
 }
 
+std::vector<std::string> textsOf(ipp_attribute_t* attribute) {
+    std::vector<std::string> texts;
+    for (int i = 0; i < ::ippGetCount(attribute); ++i)
+        if (const char* text = ::ippGetString(attribute, i, nullptr)) texts.emplace_back(text);
+    return texts;
+}
+
 void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
     const std::string_view name = ::ippGetName(attribute);
     if (name == "printer-name") printer.name = textOf(attribute);
     if (name == "color-supported") printer.color = ::ippGetBoolean(attribute, 0) != 0;
     if (name == "copies-supported") ::ippGetRange(attribute, 0, &printer.maxCopies);
+    if (name == "media-supported") printer.papers = textsOf(attribute);
+    if (name == "media-source-supported") printer.trays = textsOf(attribute);
+    if (name == "sides-supported") printer.duplex = ::ippGetCount(attribute) > 1;
     if (name == "media-default") printer.media = textOf(attribute);
     if (name == "media-col-default") {
         std::int32_t widest = -1;
@@ -173,7 +183,8 @@ ServicePrinters fetchPrinters() {
     if (!http) return found;
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
     wantAttributes(request, {"printer-name", "color-supported", "copies-supported", "media-default",
-                             "media-col-default"});
+                             "media-col-default", "media-supported", "media-source-supported",
+                             "sides-supported"});
     const Message answer = ask(http.get(), std::move(request), "/");
     if (!answer) return found;
     found.printers =

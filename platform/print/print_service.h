@@ -21,8 +21,11 @@ struct ServicePrinter {
     std::string server;  // empty for this machine
     bool color = false;
     std::int32_t maxCopies = 1;
-    std::string media;          // the default paper by its standard name
-    std::int32_t margin = 423;  // 0.01 mm, the widest of the four
+    std::string media;                // the default paper by its standard name
+    std::int32_t margin = 423;        // 0.01 mm, the widest of the four
+    std::vector<std::string> papers;  // by their standard names; empty when it does not tell
+    std::vector<std::string> trays;   // likewise
+    bool duplex = false;
 };
 
 struct ServicePrinters {

@@ -1,46 +1,28 @@
 #include "platform/print.h"
 
-#include <cups/cups.h>
 #include <gtest/gtest.h>
-#include <netinet/in.h>
-#include <poll.h>
 #include <signal.h>
-#include <spawn.h>
-#include <sys/socket.h>
 #include <sys/stat.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <chrono>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
-#include <thread>
 
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
 #include "platform/registry.h"
+#include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
-
-extern char** environ;
 
 namespace platform {
 namespace {
 
 namespace fs = std::filesystem;
 
-std::string outputOf(const std::string& command) {
-    std::string text;
-    FILE* pipe = ::popen(command.c_str(), "r");
-    char block[4096];
-    while (const std::size_t count = std::fread(block, 1, sizeof block, pipe))
-        text.append(block, count);
-    ::pclose(pipe);
-    return text;
-}
+using ox::test::outputOf;
+using ox::test::waitFor;
 
 // Printers without the machine's own print service and settings.
 class Printing : public testing::Test {
@@ -194,92 +176,18 @@ TEST_F(Printing, DocumentsForXpsBecomeXps) {
     EXPECT_NE(text.find("請求書 Invoice 42"), std::string::npos) << text;
 }
 
-// A printer on the network: takes what is sent to it over one connection after another.
-class NetworkPrinter {
-  public:
-    NetworkPrinter() {
-        listener_ = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t length = sizeof address;
-        ::bind(listener_, reinterpret_cast<sockaddr*>(&address), length);
-        ::listen(listener_, 4);
-        ::getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &length);
-        port = ntohs(address.sin_port);
-    }
-    ~NetworkPrinter() { ::close(listener_); }
-
-    std::string receive() const {
-        pollfd waiting{listener_, POLLIN, 0};
-        if (::poll(&waiting, 1, 20000) != 1) return {};
-        const int connection = ::accept(listener_, nullptr, nullptr);
-        std::string received;
-        char block[4096];
-        for (ssize_t count; (count = ::read(connection, block, sizeof block)) > 0;)
-            received.append(block, static_cast<std::size_t>(count));
-        ::close(connection);
-        return received;
-    }
-
-    int port = 0;
-
-  private:
-    int listener_ = -1;
-};
-
 // A print service of this test alone with one queue.
 class PrintService : public Printing {
   protected:
     void SetUp() override {
-        const char* program = "/usr/sbin/cupsd";
-        if (::access(program, X_OK) != 0) GTEST_SKIP() << "cupsd is not installed";
-        socket = folder + "/cups.sock";
-        for (const char* part : {"spool", "cache", "state", "temp"})
-            fs::create_directory(folder + '/' + part);
-        std::ofstream(folder + "/cupsd.conf")
-            << "Listen " << socket << "\nLogLevel info\nBrowsing Off\n"
-            << "<Location />\nOrder allow,deny\nAllow all\n</Location>\n"
-            << "<Policy default>\n<Limit All>\nOrder allow,deny\nAllow all\n</Limit>\n</Policy>\n";
-        std::ofstream(folder + "/cups-files.conf")
-            << "ServerRoot " << folder << "\nRequestRoot " << folder << "/spool\nCacheDir "
-            << folder << "/cache\nStateDir " << folder << "/state\nTempDir " << folder
-            << "/temp\nAccessLog " << folder << "/access\nErrorLog " << folder << "/error\nPageLog "
-            << folder << "/pages\nPrintcap " << folder << "/printcap\n";
-        std::ofstream(folder + "/printers.conf")
-            << "<DefaultPrinter office>\nInfo Office\nDeviceURI socket://127.0.0.1:" << device.port
-            << "/?waiteof=false\nState Idle\nAccepting Yes\nShared "
-               "No\n</DefaultPrinter>\n";
-        const std::string config = folder + "/cupsd.conf";
-        const std::string files = folder + "/cups-files.conf";
-        const char* arguments[] = {program, "-f",          "-c",   config.c_str(),
-                                   "-s",    files.c_str(), nullptr};
-        ASSERT_EQ(::posix_spawn(&service, program, nullptr, nullptr,
-                                const_cast<char* const*>(arguments), environ),
-                  0);
-        ASSERT_TRUE(waitFor([&] { return ::access(socket.c_str(), F_OK) == 0; })) << log();
-        ::cupsSetServer(socket.c_str());
+        if (!ox::test::PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+        ASSERT_TRUE(service.start()) << log();
         ASSERT_EQ(defaultPrinterName(), "office") << log();
     }
-    void TearDown() override {
-        if (service <= 0) return;
-        ::kill(service, SIGTERM);
-        ::waitpid(service, nullptr, 0);
-    }
+    std::string log() const { return service.log(); }
 
-    template <typename Test>
-    static bool waitFor(Test&& test) {
-        for (int i = 0; i < 200; ++i) {
-            if (test()) return true;
-            std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        }
-        return false;
-    }
-    std::string log() const { return outputOf("tail -30 " + folder + "/error"); }
-
-    NetworkPrinter device;
-    std::string socket;
-    pid_t service = 0;
+    ox::test::PrintService service;
+    const ox::test::NetworkPrinter& device = service.device;
 };
 
 TEST_F(PrintService, ADocumentArrivesWithItsPage) {

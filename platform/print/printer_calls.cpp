@@ -8,7 +8,9 @@
 #include "platform/print.h"
 #include "platform/print/delivery.h"
 #include "platform/print/local_jobs.h"
+#include "platform/print/paper.h"
 #include "platform/print/printers.h"
+#include "platform/print/trays.h"
 #include "platform/print_dialogs.h"
 
 namespace platform {
@@ -108,6 +110,26 @@ std::int32_t DocumentProperties(HWND owner, HANDLE printer, DEVMODE* out, const 
         return IDCANCEL;
     if ((mode & DM_OUT_BUFFER) && out) *out = settings;
     return IDOK;
+}
+
+std::optional<PrinterChoices> printerChoices(const std::string& name) {
+    const auto printer = findPrinter(name);
+    if (!printer) return std::nullopt;
+    const ServicePrinter& facts = printer->facts;
+    PrinterChoices choices;
+    std::vector<std::int16_t> papers;
+    for (const std::string& media : facts.papers)
+        if (const std::int16_t code = paperOfMedia(media);
+            code && std::find(papers.begin(), papers.end(), code) == papers.end())
+            papers.push_back(code);
+    if (papers.empty()) papers = knownPapers();
+    for (const std::int16_t code : papers) choices.papers.push_back({code, paperName(code)});
+    for (const Tray& tray : numberedTrays(facts.trays))
+        choices.trays.push_back({tray.code, trayName(tray)});
+    choices.color = facts.color;
+    choices.duplex = facts.duplex;
+    choices.copies = facts.maxCopies;
+    return choices;
 }
 
 std::int32_t DeviceCapabilities(const char* name, std::uint16_t capability) {

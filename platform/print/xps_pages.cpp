@@ -7,11 +7,11 @@
 #include <cmath>
 
 #include "platform/codepage.h"
+#include "platform/font.h"
+#include "platform/font/font_face.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
-
-#include FT_TRUETYPE_TABLES_H
 
 namespace platform {
 
@@ -176,17 +176,16 @@ cairo_status_t appendBytes(void* text, const unsigned char* data, unsigned size)
     return CAIRO_STATUS_SUCCESS;
 }
 
-// The whole font file, since other threads may use the face as soon as it is unlocked.
-hb_face_t* copyOf(FT_Face face) {
-    FT_ULong size = 0;
-    FT_Load_Sfnt_Table(face, 0, 0, nullptr, &size);
-    auto* file = new std::vector<FT_Byte>(size);
-    if (size > 0) FT_Load_Sfnt_Table(face, 0, 0, file->data(), &size);
+// The whole font file. The library that draws text has a face of it too, which belongs to whichever
+// thread draws just now.
+hb_face_t* copyOf(const FontFace& face) {
+    const std::uint32_t size = face.table(0, 0, nullptr, 0);
+    auto* file = new std::vector<char>(size == GDI_ERROR ? 0 : size);
+    if (!file->empty()) face.table(0, 0, file->data(), size);
     hb_blob_t* blob =
-        hb_blob_create(reinterpret_cast<const char*>(file->data()), static_cast<unsigned>(size),
-                       HB_MEMORY_MODE_READONLY, file,
-                       [](void* data) { delete static_cast<std::vector<FT_Byte>*>(data); });
-    hb_face_t* copy = hb_face_create(blob, static_cast<unsigned>(face->face_index & 0xFFFF));
+        hb_blob_create(file->data(), static_cast<unsigned>(file->size()), HB_MEMORY_MODE_READONLY,
+                       file, [](void* data) { delete static_cast<std::vector<char>*>(data); });
+    hb_face_t* copy = hb_face_create(blob, static_cast<unsigned>(face.index & 0xFFFF));
     hb_blob_destroy(blob);
     return copy;
 }
@@ -396,24 +395,15 @@ bool XpsPages::skewedImage(const DcState& state, const Image& image,
     return !failed_;
 }
 
-XpsPages::EmbeddedFont* XpsPages::fontOf(const GlyphFont& glyphFont) {
-    cairo_scaled_font_t* scaled = glyphFont.cairoFont();
-    FT_Face face = scaled ? cairo_ft_scaled_font_lock_face(scaled) : nullptr;
-    if (!face) return nullptr;
-    // The checksum tells versions of one font apart.
-    const auto* head = static_cast<const TT_Header*>(FT_Get_Sfnt_Table(face, FT_SFNT_HEAD));
-    const char* name = FT_Get_Postscript_Name(face);
-    const std::string key = std::string(name ? name : "") + '/' +
-                            std::to_string(head ? head->CheckSum_Adjust : 0) + '/' +
-                            std::to_string(face->num_glyphs);
-    EmbeddedFont& font = fonts_[key];
+XpsPages::EmbeddedFont& XpsPages::fontOf(const GlyphFont& glyphFont) {
+    const FontFace& face = glyphFont.face();
+    EmbeddedFont& font = fonts_[face.path + '/' + std::to_string(face.index)];
     if (!font.face) {
         font.part = "/Resources/Fonts/" + std::to_string(fonts_.size()) + ".ttf";
         font.face = copyOf(face);
     }
-    cairo_ft_scaled_font_unlock_face(scaled);
     resources_.insert(font.part);
-    return &font;
+    return font;
 }
 
 bool XpsPages::text(const DcState& state, const TextRun& run) {
@@ -424,8 +414,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
     const std::string clip = clipAttribute(state);
     if (!clip.empty()) markup_ += "<Canvas" + clip + ">";
     for (const GlyphGroup& group : run.groups) {
-        EmbeddedFont* font = fontOf(*group.font);
-        if (!font) continue;
+        const EmbeddedFont& font = fontOf(*group.font);
         cairo_matrix_t em;
         cairo_scaled_font_get_scale_matrix(group.font->cairoFont(), &em);
         cairo_matrix_t toEm = em;
@@ -441,7 +430,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
         };
         double pen = 0;
         for (std::size_t i = 0; i < group.glyphs.size(); ++i) {
-            hb_set_add(font->glyphs, group.glyphs[i].index);
+            hb_set_add(font.glyphs, group.glyphs[i].index);
             // Advances cannot go back; what they cannot say is left to the offsets.
             const PointF here = place(i);
             const bool last = i + 1 == group.glyphs.size();
@@ -464,7 +453,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
             cairo_scaled_font_get_font_face(group.font->cairoFont()));
         constexpr double kEm = 100;
         markup_ +=
-            "<Glyphs" + attribute("FontUri", font->part) +
+            "<Glyphs" + attribute("FontUri", font.part) +
             attribute("FontRenderingEmSize", number(kEm)) + " OriginX=\"0\" OriginY=\"0\"" +
             attribute("Indices", indices) +
             (imitated & CAIRO_FT_SYNTHESIZE_BOLD ? " StyleSimulations=\"BoldSimulation\"" : "") +

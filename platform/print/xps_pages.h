@@ -46,7 +46,7 @@ class XpsPages : public PageWriter {
     Fill fillOf(const DcState& state, const Brush& brush, int rop2);
     void addPath(const DcState& state, const std::string& data, const std::string& attributes,
                  const Fill& fill);
-    EmbeddedFont* fontOf(const GlyphFont& font);
+    EmbeddedFont& fontOf(const GlyphFont& font);
 
     ZipWriter zip_;
     const std::string title_;

@@ -4,46 +4,11 @@
 
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
-#include "runtime/oxalib101/java_text.h"
+#include "runtime/oxalib101/java_call.h"
 
 using namespace ox;
 
-#define OX_NATIVE(type, name) extern "C" JNIEXPORT type JNICALL Java_oxr101_Oxalib101_##name
-
 namespace {
-
-constexpr jint kFaultInNative = -1;
-
-template <typename Call>
-jint numberOf(Call call) noexcept {
-    try {
-        return call();
-    } catch (...) {
-        return kFaultInNative;
-    }
-}
-
-// call() gives a Java string; after a fault the result is the name of the native.
-template <typename Call>
-jstring textOf(JNIEnv* env, const char* native, Call call) noexcept {
-    try {
-        return call();
-    } catch (...) {
-        return env->NewStringUTF(native);
-    }
-}
-
-// ask(size, buffer) answers as the sized calls of the library do.
-template <typename Ask>
-jstring sizedText(JNIEnv* env, jint handle, Ask ask) {
-    const TextForm form = textFormOf(handle);
-    const std::int32_t size = ask(0, nullptr);
-    if (size <= 0) return javaResult(env, size, {}, form);
-    std::string text(static_cast<std::size_t>(size), '\0');
-    const std::int32_t result = ask(size, text.data());
-    text.pop_back();
-    return javaResult(env, result, text, form);
-}
 
 // The elements of a Java array, which stays locked no longer than the call.
 template <typename Call>
@@ -246,7 +211,7 @@ OX_NATIVE(jint, GetFieldLong)(JNIEnv* env, jclass, jint handle, jstring name, ji
 OX_NATIVE(jstring, GetFieldString)(JNIEnv* env, jclass, jint handle, jint item, jstring name) {
     return textOf(env, __func__, [&] {
         const JavaText field(env, name, textFormOf(handle));
-        return sizedText(env, handle, [&](std::int32_t size, char* buffer) {
+        return sizedText(env, textFormOf(handle), [&](std::int32_t size, char* buffer) {
             return oxGetFieldString(handle, field, item, size, buffer);
         });
     });
@@ -255,7 +220,7 @@ OX_NATIVE(jstring, GetFieldString)(JNIEnv* env, jclass, jint handle, jint item, 
 OX_NATIVE(jstring, GetFieldPoint)(JNIEnv* env, jclass, jint handle, jstring name) {
     return textOf(env, __func__, [&] {
         const JavaText field(env, name, textFormOf(handle));
-        return sizedText(env, handle, [&](std::int32_t size, char* buffer) {
+        return sizedText(env, textFormOf(handle), [&](std::int32_t size, char* buffer) {
             return oxGetFieldPointEx(handle, field, size, buffer);
         });
     });
@@ -263,7 +228,7 @@ OX_NATIVE(jstring, GetFieldPoint)(JNIEnv* env, jclass, jint handle, jstring name
 
 OX_NATIVE(jstring, GetFormString)(JNIEnv* env, jclass, jint handle, jint item) {
     return textOf(env, __func__, [&] {
-        return sizedText(env, handle, [&](std::int32_t size, char* buffer) {
+        return sizedText(env, textFormOf(handle), [&](std::int32_t size, char* buffer) {
             return oxGetFormString(handle, item, size, buffer);
         });
     });

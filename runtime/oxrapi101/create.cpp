@@ -1,4 +1,4 @@
-#include "engine/job/job.h"
+#include "engine/recording/recorded_job.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 
@@ -16,7 +16,7 @@ OX_API std::int32_t oxCreate(std::int32_t kind, std::int32_t window, std::int32_
                              std::int32_t windowDc, std::int32_t width, std::int32_t height,
                              const char* outputPath) {
     return createGuarded([&] {
-        return createJob({kind < kFirstKind ? 0 : kind - kFirstKind, window, printerDc, windowDc,
-                          width, height, textOrEmpty(outputPath)});
+        return createAnyJob({kind < kFirstKind ? 0 : kind - kFirstKind, window, printerDc, windowDc,
+                             width, height, textOrEmpty(outputPath)});
     });
 }

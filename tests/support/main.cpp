@@ -9,6 +9,7 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     const ox::test::TempFolder folder;
     setenv("TEST_TMPDIR", folder.path().c_str(), 1);
+    setenv("OXELREPORT_SHARED", folder.path().c_str(), 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     return RUN_ALL_TESTS();
 }

@@ -20,6 +20,9 @@ public final class Oxalib101 {
     public static final int KIND_WINDOW = 1;
     public static final int KIND_PRINTER = 2;
     public static final int KIND_BITMAP = 3;
+    public static final int KIND_METAFILES = 4;
+    public static final int KIND_REPORT = 5;
+    public static final int KIND_SPOOL = 7;
     public static final int KIND_PDF = 9;
     public static final int KIND_JPEG = 10;
     public static final int KIND_TIFF = 11;
@@ -92,6 +95,7 @@ public final class Oxalib101 {
     public static final int GET_PAPER = 2;
     public static final int GET_WIDTH = 3;
     public static final int GET_HEIGHT = 4;
+    public static final int GET_PRINT_JOB = 5;
     public static final int GET_PAGES = 6;
     public static final int GET_MARGIN_LEFT = 8;
     public static final int GET_MARGIN_TOP = 9;
@@ -228,4 +232,52 @@ public final class Oxalib101 {
     public static native int DrawTextW(
             int handle, int sx, int sy, int ex, int ey, int charPitch, int linePitch, int align,
             int direction, int lineFeed, int kinsoku, int wordWrap, String text);
+
+    public static native int SetDevMode(int handle, int mode, String printer, String settings);
+
+    public static native String PrintDialog(int handle, String request);
+
+    public static native String PrintDialogEx(int handle, String request);
+
+    public static native String GetPrinterName();
+
+    public static native String GetPrinterDevMode(String printer);
+
+    public static native int MakeDevFile(String printer, String path);
+
+    public static native int SetJobStatus(String printer, int jobId, int command);
+
+    public static native int GetJobStatus(String printer, int jobId);
+
+    public static native String GetJobInfo(String printer, int jobId);
+
+    public static native String GetAllJobInfo(String printer);
+
+    /** As oxSetPrinterLong and the next three in oxrapi101.h. */
+    public static native int SetPrinterLong(String printer, int id, int value);
+
+    public static native int GetPrinterLong(String printer, int id);
+
+    public static native int SetPrinterString(String printer, int id, String text);
+
+    public static native String GetPrinterString(String name, int id);
+
+    /** Hands a text to the spool service, in code page 932 or UTF-16: its job id, -1 without one. */
+    public static native int WriteRdfSvc(String text);
+
+    public static native int WriteRdfSvcW(String text);
+
+    /**
+     * Commands 1 to 7 and settings 11 to 17 and 21 to 29 of the preview program, which is started when
+     * it does not run. Setting 15 is the program to start. -120 none is installed, -121 it does not
+     * start, -122 it refuses.
+     */
+    public static native int SendPrvCommand(int command);
+
+    public static native int SetPrvString(int setting, String text);
+
+    public static native int SetPrvLong(int setting, int value);
+
+    /** "0:" and the folder of the installed preview program. */
+    public static native String GetInstallDir();
 }

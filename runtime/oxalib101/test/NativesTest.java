@@ -58,6 +58,38 @@ public final class NativesTest {
         expect("%PDF-1.", new String(pdf, 0, 7, StandardCharsets.US_ASCII));
         expect(0, Close(job));
         expect(-3, Close(job));
+
+        // Nobody there: no printer but the built-in one, no display, no service, no preview program.
+        String printer = "OxelReport PDF";
+        job = Create(KIND_PRINTER, 0, 0, 0, 0, 0, null);
+        expect("-12:", PrintDialogEx(job, "1,10,1,10,1,0,1"));
+        expect("-12:", PrintDialog(job, "").substring(0, 4));
+        expect(-10, SetDevMode(job, 1, "無い", "1"));
+        expect(0, SetDevMode(job, 1, printer, "1,9"));
+        expect("-36:", PrintDialog(job, "").substring(0, 4));
+        expect(0, Close(job));
+        expect("0:", GetPrinterName().substring(0, 2));
+        expect("0:1,9,", GetPrinterDevMode(printer).substring(0, 6));
+        expect(-25, MakeDevFile(printer, "no.dev"));
+        expect("0:winprint", GetPrinterString(printer, 2));
+        expect("0:", GetPrinterString(printer, 1));
+        expect(-2, SetPrinterString(printer, 1, "x"));
+        expect(-2, SetPrinterLong(printer, 1, 0));
+        expect(-128, GetPrinterLong("無い", 1));
+        expect(-2, SetJobStatus(null, 1, 5));
+        expect(-10, GetJobStatus(null, 1));
+        expect("-92:", GetJobInfo(printer, 1));
+        expect("0:", GetAllJobInfo(printer));
+        expect(-1, WriteRdfSvc("文書"));
+        expect(-1, WriteRdfSvcW("文書"));
+        expect(0, WriteRdfSvc(null));
+        expect(0, SendPrvCommand(7));
+        expect(-2, SendPrvCommand(8));
+        expect(-120, SendPrvCommand(1));
+        expect(-120, SetPrvString(11, "x".repeat(260)));
+        expect(-2, SetPrvString(11, "x".repeat(261)));
+        expect(-2, SetPrvLong(20, 1));
+        expect("0:", GetInstallDir());
         System.exit(failures == 0 ? 0 : 1);
     }
 }

@@ -1,0 +1,62 @@
+#include <cups/cups.h>
+#include <gtest/gtest.h>
+
+#include "designer-engine/test_form.h"
+#include "platform/files.h"
+#include "platform/gdi.h"
+#include "platform/print_dialogs.h"
+#include "tests/support/temp_folder.h"
+
+namespace ox {
+namespace {
+
+class DesignPrinting : public testing::Test {
+  protected:
+    DesignPrinting() {
+        ::cupsSetServer((folder_.path() + "/none").c_str());
+        ::setenv("OXELREPORT_SETTINGS", (folder_.path() + "/none.ini").c_str(), 1);
+    }
+    ~DesignPrinting() override {
+        platform::setPrintDialogHandler(nullptr);
+        ::unsetenv("OXELREPORT_SETTINGS");
+        ::cupsSetServer(nullptr);
+    }
+
+    const test::TempFolder folder_;
+    TestForm form_;
+    char settings_[500] = "";
+};
+
+TEST_F(DesignPrinting, TheDialogStartsFromTheDocumentsPrinter) {
+    const std::int32_t first = blyGetPrinterDC(form_, "OxelReport PDF", 2, 8, 0, 0);
+    platform::setPrintDialogHandler([](platform::PRINTDLG& dialog) {
+        EXPECT_EQ(dialog.deviceName, "OxelReport PDF");
+        EXPECT_EQ(dialog.devMode.dmPaperSize, platform::DMPAPER_A3);
+        dialog.devMode.dmOrientation = platform::DMORIENT_PORTRAIT;
+        return true;
+    });
+    char values[1024];
+    const std::int32_t dc = blyPrintDialog(form_, 0, first, settings_, values);
+    ASSERT_GT(dc, 0);
+    EXPECT_STREQ(settings_, "OxelReport PDF,0,0,1");
+    EXPECT_STREQ(values, "1,8,,,,1,,,,,,,");
+    EXPECT_EQ(platform::GetDeviceCaps(dc, platform::PHYSICALWIDTH), 7016);
+
+    platform::setPrintDialogHandler([](platform::PRINTDLG&) { return false; });
+    EXPECT_EQ(blyPrintDialog(form_, 0, dc, settings_, values), 0);
+    EXPECT_EQ(form_.document().designer.printerSettings->dmOrientation, 1);
+    for (const std::int32_t each : {first, dc}) EXPECT_EQ(oxDeletePrintDC(each), 0);
+}
+
+TEST_F(DesignPrinting, TheOtherDialogKeepsASettingsFile) {
+    platform::setPrintDialogHandler([](platform::PRINTDLG&) { return true; });
+    const std::string file = folder_.path() + "/printer.dev";
+    const std::int32_t dc = blyPrintDialogExt(form_, 0, 0, settings_, file.c_str());
+    ASSERT_GT(dc, 0);
+    EXPECT_EQ(platform::fileLength(file), 512);
+    EXPECT_EQ(oxDeletePrintDC(dc), 0);
+    EXPECT_EQ(blyPrintDialogExt(form_, 0, 0, settings_, "/none/printer.dev"), 0);
+}
+
+}  // namespace
+}  // namespace ox

@@ -1,0 +1,430 @@
+#include "designer/canvas/mouse_editor.h"
+
+#include <QGuiApplication>
+#include <QScopedValueRollback>
+#include <cmath>
+
+#include "designer/canvas/new_object.h"
+#include "designer/document/info_records.h"
+#include "include/oxedit101.h"
+
+namespace designer {
+namespace {
+
+constexpr Qt::KeyboardModifiers kAdding = Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier;
+
+bool isShiftAlone(Qt::KeyboardModifiers modifiers) {
+    return (modifiers & kAdding) == Qt::ShiftModifier;
+}
+
+Qt::CursorShape pointerFor(int part, bool verticalGrid) {
+    switch (part) {
+        case kHitTopLeft:
+        case kHitBottomRight:
+            return Qt::SizeFDiagCursor;
+        case kHitBottomLeft:
+        case kHitTopRight:
+            return Qt::SizeBDiagCursor;
+        case kHitTop:
+        case kHitBottom:
+            return Qt::SizeVerCursor;
+        case kHitLeft:
+        case kHitRight:
+            return Qt::SizeHorCursor;
+        case kHitGridBorder:
+            return verticalGrid ? Qt::SizeVerCursor : Qt::SizeHorCursor;
+        default:
+            return isWhole(part) ? Qt::SizeAllCursor : Qt::CrossCursor;
+    }
+}
+
+// The object was not selected before the press, so nobody aimed at one of its handles.
+int wholeOf(ObjectKind kind) {
+    switch (kind) {
+        case ObjectKind::kLine:
+            return kHitLine;
+        case ObjectKind::kCircle:
+        case ObjectKind::kArc:
+            return kHitEllipse;
+        case ObjectKind::kPolygon:
+            return kHitPolygon;
+        default:
+            return kHitInside;
+    }
+}
+
+bool isPolygonDragged(const std::optional<Drag>& drag) {
+    return drag && drag->band().shape == RubberBand::Shape::kPolygon;
+}
+
+}  // namespace
+
+MouseEditor::MouseEditor(Document& document, QObject* parent)
+    : QObject(parent), document_(document) {
+    // Whatever else changes the selection or the page ends a gesture.
+    const auto dropOthers = [this] {
+        if (editing_) return;
+        drop();
+        // What was pasted or brought back is there to be moved, not to be drawn beside.
+        const ObjectKind kind = document_.record().kind;
+        if (document_.selection().count > 0 && kind != tool_) releaseTool();
+    };
+    connect(&document, &Document::selectionChanged, this, dropOthers);
+    const auto endAll = [this] {
+        drop();
+        startPick(Pick::kNone);
+        releaseTool();
+    };
+    connect(&document, &Document::formReplaced, this, endAll);
+    connect(&document, &Document::pageChanged, this, endAll);
+    connect(&document, &Document::modeChanged, this, endAll);
+}
+
+void MouseEditor::setHost(CanvasHost* host) {
+    drop();
+    host_ = host;
+}
+
+void MouseEditor::setTool(ObjectKind kind) {
+    drop();
+    startPick(Pick::kNone);
+    tool_ = kind;
+    if (document_.handle()) document_.unselect();
+    document_.setTool(kind);
+    if (host_)
+        host_->canvas().setCursor(kind == ObjectKind::kNone ? Qt::ArrowCursor : Qt::CrossCursor);
+}
+
+void MouseEditor::releaseTool() {
+    if (tool_ == ObjectKind::kNone) return;
+    drop();
+    tool_ = ObjectKind::kNone;
+    document_.setTool(tool_);
+    if (host_) host_->canvas().setCursor(Qt::ArrowCursor);
+    Q_EMIT toolReleased();
+}
+
+void MouseEditor::startPick(Pick pick) {
+    if (pick == pick_) return;
+    if (pick_ != Pick::kNone && pick != Pick::kNone) releaseTool();
+    drop();
+    pick_ = pick;
+    Q_EMIT pickChanged();
+}
+
+void MouseEditor::drop() {
+    gesture_ = Gesture::kNone;
+    held_ = false;
+    points_.clear();
+    if (host_) host_->canvas().hideBand();
+    const bool polygon = isPolygonDragged(drag_);
+    drag_.reset();
+    if (polygon) document_.select([](std::int32_t) { return 0; });  // reads its points again
+}
+
+MouseEditor::Place MouseEditor::placeOf(const QMouseEvent* event) const {
+    const QPointF place = host_->canvas().map().toForm(event->position() * kTwipsPerPixel);
+    return {{rounded(place.x()), rounded(place.y())}, snappingOf(document_).place(place)};
+}
+
+MouseEditor::Place MouseEditor::clampedPlaceOf(const QMouseEvent* event) const {
+    const Place place = placeOf(event);
+    const QSize cell = document_.canvasPage().cell;
+    return {clamped(place.form, cell), clamped(place.snapped, cell)};
+}
+
+// A new line that is drawn with Shift is level or upright.
+MouseEditor::Place MouseEditor::straightened(const Place& place) const {
+    const QPoint way = place.form - drawn_.from;
+    if (std::abs(way.x()) < std::abs(way.y()))
+        return {{press_.form.x(), place.form.y()}, {press_.snapped.x(), place.snapped.y()}};
+    return {{place.form.x(), press_.form.y()}, {place.snapped.x(), press_.snapped.y()}};
+}
+
+// ---- Press
+
+void MouseEditor::press(QMouseEvent* event) {
+    if (pick_ != Pick::kNone || !document_.commitPending()) return;
+    if (document_.mode() == Mode::kReportPrinting) {
+        if (event->button() == Qt::LeftButton) Q_EMIT valuePlacePressed(placeOf(event).form);
+        return;
+    }
+    if (!document_.canEdit()) return;
+    if (event->button() == Qt::RightButton) {
+        Q_EMIT contextMenuWanted(event->globalPosition().toPoint());
+        // The menu has taken the release.
+        if (held_ && !(QGuiApplication::mouseButtons() & Qt::LeftButton)) drop();
+        return;
+    }
+    if (event->button() != Qt::LeftButton) return;
+    if (gesture_ != Gesture::kNone && gesture_ != Gesture::kPolygon) drop();
+    host_->canvas().setFocus();
+    const QScopedValueRollback editing(editing_, true);
+    held_ = true;
+    press_ = clampedPlaceOf(event);
+    if (gesture_ == Gesture::kPolygon)
+        showPolygon(press_.snapped);
+    else
+        pressAt(press_, event->modifiers());
+}
+
+void MouseEditor::pressAt(const Place& place, Qt::KeyboardModifiers modifiers) {
+    if (document_.selection().count > 0) {
+        const Hit hit = hitSelection(document_, place.form);
+        const bool adds =
+            isShiftAlone(modifiers) && document_.record().kind == ObjectKind::kSeveral;
+        if (hit.part > 0 && !adds) return beginDrag(hit, place);
+    }
+    if (tool_ != ObjectKind::kNone) return beginDrawing(place);
+    selectAt(place, modifiers);
+}
+
+void MouseEditor::selectAt(const Place& place, Qt::KeyboardModifiers modifiers) {
+    selectedAt_ = place.form;
+    const std::int32_t found = document_.select([&](std::int32_t form) {
+        if (!(modifiers & kAdding)) blyObjectsUnselect(form);
+        hitKind_ = 0;
+        return blyCursorGetObjectInfo(form, place.form.x(), place.form.y(), &hitKind_, &hitIndex_);
+    });
+    if (found > 0) return beginDrag({.part = wholeOf(document_.record().kind)}, place);
+    gesture_ = Gesture::kSelecting;
+    drawn_ = {place.form, place.form};
+}
+
+bool MouseEditor::selectBelow() {
+    const ObjectKind selected = document_.record().kind;
+    if (selected == ObjectKind::kNone || selected == ObjectKind::kSeveral) return false;
+    const QScopedValueRollback editing(editing_, true);
+    drop();
+    std::int32_t kind = hitKind_;
+    std::int32_t index = hitIndex_;
+    return document_.select([&](std::int32_t form) {
+        // The first question adds what it finds; the second one is asked without the others.
+        std::int32_t found =
+            blyCursorGetObjectInfo(form, selectedAt_.x(), selectedAt_.y(), &kind, &index);
+        if (found < 1) return found;
+        blyObjectsUnselect(form);
+        found =
+            blyCursorGetObjectInfo(form, selectedAt_.x(), selectedAt_.y(), &hitKind_, &hitIndex_);
+        return found;
+    }) > 0;
+}
+
+void MouseEditor::beginDrawing(const Place& place) {
+    document_.unselect();
+    drawn_ = {place.snapped, place.snapped};
+    if (tool_ == ObjectKind::kPolygon) {
+        gesture_ = Gesture::kPolygon;
+        points_ = {place.snapped};
+        return;
+    }
+    gesture_ = Gesture::kDrawing;
+}
+
+void MouseEditor::beginDrag(Hit hit, const Place& place) {
+    gesture_ = Gesture::kDragging;
+    scrolls_ = false;
+    drag_.emplace(document_, hit, place.form);
+    host_->canvas().setCursor(pointerFor(drag_->part(), document_.record().grid.vertical == 1));
+}
+
+// ---- Move
+
+void MouseEditor::showPointer(QPoint place) {
+    const int part = document_.selection().count > 0 ? hitSelection(document_, place).part : 0;
+    Qt::CursorShape shape = tool_ == ObjectKind::kNone ? Qt::ArrowCursor : Qt::CrossCursor;
+    if (part > 0) shape = pointerFor(part, document_.record().grid.vertical == 1);
+    if (host_->canvas().cursor().shape() != shape) host_->canvas().setCursor(shape);
+}
+
+void MouseEditor::move(QMouseEvent* event) {
+    Place place = placeOf(event);
+    host_->showPointer(place.form, place.snapped);
+    if (pick_ != Pick::kNone || !document_.canEdit()) return;
+    if (!held_) {
+        if (gesture_ == Gesture::kNone) showPointer(place.form);
+        return;
+    }
+    if (event->buttons() != Qt::LeftButton) return;
+    if (isShiftAlone(event->modifiers())) {
+        if (gesture_ == Gesture::kDrawing && tool_ == ObjectKind::kLine) {
+            place = straightened(place);
+        } else if (drag_ && drag_->isLineEnd()) {
+            place = {drag_->straightened(place.form), drag_->straightened(place.snapped)};
+        } else if (gesture_ == Gesture::kDragging || gesture_ == Gesture::kSelecting) {
+            return;
+        }
+    }
+    const QSize cell = document_.canvasPage().cell;
+    if (isOutside({place.form, place.snapped}, cell) || !follow(place)) return;
+
+    const Direction direction = scrollDirectionAt(place);
+    if (direction == Direction::kNone) scrolls_ = true;
+    if (scrolls_ || gesture_ != Gesture::kDragging) host_->scroll(direction);
+}
+
+bool MouseEditor::follow(const Place& place) {
+    using Shape = RubberBand::Shape;
+    FormCanvas& canvas = host_->canvas();
+    switch (gesture_) {
+        case Gesture::kNone:
+            return false;
+        case Gesture::kSelecting:
+            drawn_.to = place.form;
+            canvas.showBand({Shape::kSelection, drawn_, {}});
+            return true;
+        case Gesture::kDrawing: {
+            drawn_.to = place.snapped;
+            const Shape shape = tool_ == ObjectKind::kLine ? Shape::kLine
+                                : tool_ == ObjectKind::kCircle || tool_ == ObjectKind::kArc
+                                    ? Shape::kEllipse
+                                    : Shape::kBox;
+            canvas.showBand({shape, drawn_, {}});
+            return true;
+        }
+        case Gesture::kPolygon:
+            showPolygon(place.snapped);
+            return true;
+        case Gesture::kDragging:
+            if (!drag_->follow(place.form, place.snapped)) return false;
+            canvas.showBand(drag_->band());
+            return true;
+    }
+    return false;
+}
+
+Direction MouseEditor::scrollDirectionAt(const Place& place) const {
+    const PageMap map = host_->canvas().map();
+    const QRect view = host_->visiblePart();
+    const QPoint at = map.toZoomed(place.form);
+    if (gesture_ == Gesture::kDragging)
+        return scrollDirection(
+            drag_->part(), {map.toZoomed(drag_->box().from), map.toZoomed(drag_->box().to)}, view);
+    if (gesture_ == Gesture::kDrawing && tool_ == ObjectKind::kLine)
+        return scrollDirection(kHitLineStart, {at, at}, view);
+    constexpr int kPoint = 1;
+    return scrollDirection(kPoint, {at, map.toZoomed({})}, view);
+}
+
+void MouseEditor::showPolygon(std::optional<QPoint> next) {
+    QList<QPoint> points = points_;
+    if (next && *next != points.last()) points += *next;
+    pushPoints(document_.handle(), points, 1, 0);
+    host_->canvas().showBand({RubberBand::Shape::kPolygon, {}, {}});
+}
+
+// ---- Release
+
+void MouseEditor::release(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton) return;
+    if (pick_ != Pick::kNone) {
+        if (!host_->canvas().rect().contains(event->position().toPoint())) return;
+        const QPoint place = placeOf(event).form;
+        const Pick pick = pick_;
+        startPick(Pick::kNone);
+        if (pick == Pick::kScissors) return cutPolygon(place);
+        Q_EMIT zoomCentrePicked(place);
+        return;
+    }
+    if (!std::exchange(held_, false) || !document_.canEdit()) return;
+    const QScopedValueRollback editing(editing_, true);
+    Place place = clampedPlaceOf(event);
+    if (gesture_ == Gesture::kPolygon) return addPoint(place.snapped);
+
+    const bool still = place.form == press_.form;
+    const bool shift = isShiftAlone(event->modifiers());
+    const Gesture gesture = std::exchange(gesture_, Gesture::kNone);
+    host_->canvas().hideBand();
+    if (gesture == Gesture::kSelecting) endSelecting(place);
+    if (gesture == Gesture::kDrawing)
+        endDrawing(shift && tool_ == ObjectKind::kLine ? straightened(place) : place);
+    if (gesture == Gesture::kDragging) {
+        if (still) {
+            drop();
+        } else {
+            if (shift && drag_->isLineEnd())
+                place = {drag_->straightened(place.form), drag_->straightened(place.snapped)};
+            if (!shift || drag_->isLineEnd()) drag_->follow(place.form, place.snapped);
+            endDragging();
+        }
+        drag_.reset();
+    }
+    showPointer(placeOf(event).form);
+}
+
+void MouseEditor::endSelecting(const Place& place) {
+    hitKind_ = hitIndex_ = 0;
+    const QRect area = Corners{drawn_.from, place.form}.normalized();
+    const bool drawn = drawn_.from != place.form;
+    if (!drawn) return document_.unselect();
+    document_.select([&](std::int32_t form) {
+        std::int32_t kind = 0;
+        return blyObjectsSelect(form, &kind, area.x(), area.y(), area.width(), area.height());
+    });
+}
+
+void MouseEditor::endDrawing(const Place& place) {
+    const auto object = drawnObject(document_, tool_, {drawn_.from, place.snapped});
+    if (!object) return;
+    if (object->kind == ObjectKind::kText) {
+        Q_EMIT newTextDrawn(*object);
+    } else if (isTextField(object->kind)) {
+        Q_EMIT newFieldDrawn(*object);
+    } else if (makeObject(document_, *object) &&
+               (isBig(object->kind) || object->kind == ObjectKind::kGrid)) {
+        Q_EMIT dialogWanted(0);
+    }
+}
+
+void MouseEditor::endDragging() {
+    const std::int32_t result = drag_->store();
+    if (result < BLY_REFUSED)
+        document_.questions().tell(Questions::Icon::kCritical,
+                                   QStringLiteral("オブジェクトの変更に失敗しました。"));
+}
+
+// ---- Polygons
+
+void MouseEditor::addPoint(QPoint point) {
+    if (point != points_.last()) points_ += point;
+    showPolygon({});
+}
+
+void MouseEditor::finishPolygon() {
+    const QScopedValueRollback editing(editing_, true);
+    const QList<QPoint> points = std::exchange(points_, {});
+    drop();
+    makePolygon(document_, points);
+}
+
+void MouseEditor::cutPolygon(QPoint place) {
+    if (!document_.canEdit() || document_.record().kind != ObjectKind::kPolygon) return;
+    const QScopedValueRollback editing(editing_, true);
+    if (blyPolygonCut(document_.handle(), place.x(), place.y()) != 0) return;
+    document_.edit([&](std::int32_t form, bool) {
+        const auto polygon = toPolygon(document_.record());
+        return blyPolygonChangeInfo2(form, &polygon.info, &polygon.look);
+    });
+}
+
+void MouseEditor::doubleClick(QMouseEvent* event) {
+    if (event->button() != Qt::LeftButton || pick_ != Pick::kNone || !document_.canEdit()) return;
+    if (gesture_ == Gesture::kPolygon) return finishPolygon();
+    if (gesture_ != Gesture::kNone) return;
+    const ObjectRecord& object = document_.record();
+    switch (document_.selection().count > 0 ? object.kind : ObjectKind::kNone) {
+        case ObjectKind::kNone:
+        case ObjectKind::kGroup:
+        case ObjectKind::kSeveral:
+        case ObjectKind::kUnknown:
+            break;
+        case ObjectKind::kText:
+        case ObjectKind::kField:
+            Q_EMIT typingWanted();
+            break;
+        default:
+            Q_EMIT dialogWanted(0);
+    }
+}
+
+}  // namespace designer

@@ -1,0 +1,89 @@
+#include <QCheckBox>
+#include <QPlainTextEdit>
+#include <map>
+
+#include "designer/document/property_apply.h"
+#include "designer/properties/object_dialogs.h"
+#include "designer/properties/test_dialogs.h"
+#include "engine/barcode/symbol_picture.h"
+
+namespace designer {
+namespace {
+
+class BarcodeDialogTest : public DialogTest {
+  protected:
+    BarcodeDialogTest() {
+        constexpr QSize kSide(3402, 3402);  // 60 mm
+        PageSettings page = document->pageSettings();
+        page.paperCode = 11;
+        page.paper = page.area = kSide;
+        page.margin = {};
+        document->setPageSettings(page);
+        ObjectRecord& record = document->record();
+        record.sx = record.sy = 600;
+        beginNewObject(record, ObjectKind::kBarcode, "B");
+        document->edit([&](std::int32_t form, bool) { return putObject(form, record); });
+    }
+
+    void open(const std::function<void(QWidget&)>& act) {
+        selectAll();
+        DialogTest::open([&] { showBarcodeDialog(*document, nullptr); }, act);
+    }
+};
+
+TEST_F(BarcodeDialogTest, EachKindIsReadableAfterEachOther) {
+    const struct Kind {
+        int kind;
+        const char* data;
+        const char* read;  // null: no reader knows it, so it has to look the same each time
+        bool checkDigit = false;
+    } kinds[] = {{1, "490123456789", "EAN-13 \"4901234567894\""},
+                 {2, "4901234", "EAN-8 \"49012347\""},
+                 {3, "AB12", "Code39 \"AB12\""},
+                 {4, "A12345A", "Codabar \"12345\""},
+                 {5, "12345678", "ITF \"12345678\""},
+                 {7, "103,33,34,35", "Code128 \"ABC\"", true},
+                 {8, "5600221-3-59-501", nullptr},
+                 {9, "01234567890", "UPC-A \"012345678905\""},
+                 {11, "QR 漢字", "QRCode \"QR <U+6F22><U+5B57>\""},
+                 {12, "12345", "MicroQRCode \"12345\""},
+                 {13, "PDF417", "PDF417 \"PDF417\""},
+                 {14, "12345", nullptr}};
+    const auto choose = [](QWidget& dialog, const Kind& kind) {
+        click(dialog, ("OptionBar(" + std::to_string(kind.kind) + ")").c_str());
+        find<QPlainTextEdit>(dialog, "TextBarcode").setPlainText(kind.data);
+        auto& checkDigit = find<QCheckBox>(dialog, "CheckDigit");
+        if (checkDigit.isEnabled() && checkDigit.isChecked() != kind.checkDigit) checkDigit.click();
+        click(dialog, "CommandUpdate");
+    };
+    std::map<std::string, std::string> expected;
+    std::map<int, std::string> looks;
+    for (const Kind& before : kinds)
+        for (const Kind& kind : kinds) {
+            if (before.kind == kind.kind) continue;
+            const auto name =
+                std::to_string(before.kind) + "-" + std::to_string(kind.kind) + ".png";
+            open([&](QWidget& dialog) {
+                click(dialog, "OptionShubetu(1)");
+                choose(dialog, before);
+                choose(dialog, kind);
+            });
+            ASSERT_EQ(told(), "") << name;
+            ASSERT_EQ(static_cast<int>(document->record().barcode.kind), kind.kind);
+            print(at(name.c_str()));
+            if (kind.read) {
+                expected[name] = kind.read;
+                continue;
+            }
+            const std::string look =
+                ox::SymbolPicture::outputOf("md5sum < " + at(name.c_str()).toStdString());
+            EXPECT_EQ(looks.emplace(kind.kind, look).first->second, look) << name;
+        }
+    const std::string enter = "cd " + folder.path() + " && ";
+    for (const auto& [name, read] : expected)
+        EXPECT_EQ(ox::SymbolPicture::outputOf(enter + "ZXingReader -noscale -1 " + name),
+                  name + " " + read + "\n");
+}
+
+}  // namespace
+}  // namespace designer

@@ -1,0 +1,78 @@
+#include <QDialog>
+#include <QFileDialog>
+#include <QMenuBar>
+#include <QPlainTextEdit>
+#include <QSaveFile>
+#include <QVBoxLayout>
+
+#include "designer/document/text_bytes.h"
+#include "designer/properties/form_tools.h"
+#include "include/oxedit101.h"
+
+namespace designer {
+namespace {
+
+constexpr int kLengthWithoutFields = 60;
+
+class FieldInfoWindow : public QDialog {
+  public:
+    FieldInfoWindow(Questions& questions, QWidget* parent, const QString& text)
+        : QDialog(parent, Qt::Window | Qt::WindowTitleHint | Qt::WindowMaximizeButtonHint |
+                              Qt::WindowCloseButtonHint),
+          questions_(questions),
+          text_(new QPlainTextEdit(text)) {
+        setObjectName("frmFieldInfo");
+        setWindowTitle("ﾌｨｰﾙﾄﾞ情報");
+        auto* layout = new QVBoxLayout(this);
+        layout->setContentsMargins({});
+        auto* menus = new QMenuBar;
+        layout->setMenuBar(menus);
+        QMenu* file = menus->addMenu("ファイル(&F)");
+        file->addAction("名前を付けて保存(&A)", this, &FieldInfoWindow::save)
+            ->setObjectName("mnuFileSave");
+        file->addAction("終了(&X)", this, &QDialog::accept)->setObjectName("mnuFileEnd");
+        text_->setObjectName("txtField");
+        text_->setLineWrapMode(QPlainTextEdit::NoWrap);
+        layout->addWidget(text_);
+        resize(578, 481);
+    }
+
+  private:
+    void save() {
+        QFileDialog dialog(this, "ﾌｨｰﾙﾄﾞ情報の保存");
+        dialog.setAcceptMode(QFileDialog::AcceptSave);
+        dialog.setOption(QFileDialog::DontConfirmOverwrite);
+        dialog.setNameFilters({"txt (*.txt)", "すべて (*)"});
+        dialog.setDefaultSuffix("txt");
+        if (dialog.exec() != QDialog::Accepted) return;
+        const QString path = dialog.selectedFiles().value(0);
+        if (QFileInfo::exists(path) && !confirmOverwrite(questions_, path)) return;
+        QSaveFile file(path);
+        const QByteArray bytes = toBytes(text_->toPlainText().replace('\n', "\r\n") + "\r\n");
+        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+            questions_.tell(Questions::Icon::kCritical,
+                            "ファイルへの書き込みに失敗しました。 " + file.errorString());
+    }
+
+    Questions& questions_;
+    QPlainTextEdit* text_;
+};
+
+}  // namespace
+
+void showFieldInfo(Document& document, QWidget* parent) {
+    const std::int32_t length = blyFieldInfoGetLength(document.handle());
+    if (length <= kLengthWithoutFields) {
+        document.questions().tell(Questions::Icon::kInformation, "フィールドがありません。");
+        return;
+    }
+    QByteArray text(2 * length + 1, '\0');
+    if (blyFieldInfoGetString(document.handle(), text.data()) < 0) {
+        document.questions().tell(Questions::Icon::kCritical,
+                                  "フィールド情報の取得に失敗しました。");
+        return;
+    }
+    FieldInfoWindow(document.questions(), parent, fromBytes(text.constData())).exec();
+}
+
+}  // namespace designer

@@ -1,0 +1,126 @@
+#include <QComboBox>
+#include <QLineEdit>
+#include <QScrollBar>
+#include <QSpinBox>
+
+#include "designer/document/property_apply.h"
+#include "designer/properties/object_dialogs.h"
+#include "designer/properties/test_dialogs.h"
+#include "engine/barcode/symbol_picture.h"
+
+namespace designer {
+namespace {
+
+class GridDialogTest : public DialogTest {
+  protected:
+    GridDialogTest() {
+        ObjectRecord& record = document->record();
+        record.sx = record.sy = 600;
+        record.width = 6000;
+        record.height = 1000;
+        beginNewObject(record, ObjectKind::kGrid, "G");
+        document->edit([&](std::int32_t form, bool) { return putObject(form, record); });
+    }
+
+    void open(const std::function<void(QWidget&)>& act) {
+        selectAll();
+        DialogTest::open([&] { showGridDialog(*document, nullptr); }, act);
+    }
+    static void move(QWidget& dialog, const char* bar, int value) {
+        find<QScrollBar>(dialog, bar).setValue(value);
+    }
+    static void choose(QWidget& dialog, const char* list, const char* caption) {
+        auto& box = find<QComboBox>(dialog, list);
+        box.setCurrentText(caption);
+        Q_EMIT box.activated(box.currentIndex());
+    }
+    static void showColumns(QWidget& dialog) {
+        find<QTabWidget>(dialog, "SSActiveTabs1").setCurrentIndex(1);
+    }
+    const GridInfo& grid() const { return document->record().grid; }
+};
+
+TEST_F(GridDialogTest, PrintsWhatWasSetUp) {
+    open([&](QWidget& dialog) {
+        move(dialog, "HScrollCols", 4);
+        choose(dialog, "ListLineType(0)", "実線(0.1mm)");
+        showColumns(dialog);
+        move(dialog, "HScrollColNo", 2);
+        choose(dialog, "cmbFormat", "数値型");
+        find<QSpinBox>(dialog, "txtSeisu").setValue(4);
+        find<QSpinBox>(dialog, "txtShosu").setValue(2);
+        click(dialog, "chkComma");
+        click(dialog, "chkZeroHide");
+        move(dialog, "HScrollColNo", 4);
+        choose(dialog, "cmbFormat", "日付型");
+        click(dialog, "chkFormatDate");
+        choose(dialog, "cmbDate", "08/31");
+        click(dialog, "CommandOk");
+        EXPECT_FALSE(dialog.isVisible());
+    });
+    EXPECT_EQ(told(), "");
+    ASSERT_EQ(grid().columns.size(), 4u);
+    EXPECT_EQ(grid().lineType[0], 15);
+    EXPECT_EQ(grid().columns[1].format, "#,##0.00");
+    EXPECT_EQ(grid().columns[3].format, "MM/DD");
+    EXPECT_EQ(grid().columns[3].width, 1000);
+
+    print(at("grid.pdf"),
+          [](int job) { EXPECT_EQ(oxSetFieldGrid(job, "G", 1, "12,1234.5,34,2024/02/29"), 0); });
+    const std::string text = ox::SymbolPicture::outputOf(
+        "pdftotext -layout " + at("grid.pdf").toStdString() + " - | tr -s ' \\n\\f' ' '");
+    EXPECT_EQ(text, "12 1,234.50 34 02/29 ");
+}
+
+TEST_F(GridDialogTest, ColumnsShareTheFrame) {
+    open([&](QWidget& dialog) {
+        showColumns(dialog);
+        move(dialog, "HScrollColWidth", 5999);
+        EXPECT_EQ(find<QScrollBar>(dialog, "HScrollColWidth").value(), 5999);
+        move(dialog, "HScrollColWidth", 6000);  // would leave nothing
+        EXPECT_EQ(find<QScrollBar>(dialog, "HScrollColWidth").value(), 5999);
+        move(dialog, "HScrollColNo", 2);
+        EXPECT_FALSE(find<QScrollBar>(dialog, "HScrollColWidth").isEnabled());
+        click(dialog, "CommandUpdate");
+        EXPECT_EQ(grid().columns[1].width, 1);
+        click(dialog, "chkVertical");
+        click(dialog, "CommandOk");
+    });
+    EXPECT_EQ(grid().columns[0].width, 500);
+    EXPECT_EQ(grid().columns[1].width, 500);
+}
+
+TEST_F(GridDialogTest, RulesStayWhenTheyBecomeSolid) {
+    using Lines = std::array<int, 3>;
+    open([&](QWidget& dialog) {
+        choose(dialog, "ListLineType(1)", "破線");
+        click(dialog, "chk3D");
+        click(dialog, "CommandUpdate");
+        EXPECT_EQ(grid().lineType, (Lines{0, 1, 0}));
+        EXPECT_EQ(grid().lineMode, 2);
+        choose(dialog, "ListLineType(0)", "約1.9mm");
+        choose(dialog, "ListLineType(2)", "あり");
+        click(dialog, "CommandUpdate");
+        EXPECT_EQ(grid().lineType, (Lines{3, 1, 1}));
+        click(dialog, "chk3D");
+        click(dialog, "CommandOk");
+    });
+    EXPECT_EQ(grid().lineType, (Lines{0, 11, 1}));
+    EXPECT_EQ(grid().lineMode, 0);
+}
+
+TEST_F(GridDialogTest, EachColumnNeedsAMask) {
+    open([&](QWidget& dialog) {
+        showColumns(dialog);
+        move(dialog, "HScrollColNo", 2);
+        choose(dialog, "cmbFormat", "日付型");
+        move(dialog, "HScrollColNo", 1);
+        click(dialog, "CommandOk");
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(find<QScrollBar>(dialog, "HScrollColNo").value(), 2);
+    });
+    EXPECT_EQ(told(), "2列目の編集子を設定して下さい。");
+}
+
+}  // namespace
+}  // namespace designer

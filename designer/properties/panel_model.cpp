@@ -1,0 +1,102 @@
+#include "designer/properties/panel_model.h"
+
+#include <QPainter>
+#include <algorithm>
+
+#include "designer/document/units.h"
+
+namespace designer {
+
+PanelModel::PanelModel(Document& document, QObject* parent)
+    : QAbstractTableModel(parent), document_(document) {
+    refresh();
+}
+
+bool PanelModel::refresh() {
+    shown_ = document_.shownRecord();
+    std::vector<PanelRow> rows = panelRows(shown_.kind, document_.kind());
+    if (rows == rows_) {
+        Q_EMIT dataChanged(index(0, kValue), index(rowCount() - 1, kValue));
+        return true;
+    }
+    beginResetModel();
+    rows_ = std::move(rows);
+    edited_.reset();
+    endResetModel();
+    return false;
+}
+
+int PanelModel::indexOf(PanelRow row) const {
+    const auto found = std::ranges::find(rows_, row);
+    return found == rows_.end() ? -1 : static_cast<int>(found - rows_.begin());
+}
+
+void PanelModel::setEdited(std::optional<PanelRow> row) {
+    edited_ = row;
+    Q_EMIT dataChanged(index(0, kCaption), index(rowCount() - 1, kCaption));
+}
+
+int PanelModel::rowCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : static_cast<int>(rows_.size());
+}
+
+QVariant PanelModel::data(const QModelIndex& index, int role) const {
+    const bool isCaption = index.column() == kCaption;
+    const PanelRow row = this->row(index.row());
+    const QString caption = QString::fromUtf16(infoOf(row).caption);
+    switch (role) {
+        case Qt::DisplayRole:
+            return isCaption ? " " + caption : text(row);
+        case Qt::AccessibleTextRole:
+            return isCaption ? caption : caption + " " + text(row);
+        case Qt::ToolTipRole:
+            return isCaption ? QVariant() : text(row).left(200);
+        case Qt::BackgroundRole:
+            return isCaption && isEdited(index.row()) ? QColor(0, 0, 128) : QVariant();
+        case Qt::ForegroundRole:
+            return isCaption && isEdited(index.row()) ? QColor(Qt::white) : QVariant();
+        default:
+            return {};
+    }
+}
+
+PanelDelegate::PanelDelegate(Document& document, const PanelModel& model, QObject* parent)
+    : QStyledItemDelegate(parent), document_(document), model_(model) {}
+
+const QImage& PanelDelegate::fillSample(QSize size, qreal ratio) const {
+    const ObjectRecord& shown = model_.shown();
+    const FillLook look = fillOf(shown.look, propertyValue(shown, PropertyId::kFillPattern));
+    if (look != sampled_ || sample_.size() != size * ratio) {
+        sample_ = SamplePainter(document_, ratio).fill(look, size);
+        sampled_ = look;
+    }
+    return sample_;
+}
+
+void PanelDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
+                          const QModelIndex& index) const {
+    const PanelRow row = model_.row(index.row());
+    QStyleOptionViewItem plain = option;
+    plain.state &= ~(QStyle::State_Selected | QStyle::State_HasFocus);
+    if (index.column() == PanelModel::kCaption) {
+        QStyledItemDelegate::paint(painter, plain, index);
+    } else if (row == PanelRow::kFill) {
+        const QSize size = option.rect.size();
+        painter->drawImage(option.rect.topLeft(),
+                           fillSample(size, painter->device()->devicePixelRatioF()));
+    } else if (row == PanelRow::kForeColor || row == PanelRow::kBackColor) {
+        const Look& look = model_.shown().look;
+        const int side = option.rect.height();
+        const QRect swatch(option.rect.topLeft(), QSize(side, side));
+        painter->fillRect(option.rect, option.palette.base());
+        painter->setPen(Qt::gray);
+        painter->setBrush(toColor(row == PanelRow::kForeColor ? look.foreColor : look.backColor));
+        painter->drawRect(swatch.adjusted(3, 3, -4, -4));
+        plain.rect.setLeft(swatch.right());
+        QStyledItemDelegate::paint(painter, plain, index);
+    } else {
+        QStyledItemDelegate::paint(painter, plain, index);
+    }
+}
+
+}  // namespace designer

@@ -1,0 +1,203 @@
+#include "designer/properties/property_panel.h"
+
+#include <QFile>
+#include <QKeyEvent>
+#include <QLineEdit>
+
+#include "designer/document/property_apply.h"
+#include "designer/properties/test_dialogs.h"
+#include "designer/widgets/value_controls.h"
+
+namespace designer {
+namespace {
+
+class Panel : public DialogTest {
+  protected:
+    void SetUp() override {
+        panel.emplace(*document);
+        panel->show();
+        view = panel->findChild<QTableView*>();
+    }
+
+    void put(ObjectKind kind) {
+        ObjectRecord record;
+        record.sx = record.sy = 1000;
+        record.width = 4000;
+        record.height = 2000;
+        record.x1 = 4000;
+        record.y1 = 1000;
+        record.x2 = 2000;
+        record.y2 = 0;
+        beginNewObject(record, kind, "F1");
+        record.look.backColor = 0x00C0FF;
+        record.look.fillPattern = 11;
+        record.words = "見本 Sample";
+        record.field.mask = "&&&&";
+        const int corners[] = {1000, 1000, 4000, 1500, 2000, 3000};
+        for (int i = 0; kind == ObjectKind::kPolygon && i < 3; ++i)
+            blyPushPolygonPoint(document->handle(), corners[2 * i], corners[2 * i + 1], i + 1, 0,
+                                0);
+        ASSERT_EQ(document->edit([&](std::int32_t form, bool) { return putObject(form, record); }),
+                  0);
+    }
+
+    QStringList captions() const {
+        QStringList captions;
+        for (int row = 0; row < view->model()->rowCount(); ++row)
+            captions += view->model()->index(row, 0).data().toString().trimmed();
+        return captions;
+    }
+    QString value(PanelRow row) const {
+        const int at =
+            static_cast<int>(captions().indexOf(QString::fromUtf16(infoOf(row).caption)));
+        return view->model()->index(at, 1).data().toString();
+    }
+    template <class Editor>
+    Editor& edit(PanelRow row) {
+        const int at =
+            static_cast<int>(captions().indexOf(QString::fromUtf16(infoOf(row).caption)));
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // the last editor
+        Q_EMIT view->clicked(view->model()->index(at, 0));
+        return find<Editor>(*panel, infoOf(row).editorName);
+    }
+    void type(PanelRow row, const QString& text) { edit<QLineEdit>(row).setText(text); }
+    static void press(QWidget& editor, Qt::Key key) {
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
+        QApplication::sendEvent(&editor, &event);
+    }
+
+    std::optional<PropertyPanel> panel;
+    QTableView* view = nullptr;
+};
+
+TEST_F(Panel, HasTheRowsOfWhatIsSelected) {
+    EXPECT_EQ(captions().join(' '), "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ ｸｴﾘｰ");
+    const struct {
+        ObjectKind tool;
+        const char* captions;
+    } cases[] = {
+        {ObjectKind::kLine,
+         "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ 前景色 背景色 特殊効果 背景モード 線種 線幅:ﾄﾞｯﾄ 線幅:mm Left Top Width "
+         "Height"},
+        {ObjectKind::kPolygon,
+         "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ 前景色 背景色 塗り潰し効果 特殊効果 背景モード 線種 線幅:ﾄﾞｯﾄ 線幅:mm "
+         "多角形/ﾍﾞｼﾞｪ ｵｰﾌﾟﾝ/ｸﾛｰｽﾞ"},
+        {ObjectKind::kField,
+         "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ 前景色 背景色 塗り潰し効果 特殊効果 ﾌｨｰﾙﾄﾞ名称 計算式 ｸｴﾘｰ ﾌｫﾝﾄ名称 "
+         "ﾌｫﾝﾄｻｲｽﾞ "
+         "ﾌｫﾝﾄ横幅拡大率 文字配置 背景モード ｲﾀﾘｯｸ ﾎﾞｰﾙﾄﾞ Left Top Width Height"},
+        {ObjectKind::kGrid, "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ 前景色 ﾌｨｰﾙﾄﾞ名称 ｸｴﾘｰ Left Top Width Height"}};
+    for (const auto& [tool, expected] : cases) {
+        document->setTool(tool);
+        EXPECT_EQ(captions().join(' '), expected);
+    }
+    document->setTool(ObjectKind::kNone);
+    document->newForm(FormKind::kVariable);
+    EXPECT_EQ(captions().join(' '), "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ Height(mm)");
+}
+
+TEST_F(Panel, AChosenValueIsTheObjectsAndPrints) {
+    const struct {
+        ObjectKind kind;
+        PanelRow row;
+        int choice;  // its place in the list
+        int value;
+        const char* shown;
+    } cases[] = {{ObjectKind::kText, PanelRow::kFont, 4, 4, "ＭＳ ゴシック"},
+                 {ObjectKind::kText, PanelRow::kFontSize, 19, 200, "20"},
+                 {ObjectKind::kText, PanelRow::kFontScale, 5, 50, "50"},
+                 {ObjectKind::kText, PanelRow::kTextAlign, 2, 2, "中央揃え"},
+                 {ObjectKind::kBox, PanelRow::kBackMode, 0, 1, "透過"},
+                 {ObjectKind::kText, PanelRow::kItalic, 0, 1, "True"},
+                 {ObjectKind::kText, PanelRow::kBold, 0, 1, "True"},
+                 {ObjectKind::kBox, PanelRow::kLineStyle, 0, 5, "なし"},
+                 {ObjectKind::kBox, PanelRow::kLineDots, 4, 5, "5"},
+                 {ObjectKind::kLine, PanelRow::kLineMm, 9, 65536 + 50, "0.50"},
+                 {ObjectKind::kArc, PanelRow::kArcMode, 1, 2, "扇"},
+                 {ObjectKind::kPolygon, PanelRow::kPolyClose, 0, 0, "オープン"},
+                 {ObjectKind::kPolygon, PanelRow::kPolyMode, 0, 0, "ベジェ"}};
+    const auto printed = [&] {
+        print(at("page.png"));
+        QFile file(at("page.png"));
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        return file.readAll();
+    };
+    for (const auto& change : cases) {
+        SCOPED_TRACE(change.shown);
+        document->newForm(FormKind::kFixed);
+        put(change.kind);
+        const QByteArray before = printed();
+        selectAll();
+        auto& list = edit<ChoiceList>(change.row);
+        list.setCurrentIndex(change.choice);
+        Q_EMIT list.activated(change.choice);
+        EXPECT_EQ(propertyValue(document->record(), infoOf(change.row).property), change.value);
+        EXPECT_EQ(value(change.row), change.shown);
+        EXPECT_NE(printed(), before);
+    }
+}
+
+TEST_F(Panel, TypedNumbersStayOnThePage) {
+    put(ObjectKind::kBox);
+    const QSize cell = document->canvasPage().cell;
+    const struct {
+        const char* typed;
+        int width;
+    } cases[] = {{"-500", 0},        {"1234.6 twips", 1235}, {"999999999999", cell.width()},
+                 {"", cell.width()}, {"x", cell.width()},    {"2000", 2000}};
+    for (const auto& [typed, width] : cases) {
+        SCOPED_TRACE(typed);
+        type(PanelRow::kWidth, typed);
+        EXPECT_TRUE(panel->commitPendingEdit());
+        EXPECT_EQ(document->record().width, width);
+        EXPECT_EQ(value(PanelRow::kWidth), QString::number(width));
+    }
+}
+
+TEST_F(Panel, OnlyWhatWasTypedIsAStep) {
+    put(ObjectKind::kField);
+    document->undo();
+    document->redo();
+    selectAll();
+    for (const PanelRow row : panelRows(ObjectKind::kField, FormKind::kFixed))
+        press(edit<QWidget>(row), Qt::Key_Tab);
+    auto& name = edit<QLineEdit>(PanelRow::kFieldName);
+    name.setText("LOST");
+    press(name, Qt::Key_Escape);
+    EXPECT_TRUE(panel->commitPendingEdit());
+    EXPECT_EQ(document->record().field.fieldName, "F1");
+
+    type(PanelRow::kX, "500");
+    EXPECT_TRUE(document->undo());  // of the field, not of what was not taken over
+    EXPECT_EQ(document->selection().count, 0);
+    EXPECT_FALSE(document->undo());
+}
+
+TEST_F(Panel, SeveralObjectsTakeAnyTypedValue) {
+    addBox(100);
+    addBox(900);
+    selectAll();
+    EXPECT_EQ(value(PanelRow::kX), "");
+    type(PanelRow::kX, "100");  // where the selection begins already
+    EXPECT_TRUE(panel->commitPendingEdit());
+    EXPECT_EQ(document->record().frame(), QRect(100, 1000, 2000, 1000));
+}
+
+TEST_F(Panel, AFieldTakesFreeNamesOnly) {
+    put(ObjectKind::kField);
+    put(ObjectKind::kBarcode);
+    type(PanelRow::kFieldName, " 金額 ");
+    EXPECT_TRUE(panel->commitPendingEdit());
+    EXPECT_EQ(document->record().field.fieldName, "金額");
+    EXPECT_TRUE(document->isModified());
+    type(PanelRow::kFieldName, "F1");
+    EXPECT_FALSE(panel->commitPendingEdit());
+    EXPECT_FALSE(panel->commitPendingEdit());  // the click behind it
+    EXPECT_EQ(told(), "ﾌｨｰﾙﾄﾞ名称が重複しています。");
+    EXPECT_EQ(value(PanelRow::kFieldName), "金額");
+    qApp->processEvents();
+    EXPECT_TRUE(panel->commitPendingEdit());
+}
+
+}  // namespace
+}  // namespace designer

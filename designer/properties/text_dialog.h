@@ -1,0 +1,82 @@
+// The dialog of texts and text fields.
+#pragma once
+
+#include <QFormLayout>
+#include <QTabWidget>
+
+#include "designer/document/document.h"
+#include "designer/widgets/byte_limited_edit.h"
+#include "designer/widgets/dialog.h"
+#include "designer/widgets/picture_options.h"
+#include "designer/widgets/sample_painter.h"
+#include "designer/widgets/value_controls.h"
+#include "designer/widgets/value_slider.h"
+
+namespace designer {
+
+class TextDialog : public Dialog {
+    Q_OBJECT
+
+  public:
+    // The selected object, or what the next one will look like. With a record: a text field that
+    // the first OK or 適用 puts into the form.
+    TextDialog(Document& document, QWidget* parent, const ObjectRecord* newField = nullptr);
+
+    enum Tab { kLayout, kFont, kWords, kMask, kFrame, kOutline, kDeformation, kData };
+    void openTab(Tab tab);
+    bool isNew() const { return isNew_; }  // not yet in the form
+
+  protected:
+    void showState() override;
+    bool apply() override;
+    QString helpTopic() const override;
+
+  private:
+    QWidget* layoutPage();
+    QWidget* linesGroup();
+    QWidget* fontPage();
+    QWidget* wordsPage();
+    QWidget* framePage();
+    QWidget* outlinePage();
+    QWidget* deformationPage();
+    QWidget* dataPage();
+    ValueSlider* slider(QFormLayout* form, const QString& caption, const char* bar,
+                        const char* label, const ValueSlider::Range& range,
+                        const ValueSlider::Label& reading, int& value);
+
+    void chooseShape(int shape);
+    void showDeformation();
+    bool isComplete();
+    bool refuse(Tab tab, const QString& message);
+    bool create();
+
+    Document& document_;
+    SamplePainter samples_;
+    ObjectRecord record_;  // that is edited
+    bool isNew_;
+    bool isField_;
+    int place_;  // of a text of one line: top, middle, bottom; -1 none
+    int shape_;  // of the deformation that a tick switches on
+    bool frameTouched_ = false;
+    bool presetDegree_;
+
+    QTabWidget* tabs_;
+    QList<QWidget*> plainOnly_;  // without effect on a deformed text
+    QList<QWidget*> frameSizes_;
+    QList<QWidget*> outlineParts_;
+    PictureOptions* verticalPlace_ = nullptr;
+    ByteLimitedEdit* oneLine_ = nullptr;
+    ByteLimitedText* severalLines_ = nullptr;
+    QLabel* columnCount_ = nullptr;
+    PictureOptions* frameStyle_ = nullptr;
+    CheckBox* deform_ = nullptr;
+    PictureOptions* shapes_ = nullptr;
+    ValueSlider* degree_ = nullptr;
+    QLabel* shapeSample_ = nullptr;
+    bool shapesDrawn_ = false;
+};
+
+// Columns of a fixed-pitch text: 1 for Latin characters, 2 for all others.
+int displayWidth(const QString& text);
+
+}  // namespace designer

@@ -1,0 +1,124 @@
+#include "designer/properties/text_dialog.h"
+
+#include "designer/document/edit_mask.h"
+#include "designer/document/property_apply.h"
+#include "designer/properties/object_dialogs.h"
+#include "designer/properties/test_dialogs.h"
+#include "include/oxrapi101.h"
+
+namespace designer {
+namespace {
+
+class TextDialogTest : public DialogTest {
+  protected:
+    void put(ObjectKind kind) {
+        ObjectRecord record;
+        record.width = 4000;
+        record.height = 600;
+        beginNewObject(record, kind, "F1");
+        record.words = "  見本";
+        record.field.mask = "#,##0";
+        ASSERT_EQ(document->edit([&](std::int32_t form, bool) { return putObject(form, record); }),
+                  0);
+    }
+    static void type(QWidget& dialog, const char* name, const QString& text) {
+        find<QPlainTextEdit>(dialog, name).setPlainText(text);
+    }
+    const QRect frame{500, 600, 3000, 400};
+};
+
+TEST_F(TextDialogTest, ANewFieldExistsOnceItIsConfirmed) {
+    const auto show = [&] { return showNewFieldDialog(*document, nullptr, frame); };
+    bool made = true;
+    open([&] { made = show(); }, [](QWidget& dialog) { click(dialog, "CommandCancel"); });
+    EXPECT_FALSE(made);
+    EXPECT_TRUE(fieldList(document->handle()).isEmpty());
+
+    open([&] { made = show(); },
+         [&](QWidget& dialog) {
+             click(dialog, "CommandOk");
+             EXPECT_EQ(told(), "編集子を入力して下さい。");
+             find<QSpinBox>(dialog, "txtTextCols").setValue(4);
+             click(dialog, "CommandUpdate");
+             click(dialog, "CheckBold");
+             click(dialog, "CommandOk");
+             EXPECT_FALSE(dialog.isVisible());
+         });
+    EXPECT_TRUE(made);
+    EXPECT_EQ(fieldList(document->handle()).size(), 1);
+    EXPECT_EQ(document->record().field.mask, "&&&&");
+    EXPECT_EQ(document->record().text.bold, 1);
+    EXPECT_EQ(document->record().frame(), frame);
+}
+
+TEST_F(TextDialogTest, WordsMoveWithTheBoxThatShowsThem) {
+    put(ObjectKind::kText);
+    open([&] { showTextDialog(*document, nullptr); },
+         [&](QWidget& dialog) {
+             type(dialog, "UnicodeTextBoxML", "一\n二\t三😀");
+             click(dialog, "OptionLineFeed(2)");
+             click(dialog, "CommandOk");
+         });
+    EXPECT_EQ(document->record().words, "一\r\n二 三😀");
+    EXPECT_EQ(document->record().text.lineFeed, 2);
+    EXPECT_TRUE(document->record().unicode);
+}
+
+TEST_F(TextDialogTest, AWrongMaskIsAskedAbout) {
+    put(ObjectKind::kField);
+    open([&] { showTextDialog(*document, nullptr); },
+         [&](QWidget& dialog) {
+             type(dialog, "txtFormat", "#,##0&");  // does not enter
+             EXPECT_EQ(find<QPlainTextEdit>(dialog, "txtFormat").toPlainText(), "#,##0");
+             click(dialog, "chkComma");
+             EXPECT_EQ(find<QPlainTextEdit>(dialog, "txtFormat").toPlainText(), "###0");
+             type(dialog, "txtFormat", "0#");
+             click(dialog, "CommandOk");
+             EXPECT_TRUE(dialog.isVisible());
+         });
+    EXPECT_EQ(questions.asked.join(""), "フォーマットエラー  修正しますか？");
+    EXPECT_EQ(document->record().field.mask, "#,##0");
+}
+
+TEST_F(TextDialogTest, EachMaskFormatsAValue) {
+    std::vector<std::pair<QString, const char*>> masks;
+    MaskSettings settings;
+    settings.columns = 8;
+    for (int bits = 0; bits < 16; ++bits) {
+        settings.fillBlanks = settings.comma = bits & 1;
+        settings.zeroFill = bits & 2;
+        settings.zeroHide = bits & 4;
+        settings.decimals = bits & 8 ? 2 : 0;
+        settings.digits = 7;
+        settings.kind = MaskSettings::Kind::kNumber;
+        masks.emplace_back(buildEditMask(settings), "-1234");
+        settings.kind = MaskSettings::Kind::kText;
+        masks.emplace_back(buildEditMask(settings), "漢字ABC");
+    }
+    settings.kind = MaskSettings::Kind::kDate;
+    for (settings.date = -1; settings.date < 7; ++settings.date)
+        for (settings.time = -1; settings.time < 4; ++settings.time) {
+            settings.withDate = settings.date >= 0;
+            settings.withTime = settings.time >= 0;
+            const QString mask = buildEditMask(settings);
+            if (!mask.isEmpty()) masks.emplace_back(mask, "2005/08/31 08:02:05");
+        }
+    for (std::size_t i = 0; i < masks.size(); ++i) {
+        ObjectRecord field;
+        field.width = 4000;
+        field.height = 300;
+        beginNewObject(field, ObjectKind::kField, QStringLiteral("F%1").arg(i));
+        field.field.mask = masks[i].first;
+        document->edit([&](std::int32_t form, bool) { return putObject(form, field); });
+    }
+    print(at("page.pdf"), [&](int job) {
+        for (std::size_t i = 0; i < masks.size(); ++i)
+            EXPECT_EQ(
+                oxSetFieldText(job, QByteArray("F" + QByteArray::number(int(i))), masks[i].second),
+                0)
+                << masks[i].first.toStdString();
+    });
+}
+
+}  // namespace
+}  // namespace designer

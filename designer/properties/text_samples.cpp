@@ -1,0 +1,41 @@
+#include "designer/properties/text_samples.h"
+
+#include "designer/widgets/surface.h"
+
+namespace designer {
+namespace {
+
+ObjectRecord sampleText(const QString& words, int fontNo, QSize size) {
+    constexpr int kMargin = 2;
+    ObjectRecord text;
+    text.kind = ObjectKind::kText;
+    text.sx = text.sy = kMargin * kTwipsPerPixel;
+    text.width = (size.width() - 2 * kMargin) * kTwipsPerPixel;
+    text.height = (size.height() - 2 * kMargin) * kTwipsPerPixel;
+    text.words = words;
+    text.text.fontNo = fontNo;
+    text.look.backMode = 1;
+    return text;
+}
+
+}  // namespace
+
+QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, QSize size) {
+    ObjectRecord text = sampleText("文字ABC", fontNo, size);
+    text.text.fontSize = size.width() * (shape == 0 ? 5 : 8) / 3;
+    text.text.lineFeed = 3;
+    text.look.effects.textEffectKind = shape;
+    text.look.effects.textEffectDegree = degree;
+    return samples.object(text, size);
+}
+
+QImage bevelledText(SamplePainter& samples, int fontNo, int style, QSize size) {
+    ObjectRecord text = sampleText("3D", fontNo, size);
+    text.text.fontSize = size.height() * 7;
+    text.text.bold = 1;
+    text.look.foreColor = 0xA0A0A0;
+    text.look.effects.textFrame = {50, style, 100, 0};
+    return samples.object(text, size);
+}
+
+}  // namespace designer

@@ -1,0 +1,111 @@
+#include "designer/widgets/byte_limited_edit.h"
+
+#include <QMouseEvent>
+#include <QSignalBlocker>
+
+#include "designer/document/text_bytes.h"
+
+namespace designer {
+namespace {
+
+int bytesOf(const QString& text, const TextLimit& limit) {
+    return limit.unicode ? 2 * static_cast<int>(text.size()) : byteLength(text);
+}
+
+// TAB separates the parts of a stored text, and NUL ends it.
+QString enterable(const QString& text, const TextLimit& limit, bool severalLines) {
+    const bool allFit = limit.unicode || fitsCodePage(text);
+    const QLatin1String forbidden(limit.forbidden);
+    QString result;
+    result.reserve(text.size());
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const QChar c = text[i];
+        const QStringView character = QStringView(text).mid(i, c.isHighSurrogate() ? 2 : 1);
+        if (forbidden.contains(c)) continue;
+        if (c == '\n' && severalLines)
+            result += c;
+        else if (c.category() == QChar::Other_Control || c == QChar::LineSeparator ||
+                 c == QChar::ParagraphSeparator)
+            result += ' ';
+        else if (allFit || fitsCodePage(character.toString()))
+            result += character;
+        i += character.size() - 1;
+    }
+    return result;
+}
+
+QString withCrLf(QString text) {
+    return text.replace('\n', QStringLiteral("\r\n"));
+}
+
+}  // namespace
+
+QString limited(const QString& text, int& cursor, const TextLimit& limit, bool severalLines) {
+    QString head = enterable(text.left(cursor), limit, severalLines);
+    const QString tail = enterable(text.mid(cursor), limit, severalLines);
+    const auto length = [&](const QString& part) {
+        return bytesOf(severalLines ? withCrLf(part) : part, limit);
+    };
+    const int room = limit.bytes - length(tail);
+    for (int excess = length(head) - room; excess > 0 && !head.isEmpty();
+         excess = length(head) - room) {
+        head.chop(qMax(1, excess / 2));
+        if (!head.isEmpty() && head.back().isHighSurrogate()) head.chop(1);
+    }
+    cursor = static_cast<int>(head.size());
+    return head + tail;
+}
+
+ByteLimitedEdit::ByteLimitedEdit(const char* name, const TextLimit& limit) : limit_(limit) {
+    setObjectName(name);
+    connect(this, &QLineEdit::textEdited, this, &ByteLimitedEdit::limitText);
+}
+
+void ByteLimitedEdit::setValue(const QString& value) {
+    if (value != text()) setText(value);
+}
+
+void ByteLimitedEdit::limitText() {
+    int cursor = cursorPosition();
+    const QString allowed = limited(text(), cursor, limit_, false);
+    if (allowed != text()) {
+        setText(allowed);
+        setCursorPosition(cursor);
+    }
+    Q_EMIT edited(allowed);
+}
+
+void ByteLimitedEdit::mouseDoubleClickEvent(QMouseEvent*) {
+    selectAll();
+}
+
+ByteLimitedText::ByteLimitedText(const char* name, const TextLimit& limit) : limit_(limit) {
+    setObjectName(name);
+    setTabChangesFocus(true);
+    connect(this, &QPlainTextEdit::textChanged, this, &ByteLimitedText::limitText);
+}
+
+void ByteLimitedText::setValue(const QString& value) {
+    if (value == shown_) return;
+    const QSignalBlocker quiet(this);
+    shown_ = value;
+    setPlainText(value);
+}
+
+void ByteLimitedText::limitText() {
+    QTextCursor place = textCursor();
+    int cursor = place.position();
+    const QString text = toPlainText();
+    const QString allowed = limited(text, cursor, limit_, true);
+    if (allowed != text) {
+        const QSignalBlocker quiet(this);
+        place.select(QTextCursor::Document);
+        place.insertText(allowed);
+        place.setPosition(cursor);
+        setTextCursor(place);
+    }
+    const QString stored = withCrLf(allowed);
+    if (std::exchange(shown_, stored) != stored) Q_EMIT edited(stored);
+}
+
+}  // namespace designer

@@ -1,0 +1,61 @@
+// Text boxes whose text goes into a form: at most so many bytes of code page 932, and no character
+// that the form cannot hold. That is so for keys, paste, drop and input methods alike; of a text
+// that is too long, what fits is taken. A text that was set stays as it is until the user changes
+// it.
+#pragma once
+
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+namespace designer {
+
+struct TextLimit {
+    int bytes;
+    bool unicode = false;        // any character, each of two bytes then
+    const char* forbidden = "";  // further characters that do not enter
+};
+
+// The text after an edit that ended before `cursor`, which moves with what is left out.
+QString limited(const QString& text, int& cursor, const TextLimit& limit, bool severalLines);
+
+class ByteLimitedEdit : public QLineEdit {
+    Q_OBJECT
+
+  public:
+    ByteLimitedEdit(const char* name, const TextLimit& limit);
+
+    void setLimit(const TextLimit& limit) { limit_ = limit; }
+    void setValue(const QString& text);
+
+  Q_SIGNALS:
+    void edited(const QString& text);
+
+  protected:
+    void mouseDoubleClickEvent(QMouseEvent* event) override;  // selects all
+
+  private:
+    void limitText();
+
+    TextLimit limit_;
+};
+
+// Lines end with CR LF.
+class ByteLimitedText : public QPlainTextEdit {
+    Q_OBJECT
+
+  public:
+    ByteLimitedText(const char* name, const TextLimit& limit);
+
+    void setValue(const QString& text);
+
+  Q_SIGNALS:
+    void edited(const QString& text);
+
+  private:
+    void limitText();
+
+    TextLimit limit_;
+    QString shown_;
+};
+
+}  // namespace designer

@@ -1,0 +1,145 @@
+#include "designer/widgets/dialog.h"
+
+#include <QAbstractScrollArea>
+#include <QGuiApplication>
+#include <QHash>
+#include <QInputMethod>
+#include <QKeyEvent>
+#include <QScreen>
+#include <algorithm>
+
+#include "designer/document/text_bytes.h"
+#include "include/oxedit101.h"
+
+namespace designer {
+namespace {
+
+struct ButtonLook {
+    const char* name;
+    const char16_t* caption;
+};
+constexpr ButtonLook kButtons[] = {{"CommandOk", u"OK"},
+                                   {"CommandCancel", u"ｷｬﾝｾﾙ"},
+                                   {"CommandUpdate", u"適用"},
+                                   {"CommandHelp", u"ﾍﾙﾌﾟ"}};
+
+// Where each dialog was closed, for as long as the program runs.
+QHash<QString, QPoint>& places() {
+    static QHash<QString, QPoint> places;
+    return places;
+}
+
+}  // namespace
+
+Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
+    : QDialog(parent ? parent->window() : nullptr,
+              Qt::Dialog | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
+      frame_(new QBoxLayout(QBoxLayout::TopToBottom)),
+      body_(new QVBoxLayout),
+      notice_(new QLabel) {
+    setObjectName(name);
+    setWindowTitle(caption);
+    if (qobject_cast<QAbstractButton*>(parent)) {
+        // A button in a list: the whole list stays in sight.
+        const QWidget* opener = parent;
+        for (const QWidget* above = parent; above; above = above->parentWidget())
+            if (qobject_cast<const QAbstractScrollArea*>(above)) opener = above;
+        opener_ = {opener->mapToGlobal(QPoint()), opener->size()};
+        opener_.setTop(parent->mapToGlobal(QPoint()).y());
+    }
+    auto* all = new QVBoxLayout(this);
+    all->setSizeConstraint(QLayout::SetFixedSize);
+    all->addLayout(frame_);
+    frame_->addLayout(body_);
+    notice_->setObjectName("prnStatusBar");
+    notice_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
+    notice_->hide();
+    all->addWidget(notice_);
+    connect(this, &QDialog::finished, this, [this] { places()[objectName()] = pos(); });
+}
+
+void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation orientation,
+                        QWidget* above) {
+    const bool below = orientation == Qt::Horizontal;
+    frame_->setDirection(below ? QBoxLayout::TopToBottom : QBoxLayout::LeftToRight);
+    auto* row = new QBoxLayout(below ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
+    frame_->addLayout(row);
+    if (below) row->addStretch();
+    if (above) row->addWidget(above);
+    for (const Button which : buttons) {
+        auto* button = new QPushButton(QString::fromUtf16(kButtons[which].caption));
+        button->setObjectName(kButtons[which].name);
+        button->setAutoDefault(which == kOk);
+        button->setDefault(which == kOk);
+        buttons_[which] = button;
+        row->addWidget(button);
+    }
+    if (!below) row->addStretch();
+    // An input method may still hold what was typed last.
+    const auto applied = [this] {
+        QGuiApplication::inputMethod()->commit();
+        return apply();
+    };
+    if (button(kOk))
+        connect(button(kOk), &QPushButton::clicked, this, [this, applied] {
+            if (applied()) accept();
+        });
+    if (button(kCancel)) connect(button(kCancel), &QPushButton::clicked, this, &QDialog::reject);
+    if (button(kApply))
+        connect(button(kApply), &QPushButton::clicked, this, [this, applied] {
+            if (applied()) refresh();
+        });
+    if (button(kHelp)) connect(button(kHelp), &QPushButton::clicked, this, &Dialog::help);
+}
+
+void Dialog::setNotice(const QString& text) {
+    notice_->setText(text);
+    notice_->setVisible(!text.isEmpty());
+}
+
+void Dialog::refresh() {
+    for (const auto& show : showing_) show();
+    showState();
+}
+
+void Dialog::help() {
+    const QString topic = helpTopic();
+    if (!topic.isEmpty()) blyHtmlHelp(0, "OXREPORT101.chm", 1, toBytes(topic).constData());
+}
+
+void Dialog::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_F1)
+        help();
+    else
+        QDialog::keyPressEvent(event);
+}
+
+void Dialog::showEvent(QShowEvent* event) {
+    QDialog::showEvent(event);
+    if (!event->spontaneous()) place();
+}
+
+// Beside its opener, else where it stood last, else over the middle of the window; always whole on
+// the screen.
+void Dialog::place() {
+    const QSize size = frameSize().expandedTo(sizeHint());
+    const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
+    const QRect room = screen->availableGeometry();
+    QPoint where = room.center() - QPoint(size.width() / 2, size.height() / 2);
+    if (opener_.isValid()) {
+        where = {opener_.left() - size.width(), opener_.top()};
+        if (where.x() < room.left()) where.setX(opener_.right() + 1);
+    } else if (places().contains(objectName())) {
+        where = places()[objectName()];
+    } else if (parentWidget()) {
+        const QRect window = parentWidget()->window()->frameGeometry();
+        where = window.center() - QPoint(size.width() / 2, size.height() / 2);
+    }
+    const auto keep = [](int value, int from, int to) {
+        return std::max(from, std::min(value, to));
+    };
+    move(keep(where.x(), room.left(), room.right() + 1 - size.width()),
+         keep(where.y(), room.top(), room.bottom() + 1 - size.height()));
+}
+
+}  // namespace designer

@@ -1,0 +1,86 @@
+// The base of the designer's dialogs. A dialog edits a copy of a plain struct: its widgets are
+// bound to the members of the copy, OK and 適用 hand it over in apply().
+//
+//     LineDialog::LineDialog(Document& document, QWidget* parent)
+//         : Dialog(parent, "lwform", "線"), document_(document), line_(document.record().line) {
+//         auto* style = new PictureOptions("OptionLineWidth", "線種");
+//         bind(style, line_.stroke.style);
+//         body()->addWidget(style);
+//         addButtons({kOk, kCancel, kApply, kHelp});
+//         refresh();
+//     }
+//
+// What the user does not touch keeps its value, however odd: a widget tells of a change only when
+// the user made it. These widgets have setValue(), which is silent, and the signal edited().
+#pragma once
+
+#include <QBoxLayout>
+#include <QDialog>
+#include <QLabel>
+#include <QPushButton>
+#include <functional>
+#include <initializer_list>
+#include <utility>
+#include <vector>
+
+namespace designer {
+
+class Dialog : public QDialog {
+    Q_OBJECT
+
+  public:
+    // name: by which the dialog is found from outside and remembers its place. parent: the window
+    // over which it opens, or the button beside which.
+    Dialog(QWidget* parent, const char* name, const QString& caption);
+
+  protected:
+    enum Button { kOk, kCancel, kApply, kHelp };
+
+    QVBoxLayout* body() { return body_; }
+    // Below the body, or at its right side, there with something above them.
+    void addButtons(std::initializer_list<Button> buttons, Qt::Orientation = Qt::Horizontal,
+                    QWidget* above = nullptr);
+    QPushButton* button(Button which) const { return buttons_[which]; }
+    // A line at the lower edge; none for an empty text.
+    void setNotice(const QString& text);
+
+    // widget and member go together: refresh() shows the member, the user's edits change it.
+    template <class Widget, class Value>
+    void bind(Widget* widget, Value& value) {
+        bind(
+            widget, [&value] { return value; }, [&value](const auto& edited) { value = edited; });
+    }
+    // The same for a value that has no fixed place, or whose change changes others too.
+    template <class Widget, class Show, class Take>
+    void bind(Widget* widget, Show show, Take take) {
+        showing_.push_back([widget, show] { widget->setValue(show()); });
+        connect(widget, &Widget::edited, this, [this, take](const auto& edited) {
+            take(edited);
+            refresh();
+        });
+    }
+    // Shows the whole state: the bound widgets, then showState().
+    void refresh();
+
+    // What depends on the state: enabled widgets, labels, samples.
+    virtual void showState() {}
+    // OK and 適用. False keeps the dialog open; the user was told why.
+    virtual bool apply() { return true; }
+    virtual QString helpTopic() const { return {}; }
+
+    void showEvent(QShowEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+  private:
+    void help();
+    void place();
+
+    QBoxLayout* frame_;
+    QVBoxLayout* body_;
+    QLabel* notice_;
+    QPushButton* buttons_[4] = {};
+    std::vector<std::function<void()>> showing_;
+    QRect opener_;  // on the screen
+};
+
+}  // namespace designer

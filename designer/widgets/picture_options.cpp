@@ -1,0 +1,58 @@
+#include "designer/widgets/picture_options.h"
+
+#include <QRadioButton>
+#include <QToolButton>
+
+namespace designer {
+
+PictureOptions::PictureOptions(const char* name, const QString& title, int columns)
+    : QGroupBox(title),
+      name_(name),
+      columns_(columns),
+      grid_(new QGridLayout(this)),
+      group_(new QButtonGroup(this)) {
+    grid_->setSpacing(2);
+    grid_->setAlignment(Qt::AlignTop);
+    connect(group_, &QButtonGroup::idClicked, this, &PictureOptions::edited);
+}
+
+void PictureOptions::add(int value, QAbstractButton* button) {
+    const int place = grid_->count();
+    button->setObjectName(QStringLiteral("%1(%2)").arg(name_).arg(value));
+    button->setCheckable(true);
+    group_->addButton(button, value);
+    grid_->addWidget(button, place / columns_, place % columns_);
+}
+
+void PictureOptions::add(int value, const QString& caption) {
+    add(value, new QRadioButton(caption));
+}
+
+void PictureOptions::add(int value, const QPixmap& picture, const QString& accessibleName) {
+    auto* button = new QToolButton;
+    button->setAutoRaise(true);
+    button->setAccessibleName(accessibleName);
+    button->setToolTip(accessibleName);
+    add(value, button);
+    setPicture(value, picture);
+}
+
+void PictureOptions::setPicture(int value, const QPixmap& picture) {
+    auto* button = qobject_cast<QToolButton*>(option(value));
+    if (!button) return;
+    if (!picture.isNull()) button->setIconSize(picture.deviceIndependentSize().toSize());
+    button->setIcon(picture);
+}
+
+void PictureOptions::setValue(int value) {
+    if (group_->checkedId() == value) return;
+    if (QAbstractButton* wanted = option(value)) {
+        wanted->setChecked(true);
+    } else if (QAbstractButton* old = group_->checkedButton()) {
+        group_->setExclusive(false);
+        old->setChecked(false);
+        group_->setExclusive(true);
+    }
+}
+
+}  // namespace designer

@@ -1,0 +1,56 @@
+// Samples and choices as pictures that the engine draws, so that they look as they will print.
+//
+//     SamplePainter samples(document, devicePixelRatioF());
+//     options->add(2, samples.object(line, {40, 20}), "平ら");
+//     painter.drawImage(place, samples.fill(fillOf(record.look, fillPattern), {60, 16}));
+#pragma once
+
+#include <QPixmap>
+#include <QImage>
+#include <QSize>
+#include <memory>
+
+#include "designer/document/document.h"
+
+namespace designer {
+
+struct FillLook {
+    int fill = 0;  // 0 to 100 and 201 to 248 patterns, 101 to 107 gradients, 301 to 340 textures
+    int foreColor = 0;
+    int backColor = 0xFFFFFF;
+    int gradColorMode = 1;
+    int gradColorValue = 100;
+    int gradVariant = 1;
+    int gradColor1 = 0;
+    int gradColor2 = 0xFFFFFF;
+    int hue = 0;  // of textures, -50 to 50
+    int lightness = 0;
+    int saturation = 0;
+
+    bool operator==(const FillLook&) const = default;
+};
+// fill: look.fillPattern, or look.textFillPattern of texts and text fields.
+FillLook fillOf(const Look& look, int fill);
+
+class SamplePainter {
+  public:
+    // ratio: pixels of the screen for each logical one.
+    SamplePainter(Document& document, qreal ratio);
+    ~SamplePainter();
+
+    // White where the number stands for no fill.
+    QImage fill(const FillLook& look, QSize size) const;
+
+    // One object on white; its frame is in twips, 15 for a logical pixel of the picture.
+    QImage object(const ObjectRecord& object, QSize size);
+    QPixmap icon(const ObjectRecord& object, QSize size);
+
+  private:
+    struct Sheet;  // a form for the one object
+
+    Document& document_;
+    qreal ratio_;
+    std::unique_ptr<Sheet> sheet_;
+};
+
+}  // namespace designer

@@ -1,0 +1,83 @@
+#include "designer/widgets/value_controls.h"
+
+#include <QEvent>
+#include <QLabel>
+#include <QSignalBlocker>
+#include <algorithm>
+
+namespace designer {
+namespace {
+
+// Enables a caption with the widget beside it.
+class CaptionFollower : public QObject {
+  public:
+    CaptionFollower(QLabel* caption, QWidget* widget) : QObject(widget), caption_(caption) {
+        caption->setEnabled(widget->isEnabled());
+        widget->installEventFilter(this);
+    }
+    bool eventFilter(QObject* widget, QEvent* event) override {
+        if (event->type() == QEvent::EnabledChange)
+            caption_->setEnabled(static_cast<QWidget*>(widget)->isEnabled());
+        return false;
+    }
+
+  private:
+    QLabel* caption_;
+};
+
+}  // namespace
+
+CheckBox::CheckBox(const char* name, const QString& caption) : QCheckBox(caption) {
+    setObjectName(name);
+    connect(this, &QCheckBox::clicked, this, [this](bool on) { Q_EMIT edited(on); });
+}
+
+ChoiceList::ChoiceList(const char* name) {
+    constexpr int kVisibleItems = 20;
+    setObjectName(name);
+    setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
+    setMinimumContentsLength(8);
+    setMaxVisibleItems(kVisibleItems);
+    setStyleSheet("combobox-popup: 0");  // some styles show all items at once
+    connect(this, &QComboBox::activated, this,
+            [this](int row) { Q_EMIT edited(rows_ ? row : itemData(row).toInt()); });
+}
+
+ChoiceList::ChoiceList(const char* name, std::initializer_list<const char16_t*> captions)
+    : ChoiceList(name) {
+    for (const char16_t* caption : captions) add(count(), QString::fromUtf16(caption));
+}
+
+void ChoiceList::showRowsOf(QAbstractItemModel* model) {
+    rows_ = true;
+    setModel(model);
+}
+
+void ChoiceList::setValue(int value) {
+    const int row = rows_ ? value : findData(value);
+    setCurrentIndex(row >= 0 && row < count() ? row : -1);
+}
+
+NumberBox::NumberBox(const char* name, int most, int first, int last) : first_(first), last_(last) {
+    setObjectName(name);
+    setRange(0, most);
+    connect(this, &QSpinBox::valueChanged, this, &NumberBox::edited);
+}
+
+void NumberBox::setValue(int value) {
+    const QSignalBlocker quiet(this);
+    QSpinBox::setValue(value);
+}
+
+void NumberBox::stepBy(int steps) {
+    QSpinBox::setValue(std::clamp(value() + steps, first_, last_));
+}
+
+void addRow(QFormLayout* form, const QString& caption, QWidget* widget) {
+    auto* label = new QLabel(caption);
+    new CaptionFollower(label, widget);
+    widget->setAccessibleName(caption);
+    form->addRow(label, widget);
+}
+
+}  // namespace designer

@@ -1,0 +1,65 @@
+// Check boxes, lists and number boxes to be bound in dialogs: setValue() is silent, edited() is the
+// user's. They may show nothing when the value is not among what they offer.
+#pragma once
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFormLayout>
+#include <QSpinBox>
+#include <initializer_list>
+
+namespace designer {
+
+class CheckBox : public QCheckBox {
+    Q_OBJECT
+
+  public:
+    CheckBox(const char* name, const QString& caption);
+
+    void setValue(int value) { setChecked(value != 0); }
+
+  Q_SIGNALS:
+    void edited(int value);
+};
+
+class ChoiceList : public QComboBox {
+    Q_OBJECT
+
+  public:
+    explicit ChoiceList(const char* name);
+    // The values are the places in the list.
+    ChoiceList(const char* name, std::initializer_list<const char16_t*> captions);
+
+    void add(int value, const QString& caption) { addItem(caption, value); }
+    // The values are the rows of a shared model.
+    void showRowsOf(QAbstractItemModel* model);
+    void setValue(int value);
+
+  Q_SIGNALS:
+    void edited(int value);  // also when the shown entry is chosen again
+
+  private:
+    bool rows_ = false;
+};
+
+class NumberBox : public QSpinBox {
+    Q_OBJECT
+
+  public:
+    // 0 to `most` can be typed; the arrows stop at `first` and `last`.
+    NumberBox(const char* name, int most, int first, int last);
+
+    void setValue(int value);
+    void stepBy(int steps) override;
+
+  Q_SIGNALS:
+    void edited(int value);
+
+  private:
+    int first_, last_;
+};
+
+// A row of a form. The widget is found by its caption; disabled, it disables the caption too.
+void addRow(QFormLayout* form, const QString& caption, QWidget* widget);
+
+}  // namespace designer

@@ -1,0 +1,91 @@
+#include "designer/widgets/value_slider.h"
+
+#include <QEvent>
+#include <QHBoxLayout>
+#include <QSignalBlocker>
+#include <cmath>
+
+namespace designer {
+
+ValueSlider::ValueSlider(const char* barName, const char* labelName, const Range& range,
+                         const Label& label)
+    : range_(range), label_(label), bar_(new QScrollBar(Qt::Horizontal)), text_(new QLabel) {
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    row->addWidget(bar_, 1);
+    row->addWidget(text_);
+    bar_->setObjectName(barName);
+    bar_->setRange(range.min, range.max);
+    bar_->setPageStep(range.page);
+    bar_->setFocusPolicy(Qt::StrongFocus);
+    bar_->setMinimumWidth(120);
+    text_->setObjectName(labelName);
+    text_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
+    text_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    text_->setVisible(label.unit != nullptr);
+    fitLabel();
+    setValue(range.offset + range.step * range.min);
+    connect(bar_, &QScrollBar::valueChanged, this, [this](int place) {
+        value_ = range_.offset + range_.step * place;
+        text_->setText(reading(value_));
+        Q_EMIT edited(value_);
+    });
+}
+
+// Room for the longest reading, so that the bar does not move with the value.
+void ValueSlider::fitLabel() {
+    int widest = 0;
+    for (const int place : {range_.min, range_.max}) {
+        const QString text = reading(range_.offset + range_.step * place);
+        widest = qMax(widest, text_->fontMetrics().horizontalAdvance(text));
+    }
+    text_->setMinimumWidth(widest + text_->fontMetrics().averageCharWidth() * 2);
+}
+
+void ValueSlider::setRange(const Range& range) {
+    const QSignalBlocker quiet(bar_);
+    range_ = range;
+    bar_->setRange(range.min, range.max);
+    bar_->setPageStep(range.page);
+    setValue(value_);
+}
+
+void ValueSlider::setReading(std::function<QString(int value)> reading) {
+    customReading_ = std::move(reading);
+    fitLabel();
+    setValue(value_);
+}
+
+void ValueSlider::setValue(int value) {
+    const QSignalBlocker quiet(bar_);
+    value_ = value;
+    // Halves go to the even neighbour.
+    bar_->setValue(
+        static_cast<int>(std::nearbyint(static_cast<double>(value - range_.offset) / range_.step)));
+    text_->setText(reading(value));
+}
+
+QString ValueSlider::reading(int value) const {
+    if (!label_.unit) return {};
+    if (customReading_) return customReading_(value);
+    const double shown = static_cast<double>(value - label_.zero) / label_.divisor;
+    const QString number =
+        label_.decimals < 0 ? QString::number(shown) : QString::number(shown, 'f', label_.decimals);
+    return number + QString::fromUtf16(label_.unit);
+}
+
+void ValueSlider::addTo(QFormLayout* form, const QString& caption, const char* captionName) {
+    caption_ = new QLabel(caption);
+    caption_->setObjectName(captionName);
+    bar_->setAccessibleName(caption);
+    caption_->setEnabled(isEnabled());
+    form->addRow(caption_, this);
+}
+
+void ValueSlider::changeEvent(QEvent* event) {
+    QWidget::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange && caption_) caption_->setEnabled(isEnabled());
+}
+
+}  // namespace designer

@@ -1,0 +1,83 @@
+// The form menu: paper, grid, fields, pages and sections.
+#include <QClipboard>
+#include <QGuiApplication>
+
+#include "designer/document/paper.h"
+#include "designer/properties/form_tools.h"
+#include "designer/properties/object_dialogs.h"
+#include "designer/window/workspace.h"
+
+namespace designer {
+namespace {
+
+void setPaper(Document& document, int code, bool landscape) {
+    if (isFreePaper(code)) {
+        const std::vector<FreeSize> sizes = freeSizes(document.settings());
+        if (sizes.empty()) {
+            document.questions().tell(Questions::Icon::kInformation,
+                                      QStringLiteral("環境設定でﾕｰｻﾞｰ定義ｻｲｽﾞを登録して下さい。"));
+            return;
+        }
+        PageSettings page = document.pageSettings();
+        if (document.isVariable()) document.setZoom(100);
+        setFreePaper(page, sizes.front());
+        document.setPageSettings(page);
+    } else {
+        document.setPaper(code, landscape);
+    }
+}
+
+void setGrid(Document& document, int across, int down) {
+    PageSettings page = document.pageSettings();
+    page.gridIndexX = across;
+    page.gridIndexY = down;
+    page.gridPitch = {gridPitch(across), gridPitch(down)};
+    document.setPageSettings(page);
+}
+
+struct PageCommand {
+    const char* page;
+    const char* section;
+    void (*run)(const Workspace& at);
+};
+constexpr PageCommand kPageCommands[] = {
+    {"ID_PageNew", "ID_SectionNew", [](const Workspace& at) { at.document.insertPage(); }},
+    {"ID_PageCopy", "ID_SectionCopy", [](const Workspace& at) { at.document.copyPage(); }},
+    {"ID_PageDelete", "ID_SectionDelete", [](const Workspace& at) { at.document.deletePage(); }},
+    {"ID_PageUp", "ID_SectionUp", [](const Workspace& at) { at.document.movePage(-1); }},
+    {"ID_PageDown", "ID_SectionDown", [](const Workspace& at) { at.document.movePage(1); }},
+    {"ID_PageKeyChange", "ID_SectionNameChange",
+     [](const Workspace& at) { showPageKeyDialog(at.document, &at.window); }},
+    {"ID_PageKeyCopy", "ID_SectionNameCopy",
+     [](const Workspace& at) {
+         QGuiApplication::clipboard()->setText(at.document.pageKeys().join('\n') + '\n');
+     }},
+};
+
+}  // namespace
+
+void addFormCommands(const Workspace& at) {
+    Tools& tools = at.tools;
+    for (int i = 1; i <= 9; ++i)
+        tools.add(QStringLiteral("ID_Paper%1").arg(i),
+                  [at, i] { setPaper(at.document, i + 2, at.document.pageSettings().landscape); });
+    for (int i = 1; i <= 2; ++i)
+        tools.add(QStringLiteral("ID_Orient%1").arg(i), [at, i] {
+            const int code = at.document.pageSettings().paperCode;
+            if (!isFreePaper(code))
+                setPaper(at.document, code, i == 2);  // free sizes lie as registered
+        });
+    for (int i = 1; i <= 14; ++i) {
+        tools.add(QStringLiteral("ID_GridC%1").arg(i),
+                  [at, i] { setGrid(at.document, i, at.document.pageSettings().gridIndexY); });
+        tools.add(QStringLiteral("ID_GridL%1").arg(i),
+                  [at, i] { setGrid(at.document, at.document.pageSettings().gridIndexX, i); });
+    }
+    tools.add("ID_Form8", [at] { showFieldOrderDialog(at.document, &at.window); });
+    tools.add("ID_Form9", [at] { showFieldInfo(at.document, &at.window); });
+    for (const PageCommand& command : kPageCommands)
+        for (const char* const id : {command.page, command.section})
+            tools.add(id, [at, run = command.run] { run(at); });
+}
+
+}  // namespace designer

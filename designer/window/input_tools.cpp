@@ -1,0 +1,83 @@
+#include "designer/window/input_tools.h"
+
+#include <QComboBox>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <utility>
+
+namespace designer {
+
+ComboTool::ComboTool(const QString& label, QObject* parent)
+    : QWidgetAction(parent), label_(label) {}
+
+QWidget* ComboTool::createWidget(QWidget* parent) {
+    auto* const combo = new QComboBox(parent);
+    combo->setObjectName(objectName());
+    combo->setAccessibleName(label_);
+    combo->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    combo->setFocusPolicy(Qt::StrongFocus);
+    combo->setToolTip(toolTip());
+    showIn(combo);
+    connect(combo, &QComboBox::activated, this, [this](int index) {
+        setIndex(index);
+        Q_EMIT chosen();
+    });
+    return combo;
+}
+
+void ComboTool::showIn(QWidget* widget) const {
+    auto* const combo = qobject_cast<QComboBox*>(widget);
+    QStringList shown;
+    for (int i = 0; i < combo->count(); ++i) shown += combo->itemText(i);
+    if (shown != items_) {
+        combo->clear();
+        combo->addItems(items_);
+    }
+    combo->setCurrentIndex(index_);
+}
+
+void ComboTool::setItems(const QStringList& items) {
+    items_ = items;
+    setIndex(index_ < items_.size() ? index_ : -1);
+}
+
+void ComboTool::setIndex(int index) {
+    index_ = index;
+    for (QWidget* const combo : createdWidgets()) showIn(combo);
+}
+
+TextTool::TextTool(const QString& label, QObject* parent) : QWidgetAction(parent), label_(label) {}
+
+QWidget* TextTool::createWidget(QWidget* parent) {
+    auto* const field = new QWidget(parent);
+    field->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    auto* const row = new QHBoxLayout(field);
+    row->setContentsMargins(6, 0, 6, 0);
+    auto* const label = new QLabel(label_, field);
+    auto* const edit = new QLineEdit(text_, field);
+    edit->setObjectName(objectName());
+    edit->setAccessibleName(label_);
+    edit->setAlignment(Qt::AlignRight);
+    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("0000000")));
+    row->addWidget(label);
+    row->addWidget(edit);
+    connect(edit, &QLineEdit::editingFinished, this, [this, edit] {
+        if (edit->text() == text_) return;
+        setText(edit->text());
+        Q_EMIT edited();
+    });
+    return field;
+}
+
+void TextTool::setText(const QString& text) {
+    text_ = text;
+    for (QWidget* const field : createdWidgets()) field->findChild<QLineEdit*>()->setText(text);
+}
+
+void TextTool::setReadOnly(bool readOnly) {
+    for (QWidget* const field : createdWidgets())
+        field->findChild<QLineEdit*>()->setReadOnly(readOnly);
+}
+
+}  // namespace designer

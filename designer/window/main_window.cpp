@@ -1,0 +1,278 @@
+#include "designer/window/main_window.h"
+
+#include <QCloseEvent>
+#include <QFile>
+#include <QFileInfo>
+#include <QLayout>
+#include <QMenuBar>
+#include <QSaveFile>
+#include <QScreen>
+#include <QShortcut>
+#include <QStatusBar>
+#include <QStatusTipEvent>
+#include <QStyle>
+#include <QTimer>
+#include <QToolBar>
+#include <utility>
+
+#include "designer/canvas/view_texts.h"
+#include "designer/document/setting_keys.h"
+#include "designer/properties/object_dialogs.h"
+#include "designer/properties/property_panel.h"
+#include "designer/window/canvas_menu.h"
+#include "designer/window/field_panel.h"
+#include "designer/window/input_tools.h"
+#include "designer/window/page_panel.h"
+
+namespace designer {
+namespace {
+
+constexpr int kTwipsPerPixel = 15;
+constexpr QSize kSmallestWindow(334, 334);
+constexpr QSize kFirstSize(1180, 780);
+
+}  // namespace
+
+MainWindow::MainWindow(Document& document)
+    : document_(document),
+      tools_(new Tools(*this, [this](const QString& id) { run(id); })),
+      pane_(new EditPane(document)),
+      pages_(new PagePanel(document)),
+      fields_(new FieldPanel(document)),
+      properties_(new PropertyPanel(document)),
+      panels_(new SidePanels(document, pane_, {pages_, fields_, properties_})),
+      summary_(new QLabel),
+      formName_(new QLabel) {
+    setObjectName("MainForm");
+    setMinimumSize(kSmallestWindow);
+    setCentralWidget(panels_);
+    summary_->setObjectName("paper");
+    formName_->setObjectName("formname");
+    statusBar()->addWidget(summary_);
+    statusBar()->addWidget(formName_, 1);
+
+    const Workspace at = workspace();
+    addFileCommands(at);
+    addEditCommands(at);
+    addViewCommands(at);
+    addFormCommands(at);
+    connectDocument();
+    connectPanels();
+    addCanvasKeys();
+    tools_->text("ID_ChohyoPageCount").setReadOnly(true);
+    for (const ToolList& list : toolbars())
+        connect(tools_->toolbar(list.name).toggleViewAction(), &QAction::triggered, this,
+                &MainWindow::showTools);
+    document_.setCommitPending([this] { return commitTyping(); });
+    showMode();
+    showStatus();
+}
+
+MainWindow::~MainWindow() {
+    document_.setCommitPending({});
+}
+
+void MainWindow::connectDocument() {
+    const auto follow = [this](auto signal, auto slot) { connect(&document_, signal, this, slot); };
+    follow(&Document::modeChanged, &MainWindow::showMode);
+    follow(&Document::formReplaced, &MainWindow::showTools);
+    follow(&Document::editabilityChanged, &MainWindow::showTools);
+    follow(&Document::viewChanged, &MainWindow::showTools);
+    follow(&Document::fileInfoChanged, &MainWindow::showTools);
+    follow(&Document::toolChanged, &MainWindow::showTools);
+    follow(&Document::formReplaced, &MainWindow::showStatus);
+    follow(&Document::editabilityChanged, &MainWindow::showStatus);
+    follow(&Document::viewChanged, &MainWindow::showStatus);
+    follow(&Document::fileInfoChanged, &MainWindow::showStatus);
+    follow(&Document::modifiedChanged, &MainWindow::setWindowModified);
+    connect(pane_, &EditPane::statusChanged, this, &MainWindow::showStatus);
+    connect(pane_, &EditPane::toolFinished, this, &MainWindow::showTools);
+}
+
+void MainWindow::connectPanels() {
+    const auto scrollToSelection = [this] {
+        pane_->scrollTo(document_.record().frame().topLeft());
+    };
+    const auto closes = [this](SidePanels::Panel panel) {
+        return [this, panel] {
+            panels_->setWanted(panel, false);
+            showTools();
+        };
+    };
+    const auto openDialog = [this](int tab) { showObjectDialog(document_, this, tab); };
+    connect(pane_, &EditPane::objectDialogWanted, this, openDialog);
+    connect(pane_, &EditPane::contextMenuWanted, this,
+            [this](QPoint place) { showCanvasMenu(workspace(), place); });
+
+    connect(pages_, &PagePanel::closeWanted, this, closes(SidePanels::kPages));
+    connect(pages_, &PagePanel::keyDialogWanted, this,
+            [this] { showPageKeyDialog(document_, this); });
+    connect(fields_, &FieldPanel::closeWanted, this, closes(SidePanels::kFields));
+    connect(fields_, &FieldPanel::fieldChosen, this, scrollToSelection);
+    connect(fields_, &FieldPanel::dialogWanted, this, [openDialog] { openDialog(0); });
+    connect(properties_, &PropertyPanel::closeWanted, this, closes(SidePanels::kProperties));
+    connect(properties_, &PropertyPanel::fieldChosen, this, scrollToSelection);
+    connect(properties_, &PropertyPanel::paperDialogWanted, this,
+            [this] { tools_->action("ID_Paper").trigger(); });
+    connect(properties_, &PropertyPanel::typingChanged, this, [this](bool on) {
+        typing_ = on;
+        showTools();
+    });
+}
+
+// Only while the canvas has the focus: text boxes have these keys to themselves.
+void MainWindow::addCanvasKeys() {
+    pane_->setFocusPolicy(Qt::StrongFocus);
+    pane_->setFocus();
+    struct Key {
+        QKeySequence keys;
+        const char* tool;
+    };
+    for (const Key& key : {Key{Qt::Key_Delete, "ID_Edit6"}, Key{QKeySequence::Copy, "ID_Copy"},
+                           Key{QKeySequence::Paste, "ID_Paste"}, Key{QKeySequence::Cut, "ID_Cut"}})
+        new QShortcut(
+            key.keys, pane_,
+            [this, tool = key.tool] {
+                if (document_.canEdit()) tools_->action(tool).trigger();
+            },
+            Qt::WidgetWithChildrenShortcut);
+}
+
+// ---- Commands
+
+bool MainWindow::commitTyping() {
+    return pane_->commitInlineEdit() && fields_->commitPendingEdit() &&
+           properties_->commitPendingEdit();
+}
+
+void MainWindow::run(const QString& id) {
+    if (id.startsWith("ID_Main")) {
+        properties_->commitPendingEdit();
+        return;
+    }
+    // Undo and redo drop a row that is half typed.
+    const bool stepsBack = id == "ID_Undo" || id == "ID_Redo";
+    if (stepsBack ? pane_->commitInlineEdit() : document_.commitPending()) tools_->run(id);
+    showTools();
+    if (id == "ID_DispFormCreate" || id == "ID_DispFormPrint") restTools();
+}
+
+// Other tools lie under the pointer after a change of mode: a second click must not reach them.
+void MainWindow::restTools() {
+    constexpr int kRest = 200;
+    const auto enable = [this](bool on) {
+        menuBar()->setEnabled(on);
+        for (const ToolList& list : toolbars()) tools_->toolbar(list.name).setEnabled(on);
+    };
+    enable(false);
+    QTimer::singleShot(kRest, this, [enable] { enable(true); });
+}
+
+// ---- What is seen
+
+void MainWindow::showMode() {
+    for (const ToolList& list : toolbars()) {
+        QToolBar& toolbar = tools_->toolbar(list.name);
+        const bool belongs = isIn(toolbarModes(list.name), document_.mode());
+        toolbar.setVisible(belongs);
+        toolbar.toggleViewAction()->setVisible(belongs);
+    }
+    showTools();
+}
+
+void MainWindow::showTools() {
+    tools_->show({document_.mode(), document_.kind(), document_.isReadOnly(), typing_});
+    showToolValues(workspace());
+}
+
+void MainWindow::showStatus() {
+    summary_->setText(viewSummary(document_));
+    const QString prompt = pane_->prompt();
+    const QString readOnly = document_.isReadOnly() ? QStringLiteral(" [読み取り専用]") : QString();
+    formName_->setText(prompt.isEmpty() ? document_.path() + readOnly : prompt);
+    const QString name = document_.path().isEmpty() ? QStringLiteral("無題")
+                                                    : QFileInfo(document_.path()).fileName();
+    setWindowTitle(name + readOnly + "[*] - OxelReport101");
+}
+
+bool MainWindow::event(QEvent* event) {
+    if (event->type() == QEvent::StatusTip) {  // some are longer than the window
+        const QString tip = static_cast<QStatusTipEvent*>(event)->tip();
+        const int room = statusBar()->width() - 2 * statusBar()->height();
+        statusBar()->showMessage(fontMetrics().elidedText(tip, Qt::ElideRight, room));
+        return true;
+    }
+    return QMainWindow::event(event);
+}
+
+// ---- Start and end
+
+QString MainWindow::toolbarFile() const {
+    const QString folder = document_.settings().workFolder();
+    return folder.isEmpty() ? folder : folder + "/oxedit101.Atb";
+}
+
+void MainWindow::restorePlaces() {
+    const Settings& settings = document_.settings();
+    // Places are those of the window's content: its title needs room above.
+    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const QRect screen = this->screen()->availableGeometry().adjusted(0, title, 0, 0);
+    QFile toolbars(toolbarFile());
+    if (settings.lastStartFailed()) {
+        toolbars.remove();
+    } else if (toolbars.open(QIODevice::ReadOnly)) {
+        restoreState(toolbars.readAll(), static_cast<int>(document_.mode()));
+        showTools();
+    }
+    QRect place(QPoint(), kFirstSize.boundedTo(screen.size() * 0.9));
+    place.moveCenter(screen.center());
+    if (!settings.lastStartFailed() && settings.has("FormLeft") && settings.has("FormTop") &&
+        settings.has("FormWidth") && settings.has("FormHeight"))
+        place = {settings.get(keys::kFormLeft) / kTwipsPerPixel,
+                 settings.get(keys::kFormTop) / kTwipsPerPixel,
+                 settings.get(keys::kFormWidth) / kTwipsPerPixel,
+                 settings.get(keys::kFormHeight) / kTwipsPerPixel};
+    place.setSize(place.size().boundedTo(screen.size()).expandedTo(kSmallestWindow));
+    place.moveLeft(std::clamp(place.left(), screen.left(), screen.right() + 1 - place.width()));
+    place.moveTop(std::clamp(place.top(), screen.top(), screen.bottom() + 1 - place.height()));
+    setGeometry(place);
+}
+
+void MainWindow::showEvent(QShowEvent* event) {
+    QMainWindow::showEvent(event);
+    if (std::exchange(hasPanels_, true)) return;
+    layout()->activate();
+    panels_->restore();
+}
+
+void MainWindow::keepPlaces() {
+    Settings& settings = document_.settings();
+    const QRect place = normalGeometry();
+    constexpr QSize kSmallestKept(10000 / kTwipsPerPixel, 6000 / kTwipsPerPixel);
+    if (place.left() >= 0 && place.top() >= 0 && place.width() > kSmallestKept.width() &&
+        place.height() > kSmallestKept.height()) {
+        settings.set(keys::kFormLeft, place.left() * kTwipsPerPixel);
+        settings.set(keys::kFormTop, place.top() * kTwipsPerPixel);
+        settings.set(keys::kFormWidth, place.width() * kTwipsPerPixel);
+        settings.set(keys::kFormHeight, place.height() * kTwipsPerPixel);
+    }
+    panels_->keep();
+    settings.set(keys::kInstall, 2);
+    if (const QString path = toolbarFile(); !path.isEmpty()) {
+        QSaveFile file(path);
+        if (file.open(QIODevice::WriteOnly)) {
+            // Each mode has toolbars of its own, so those of another are no use.
+            file.write(saveState(static_cast<int>(document_.mode())));
+            file.commit();
+        }
+    }
+}
+
+void MainWindow::closeEvent(QCloseEvent* event) {
+    if (!document_.commitPending() || !document_.mayDiscard()) return event->ignore();
+    keepPlaces();
+    document_.keepSettings();
+    event->accept();
+}
+
+}  // namespace designer

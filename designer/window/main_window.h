@@ -1,0 +1,58 @@
+// The designer's main window: menus and toolbars, the edit pane with its side panels, the status
+// bar. What menus do stands in the files of commands.
+#pragma once
+
+#include <QLabel>
+#include <QMainWindow>
+
+#include "designer/window/workspace.h"
+
+namespace designer {
+
+class FieldPanel;
+class PropertyPanel;
+
+class MainWindow : public QMainWindow {
+    Q_OBJECT
+
+  public:
+    explicit MainWindow(Document& document);
+    ~MainWindow() override;
+
+    Workspace workspace() { return {*this, document_, *tools_, *pane_, *panels_, *pages_}; }
+
+    // Where window, toolbars and panels were when the designer was left. Before it is shown.
+    void restorePlaces();
+
+  protected:
+    void showEvent(QShowEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    bool event(QEvent* event) override;
+
+  private:
+    void connectDocument();
+    void connectPanels();
+    void addCanvasKeys();
+    bool commitTyping();
+    void run(const QString& id);
+    void restTools();
+    void showMode();
+    void showTools();
+    void showStatus();
+    void keepPlaces();
+    QString toolbarFile() const;
+
+    Document& document_;
+    Tools* tools_;
+    EditPane* pane_;
+    PagePanel* pages_;
+    FieldPanel* fields_;
+    PropertyPanel* properties_;
+    SidePanels* panels_;
+    QLabel* summary_;
+    QLabel* formName_;
+    bool hasPanels_ = false;  // at their places
+    bool typing_ = false;     // in the property panel
+};
+
+}  // namespace designer

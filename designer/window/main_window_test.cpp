@@ -1,0 +1,345 @@
+#include "designer/window/main_window.h"
+
+#include <QComboBox>
+#include <QFile>
+#include <QLineEdit>
+#include <QTableWidget>
+#include <QTest>
+#include <QTreeWidget>
+#include <random>
+
+#include "designer/document/setting_keys.h"
+#include "designer/properties/test_dialogs.h"
+#include "designer/window/options_dialog.h"
+
+namespace designer {
+namespace {
+
+class MainWindowTest : public DialogTest {
+  protected:
+    MainWindowTest() {
+        QFile::copy("samples/forms/invoice.oxf", at("invoice.oxf"));
+        QFile::setPermissions(at("invoice.oxf"), QFile::ReadOwner | QFile::WriteOwner);
+        show();
+    }
+    ~MainWindowTest() override { window.reset(); }
+
+    void show() {
+        window = std::make_unique<MainWindow>(*document);
+        window->restorePlaces();
+        window->show();
+        qApp->processEvents();
+    }
+    // The designer is left and started again.
+    void restart(const std::function<void()>& meanwhile = {}) {
+        ASSERT_TRUE(window->close());
+        window.reset();
+        document.reset();
+        if (meanwhile) meanwhile();
+        settings.emplace();
+        document.emplace(*settings, questions);
+        ASSERT_TRUE(document->start());
+        show();
+    }
+
+    QAction& tool(const char* id) { return window->workspace().tools.action(id); }
+    void use(const char* id) {
+        ASSERT_TRUE(tool(id).isEnabled()) << id;
+        tool(id).trigger();
+        qApp->processEvents();
+    }
+    // As an input method does, in place of what stands there.
+    static void type(QWidget& dialog, const char* name, const QString& text) {
+        auto& box = find<QLineEdit>(dialog, name);
+        box.selectAll();
+        QInputMethodEvent event;
+        event.setCommitString(text);
+        QApplication::sendEvent(&box, &event);
+    }
+    QWidget& widget(const char* name) { return find<QWidget>(*window, name); }
+
+    std::unique_ptr<MainWindow> window;
+};
+
+TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
+    ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
+    use("ID_PageCopy");
+    EXPECT_EQ(document->pageCount(), 2);
+    auto& pages = find<QTreeWidget>(*window, "TreeView1");
+    use("ID_DispPage");
+    pages.setCurrentItem(pages.topLevelItem(0)->child(0));
+    EXPECT_EQ(document->page(), 1);
+    pages.setCurrentItem(pages.topLevelItem(0)->child(1));
+    EXPECT_EQ(document->page(), 2);
+    use("ID_Edit7");
+    const int objects = document->selection().count;
+    use("ID_Copy");
+    use("ID_Edit6");
+    EXPECT_EQ(selectAll(), 0);
+    use("ID_Undo");
+    EXPECT_EQ(selectAll(), objects);
+    EXPECT_TRUE(window->isWindowModified());
+    use("ID_Save");
+    EXPECT_FALSE(window->isWindowModified());
+
+    restart();
+    EXPECT_TRUE(tool("ID_LastFile1").isVisible());
+    EXPECT_FALSE(tool("ID_LastFile2").isVisible());
+    use("ID_LastFile1");
+    EXPECT_EQ(document->pageCount(), 2);
+    EXPECT_TRUE(widget("SSPanelPage").isVisible());
+    EXPECT_EQ(told(), "");
+}
+
+// Whatever the window does in between, a page keeps its own paper, key and objects.
+TEST_F(MainWindowTest, PagesKeepWhatIsTheirsWhileTheWindowMoves) {
+    struct Page {
+        QString key;
+        int paper;
+        int left;  // of its box
+    };
+    std::vector<Page> pages;
+    const auto fill = [&](int number) {
+        const Page page{QStringLiteral("頁%1").arg(number), 3 + number % 6, 100 * number};
+        EXPECT_TRUE(document->setPaper(page.paper, number % 2));
+        EXPECT_TRUE(document->setPageKey(page.key));
+        EXPECT_GE(addBox(page.left), 0);
+        return page;
+    };
+    use("ID_DispPage");
+    pages.push_back(fill(1));
+    std::mt19937 random(21);
+    for (int number = 2; pages.size() < 12 || number < 60; ++number) {
+        const auto current = pages.begin() + document->page() - 1;
+        const int action = static_cast<int>(random() % 5);
+        window->resize(500 + static_cast<int>(random() % 300),
+                       400 + static_cast<int>(random() % 200));
+        if (action == 0 && pages.size() < 12) {
+            const auto at = current - pages.begin() + 1;
+            use("ID_PageNew");
+            EXPECT_EQ(selectAll(), 0);
+            pages.insert(pages.begin() + at, fill(number));
+        } else if (action == 1 && current != pages.begin()) {
+            std::iter_swap(current, current - 1);
+            use("ID_PageUp");
+        } else if (action == 2 && current + 1 != pages.end()) {
+            std::iter_swap(current, current + 1);
+            use("ID_PageDown");
+        } else {
+            auto& tree = find<QTreeWidget>(*window, "TreeView1");
+            const int page = static_cast<int>(random() % pages.size());
+            tree.setCurrentItem(tree.topLevelItem(0)->child(page));
+            EXPECT_EQ(document->page(), page + 1);
+        }
+        qApp->processEvents();
+    }
+    ASSERT_TRUE(document->saveAs(at("pages.oxf")));
+    ASSERT_TRUE(document->openForm(at("pages.oxf")));
+    ASSERT_EQ(document->pageCount(), 12);
+    for (int page = 1; page <= 12; ++page) {
+        ASSERT_TRUE(document->turnPage(page));
+        const Page& expected = pages[page - 1];
+        EXPECT_EQ(document->pageSettings().key, expected.key);
+        EXPECT_EQ(document->pageSettings().paperCode, expected.paper);
+        EXPECT_EQ(selectAll(), 1);
+        EXPECT_EQ(document->record().sx, expected.left);
+    }
+    EXPECT_EQ(told(), "");
+}
+
+TEST_F(MainWindowTest, EachSituationHasItsTools) {
+    struct Case {
+        const char* name;
+        Situation situation;
+        const char* usable;
+        const char* disabled;
+        const char* hidden;
+    };
+    const Case cases[] = {
+        {"design",
+         {},
+         "ID_Save ID_PageNew ID_Select ID_Copy ID_DispProp ID_Main2",
+         "ID_ChohyoWin",
+         "ID_Main7 ID_SectionNew ID_ChohyoWiz ID_DispRegistWindow ID_Main5"},
+        {"sections",
+         {.form = FormKind::kVariable},
+         "ID_SectionNew ID_DispSection",
+         "ID_DispFormPrint",
+         "ID_PageNew ID_DispPage ID_Label"},
+        {"read-only",
+         {.readOnly = true},
+         "ID_GridC3 ID_PageKeyCopy ID_Open",
+         "ID_Save ID_File4 ID_FilePass ID_Copy ID_Select ID_Undo ID_Paper1 ID_PageNew",
+         "ID_Main7"},
+        {"typing", {.typing = true}, "ID_Undo ID_Front", "ID_Copy ID_Cut ID_Paste ID_Edit6", ""},
+        {"printing",
+         {.mode = Mode::kReportPrinting},
+         "ID_Open ID_Print ID_ChohyoWiz ID_Main7",
+         "ID_DispProp ID_DispToolBarDraw",
+         "ID_New ID_NewVar ID_Save ID_Main2 ID_Main4 ID_FilePass"},
+        {"registration",
+         {.mode = Mode::kReportRegistration},
+         "ID_Open ID_DispRegistWindow",
+         "ID_ChohyoWin",
+         "ID_Print ID_Main7 ID_New"},
+    };
+    const auto state = [](const QString& id, const Situation& situation) {
+        for (const Tool& tool : allTools())
+            if (id == tool.id) return toolState(tool, situation);
+        ADD_FAILURE() << id.toStdString();
+        return ToolState{};
+    };
+    const auto list = [](const char* ids) { return QString(ids).split(' ', Qt::SkipEmptyParts); };
+    for (const Case& c : cases) {
+        for (const QString& id : list(c.usable)) {
+            EXPECT_TRUE(state(id, c.situation).shown) << c.name << " " << id.toStdString();
+            EXPECT_TRUE(state(id, c.situation).enabled) << c.name << " " << id.toStdString();
+        }
+        for (const QString& id : list(c.disabled))
+            EXPECT_FALSE(state(id, c.situation).enabled) << c.name << " " << id.toStdString();
+        for (const QString& id : list(c.hidden))
+            EXPECT_FALSE(state(id, c.situation).shown) << c.name << " " << id.toStdString();
+    }
+}
+
+TEST_F(MainWindowTest, LeavingLosesNoWork) {
+    addBox(1000);
+    questions.answers = {Questions::Answer::kCancel};
+    EXPECT_FALSE(window->close());
+    questions.answers = {Questions::Answer::kYes};
+    questions.savePath = at("missing/form.oxf");  // which fails
+    EXPECT_FALSE(window->close());
+    EXPECT_TRUE(document->isModified());
+    questions.savePath = at("form.oxf");
+    EXPECT_TRUE(window->close());
+    EXPECT_TRUE(QFile::exists(at("form.oxf")));
+}
+
+TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
+    use("ID_DispField");
+    EXPECT_TRUE(widget("SSPanelField").isVisible());
+    EXPECT_TRUE(widget("SSPanelProp").isVisible());
+    use("ID_DispFormPrint");
+    EXPECT_FALSE(widget("SSPanelField").isVisible());
+    EXPECT_FALSE(widget("SSPanelProp").isVisible());
+    EXPECT_TRUE(widget(kReportToolbar).isVisible());
+    EXPECT_FALSE(widget(kDrawingToolbar).isVisible());
+    EXPECT_FALSE(widget(kReportToolbar).isEnabled());  // for a moment
+    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
+    use("ID_DispFormCreate");
+    EXPECT_TRUE(widget("SSPanelField").isVisible());
+    EXPECT_TRUE(widget(kDrawingToolbar).isVisible());
+    click(*window, "btnFieldEnd");
+    EXPECT_FALSE(widget("SSPanelField").isVisible());
+    EXPECT_FALSE(tool("ID_DispField").isChecked());
+
+    // Splitters stay where the user left them.
+    use("ID_DispPage");
+    window->workspace().panels.setSizes({600, 200});
+    const int width = widget("SSPanelProp").width();
+    const auto height = [this] { return widget("SSPanelPage").height(); };
+    const int high = height();
+    use("ID_DispToolBarDraw");
+    for (int i = 0; i < 3; ++i) restart();
+    EXPECT_FALSE(widget(kDrawingToolbar).isVisible());
+    EXPECT_TRUE(widget(kDesignToolbar).isVisible());
+    EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
+    EXPECT_NEAR(height(), high, 8);
+
+    // With changes form design stays, and so does its tool.
+    addBox(1000);
+    QTRY_VERIFY(widget(kDrawingToolbar).isEnabled());
+    use("ID_DispFormPrint");
+    EXPECT_TRUE(tool("ID_DispFormCreate").isChecked());
+    EXPECT_EQ(questions.told.size(), 1);
+}
+
+TEST_F(MainWindowTest, FieldsAreRenamedInTheirList) {
+    ASSERT_TRUE(document->openForm(at("invoice.oxf")));
+    use("ID_DispField");
+    auto& sheet = find<QTableWidget>(*window, "spsField");
+    ASSERT_GT(sheet.rowCount(), 2);
+    const auto type = [&](int row, const QString& name) {
+        Q_EMIT sheet.cellDoubleClicked(row, 1);
+        auto* const editor = sheet.findChild<QLineEdit*>("txtFieldName");
+        ASSERT_TRUE(editor);
+        editor->setText(name);
+        document->commitPending();
+        qApp->processEvents();
+    };
+    const QString second = sheet.item(1, 1)->text();
+    type(0, QStringLiteral("伝票番号"));
+    EXPECT_EQ(sheet.item(0, 1)->text(), QStringLiteral("伝票番号"));
+    EXPECT_EQ(document->record().field.fieldName, QStringLiteral("伝票番号"));
+    EXPECT_EQ(told(), "");
+    type(0, second);  // which another field has
+    EXPECT_EQ(sheet.item(0, 1)->text(), QStringLiteral("伝票番号"));
+    EXPECT_EQ(questions.told.size(), 1);
+}
+
+TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
+    use("ID_Paper1");
+    use("ID_Orient1");
+    use("ID_GridC8");
+    use("ID_EditGrid4");
+    EXPECT_EQ(document->pageSettings().paperCode, 3);
+    EXPECT_FALSE(document->pageSettings().landscape);
+    EXPECT_EQ(document->pageSettings().gridIndexX, 8);
+    EXPECT_EQ(settings->get(keys::kGridAttachMode), 4);
+    EXPECT_TRUE(tool("ID_GridC8").isChecked());
+    EXPECT_FALSE(tool("ID_GridC2").isChecked());
+    questions.answers = {Questions::Answer::kNo};
+    use("ID_NewVar");
+    EXPECT_TRUE(tool("ID_SectionNew").isVisible());
+    use("ID_Scale200");
+    EXPECT_EQ(document->zoom(), 200);
+    auto& zooms = find<QComboBox>(*window, "ID_Zoom");
+    EXPECT_EQ(zooms.currentText(), "200%");
+    Q_EMIT zooms.activated(2);
+    EXPECT_EQ(document->zoom(), 50);
+}
+
+TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
+    settings->set(keys::kPrintAreaMargin, "400", 577);
+    const Options before = readOptions(*settings);
+    open([&] { OptionsDialog(*document, window.get()).exec(); },
+         [&](QWidget& dialog) {
+             click(dialog, "CheckFieldName");
+             click(dialog, "CommandFreeAdd");
+             type(dialog, "TextEraName", QStringLiteral("2019:R"));
+             click(dialog, "CommandOk");
+             EXPECT_TRUE(dialog.isVisible());
+             EXPECT_EQ(questions.told.size(), 1);
+             type(dialog, "TextEraName", QStringLiteral("20300401:X:新:新元"));
+             click(dialog, "CommandOk");
+         });
+    const Options after = readOptions(*settings);
+    EXPECT_TRUE(after.fieldNames);
+    EXPECT_EQ(after.era, QStringLiteral("20300401:X:新:新元"));
+    EXPECT_EQ(after.freeSizes.size(), before.freeSizes.size() + 1);
+    EXPECT_EQ(after.areas[4][0].margin, before.areas[4][0].margin);
+    EXPECT_EQ(after.gridColour, before.gridColour);
+    use("ID_Paper9");
+    EXPECT_TRUE(isFreePaper(document->pageSettings().paperCode));
+}
+
+TEST_F(MainWindowTest, DamagedPlacesCostNothing) {
+    restart([&] {
+        QFile toolbars(at("work/oxedit101.Atb"));
+        ASSERT_TRUE(toolbars.open(QIODevice::ReadWrite));
+        toolbars.resize(toolbars.size() / 2);
+        settings->set(keys::kFormLeft, 999999);
+        settings->set(keys::kFormTop, -999999);
+        settings->set(keys::kFormWidth, -5);
+        settings->set(keys::kFormHeight, 99999999);
+        settings->save();
+    });
+    EXPECT_TRUE(widget(kDesignToolbar).isVisible());
+    EXPECT_TRUE(widget(kDrawingToolbar).isVisible());
+    const QRect place = window->geometry();
+    EXPECT_TRUE(window->screen()->availableGeometry().contains(place))
+        << place.x() << " " << place.y() << " " << place.width() << " " << place.height();
+}
+
+}  // namespace
+}  // namespace designer

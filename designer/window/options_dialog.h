@@ -1,0 +1,37 @@
+// "環境設定": the designer's options.
+#pragma once
+
+#include <QFormLayout>
+#include <QTabWidget>
+
+#include "designer/document/document.h"
+#include "designer/widgets/dialog.h"
+#include "designer/window/options.h"
+
+namespace designer {
+
+class OptionsDialog : public Dialog {
+    Q_OBJECT
+
+  public:
+    OptionsDialog(Document& document, QWidget* parent);
+
+  protected:
+    bool apply() override;
+
+  private:
+    QFormLayout* addPage(const QString& caption);
+    void addPath(QFormLayout* page, const char* name, const QString& caption, QString& path,
+                 const QString& filter = {}, const QString& file = {});
+    void addSwitch(QFormLayout* page, const char* name, const QString& caption, int& value);
+    void addFiles();
+    void addView();
+    void addOutput();
+    void addPapers();
+
+    Document& document_;
+    Options options_;
+    QTabWidget* pages_;
+};
+
+}  // namespace designer

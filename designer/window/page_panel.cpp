@@ -1,0 +1,105 @@
+#include "designer/window/page_panel.h"
+
+#include <QHeaderView>
+#include <QSignalBlocker>
+#include <QVBoxLayout>
+
+#include "designer/window/icons.h"
+
+namespace designer {
+namespace {
+
+constexpr int kPageRole = Qt::UserRole;
+
+QTreeWidgetItem* addPage(QTreeWidgetItem* parent, const QString& text, int page) {
+    auto* const item = new QTreeWidgetItem(parent, {text});
+    item->setData(0, kPageRole, page);
+    item->setIcon(0, themedIcon("page"));
+    return item;
+}
+
+}  // namespace
+
+PagePanel::PagePanel(Document& document)
+    : document_(document),
+      head_(new PanelHead(QStringLiteral(" ﾍﾟｰｼﾞ"), "lblPageTitle", "btnPageEnd")),
+      tree_(new QTreeWidget) {
+    setObjectName("SSPanelPage");
+    tree_->setObjectName("TreeView1");
+    tree_->setAccessibleName(QStringLiteral("ﾍﾟｰｼﾞ"));
+    tree_->header()->hide();
+    tree_->setExpandsOnDoubleClick(false);
+    tree_->setUniformRowHeights(true);
+    auto* const all = new QVBoxLayout(this);
+    all->setContentsMargins({});
+    all->setSpacing(2);
+    all->addWidget(head_);
+    all->addWidget(tree_, 1);
+
+    connect(head_, &PanelHead::closeWanted, this, &PagePanel::closeWanted);
+    head_->follow(tree_);
+    connect(tree_, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
+        const int page = item ? item->data(0, kPageRole).toInt() : 0;
+        if (page == 0) return;
+        if (document_.mode() == Mode::kReportPrinting)
+            Q_EMIT dataPageWanted(page);
+        else if (!document_.turnPage(page))
+            select(document_.page());
+    });
+    connect(tree_, &QTreeWidget::itemDoubleClicked, this, [this](QTreeWidgetItem* item) {
+        if (item->data(0, kPageRole).toInt() > 0 && document_.mode() != Mode::kReportPrinting &&
+            !document_.isReadOnly())
+            Q_EMIT keyDialogWanted();
+    });
+
+    connect(&document, &Document::formReplaced, this, &PagePanel::refill);
+    connect(&document, &Document::pagesChanged, this, &PagePanel::refill);
+    connect(&document, &Document::modeChanged, this, &PagePanel::refill);
+    connect(&document, &Document::fileInfoChanged, this, &PagePanel::refill);
+    connect(&document, &Document::pageChanged, this, &PagePanel::select);
+    refill();
+}
+
+void PagePanel::refill() {
+    const QSignalBlocker quiet(tree_);
+    head_->setTitle(document_.isVariable() ? QStringLiteral(" ｾｸｼｮﾝ") : QStringLiteral(" ﾍﾟｰｼﾞ"));
+    tree_->clear();
+    if (document_.mode() == Mode::kReportPrinting) return;
+    QString title = document_.fileInfo().title;
+    if (title.isEmpty()) title = QStringLiteral("ﾌｫｰﾑ");
+    auto* const root = new QTreeWidgetItem(tree_, {title});
+    root->setIcon(0, themedIcon("form"));
+    const QStringList keys = document_.pageKeys();
+    for (int page = 1; page <= keys.size(); ++page)
+        addPage(root, keys[page - 1].isEmpty() ? QString::number(page) : keys[page - 1], page);
+    tree_->expandAll();
+    select(document_.page());
+}
+
+void PagePanel::showDataPages(int records, int labelsOfPage) {
+    const QSignalBlocker quiet(tree_);
+    tree_->clear();
+    if (records <= 0) return;
+    auto* const root = new QTreeWidgetItem(tree_, {document_.fileInfo().title});
+    root->setIcon(0, themedIcon("form"));
+    const int labels = std::max(labelsOfPage, 1);
+    QTreeWidgetItem* sheet = nullptr;
+    for (int record = 0; record < records; ++record) {
+        const int page = record / labels + 1;
+        if (record % labels == 0) sheet = addPage(root, QStringLiteral("%1ﾍﾟｰｼﾞ").arg(page), page);
+        if (labelsOfPage > 0) addPage(sheet, QString::number(record + 1), page);
+    }
+    tree_->expandAll();
+}
+
+void PagePanel::select(int page) {
+    const QSignalBlocker quiet(tree_);
+    const QTreeWidgetItem* const root = tree_->topLevelItem(0);
+    if (!root || document_.mode() == Mode::kReportPrinting) return;
+    if (QTreeWidgetItem* const item = root->child(page - 1)) {
+        tree_->setCurrentItem(item);
+        tree_->scrollToItem(item);
+    }
+}
+
+}  // namespace designer

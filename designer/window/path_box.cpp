@@ -1,0 +1,43 @@
+#include "designer/window/path_box.h"
+
+#include <QFileDialog>
+#include <QHBoxLayout>
+#include <QToolButton>
+
+namespace designer {
+
+PathBox::PathBox(const char* name, const QString& title, const QString& filter,
+                 const QString& preset)
+    : title_(title), filter_(filter), path_(new QLineEdit) {
+    constexpr int kLongest = 256;
+    path_->setObjectName(name);
+    path_->setAccessibleName(title);
+    path_->setMaxLength(kLongest);
+    path_->setPlaceholderText(preset);
+    path_->setMinimumWidth(path_->fontMetrics().averageCharWidth() * 48);
+    auto* const button = new QToolButton;
+    button->setText(QStringLiteral("…"));
+    button->setAccessibleName(title);
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    row->addWidget(path_, 1);
+    row->addWidget(button);
+    setFocusProxy(path_);
+    connect(path_, &QLineEdit::textEdited, this, &PathBox::edited);
+    connect(button, &QToolButton::clicked, this, &PathBox::choose);
+}
+
+void PathBox::setValue(const QString& path) {
+    if (path != path_->text()) path_->setText(path);
+}
+
+void PathBox::choose() {
+    const QString at = path_->text().isEmpty() ? path_->placeholderText() : path_->text();
+    const QString path = filter_.isEmpty()
+                             ? QFileDialog::getExistingDirectory(this, title_, at)
+                             : QFileDialog::getOpenFileName(
+                                   this, title_, at, filter_ + QStringLiteral(";;すべて(*)"));
+    if (!path.isEmpty()) Q_EMIT edited(path);
+}
+
+}  // namespace designer

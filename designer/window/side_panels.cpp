@@ -1,0 +1,102 @@
+#include "designer/window/side_panels.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "designer/document/setting_keys.h"
+
+namespace designer {
+namespace {
+
+constexpr const SwitchKey* kKeys[] = {&keys::kDispPage, &keys::kDispField, &keys::kDispProp};
+
+constexpr int kLowestColumn = 100;
+constexpr int kLowestPanel = 47;
+constexpr int kLowestFields = 114;  // between the two others
+
+// Shares of the height in percent, by which panels are there.
+std::array<int, 3> sharesOf(bool pages, bool fields, bool properties) {
+    if (pages && fields && properties) return {25, 25, 50};
+    if (properties) return {33, 33, 67};
+    return {50, 50, 0};
+}
+
+int sumOf(const QList<int>& sizes) {
+    return std::accumulate(sizes.begin(), sizes.end(), 0);
+}
+
+}  // namespace
+
+SidePanels::SidePanels(Document& document, QWidget* pane, std::array<QWidget*, kPanels> panels)
+    : document_(document), column_(Qt::Vertical), panels_(panels) {
+    setObjectName("SSPanelMainFrame");
+    setChildrenCollapsible(false);
+    setOpaqueResize(false);
+    column_.setChildrenCollapsible(false);
+    column_.setOpaqueResize(false);
+    pane->setMinimumWidth(kLowestColumn);
+    column_.setMinimumWidth(kLowestColumn);
+    for (QWidget* const panel : panels_) column_.addWidget(panel);
+    addWidget(pane);
+    addWidget(&column_);
+    setStretchFactor(0, 1);
+    setStretchFactor(1, 0);
+    connect(&document, &Document::modeChanged, this, &SidePanels::showPanels);
+    showPanels();
+}
+
+bool SidePanels::isWanted(Panel panel) const {
+    return document_.settings().get(*kKeys[panel]);
+}
+
+bool SidePanels::isShown(Panel panel) const {
+    return isWanted(panel) && (panel == kPages || document_.mode() == Mode::kFormDesign);
+}
+
+void SidePanels::setWanted(Panel panel, bool wanted) {
+    const bool designs = document_.mode() == Mode::kFormDesign;
+    if (panel != kPages && !designs) return;
+    document_.settings().set(*kKeys[panel], wanted);
+    showPanels();
+    if (designs) stack();
+}
+
+void SidePanels::showPanels() {
+    for (int i = 0; i < kPanels; ++i) panels_[i]->setVisible(isShown(static_cast<Panel>(i)));
+    const bool all = isShown(kPages) && isShown(kFields) && isShown(kProperties);
+    for (QWidget* const panel : panels_) panel->setMinimumHeight(kLowestPanel);
+    if (all) panels_[kFields]->setMinimumHeight(kLowestFields);
+    column_.setVisible(isShown(kPages) || isShown(kFields) || isShown(kProperties));
+}
+
+void SidePanels::stack() {
+    const auto shares = sharesOf(isShown(kPages), isShown(kFields), isShown(kProperties));
+    QList<int> heights;
+    for (const int share : shares) heights += height() * share / 100;
+    column_.setSizes(heights);
+}
+
+void SidePanels::restore() {
+    const Settings& settings = document_.settings();
+    const int wide = settings.get(keys::kPanelMainWidthRatio) * (width() - handleWidth());
+    setSizes({wide / 100, width() - handleWidth() - wide / 100});
+    stack();
+    if (!isShown(kPages) || !isShown(kProperties) || !settings.has("PanelPageHeightRatio")) return;
+    QList<int> heights = column_.sizes();
+    const int high = sumOf(heights) * settings.get(keys::kPanelPageHeightRatio) / 100;
+    heights[kProperties] += heights[kPages] - high;
+    heights[kPages] = high;
+    column_.setSizes(heights);
+}
+
+void SidePanels::keep() {
+    Settings& settings = document_.settings();
+    const auto firstShare = [](const QList<int>& sizes) {
+        return static_cast<int>(std::lround(100.0 * sizes[0] / std::max(sumOf(sizes), 1)));
+    };
+    if (column_.isVisible()) settings.set(keys::kPanelMainWidthRatio, firstShare(sizes()));
+    if (isShown(kPages) && isShown(kProperties))
+        settings.set(keys::kPanelPageHeightRatio, firstShare(column_.sizes()));
+}
+
+}  // namespace designer

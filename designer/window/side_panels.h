@@ -1,0 +1,38 @@
+// The window's middle: the edit pane, and beside it up to three panels above each other, for pages,
+// fields and properties.
+#pragma once
+
+#include <QSplitter>
+#include <array>
+
+#include "designer/document/document.h"
+
+namespace designer {
+
+class SidePanels : public QSplitter {
+    Q_OBJECT
+
+  public:
+    enum Panel { kPages, kFields, kProperties, kPanels };
+
+    SidePanels(Document& document, QWidget* pane, std::array<QWidget*, kPanels> panels);
+
+    // What the user wants to see in form design. Elsewhere only the page panel is ever there.
+    bool isWanted(Panel panel) const;
+    void setWanted(Panel panel, bool wanted);
+    bool isShown(Panel panel) const;
+
+    // The places of the splitters, from the settings once the window has its size, and into them.
+    void restore();
+    void keep();
+
+  private:
+    void showPanels();
+    void stack();
+
+    Document& document_;
+    QSplitter column_;
+    const std::array<QWidget*, kPanels> panels_;
+};
+
+}  // namespace designer

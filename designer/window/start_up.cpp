@@ -1,0 +1,85 @@
+#include "designer/window/start_up.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QLibraryInfo>
+#include <QSplashScreen>
+#include <QTranslator>
+#include <optional>
+
+#include "designer/document/document.h"
+#include "designer/document/setting_keys.h"
+#include "designer/window/icons.h"
+#include "designer/window/main_window.h"
+#include "designer/window/message_questions.h"
+#include "designer/window/splash.h"
+#include "desktop/handlers.h"
+
+namespace designer {
+namespace {
+
+// Without a work folder no form can be open, so the user chooses one that works or gives up.
+bool findWorkFolder(Settings& settings, Questions& questions) {
+    while (settings.workFolder().isEmpty()) {
+        questions.tell(Questions::Icon::kWarning,
+                       QStringLiteral("作業ﾌｫﾙﾀﾞを使用できません。別のﾌｫﾙﾀﾞを指定して下さい。"));
+        const QString folder = QFileDialog::getExistingDirectory(
+            nullptr, QStringLiteral("作業ﾌｫﾙﾀﾞの指定"), QDir::homePath());
+        if (folder.isEmpty()) return false;
+        settings.set(keys::kWorkDirectory, folder);
+        settings.save();
+    }
+    return true;
+}
+
+}  // namespace
+
+CommandLine readCommandLine(const QStringList& arguments) {
+    CommandLine line;
+    for (const QString& argument : arguments)
+        if (argument.startsWith('-'))
+            line.splash = argument.compare("-h", Qt::CaseInsensitive) != 0;
+        else
+            line.form = argument;
+    return line;
+}
+
+int runDesigner(int argc, char** argv) {
+    QApplication application(argc, argv);
+    QApplication::setApplicationName("OxelReport101");
+    QApplication::setApplicationVersion(OX_VERSION);
+    QApplication::setDesktopFileName("oxelreport101");
+    QApplication::setWindowIcon(programIcon());
+    // Buttons of Qt's own dialogs speak the program's language.
+    QTranslator translator;
+    if (translator.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QApplication::installTranslator(&translator);
+    ox::installDesktopHandlers();
+
+    Settings settings;
+    MessageQuestions questions;
+    if (!findWorkFolder(settings, questions)) return 1;
+    const CommandLine line = readCommandLine(QApplication::arguments().mid(1));
+    std::optional<QSplashScreen> splash;
+    if (line.splash) {
+        splash.emplace(splashPicture());
+        splash->show();
+    }
+    settings.setStarting(true);
+    Document document(settings, questions);
+    if (!document.start()) {
+        settings.setStarting(false);
+        return 1;
+    }
+    MainWindow window(document);
+    window.restorePlaces();
+    window.show();
+    if (splash) splash->finish(&window);
+    settings.setStarting(false);
+    if (!line.form.isEmpty()) document.openForm(QFileInfo(line.form).absoluteFilePath());
+    return QApplication::exec();
+}
+
+}  // namespace designer

@@ -1,0 +1,82 @@
+#include "desktop/handlers.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QMessageBox>
+#include <QMimeData>
+#include <QPushButton>
+#include <QUrl>
+
+#include "desktop/print_dialog.h"
+#include "desktop/surface_widget.h"
+#include "desktop/user.h"
+#include "platform/clipboard.h"
+#include "platform/codepage.h"
+#include "platform/help.h"
+#include "platform/message_box.h"
+
+namespace ox {
+
+namespace {
+
+// The bytes as they are in code page 932, beside the text for other programs.
+constexpr char kOwnFormat[] = "application/x-oxelreport-text";
+
+std::int32_t showMessage(platform::HWND owner, const std::string& text, const std::string& caption,
+                         std::uint32_t) {
+    std::int32_t answer = 0;
+    if (userIsThere())
+        runOnDesktop([&] {
+            QMessageBox box(QMessageBox::Warning, QString::fromStdString(caption),
+                            QString::fromStdString(text), QMessageBox::Ok, widgetOf(owner));
+            box.setTextFormat(Qt::PlainText);
+            box.exec();
+            answer = platform::IDOK;
+        });
+    return answer;
+}
+
+bool putText(platform::HWND, const std::string& text) {
+    return runOnDesktop([&] {
+        auto* const data = new QMimeData;
+        data->setData(kOwnFormat, QByteArray::fromStdString(text));
+        data->setText(QString::fromStdU16String(platform::utf16From932(text)));
+        QApplication::clipboard()->setMimeData(data);
+    });
+}
+
+std::optional<std::string> getText(platform::HWND) {
+    std::optional<std::string> text;
+    runOnDesktop([&] {
+        const QMimeData* const data = QApplication::clipboard()->mimeData();
+        if (!data) return;
+        if (data->hasFormat(kOwnFormat))
+            text = data->data(kOwnFormat).toStdString();
+        else if (data->hasText())
+            text = platform::cp932FromUtf16(data->text().toStdU16String());
+    });
+    return text;
+}
+
+bool showPage(platform::HWND, const std::string& page, const std::string& place) {
+    QUrl url = QUrl::fromLocalFile(QString::fromStdString(page));
+    if (!place.empty()) url.setFragment(QString::fromStdString(place));
+    bool shown = false;
+    runOnDesktop([&] { shown = QDesktopServices::openUrl(url); });
+    return shown;
+}
+
+}  // namespace
+
+void installDesktopHandlers() {
+    constexpr auto kWhenNone = platform::SetHandler::kWhenNone;
+    platform::setMessageBoxHandler(showMessage, kWhenNone);
+    platform::setPrintDialogHandler(askForPrinting, kWhenNone);
+    platform::setPrinterSettingsHandler(askForPrinterSettings, kWhenNone);
+    if (!qobject_cast<QApplication*>(QCoreApplication::instance())) return;
+    platform::setClipboardHandler({putText, getText}, kWhenNone);
+    platform::setHelpHandler(showPage, kWhenNone);
+}
+
+}  // namespace ox

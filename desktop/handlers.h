@@ -1,0 +1,12 @@
+// What the platform layer asks of a desktop: message boxes, the print dialog, the clipboard and
+// help pages, all shown by Qt.
+#pragma once
+
+namespace ox {
+
+// Once in a program, after its QApplication is made. Libraries may call it too, with or without an
+// application: handlers that the host program has set stay. Where there is no application or no
+// display, dialogs count as cancelled at once and messages go to standard error.
+void installDesktopHandlers();
+
+}  // namespace ox

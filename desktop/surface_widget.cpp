@@ -1,0 +1,69 @@
+#include "desktop/surface_widget.h"
+
+#include <QApplication>
+#include <QHash>
+#include <QPaintEvent>
+#include <QPainter>
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/window_surface.h"
+
+namespace ox {
+
+namespace {
+
+// All of the thread that windows live in.
+QHash<platform::HWND, QWidget*>& widgets() {
+    static QHash<platform::HWND, QWidget*> all;
+    return all;
+}
+
+int pixels(int length, double scale) {
+    return std::max(1, static_cast<int>(std::ceil(length * scale)));
+}
+
+}  // namespace
+
+SurfaceWidget::SurfaceWidget(QWidget* parent)
+    : QWidget(parent),
+      scale_(devicePixelRatioF()),
+      surface_(platform::createWindowSurface(pixels(width(), scale_), pixels(height(), scale_),
+                                             static_cast<int>(logicalDpiX() * scale_ + 0.5))) {
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    widgets().insert(surface_, this);
+}
+
+SurfaceWidget::~SurfaceWidget() {
+    widgets().remove(surface_);
+    platform::destroyWindowSurface(surface_);
+}
+
+void SurfaceWidget::paintEvent(QPaintEvent* event) {
+    const platform::WindowPixels shown = platform::windowPixels(surface_);
+    QPainter painter(this);
+    if (!shown.data) {
+        painter.fillRect(event->rect(), Qt::white);
+        return;
+    }
+    QImage image(reinterpret_cast<const uchar*>(shown.data.get()), shown.width, shown.height,
+                 static_cast<qsizetype>(shown.stride) * 4, QImage::Format_RGB32);
+    image.setDevicePixelRatio(scale_);
+    const QRect part = event->rect();
+    painter.drawImage(QRectF(part), image,
+                      QRectF(part.x() * scale_, part.y() * scale_, part.width() * scale_,
+                             part.height() * scale_));
+}
+
+void SurfaceWidget::resizeEvent(QResizeEvent*) {
+    platform::resizeWindowSurface(surface_, pixels(width(), scale_), pixels(height(), scale_));
+    Q_EMIT resized();
+}
+
+QWidget* widgetOf(platform::HWND window) {
+    QWidget* const widget = widgets().value(window);
+    return widget ? widget : QApplication::activeWindow();
+}
+
+}  // namespace ox

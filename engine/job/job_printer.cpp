@@ -1,0 +1,204 @@
+#include "engine/job/job_printer.h"
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "engine/form/file_lookup.h"
+#include "engine/job/device_info.h"
+#include "engine/job/open_error.h"
+#include "engine/job/settings.h"
+#include "engine/output/opened_printer.h"
+#include "engine/output/printer_settings.h"
+#include "platform/files.h"
+
+namespace ox {
+
+namespace {
+
+using platform::DEVMODE;
+
+constexpr const char* kXpsPrinter = "Microsoft XPS Document Writer";
+constexpr std::uint32_t kSizeFields =
+    platform::DM_PAPERSIZE | platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
+
+std::string defaultPrinterOf(const Job& job) {
+    if (!job.xps.xpsOutput) return platform::defaultPrinterName();
+    return job.xps.xpsDriver.empty() ? kXpsPrinter : job.xps.xpsDriver;
+}
+
+// What the caller chose, over the paper of the form, over the printer's own settings.
+DEVMODE printSettings(Job& job) {
+    if (!job.printerSettings) {
+        platform::PRINTER_INFO printer;
+        OpenedPrinter(job.printerName).read(printer);
+        printer.devMode.dmFields = 0;
+        job.printerSettings = printer.devMode;
+    }
+    DEVMODE settings = *job.printerSettings;
+    DEVMODE form = formPaper(job);
+    for (const std::uint32_t fields : {kSizeFields, platform::DM_ORIENTATION})
+        if (settings.dmFields & fields) form.dmFields &= ~fields;
+    addSettings(form, settings);
+    return settings;
+}
+
+// A document without a form has the paper given at creation. Where none is given a printer takes
+// its own, a document file A4.
+DEVMODE createdPaper(const Job& job) {
+    const auto tenthMm = [](std::int32_t size) {
+        return static_cast<std::int16_t>(std::min(size / 10, 0x7FFF));
+    };
+    DEVMODE settings;
+    const bool isGiven = job.createWidth > 0 && job.createHeight > 0;
+    if (!isGiven && !job.xps.xpsOutput) return settings;
+    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
+    settings.dmOrientation = platform::DMORIENT_PORTRAIT;
+    settings.dmPaperSize = platform::DMPAPER_A4;
+    if (isGiven) {
+        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
+        settings.dmPaperSize = platform::DMPAPER_USER;
+        settings.dmPaperWidth = tenthMm(job.createWidth);
+        settings.dmPaperLength = tenthMm(job.createHeight);
+    }
+    return settings;
+}
+
+std::optional<std::vector<std::uint8_t>> readRegularFile(std::string_view name) {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(platform::resolvePath(name), error)) return std::nullopt;
+    return platform::readFile(name);
+}
+
+// The settings file of that name, from the folder of forms or as it is called.
+std::optional<std::vector<std::uint8_t>> readSettingsFile(const Job& job,
+                                                          const PrinterRequest& request) {
+    if (!request.file.empty()) return std::vector(request.file.begin(), request.file.end());
+    const std::string_view name = request.settings;
+    if (name.empty() || job.parts) return std::nullopt;  // a document names no files here
+    if (!job.formFolder.empty())
+        if (auto content = readRegularFile(fileInFolder(job.formFolder, name))) return content;
+    return readRegularFile(name);
+}
+
+std::string deviceNameIn(const std::vector<std::uint8_t>& settingsFile) {
+    DEVMODE named;
+    std::memcpy(named.dmDeviceName, settingsFile.data(),
+                std::min(settingsFile.size(), sizeof named.dmDeviceName));
+    return platform::deviceNameOf(named);
+}
+
+std::int32_t changeRunningPrinter(Job& job, std::string_view text) {
+    if (text.empty()) return kOk;
+    const std::optional<DEVMODE> chosen = parseDevModeText(text);
+    if (!chosen) return kBadArgument;
+    platform::PRINTER_INFO printer;
+    if (!OpenedPrinter(job.printerName).read(printer)) return kPrinterSettings;
+    applySettings(*chosen, printer.devMode);
+    const auto before = std::exchange(job.printerSettings, printer.devMode);
+    if (applyFormPaper(job)) return kOk;
+    job.printerSettings = before;
+    return kPrinterSettings;
+}
+
+std::int32_t openPrinterWith(Job& job, const DEVMODE& settings) {
+    const auto before = std::exchange(job.printerSettings, settings);
+    const std::int32_t result = openPrinter(job);
+    if (result == kNoPrinterDc) job.printerSettings = before;
+    return result;
+}
+
+}  // namespace
+
+DEVMODE formPaper(Job& job) {
+    if (job.form.page().paperWidth <= 0) return createdPaper(job);
+    DEVMODE settings;
+    const std::int32_t paper = getLong(job, kFormPaper);
+    if (paper == 0) return settings;
+    settings.dmFields = platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
+    settings.dmOrientation = static_cast<std::int16_t>(getLong(job, kFormOrientation));
+    settings.dmPaperSize = static_cast<std::int16_t>(paper);
+    if (paper == platform::DMPAPER_USER) {
+        // The lengths are those of the upright sheet.
+        std::int32_t width = getLong(job, kFormWidth);
+        std::int32_t length = getLong(job, kFormHeight);
+        if (settings.dmOrientation == platform::DMORIENT_LANDSCAPE) std::swap(width, length);
+        settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
+        settings.dmPaperWidth = static_cast<std::int16_t>(width);
+        settings.dmPaperLength = static_cast<std::int16_t>(length);
+    }
+    return settings;
+}
+
+std::int32_t choosePrinter(Job& job, const PrinterRequest& request) {
+    if (job.outputKind != OutputKind::kPrinter) return kOk;
+    const bool running = job.document.documentStarted;
+    if (running && !job.printerName.empty()) return changeRunningPrinter(job, request.settings);
+
+    platform::PRINTER_INFO printer;
+    const std::string name =
+        request.printer.empty() ? defaultPrinterOf(job) : std::string(request.printer);
+    if (name.empty() || !OpenedPrinter(name).read(printer)) return kNoPrinter;
+    job.printerName = name;
+    if (running) return changeRunningPrinter(job, request.settings);
+    if (request.settings.empty() && request.needsSettings) return kBadArgument;
+
+    if (const auto file = readSettingsFile(job, request)) {
+        if (const std::string own = deviceNameIn(*file); request.printer.empty() && !own.empty()) {
+            if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
+            job.printerName = own;
+        }
+        if (!applySettingsFile(*file, printer.devMode)) printer.devMode.dmFields = 0;
+    } else {
+        const std::optional<DEVMODE> chosen = parseDevModeText(request.settings);
+        if (!chosen) return kBadArgument;
+        applySettings(*chosen, printer.devMode);
+    }
+    // The job prints with the settings also where they cannot be kept.
+    if (request.changesDefaults && !storePrinterSettings(job.printerName, printer.devMode))
+        publishSystemError();
+    return openPrinterWith(job, printer.devMode);
+}
+
+std::int32_t openPrinter(Job& job) {
+    if (job.printerName.empty()) job.printerName = defaultPrinterOf(job);
+    if (job.printerName.empty()) return kNoPrinterDc;
+    const DEVMODE settings = printSettings(job);
+    const platform::HDC dc =
+        platform::CreateDC("WINSPOOL", job.printerName.c_str(), nullptr, &settings);
+    if (!dc) return kNoPrinterDc;
+    job.paperInUse = settings;
+    return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
+}
+
+std::int32_t adoptPrinter(Job& job, platform::HDC dc, const std::string& printer,
+                          const DEVMODE& settings) {
+    job.printerName = printer;
+    job.printerSettings = settings;
+    job.paperInUse.reset();
+    return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
+}
+
+bool applyFormPaper(Job& job) {
+    // What the caller's own context prints on is the caller's matter.
+    if (job.outputKind != OutputKind::kPrinter || !job.targetDcOwned) return true;
+    const DEVMODE settings = printSettings(job);
+    if (job.paperInUse && std::memcmp(&*job.paperInUse, &settings, sizeof settings) == 0)
+        return true;
+    if (!platform::ResetDC(job.view.targetDc, &settings)) return false;
+    job.paperInUse = settings;
+    return setPrinterTarget(job, job.view.targetDc, true);
+}
+
+bool storePrinterSettings(const std::string& name, const DEVMODE& settings) {
+    const OpenedPrinter printer(name);
+    platform::PRINTER_INFO info;
+    if (!printer.read(info)) return false;
+    info.devMode = settings;
+    return printer.write(info);
+}
+
+}  // namespace ox

@@ -1,0 +1,46 @@
+#include "engine/objects/screen_pictures.h"
+
+#include <system_error>
+#include <utility>
+
+namespace ox {
+namespace {
+
+constexpr std::int64_t kMostKept = 16'000'000;  // pixels of 4 bytes
+
+std::int64_t pixelsOf(const ScreenPictures::Drawn& drawn) {
+    return std::int64_t{drawn.width} * drawn.height;
+}
+
+}  // namespace
+
+std::optional<ScreenPictures::Stamp> ScreenPictures::stampOf(const std::string& path) {
+    std::error_code error;
+    const auto time = std::filesystem::last_write_time(path, error);
+    if (error) return std::nullopt;
+    const auto size = std::filesystem::file_size(path, error);
+    if (error) return std::nullopt;
+    return Stamp{time, size};
+}
+
+const ScreenPictures::Drawn* ScreenPictures::find(const std::string& path) const {
+    const auto entry = entries_.find(path);
+    return entry != entries_.end() && stampOf(path) == entry->second.stamp ? &entry->second.drawn
+                                                                           : nullptr;
+}
+
+const ScreenPictures::Drawn& ScreenPictures::keep(const std::string& path, Drawn drawn) {
+    if (const auto old = entries_.find(path); old != entries_.end()) {
+        pixels_ -= pixelsOf(old->second.drawn);
+        entries_.erase(old);
+    }
+    if (pixels_ + pixelsOf(drawn) > kMostKept) {
+        entries_.clear();
+        pixels_ = 0;
+    }
+    pixels_ += pixelsOf(drawn);
+    Entry entry{stampOf(path).value_or(Stamp{}), std::move(drawn)};
+    return entries_.emplace(path, std::move(entry)).first->second.drawn;
+}
+
+}  // namespace ox

@@ -1,0 +1,45 @@
+// Picture files as they were drawn on a screen last. A designer draws its page anew after every
+// change, and a photograph takes far longer than all the rest.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+
+#include "engine/output/memory_dc.h"
+#include "engine/picture/picture.h"
+
+namespace ox {
+
+class ScreenPictures {
+  public:
+    struct Drawn {
+        MemoryDc picture;  // in the size of `place`
+        PictureSize fileSize;
+        std::int32_t width = 0;
+        std::int32_t height = 0;
+    };
+
+    // None when it was not drawn since the file changed.
+    const Drawn* find(const std::string& path) const;
+    const Drawn& keep(const std::string& path, Drawn drawn);
+
+  private:
+    struct Stamp {
+        std::filesystem::file_time_type time;
+        std::uintmax_t size = 0;
+        bool operator==(const Stamp&) const = default;
+    };
+    static std::optional<Stamp> stampOf(const std::string& path);
+
+    struct Entry {
+        Stamp stamp;
+        Drawn drawn;
+    };
+    std::map<std::string, Entry> entries_;
+    std::int64_t pixels_ = 0;
+};
+
+}  // namespace ox

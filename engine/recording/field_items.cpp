@@ -1,0 +1,287 @@
+#include "engine/recording/field_items.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+#include "engine/form/calculated_fields.h"
+#include "engine/form/field_names.h"
+#include "engine/form/units.h"
+#include "engine/job/job_form.h"
+#include "engine/objects/grid_layout.h"
+#include "engine/recording/visit_calls.h"
+#include "engine/text/text.h"
+#include "platform/codepage.h"
+
+namespace ox {
+
+namespace {
+
+constexpr std::int32_t kLabelSetting = 13;
+constexpr std::int32_t kTopSetting = 25;
+constexpr std::int32_t kSeparatorSetting = 4;
+constexpr std::int32_t kBookmarkSetting = 19;
+
+// Orders given by others, such as a list of values, come before those of the form.
+constexpr std::int32_t kFirstOrder = 30010000;
+constexpr std::int32_t kOrderStep = 10000;  // room for the cells of a grid
+
+std::u16string wide(std::string_view text) {
+    return platform::utf16From932(text);
+}
+
+FieldItemFont fontOf(const FormModel& form, std::int32_t id) {
+    FieldItemFont font;
+    if (const FontEntry* const entry = form.font(id)) {
+        font.face.assign(entry->faceName, strnlen(entry->faceName, sizeof entry->faceName));
+        font.pitchAndFamily = entry->pitchAndFamily;
+        font.trueType = entry->trueType != 0;
+    }
+    return font;
+}
+
+void setMask(FieldItem& item, std::string_view mask) {
+    item.mask = wide(mask);
+    item.maximumLength = static_cast<std::int32_t>(mask.size());
+    item.numeric = mask.starts_with('#') || mask.starts_with('0');
+}
+
+// Follows the calls of the pages as a job would, as far as fields are concerned.
+class Registration {
+  public:
+    explicit Registration(const ReportDocument& document) : document_(document) {}
+
+    std::vector<FieldItem> items() {
+        play(0);
+        for (std::int32_t page = 1; page <= document_.pageCount(); ++page) {
+            page_ = page;
+            label_ = 1;
+            top_ = 0;
+            texts_.clear();
+            rows_.clear();
+            play(page);
+        }
+        return std::move(items_);
+    }
+
+  private:
+    using FormKey = std::tuple<std::int32_t, std::int32_t, std::string>;
+
+    void play(std::int32_t segment) {
+        visitCalls(document_.calls(segment), [&](const auto& call) {
+            if constexpr (requires { take(call); }) take(call);
+            return kOk;
+        });
+    }
+
+    void take(const SetFieldText& call) { texts_[wide(call.name)] = wide(call.text); }
+    void take(const SetFieldTextW& call) { texts_[call.name] = call.text; }
+    void take(const SetFieldGrid& call) { rows_[{wide(call.name), call.row}] = wide(call.text); }
+    void take(const SetFieldGridW& call) { rows_[{call.name, call.row}] = call.text; }
+
+    void take(const SetLong& call) {
+        if (call.key == kTopSetting) top_ = hundredthMmToTwips(std::int64_t{call.value} * 10);
+        if (call.key != kLabelSetting) return;
+        label_ = call.value;
+        texts_.clear();
+        rows_.clear();
+    }
+    void take(const SetString& call) {
+        if (call.key == kSeparatorSetting && !call.text.empty())
+            separator_ = static_cast<char16_t>(call.text[0]);
+        if (call.key == kBookmarkSetting) addBookmark(wide(call.text));
+    }
+    void take(const SetStringW& call) {
+        if (call.key == kBookmarkSetting) addBookmark(call.text);
+    }
+
+    void take(const SetForm& call) {
+        const FormModel* const form = load(call.form, call.page, call.pageKey);
+        if (form && form->isVariableLength() && call.page != kSectionByKey) top_ = 0;
+        label_ = 1;
+        use(form, call);
+    }
+    void take(const SetSectionForm& call) { sectionForm_ = call; }
+    void take(const SetSection& call) {
+        use(load(sectionForm_.form, kSectionByKey, call.name), sectionForm_);
+    }
+
+    void take(const DrawForm&) {
+        if (form_ && !form_->isVariableLength()) addFields();
+    }
+    void take(const DrawSection&) {
+        if (!form_) return;
+        addFields();
+        top_ += form_->section().header.labelHeight;
+        ++label_;
+    }
+
+    void use(const FormModel* form, const FormCall& call) {
+        form_ = form;
+        offset_ = {hundredthMmToTwips(call.offsetX), hundredthMmToTwips(call.offsetY)};
+        sectionForm_ = call;
+        texts_.clear();
+        rows_.clear();
+    }
+
+    // Null for a form that no page can be drawn with either.
+    const FormModel* load(std::int32_t number, std::int32_t page, std::string_view key) {
+        const auto [found, isNew] = forms_.try_emplace({number, page, std::string(key)}, nullptr);
+        if (!isNew) return found->second.get();
+        const auto source = document_.form(std::to_string(number));
+        auto form = std::make_unique<FormModel>();
+        if (source && readFormPage(*source, {{}, page, key, 100, 0, 0}, *form) == kOk)
+            found->second = std::move(form);
+        return found->second.get();
+    }
+
+    void addBookmark(std::u16string text) {
+        if (page_ == 0) return;
+        FieldItem item;
+        item.kind = FieldItemKind::kBookmark;
+        item.page = page_;
+        item.name = u"@BOOKMARK";
+        item.value = std::move(text);
+        items_.push_back(std::move(item));
+    }
+
+    void addFields() {
+        for (const FieldRef& field : listFields(form_->section(), DataFields::kAll)) {
+            if (form_->section().fieldName(field.kind, field.index).size() > kMaxFieldName)
+                continue;
+            if (field.kind == GRID)
+                addGrid(field);
+            else if (field.kind != BIG)
+                addData(field);
+        }
+    }
+
+    FieldItem itemOf(const FieldRef& field) const {
+        FieldItem item;
+        item.page = page_;
+        item.label = label_;
+        item.name = wide(form_->section().fieldName(field.kind, field.index));
+        item.order = kFirstOrder + kOrderStep * field.order;
+        return item;
+    }
+
+    void place(FieldItem& item, std::int32_t x, std::int32_t y, std::int32_t width,
+               std::int32_t height) const {
+        const SectionHeader& header = form_->section().header;
+        const std::int64_t labels = std::int64_t{header.labelsAcross} * header.labelsDown;
+        const bool isLabel = header.labelMode != 0 && label_ >= 1 && label_ <= labels;
+        const platform::POINT label = isLabel ? labelOffset(header, label_) : platform::POINT{};
+        const PageParameters& page = form_->page();
+        item.left = x + label.x + offset_.x + page.marginLeft;
+        item.top = y + label.y + offset_.y + page.marginTop + top_;
+        item.width = width;
+        item.height = height;
+    }
+
+    void addData(const FieldRef& field) {
+        const SectionSlot& section = form_->section();
+        const auto* const record = section.record<TextRecord>(field.kind, field.index);
+        if (!record) return;
+        FieldItem item = itemOf(field);
+        const auto* const second = section.record<Data2Record>(field.kind, field.index);
+        if (second && isSelectButton(*second)) {
+            // In a button this byte is how many of its group may be selected.
+            item.selectionLimit = static_cast<std::int8_t>(second->lineSpacing);
+            item.kind =
+                item.selectionLimit > 0 ? FieldItemKind::kRadioButton : FieldItemKind::kCheckBox;
+        }
+        std::string mask;
+        if (getDataMask(section, field.kind, field.index, mask)) setMask(item, mask);
+        item.enabled = !hasFormula(section.text(field.kind, field.index));
+        item.multiline = record->lineFeed < 2;
+        item.font = fontOf(*form_, record->fontNo);
+        item.font.size = record->fontSize;
+        item.font.widthPercent = record->widthRatio;
+        item.font.bold = record->bold == 1;
+        item.font.italic = record->italic == 1;
+        place(item, record->sx, record->sy, record->width, record->height);
+        if (const auto text = texts_.find(item.name); text != texts_.end())
+            item.value = text->second;
+        items_.push_back(std::move(item));
+    }
+
+    void addGrid(const FieldRef& field) {
+        const auto* const grid = form_->section().record<GridRecord>(GRID, field.index);
+        if (!grid) return;
+        const GridLayout layout(form_->section().text(GRID, field.index));
+        const FieldItem all = itemOf(field);
+        const auto columns = static_cast<std::int32_t>(layout.columns.size());
+        for (std::int32_t row = 0; row < std::min(layout.rows, kGridRows); ++row) {
+            const auto text = rows_.find({all.name, row + 1});
+            std::u16string_view cells;
+            if (text != rows_.end()) cells = text->second;
+            std::int32_t along = 0;  // the columns before
+            for (std::int32_t k = 0; k < columns; ++k) {
+                const GridColumn& column = layout.columns[static_cast<std::size_t>(k)];
+                FieldItem cell = all;
+                cell.kind = FieldItemKind::kGridCell;
+                cell.column = k + 1;
+                cell.row = row + 1;
+                cell.order += row * columns + k;
+                setMask(cell, column.mask);
+                setCellFont(cell, *grid, column);
+                placeCell(cell, *grid, layout, row, along, column.width);
+                along += column.width;
+                if (text != rows_.end()) cell.value = nextCell(cells);
+                items_.push_back(std::move(cell));
+            }
+        }
+    }
+
+    void setCellFont(FieldItem& cell, const GridRecord& grid, const GridColumn& column) const {
+        const bool own = grid.fontNo < 0;  // each column has a font
+        cell.font = fontOf(*form_, own ? column.fontNo : grid.fontNo);
+        cell.font.size = own ? column.fontSize : grid.fontSize;
+        cell.font.widthPercent = own ? column.widthRatio : grid.widthRatio;
+        cell.font.bold = (own ? column.bold : grid.bold) == 1;
+        cell.font.italic = (own ? column.italic : grid.italic) == 1;
+        cell.multiline = own && column.placement == 1;
+    }
+
+    void placeCell(FieldItem& cell, const GridRecord& grid, const GridLayout& layout,
+                   std::int32_t row, std::int32_t along, std::int32_t size) const {
+        const auto start = [&](std::int32_t whole, std::int32_t n) {
+            return static_cast<std::int32_t>(std::int64_t{whole} * n / layout.rows);
+        };
+        if (grid.fontNo < 0 && layout.vertical)  // rows run from the right
+            place(cell, grid.sx + start(grid.width, layout.rows - row - 1), grid.sy + along,
+                  grid.width / layout.rows, size);
+        else
+            place(cell, grid.sx + along, grid.sy + start(grid.height, row), size,
+                  grid.height / layout.rows);
+    }
+
+    // A cell that the row lacks is a blank.
+    std::u16string nextCell(std::u16string_view& cells) const {
+        const std::size_t end = std::min(cells.find(separator_), cells.size());
+        std::u16string cell(cells.substr(0, end));
+        cells.remove_prefix(std::min(end + 1, cells.size()));
+        return cell.empty() ? u" " : cell;
+    }
+
+    const ReportDocument& document_;
+    std::vector<FieldItem> items_;
+    std::map<FormKey, std::unique_ptr<FormModel>> forms_;
+    const FormModel* form_ = nullptr;
+    FormCall sectionForm_;
+    platform::POINT offset_{};
+    std::int32_t page_ = 0;
+    std::int32_t label_ = 1;
+    std::int32_t top_ = 0;  // twips, of the next section
+    char16_t separator_ = u',';
+    std::map<std::u16string, std::u16string> texts_;
+    std::map<std::pair<std::u16string, std::int32_t>, std::u16string> rows_;
+};
+
+}  // namespace
+
+std::vector<FieldItem> fieldItemsOf(const ReportDocument& document) {
+    return Registration(document).items();
+}
+
+}  // namespace ox

@@ -1,0 +1,23 @@
+// What a recorded call needs on another machine: pictures that a form names, and the user-defined
+// characters of texts, which no font there may have.
+#pragma once
+
+#include <string_view>
+
+#include "engine/form/field_values.h"
+#include "engine/job/job_context.h"
+#include "engine/output/text_state.h"
+#include "engine/recording/call_sink.h"
+
+namespace ox {
+
+// Of the objects that drawing the form would draw now.
+void embedFormParts(Job&, CallSink&);
+
+void embedExternalChars(Job&, CallSink&, const TextFont&, platform::COLORREF,
+                        std::u16string_view text, TextSource);
+
+// A picture file as the job finds it: its name in the document, empty when there is no such file.
+std::string embedPictureFile(const Job&, CallSink&, std::string_view name);
+
+}  // namespace ox

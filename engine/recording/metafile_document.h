@@ -1,0 +1,56 @@
+// Documents whose pages are enhanced metafiles, read page by page: those of jobs of kind 4, and
+// older ones with a shorter header.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/form/form_source.h"
+#include "engine/job/metafile_pages.h"
+
+namespace ox {
+
+constexpr std::int32_t kOldMetafilesKind = 21236;
+
+class MetafileDocument {
+  public:
+    // kOk; kFileTooShort; kNotMetafiles for anything else, also for pages that do not lie in it.
+    static std::int32_t read(std::unique_ptr<FormSource> source,
+                             std::unique_ptr<MetafileDocument>& document);
+
+    std::int32_t pageCount() const { return static_cast<std::int32_t>(pages_.size()); }
+    std::int32_t width() const { return header_.width; }  // of every page, 0.01 mm
+    std::int32_t height() const { return header_.height; }
+    std::string_view key(std::int32_t number) const;  // from 1 to 5
+    std::string_view printerSettings() const;         // a settings text; empty: the printer's own
+
+    // Plays a page (from 1) into a rectangle of a device context. False when it is no metafile.
+    bool play(std::int32_t page, platform::HDC dc, const platform::RECT& place) const;
+
+  private:
+    MetafileDocument() = default;
+
+    std::unique_ptr<FormSource> source_;
+    MetafilesHeader header_{};
+    std::vector<MetafileEntry> pages_;
+    std::int64_t data_ = 0;  // where pages begin
+};
+
+struct MetafilePrint {
+    std::int32_t scale = 100;  // percent
+    std::int32_t offsetX = 0;  // 0.01 mm
+    std::int32_t offsetY = 0;
+    std::int32_t copies = 1;
+    std::string_view printer;  // empty: the default one
+    std::string_view documentName;
+    std::vector<std::string> files;
+};
+
+// Prints the files one after the other, and all of them again for each copy, as one document. The
+// first failure gives up the document; `failed` is then the number of its file from 1, else 0.
+std::int32_t printMetafiles(const MetafilePrint&, std::int32_t& failed);
+
+}  // namespace ox

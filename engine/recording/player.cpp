@@ -1,0 +1,194 @@
+#include "engine/recording/player.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "engine/job/job_table.h"
+#include "engine/output/text_state.h"
+#include "engine/recording/visit_calls.h"
+
+namespace ox {
+
+namespace {
+
+constexpr std::int32_t kLabelSetting = 13;
+
+// Settings that say how pages look. All others name files and drivers of the machine that they were
+// made on, or belong to its program.
+constexpr std::int32_t kPlayedNumbers[] = {1,  2,  3,  4,  5,  6,  7,  8,  9,  12,
+                                           13, 14, 15, 16, 25, 35, 36, 37, 38, 41,
+                                           42, 43, 44, 45, 52, 53, 70, 90, 91};
+constexpr std::int32_t kPlayedTexts[] = {3, 4, 19, 22, 23, 24, 25, 26, 27, 28, 29, 54, 55};
+
+bool isOneOf(const auto& keys, std::int32_t key) {
+    return std::binary_search(std::begin(keys), std::end(keys), key);
+}
+
+// A page says only the changed ones of these.
+constexpr std::pair<std::int32_t, std::int32_t> kDefaults[] = {{12, 1}, {16, 0}, {52, 0},
+                                                               {53, 0}, {90, 0}, {91, 0}};
+
+}  // namespace
+
+Player::Player(std::shared_ptr<const ReportDocument> document, PlayRequest request)
+    : document_(std::move(document)), request_(std::move(request)) {
+    if (!request_.place)
+        request_.place = [](std::int32_t x, std::int32_t y) { return PagePlace{100, x, y}; };
+}
+
+Player::~Player() {
+    if (job_ && job_->document.documentStarted) abortDocument(*job_);
+    close();
+}
+
+std::int32_t Player::begin() {
+    handle_ = createJob(request_.output);
+    job_ = findJob(handle_);
+    if (!job_) return kFailed;
+    job_->parts = document_.get();
+    const PagePlace place = request_.place(0, 0);
+    placePage(*job_, place.zoom, place.offsetX, place.offsetY);
+    return playSegment(0);
+}
+
+std::int32_t Player::playPage(std::int32_t number) {
+    if (!job_ || number < 1 || number > document_->pageCount()) return kBadArgument;
+    if (number != lastPage_ + 1)
+        for (const auto& [key, value] : kDefaults) setLong(*job_, key, value);
+    lastPage_ = number;
+    label_ = {number, 1};
+    return playSegment(number);
+}
+
+std::int32_t Player::finish() {
+    return job_ ? endDocument(*job_) : std::int32_t{kBadHandle};
+}
+
+std::int32_t Player::close() {
+    if (!job_) return kOk;
+    const std::int32_t result = closeJob(handle_);
+    job_.reset();
+    return result;
+}
+
+std::int32_t Player::playSegment(std::int32_t segment) {
+    return visitCalls(document_->calls(segment), [&](const auto& call) {
+        const std::int32_t result = play(call);
+        if (result) failedCall_ = call.kKind;
+        return result;
+    });
+}
+
+// Recorded values give way to those of the host.
+template <class Call>
+std::int32_t Player::playValue(const Call& call) {
+    if (!request_.fillFields) call.run(*job_);
+    return kOk;
+}
+std::int32_t Player::play(const SetFieldText& call) {
+    return playValue(call);
+}
+std::int32_t Player::play(const SetFieldGrid& call) {
+    return playValue(call);
+}
+std::int32_t Player::play(const SetFieldTextW& call) {
+    return playValue(call);
+}
+std::int32_t Player::play(const SetFieldGridW& call) {
+    return playValue(call);
+}
+
+std::int32_t Player::play(const SetLong& call) {
+    if (!isOneOf(kPlayedNumbers, call.key)) return kOk;
+    if (call.key == kLabelSetting) label_.label = call.value;
+    const std::int32_t result = call.run(*job_);
+    // Some were made after the document's start, where a PDF takes them no more.
+    return result == kAlreadyStarted ? std::int32_t{kOk} : result;
+}
+
+std::int32_t Player::play(const SetString& call) {
+    if (!isOneOf(kPlayedTexts, call.key)) return kOk;
+    const std::int32_t result = call.run(*job_);
+    // What the recording job did not check, since it had no use for it, is left out here.
+    return result == kAlreadyStarted || result == kBadArgument ? std::int32_t{kOk} : result;
+}
+
+std::int32_t Player::play(const SetForm& call) {
+    SetForm placed = call;
+    const PagePlace place = request_.place(call.offsetX, call.offsetY);
+    placed.zoom = place.zoom;
+    placed.offsetX = place.offsetX;
+    placed.offsetY = place.offsetY;
+    sectionForm_ = call.form;
+    sectionPlace_ = place;
+    label_.label = 1;
+    return placed.run(*job_);
+}
+
+std::int32_t Player::play(const SetSectionForm& call) {
+    sectionForm_ = call.form;
+    sectionPlace_ = request_.place(call.offsetX, call.offsetY);
+    return kOk;
+}
+
+std::int32_t Player::play(const SetSection& call) {
+    if (call.name.empty()) return kNoSectionName;
+    return FormCall{sectionForm_,          kSectionByKey,         call.name, sectionPlace_.zoom,
+                    sectionPlace_.offsetX, sectionPlace_.offsetY, {}}
+        .run(*job_);
+}
+
+std::int32_t Player::play(const SetDevMode& call) {
+    if (job_->outputKind != OutputKind::kPrinter || !request_.choosePrinter) return kOk;
+    return request_.choosePrinter(*job_,
+                                  {call.printer, call.settings, document_->formBytes(call.file)});
+}
+
+std::int32_t Player::play(const StartDoc& call) {
+    if (const std::int32_t error = loadFirstForm()) return error;
+    if (request_.beforeStart)
+        if (const std::int32_t error = request_.beforeStart(*job_)) return error;
+    const std::string_view name = request_.documentName;
+    return StartDoc{name.empty() ? call.name : name, {}}.run(*job_);
+}
+
+// A printed document starts with the paper of a form.
+std::int32_t Player::loadFirstForm() {
+    if (job_->outputKind != OutputKind::kPrinter || document_->pageCount() < 1) return kOk;
+    const std::int32_t page = std::clamp(request_.firstPage, 1, document_->pageCount());
+    constexpr std::int32_t kFound = 1;
+    const std::int32_t result = visitCalls(document_->calls(page), [&](const auto& call) {
+        if constexpr (std::is_same_v<std::decay_t<decltype(call)>, SetForm>) {
+            const std::int32_t error = play(call);
+            return error ? error : kFound;
+        }
+        return std::int32_t{kOk};
+    });
+    return result == kFound ? std::int32_t{kOk} : result;
+}
+
+void Player::fillFields() {
+    if (request_.fillFields) request_.fillFields(*job_, label_);
+}
+
+std::int32_t Player::drawn(std::int32_t result) {
+    if (result != kCharacterNotEmbeddable) return std::min<std::int32_t>(result, kOk);
+    refusedCharacter_ = job_->text->pdfTextErrorChar;
+    return kOk;
+}
+
+std::int32_t Player::play(const DrawForm& call) {
+    if (job_->form.isVariableLength()) return kOk;  // drawn by its sections
+    fillFields();
+    return drawn(call.run(*job_));
+}
+
+std::int32_t Player::play(const DrawSection& call) {
+    fillFields();
+    const std::int32_t result = drawn(call.run(*job_));
+    ++label_.label;
+    return result;
+}
+
+}  // namespace ox

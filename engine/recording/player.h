@@ -1,0 +1,121 @@
+// Plays a report document onto any kind of output, a page at a time and in any order:
+//
+//     Player player(document, {.output = {.kind = 12, .outputPath = "page.png"}});
+//     std::int32_t result = player.begin();
+//     if (!result) result = player.playPage(3);
+//     if (!result) result = player.finish();
+//
+// Each page carries its form, font and attributes, so it looks the same alone. A document never
+// acts on this machine: settings that name files, folders or drivers are passed over, and forms and
+// pictures come from the document.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/job/job.h"
+#include "engine/recording/calls.h"
+#include "engine/recording/document.h"
+
+namespace ox {
+
+struct PagePlace {
+    std::int32_t zoom = 100;
+    std::int32_t offsetX = 0;  // 0.01 mm
+    std::int32_t offsetY = 0;
+};
+
+// The label of a page that is filled now; sections of a variable-length form count likewise.
+struct PlayedLabel {
+    std::int32_t page = 1;
+    std::int32_t label = 1;
+};
+
+struct PlayRequest {
+    JobRequest output = {};
+    std::string documentName = {};  // in place of the recorded one
+    std::int32_t firstPage = 1;     // a printer starts with the paper of its form
+
+    // Where a form goes whose job put it at x and y, 0.01 mm. Nothing: as recorded, in full size.
+    std::function<PagePlace(std::int32_t x, std::int32_t y)> place = {};
+    // On a printer job, for recorded printer settings. Nothing: choosePrinter, or the default
+    // printer where the recorded one is unknown.
+    std::function<std::int32_t(Job&, const PrinterRequest&)> choosePrinter = {};
+    // After the recorded settings, just before the document starts: those of the host win.
+    std::function<std::int32_t(Job&)> beforeStart = {};
+    // Where set, recorded texts of fields and grids are left out, and this sets them instead
+    // (setFieldTextW, or job.fieldValues) before each form is drawn. Calculated fields follow from
+    // them.
+    std::function<void(Job&, const PlayedLabel&)> fillFields = {};
+};
+
+class Player {
+  public:
+    Player(std::shared_ptr<const ReportDocument> document, PlayRequest request);
+    // Gives up what has not been finished.
+    ~Player();
+    Player(const Player&) = delete;
+    Player& operator=(const Player&) = delete;
+
+    // Results are those of the calls played: 0, or the first failure, which ends the playing.
+    // kFailed when no job can be made (lastOpenError tells why). A character that a PDF cannot hold
+    // does not stop a page; see refusedCharacter().
+    std::int32_t begin();
+    std::int32_t playPage(std::int32_t number);  // from 1
+    // Ends the document. What it gave is in the job: documentSize, copyDocument. An output path is
+    // written by close().
+    std::int32_t finish();
+    std::int32_t close();
+
+    Job& job() { return *job_; }  // from begin() to close()
+    // The last call that failed, a record kind of calls.h; 0 when none did.
+    std::int32_t failedCall() const { return failedCall_; }
+    char16_t refusedCharacter() const { return refusedCharacter_; }
+
+  private:
+    std::int32_t playSegment(std::int32_t segment);
+    std::int32_t loadFirstForm();
+
+    // What a call does here; most do what they did.
+    template <class Call>
+    std::int32_t play(const Call& call) {
+        if constexpr (requires { call.run(*job_); }) call.run(*job_);
+        return kOk;
+    }
+    std::int32_t play(const SetFieldText&);
+    std::int32_t play(const SetFieldGrid&);
+    std::int32_t play(const SetFieldTextW&);
+    std::int32_t play(const SetFieldGridW&);
+    std::int32_t play(const SetLong&);
+    std::int32_t play(const SetString&);
+    std::int32_t play(const SetFont& call) { return call.run(*job_); }
+    std::int32_t play(const SetForm&);
+    std::int32_t play(const SetSectionForm&);
+    std::int32_t play(const SetSection&);
+    std::int32_t play(const SetDevMode&);
+    std::int32_t play(const StartDoc&);
+    std::int32_t play(const EndPage& call) { return call.run(*job_); }
+    std::int32_t play(const DrawForm&);
+    std::int32_t play(const DrawSection&);
+    std::int32_t play(const DrawGraph& call) { return drawn(call.run(*job_)); }
+    std::int32_t drawn(std::int32_t result);
+    template <class Call>
+    std::int32_t playValue(const Call& call);
+    void fillFields();
+
+    std::shared_ptr<const ReportDocument> document_;
+    PlayRequest request_;
+    std::int32_t handle_ = 0;
+    std::shared_ptr<Job> job_;
+    PlayedLabel label_;
+    std::int32_t lastPage_ = 0;  // played
+    std::int32_t sectionForm_ = 0;
+    PagePlace sectionPlace_;
+    std::int32_t failedCall_ = 0;
+    char16_t refusedCharacter_ = 0;
+};
+
+}  // namespace ox

@@ -1,0 +1,246 @@
+#include "engine/recording/recorder.h"
+
+#include <iterator>
+#include <optional>
+
+#include "engine/form/file_lookup.h"
+#include "engine/form/token_list.h"
+#include "engine/form/units.h"
+#include "engine/output/page_size.h"
+#include "engine/recording/form_parts.h"
+#include "platform/codepage.h"
+#include "platform/files.h"
+
+namespace ox {
+
+namespace {
+
+constexpr std::int32_t kLabelSetting = 13;
+
+// Settings that a page repeats only when somebody changed them.
+constexpr bool isRepeatedWhenChanged(std::int32_t key) {
+    return key == 12 || key == 16 || key == 52 || key == 53 || key == 90 || key == 91;
+}
+
+// Whoever holds the document could read them.
+constexpr bool isPassword(std::int32_t key) {
+    return key == 20 || key == 21;
+}
+
+// A form or settings file as the job finds it.
+std::int32_t embedFile(const Job& job, CallSink& sink, std::string_view name) {
+    if (name.empty()) return 0;
+    std::string path = fileInFolder(job.formFolder, name);
+    auto file = platform::readFile(path);
+    if (!file) file = platform::readFile(path = name);
+    return file ? sink.addForm(name, *file, platform::fileTime(path)) : 0;
+}
+
+}  // namespace
+
+Recorder::Recorder(Job& job, std::unique_ptr<CallSink> sink) : sink_(std::move(sink)) {
+    begin(job);
+}
+
+void Recorder::begin(Job& job) {
+    sink_->begin(job);
+    started_ = ended_ = headWritten_ = false;
+    form_.form = 0;
+    recordAll(job, BeginJob{});
+}
+
+std::int32_t Recorder::beginPage(Job& job) {
+    if (!started_ || !job.pageOpen || headWritten_) return kOk;
+    headWritten_ = true;
+    return recordHead(job);
+}
+
+std::int32_t Recorder::recordHead(Job& job) {
+    std::int32_t result = kOk;
+    const auto add = [&](const auto& call) {
+        if (result == kOk) result = record<std::decay_t<decltype(call)>>(job, call);
+    };
+    const auto setting = [&](std::int32_t key, std::int32_t value) { add(SetLong{key, value}); };
+    const auto text = [&](std::int32_t key, char character) {
+        if (character) add(SetString{key, {&character, 1}});
+    };
+    if (formChanged_) {
+        // A job may go on to its next document with the form that it has.
+        if (!form_.form) form_.form = embedFile(job, *sink_, job.formPath);
+        if (!form_.form) return kRecordingFailed;
+        SetForm form{form_};
+        form.pageKey = pageKey_;
+        add(form);
+        if (!section_.empty()) add(SetSection{section_});
+    }
+    if (label_ != 1) setting(kLabelSetting, label_);
+    const FreeAttributes& attributes = job.attributes;
+    setting(4, attributes.outline);
+    if (job.colourModeSet) setting(6, job.colourMode);
+    if (attributes.bkMode) setting(5, attributes.bkMode);
+    setting(8, static_cast<std::int32_t>(attributes.bkColour));
+    setting(7, static_cast<std::int32_t>(attributes.textColour));
+    setting(1, attributes.lineWidth);
+    setting(2, attributes.lineStyle);
+    setting(3, attributes.fillPattern);
+    setting(15, attributes.lineEnd);
+    const FreeFont& font = attributes.font;
+    if (!font.face.empty())
+        add(SetFont{font.face, font.size, font.italic, font.bold, font.widthPercent, font.angle});
+    setting(9, job.cutOverflowText);
+    text(3, job.numericOverflowChar);
+    text(4, job.gridCellSeparator);
+    for (const auto& [key, value] : changed_) setting(key, value);
+    return result;
+}
+
+std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
+    return passForm(job, call.mode, [&](Job& of) { embedFormParts(of, *sink_); });
+}
+
+std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
+    return passSection(job, call.mode, [&](Job& of) { embedFormParts(of, *sink_); });
+}
+
+std::int32_t Recorder::record(Job& job, const SetLong& call) {
+    if (call.key == kLabelSetting) label_ = call.value;
+    if (isRepeatedWhenChanged(call.key)) changed_[call.key] = call.value;
+    // The system's broken lines have one width, which the style sets.
+    const bool isBroken = call.key == 2 && call.value >= 1 && call.value <= 4;
+    return isBroken ? recordAll(job, SetLong{1, 1}, call) : recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, const SetString& call) {
+    return isPassword(call.key) ? std::int32_t{kOk} : recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, SetForm call) {
+    call.form = embedFile(job, *sink_, call.path);
+    if (!call.form) return kRecordingFailed;
+    const bool isSection = job.form.isVariableLength() && call.page == kSectionByKey;
+    section_ = isSection ? call.pageKey : std::string_view();
+    pageKey_ = call.pageKey;
+    form_ = call;
+    form_.pageKey = {};
+    form_.path = {};
+    if (isSection) form_.page = 1;
+    label_ = 1;
+    formChanged_ = formChanged_ || started_;
+    if (!isSection) return recordAll(job, call);
+    return recordAll(job, SetSectionForm{call}, SetSection{call.pageKey});
+}
+
+std::int32_t Recorder::record(Job& job, const SetSection& call) {
+    section_ = call.name;
+    label_ = 1;
+    FormCall form = form_;
+    form.page = kSectionByKey;
+    form.pageKey = call.name;
+    return recordAll(job, SetSectionForm{form}, call);
+}
+
+std::int32_t Recorder::record(Job& job, SetDevMode call) {
+    if (!call.settings.empty() && platform::fileExists(call.settings)) {
+        call.file = embedFile(job, *sink_, call.settings);
+        if (!call.file) return kRecordingFailed;
+        call.settings = {};
+        return recordAll(job, call);
+    }
+    const TokenList items{std::string(call.settings), ','};
+    std::int16_t* const values[] = {&printer_.orientation, &printer_.paperSize,
+                                    &printer_.paperLength, &printer_.paperWidth};
+    for (std::size_t i = 0; i < std::size(values); ++i) {
+        const auto n = static_cast<std::int64_t>(i);
+        if (!items[n].empty()) *values[i] = static_cast<std::int16_t>(items.number(n));
+    }
+    return recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, SetFieldImage call) {
+    std::string name;
+    if (!call.picture.empty()) {
+        name = embedPictureFile(job, *sink_, call.picture);
+        if (name.empty()) return kRecordingFailed;
+    }
+    call.picture = name;
+    return recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, SetFieldImageData call) {
+    const std::string name = sink_->addPicture(call.data);
+    if (name.empty()) return kRecordingFailed;
+    call.picture = name;
+    return recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, DrawImage call) {
+    const std::string name = embedPictureFile(job, *sink_, call.picture);
+    if (name.empty()) return kRecordingFailed;
+    call.picture = name;
+    return recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, DrawImageData call) {
+    const std::string name = sink_->addPicture(call.data);
+    if (name.empty()) return kRecordingFailed;
+    call.picture = name;
+    return recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, const DrawText& call) {
+    embedExternalChars(job, *sink_, freeTextFont(job), job.attributes.textColour,
+                       platform::utf16From932(call.text), TextSource::kBytes);
+    return recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, const DrawTextW& call) {
+    embedExternalChars(job, *sink_, freeTextFont(job), job.attributes.textColour, call.text,
+                       TextSource::kUnits);
+    return recordAll(job, call);
+}
+
+std::int32_t Recorder::record(Job& job, const StartDoc& call) {
+    if (ended_) {  // a document for the spool service goes on with the pages of the next one
+        ended_ = false;
+        return kOk;
+    }
+    started_ = true;
+    formChanged_ = !form_.form && !job.formPath.empty();
+    const std::int32_t result = recordAll(job, call);
+    sink_->endPrologue();
+    return result;
+}
+
+std::int32_t Recorder::record(Job& job, const EndPage& call) {
+    headWritten_ = false;
+    if (const std::int32_t error = recordAll(job, call)) return error;
+    const PaperSize paper = paperSize(job);
+    PageEntry size = printer_;
+    size.width = twipsToHundredthMm(paper.width);
+    size.height = twipsToHundredthMm(paper.height);
+    size.widthTwips = static_cast<std::int16_t>(paper.width);
+    size.heightTwips = static_cast<std::int16_t>(paper.height);
+    return sink_->endPage(size) ? kOk : kRecordingFailed;
+}
+
+std::int32_t Recorder::record(Job& job, const EndDoc&) {
+    ended_ = true;
+    return job.outputKind == OutputKind::kDocumentFile ? finish(job) : std::int32_t{kOk};
+}
+
+std::int32_t Recorder::record(Job& job, const AbortDoc&) {
+    job.report.document.clear();
+    begin(job);
+    return kOk;
+}
+
+std::int32_t Recorder::finish(Job& job) {
+    if (!started_) return kRecordingFailed;
+    sink_->beginEpilogue();
+    std::int32_t result = recordAll(job, EndDoc{}, CloseJob{});
+    if (result == kOk) result = sink_->finish(job);
+    begin(job);
+    return result;
+}
+
+}  // namespace ox

@@ -1,0 +1,115 @@
+// Records the calls of a job. An exported call hands its struct to perform(), which does it, or on
+// a job with a recorder records it.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <type_traits>
+
+#include "engine/recording/call_block.h"
+#include "engine/recording/call_sink.h"
+#include "engine/recording/calls.h"
+
+namespace ox {
+
+class Recorder {
+  public:
+    Recorder(Job&, std::unique_ptr<CallSink> sink);
+
+    // Every page says first what has been set before it, so that it can be played alone. Does
+    // nothing when no page is open or its head is written.
+    std::int32_t beginPage(Job&);
+
+    // What the recording job itself does of a call: for calls without a check all of it.
+    template <class Call>
+    std::int32_t prepare(Job& job, const Call& call) {
+        if constexpr (requires { call.check(job); })
+            return call.check(job);
+        else
+            return call.run(job);
+    }
+    std::int32_t prepare(Job&, const DrawForm&);
+    std::int32_t prepare(Job&, const DrawSection&);
+
+    // kOk or kRecordingFailed; then nothing was recorded.
+    template <class Call>
+    std::int32_t record(Job&, const Call& call) {
+        const BlockWriter written(call);
+        return written.fits() && sink_->addCall(written.bytes()) ? kOk : kRecordingFailed;
+    }
+    std::int32_t record(Job&, const SetLong&);
+    std::int32_t record(Job&, const SetString&);
+    std::int32_t record(Job&, SetForm);
+    std::int32_t record(Job&, const SetSection&);
+    std::int32_t record(Job&, SetDevMode);
+    std::int32_t record(Job&, SetFieldImage);
+    std::int32_t record(Job&, SetFieldImageData);
+    std::int32_t record(Job&, DrawImage);
+    std::int32_t record(Job&, DrawImageData);
+    std::int32_t record(Job&, const DrawText&);
+    std::int32_t record(Job&, const DrawTextW&);
+    std::int32_t record(Job&, const StartDoc&);
+    std::int32_t record(Job&, const EndPage&);
+    std::int32_t record(Job&, const EndDoc&);
+    std::int32_t record(Job&, const AbortDoc&);
+
+    // Completes what has been recorded, if anything was started.
+    std::int32_t finish(Job&);
+
+  private:
+    // As they are: naming the type leaves out the functions above, which do more.
+    template <class... Calls>
+    std::int32_t recordAll(Job& job, const Calls&... calls) {
+        std::int32_t result = kOk;
+        ((result = result ? result : record<Calls>(job, calls)), ...);
+        return result;
+    }
+    std::int32_t recordHead(Job&);
+    std::int32_t recordFont(Job&);
+    void begin(Job&);
+
+    std::unique_ptr<CallSink> sink_;
+    bool started_ = false;      // a document that is not finished
+    bool ended_ = false;        // its end is not recorded yet: more pages may follow
+    bool headWritten_ = false;  // of the open page
+    bool formChanged_ = false;  // while the document runs: every page names it again
+    FormCall form_;             // the last one; its texts are the two strings here
+    std::string pageKey_;
+    std::string section_;
+    std::int32_t label_ = 1;
+    // Settings whose default needs no record, once they were changed.
+    std::map<std::int32_t, std::int32_t> changed_;
+    PageEntry printer_{};  // the paper of the printer settings
+};
+
+inline Job* recordedJob(Job& job) {
+    return job.report.recorder ? &job : nullptr;
+}
+inline Job* recordedJob(OutputContext& context) {
+    Job* const job = dynamic_cast<Job*>(&context);
+    return job ? recordedJob(*job) : nullptr;
+}
+
+// A value that its field cuts or cannot show is recorded as well: readers are to see the same.
+constexpr bool isRefused(std::int32_t result) {
+    return result < 0 && result != kTooLong && result != kBadMask;
+}
+
+template <class Context, class Call>
+std::int32_t perform(Context& context, const Call& call) {
+    Job* const job = recordedJob(context);
+    if (!job) return call.run(context);
+    Recorder& recorder = *job->report.recorder;
+    if (const std::int32_t error = recorder.beginPage(*job)) return error;
+    const std::int32_t result = recorder.prepare(*job, call);
+    if (isRefused(result)) return result;
+    // A page that this call has opened begins before it, but the one of a document after its start.
+    if constexpr (!std::is_same_v<Call, StartDoc>)
+        if (const std::int32_t error = recorder.beginPage(*job)) return error;
+    const std::int32_t error = recorder.record(*job, call);
+    return error ? error : result;
+}
+
+}  // namespace ox

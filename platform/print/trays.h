@@ -1,0 +1,21 @@
+// The trays of a printer. Print services name them; printer settings hold numbers that callers keep
+// whatever the printer: 1 and 2 are its first and second tray.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct Tray {
+    std::int16_t code = 0;
+    std::string keyword;  // the print service's name
+};
+
+std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords);
+
+// As people call it, in UTF-8.
+std::string trayName(const Tray& tray);
+
+}  // namespace platform

@@ -1,0 +1,404 @@
+// Report documents, from the calls that make them to pages that look the same.
+#include <fstream>
+#include <functional>
+#include <random>
+
+#include "engine/form/units.h"
+#include "engine/recording/field_items.h"
+#include "engine/recording/metafile_document.h"
+#include "engine/recording/player.h"
+#include "engine/recording/record_file.h"
+#include "engine/text/test_page.h"
+#include "runtime/test_job.h"
+#include "tests/support/print_service.h"
+#include "tests/support/rendered_page.h"
+
+namespace ox {
+namespace {
+
+using test::FormPage;
+using test::FormWriter;
+using test::sjis;
+
+using Bytes = std::vector<std::uint8_t>;
+
+constexpr std::int32_t kPng = 12;
+
+class ReportDocuments : public test::JobTest {
+  protected:
+    ReportDocuments() {
+        FormWriter form;
+        const int font = form.addFont("ＭＳ 明朝");
+        FormPage& page = form.addPage();
+        page.box(600, 600, 9000, 900);
+        page.text(700, 700, 4000, 500, font, 160, "見積書").bold = 1;
+        page.text(5000, 700, 3000, 500, font, 160, "\uE001\uE000");
+        page.data(700, 1800, 3000, 400, font, 105, "price", "##,##0");
+        page.data(4000, 1800, 3000, 400, font, 105, "氏名", "&&&&&&&&&&");
+        page.data(7000, 1800, 3000, 400, font, 105, "total", "##,##0", "price*3");
+        page.grid(700, 2400, 6000, 1200, font, 100,
+                  "items\t2\t3\t@@@@@\t3000\t0\t0\t0\t#,##0\t3000\t0\t0\t0\t1\t1\t1\t0");
+        page.big(700, 4000, 3000, 800, 11, false,
+                 "code\t1\t0\t900\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t");
+        page.big(4500, 4000, 1500, 1500, 12, false, "photo\t2\t0\t");
+        page.big(6500, 4000, 1500, 1500, 12, true, "logo\t2\t0\tlogo.bmp");
+        form.save(path("form.oxf"));
+
+        FormWriter list(901);
+        for (const char* key : {"head", "line"}) {
+            FormPage& section = list.addPage(key);
+            section.header.labelHeight = 2000;
+            section.box(0, key[0] == 'h' ? 0 : 700, 5000, 900);
+            section.data(0, 0, 3000, 400, list.addFont("ＭＳ ゴシック"), 105, "name", "&&&&&&&&");
+        }
+        list.save(path("list.oxf"));
+
+        savePicture("logo.bmp", 0x2040C0);
+        savePicture("photo.bmp", 0x20C040);
+        std::ofstream(path("user.dat"), std::ios::binary) << externalCharFile({0xF040});
+    }
+
+    void savePicture(const std::string& name, std::uint32_t colour) const {
+        Bytes bits(std::size_t{16} * 3 * 16);
+        for (std::size_t i = 0; i < bits.size(); ++i)
+            bits[i] = static_cast<std::uint8_t>(colour >> i % 3 * 8);
+        const Bytes bmp = encodeBmp({16, 16, bits});
+        std::ofstream(path(name), std::ios::binary)
+            .write(reinterpret_cast<const char*>(bmp.data()), std::ssize(bmp));
+    }
+
+    void open(std::int32_t kind, const std::string& output = "") {
+        job = oxCreate(kind, 0, 0, 0, 0, 0, output.c_str());
+        ASSERT_GT(job, 0) << oxGetOpenError();
+    }
+
+    Bytes document() const {
+        Bytes bytes(static_cast<std::size_t>(std::max(oxGetLong(job, OX_GET_DOCUMENT_SIZE), 0)));
+        EXPECT_EQ(oxGetDocument(job, reinterpret_cast<char*>(bytes.data())), 0);
+        return bytes;
+    }
+
+    // Every kind of call at least once. The second page draws with what the first one has set.
+    void makeCalls(const std::function<void()>& pageEnded) {
+        const auto ok = [](std::int32_t result) { EXPECT_GE(result, 0); };
+        const Bytes photo = *platform::readFile(path("photo.bmp"));
+        const auto size = static_cast<std::int32_t>(photo.size());
+        ok(oxSetString(job, OX_TEXT_KEY, "key one"));
+        ok(oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str()));
+        ok(oxSetString(job, OX_TEXT_EXTERNAL_CHARS, path("user.dat").c_str()));
+        ok(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 200, 300));
+        ok(oxStartDoc(job, "Test", ""));
+
+        ok(oxSetLong(job, OX_LONG_FORE_COLOUR, 0x0000C0));
+        ok(oxSetLong(job, OX_LONG_BACK_COLOUR, 0x00FFFF));
+        ok(oxSetLong(job, OX_LONG_LINE_WIDTH, 50));
+        ok(oxSetLong(job, OX_LONG_FILL, 9));
+        ok(oxSetLong(job, OX_LONG_OUTLINE, 1));
+        ok(oxSetLong(job, OX_LONG_PICTURE_FIT, 0));
+        ok(oxSetFont(job, sjis("ＭＳ ゴシック").c_str(), 200, 1, 1, 80, 0));
+        ok(oxSetString(job, OX_TEXT_CELL_SEPARATOR, ";"));
+        ok(oxSetStringW(job, OX_TEXT_BOOKMARK, u"栞"));
+        ok(oxSetFieldText(job, "price", "1234"));
+        ok(oxSetFieldTextW(job, u"氏名", u"髙橋 \uE000"));
+        ok(oxSetFieldGrid(job, "items", 1, "abc;12"));
+        ok(oxSetFieldGridW(job, u"items", 2, u"漢字;7"));
+        ok(oxSetFieldLong(job, "price", OX_FIELD_COLOUR, 0xC00000));
+        ok(oxSetFieldLong(job, "price", OX_FIELD_LINE_DISTANCE, 30));
+        ok(oxSetFieldBarcode(job, "code", "490123456789", nullptr));
+        ok(oxSetFieldImage(job, "photo", "photo.bmp"));
+        ok(oxDrawForm(job, OX_DRAW_ALL));
+        ok(oxDrawLine(job, 1500, 12000, 9000, 12500));
+        ok(oxDrawBox(job, 9000, 14000, 6000, 12800, 300, 15));
+        ok(oxDrawEllipse(job, 10000, 12800, 13000, 14000));
+        ok(oxDrawArc(job, 14000, 12000, 17000, 15000, 17000, 13500, 15500, 12000, 2));
+        ok(oxDrawPolygon(job, 1, 0, "1500,15000,3000,13000,4500,15000,3000,16000"));
+        ok(oxDrawImage(job, 6000, 15000, 8000, 17000, 0, 2, "photo.bmp"));
+        ok(oxDrawImageData(job, 9000, 15000, 12000, 17000, 0, 2, photo.data(), size));
+        ok(oxDrawText(job, 1500, 18000, 12000, 19500, 0, 0, 0, 0, 0, 0, 0,
+                      sjis("自由な文字 \uE000").c_str()));
+        ok(oxDrawTextW(job, 1500, 19500, 12000, 21000, 2, 0, 0, 0, 0, 0, 0, u"髙い文字"));
+        ok(oxDrawGraph(job, 2, 1500, 21000, 6000, 4000, "10,20,30", "", "0,40,10,0,,1",
+                       "a,255,65280,0,6", "x,0,y,0,z,0"));
+        char text[201];
+        ok(oxDrawBarcode(job, 9000, 21000, 900, "", 0, 1, 0, 0, "490123456789", text));
+        EXPECT_STREQ(text, "4901234567894");
+        ok(oxDrawBarcode(job, 9000, 23000, 500, "M,2", 0, 11, 0, 0, "ABC", text));
+        ok(oxEndPage(job));
+        pageEnded();
+
+        ok(oxSetFieldImageData(job, "photo", size, photo.data()));
+        ok(oxSetFieldGrid(job, "items", 3, "x;99"));
+        ok(oxDrawForm(job, OX_DRAW_ALL));
+        ok(oxDrawEllipse(job, 10000, 12800, 13000, 14000));
+        ok(oxDrawText(job, 1500, 18000, 12000, 19500, 0, 0, 0, 0, 0, 0, 0, "abc"));
+        ok(oxEndPage(job));
+        pageEnded();
+
+        ok(oxSetForm(job, path("list.oxf").c_str(), 1, "", 100, 0, 0));
+        ok(oxSetSection(job, "head"));
+        ok(oxSetFieldText(job, "name", "first"));
+        ok(oxDrawSection(job, OX_DRAW_ALL));
+        ok(oxSetSection(job, "line"));
+        ok(oxSetFieldText(job, "name", "second"));
+        ok(oxDrawSection(job, OX_DRAW_ALL));
+        ok(oxEndPage(job));
+        pageEnded();
+
+        ok(oxSetSection(job, "line"));  // of the form that the page before has set
+        ok(oxDrawSection(job, OX_DRAW_ALL));
+        ok(oxEndPage(job));
+        pageEnded();
+        ok(oxEndDoc(job));
+    }
+
+    std::shared_ptr<const ReportDocument> recorded() {
+        open(OX_KIND_REPORT);
+        makeCalls([] {});
+        ReadError error{};
+        auto read = ReportDocument::read(document(), "", error);
+        EXPECT_EQ(error, ReadError::kNone);
+        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+        return read;
+    }
+};
+
+Bytes playedPage(const std::shared_ptr<const ReportDocument>& document, std::int32_t page) {
+    Player player(document, {.output = {.kind = kPng}});
+    EXPECT_EQ(player.begin(), 0);
+    EXPECT_EQ(player.playPage(page), 0) << player.failedCall();
+    Bytes picture = player.job().image.imageOutput;
+    EXPECT_EQ(player.finish(), 0);
+    return picture;
+}
+
+TEST_F(ReportDocuments, EachPageAloneLooksAsItWasDrawn) {
+    std::vector<Bytes> drawn;
+    open(OX_KIND_PNG);
+    makeCalls([&] { drawn.push_back(document()); });
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+
+    const auto document = recorded();
+    ASSERT_TRUE(document);
+    EXPECT_EQ(document->key(1), "key one");
+    ASSERT_EQ(document->pageCount(), 4);
+    // Nothing of this machine is needed any more.
+    for (const char* name : {"form.oxf", "list.oxf", "logo.bmp", "photo.bmp", "user.dat"})
+        std::filesystem::remove(path(name));
+    for (std::int32_t page = 4; page >= 1; --page) {
+        const Bytes played = playedPage(document, page);
+        const auto keep = [&](const char* name, const Bytes& picture) {
+            test::keepPicture(name + std::to_string(page) + ".png",
+                              {reinterpret_cast<const char*>(picture.data()), picture.size()});
+        };
+        keep("report_drawn", drawn[static_cast<std::size_t>(page) - 1]);
+        keep("report_played", played);
+        EXPECT_TRUE(played == drawn[static_cast<std::size_t>(page) - 1]) << page;
+    }
+}
+
+std::string python(const std::string& arguments) {
+    return test::outputOf("python3 " REPORT_DOCUMENT_PY " " + arguments + " 2>&1");
+}
+
+TEST_F(ReportDocuments, AnotherReaderFindsEveryCallToTheExactEnd) {
+    open(OX_KIND_REPORT, path("report"));
+    makeCalls([] {});
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+    // A page begins with what has been set before it.
+    EXPECT_EQ(
+        python("read " + path("report")),
+        "11 7 7 7 14 17\n"
+        "6 6 6 6 6 6 6 6 7 6 6 6 6 6 6 10 7 41 1 43 2 44 31 31 3 4 21 22 23 24 25 26 27 48 28 42"
+        " 29 30 30 18\n"
+        "6 6 6 6 6 6 6 10 6 7 6 47 2 21 24 28 18\n"
+        "14 50 45 14 45 6 6 6 6 6 6 6 10 6 7 6 1 46 50 45 1 46 18\n"
+        "50 45 14 45 6 6 6 6 6 6 6 10 6 7 6 46 18\n"
+        "19 13\n");
+}
+
+TEST_F(ReportDocuments, DocumentsOfAnotherWriterPlay) {
+    ASSERT_EQ(python("write " + path("report")), "");
+    ReadError error{};
+    const auto document = ReportDocument::read(*platform::readFile(path("report")), "", error);
+    ASSERT_TRUE(document);
+    const Bytes picture = playedPage(document, 1);
+    test::keepPicture("report_python.png",
+                      {reinterpret_cast<const char*>(picture.data()), picture.size()});
+    Picture page;
+    ASSERT_EQ(decodePng(picture, page), DecodeResult::kOk);
+    const auto colour = [&](std::int32_t x, std::int32_t y) {
+        const std::uint8_t* const pixel = page.row(y * 96 / 2540) + x * 96 / 2540 * 3;
+        return pixel[0] << 16 | pixel[1] << 8 | pixel[2];
+    };
+    constexpr int kRed = 0x0000FF, kBlue = 0xFF0000, kWhite = 0xFFFFFF;
+    EXPECT_EQ(colour(2000, 2000), kRed);   // the box
+    EXPECT_EQ(colour(6000, 2000), kBlue);  // the picture
+    EXPECT_EQ(colour(1450, 5450), kRed) << "the character: 5 mm of ink";
+    for (const std::int32_t place : {1050, 1800})
+        EXPECT_EQ(colour(place, place + 4000), kWhite) << place;
+}
+
+TEST_F(ReportDocuments, ReadersFillInFieldsAndTotalsFollow) {
+    const auto document = recorded();
+    const std::vector<FieldItem> items = fieldItemsOf(*document);
+    const auto item = [&](std::u16string_view name, std::int32_t page, std::int32_t row = 0) {
+        const auto found = std::ranges::find_if(items, [&](const FieldItem& field) {
+            return field.name == name && field.page == page && field.row == row;
+        });
+        return found == items.end() ? FieldItem{} : *found;
+    };
+    const FieldItem price = item(u"price", 1);
+    EXPECT_EQ(price.value, u"1234");
+    EXPECT_TRUE(price.enabled && price.numeric);
+    // The form's margin of 10 mm and the 2 and 3 mm that its caller gave.
+    EXPECT_EQ(price.left, 700 + 567 + hundredthMmToTwips(200));
+    EXPECT_EQ(price.top, 1800 + 567 + hundredthMmToTwips(300));
+    EXPECT_FALSE(item(u"total", 1).enabled);
+    EXPECT_EQ(item(u"items", 1, 1).value, u"abc");
+    EXPECT_EQ(item(u"@BOOKMARK", 1).value, u"栞");
+    EXPECT_EQ(item(u"name", 3).value, u"first");
+
+    PlayRequest request{.output = {.kind = kPng}};
+    request.fillFields = [&](Job& played, const PlayedLabel&) {
+        EXPECT_EQ(setFieldTextW(played, u"price", u"2"), 0);
+    };
+    Player player(document, request);
+    ASSERT_EQ(player.begin(), 0);
+    ASSERT_EQ(player.playPage(1), 0);
+    EXPECT_NE(player.job().image.imageOutput, playedPage(document, 1));
+}
+
+TEST_F(ReportDocuments, DamageEndsWithACode) {
+    open(OX_KIND_REPORT);
+    makeCalls([] {});
+    const Bytes good = document();
+    ReadError error{};
+    const auto whole = ReportDocument::read(good, "", error);
+    const Bytes image(whole->image().begin(), whole->image().end());
+
+    for (std::size_t size = 0; size < good.size(); size += 1 + size / 20)
+        EXPECT_FALSE(ReportDocument::read(Bytes(good.data(), good.data() + size), "", error));
+    // Each number of the header and the tables, too large and below 0; then single bytes anywhere.
+    std::minstd_rand chance(7);
+    for (int i = 0; i < 1500; ++i) {
+        Bytes damaged = image;
+        const std::size_t at =
+            i < 300 ? 4 + static_cast<std::size_t>(i) * 4 % 1000 : chance() % (damaged.size() - 4);
+        const std::uint32_t value = i % 2 ? 0x7FFFFF00 : 0xFFFFFF00;
+        if (i < 300)
+            std::memcpy(&damaged[at], &value, sizeof value);
+        else
+            damaged[at] = static_cast<std::uint8_t>(chance());
+        const auto read = ReportDocument::read(std::move(damaged), "", error);
+        if (!read || read->pageCount() < 1) continue;
+        fieldItemsOf(*read);
+        if (i % 10) continue;  // pages take longer
+        Player player(read, {.output = {.kind = kPng}});
+        if (player.begin() == 0) player.playPage(1);
+    }
+    EXPECT_FALSE(playedPage(whole, 1).empty());
+}
+
+TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
+    job = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 21000, 29700, path("pages.cmf").c_str());
+    ASSERT_GT(job, 0) << oxGetOpenError();
+    makeCalls([] {});
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+    EXPECT_FALSE(std::filesystem::exists(path("pages.cmf.$ctmp2$")));
+
+    const auto read = [&](const Bytes& bytes, auto&& use) {
+        std::unique_ptr<MetafileDocument> document;
+        const std::int32_t result = MetafileDocument::read(
+            std::make_unique<FormMemorySource>(std::as_bytes(std::span(bytes))), document);
+        if (document) use(*document);
+        return result;
+    };
+    const Bytes file = *platform::readFile(path("pages.cmf"));
+    const MemoryDc canvas(platform::CreateCompatibleDC(0),
+                          platform::CreateBitmap(794, 1123, 1, 32, nullptr));
+    const auto play = [&](const MetafileDocument& document) {
+        fillBitmapWhite(canvas.dc(), 794, 1123);
+        for (std::int32_t page = document.pageCount(); page >= 1; --page) {
+            fillBitmapWhite(canvas.dc(), 794, 1123);
+            document.play(page, canvas.dc(), {0, 0, 794, 1123});
+        }
+    };
+    EXPECT_EQ(read(file,
+                   [&](const MetafileDocument& document) {
+                       EXPECT_EQ(document.pageCount(), 4);
+                       EXPECT_EQ(document.width(), 21000);
+                       EXPECT_EQ(document.key(1), "key one");
+                       play(document);
+                   }),
+              0);
+    // In the middle of the field's picture, whose blue-green-red is 40 C0 20.
+    EXPECT_EQ(platform::GetPixel(canvas.dc(), 395, 365), platform::RGB(0x20, 0xC0, 0x40));
+
+    std::minstd_rand chance(3);
+    for (int i = 0; i < 200; ++i) {
+        Bytes damaged = file;
+        damaged[chance() % 400] = static_cast<std::uint8_t>(chance());
+        read(damaged, play);
+    }
+    std::int32_t failed = 0;
+    savePicture("none.cmf", 0);
+    EXPECT_EQ(oxPrintCMF(100, 0, 0, 1, "", "x", path("none.cmf").c_str(), &failed), -116);
+    EXPECT_EQ(failed, 1);
+}
+
+TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
+    const auto record = [&](const char* name, const char* text) -> std::int32_t {
+        open(OX_KIND_REPORT);
+        EXPECT_EQ(oxSetString(job, 16, name), 0);
+        EXPECT_EQ(oxSetString(job, 17, "key"), 0);
+        EXPECT_EQ(oxSetString(job, 18, "RWN"), 0);
+        const std::int32_t result = recordInFile(*findJob(job), path("jobs.erf"), text);
+        if (result == 0) makeCalls([] {});
+        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+        return result;
+    };
+    const auto field = [&](std::int32_t kind, std::int32_t size) {
+        char text[40] = "untouched";
+        const std::int32_t result = oxGetErfString(path("jobs.erf").c_str(), kind, size, text);
+        return result ? std::to_string(result) : std::string(text);
+    };
+    EXPECT_EQ(record("orders", "2026"), 0);
+    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 4);
+    EXPECT_EQ(record("orders", "2026"), 0);
+    EXPECT_EQ(record("other", "2026"), -113);
+    EXPECT_EQ(record("orders", "2027"), -112);
+    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 8);
+    EXPECT_EQ(field(1, 20), "21");
+    EXPECT_EQ(field(1, 21), "orders" + std::string(14, ' '));
+    EXPECT_EQ(field(2, 31), "2026" + std::string(26, ' '));
+    EXPECT_EQ(field(3, 4), "RWN");
+    EXPECT_EQ(field(4, 20).size(), 19U);
+    EXPECT_EQ(field(5, 40), "-2");
+    EXPECT_EQ(oxGetErfLong(path("none.erf").c_str(), 1), -42);
+    EXPECT_EQ(oxGetErfLong(path("logo.bmp").c_str(), 1), -115);
+
+    const Bytes good = *platform::readFile(path("jobs.erf"));
+    std::minstd_rand chance(5);
+    for (int i = 0; i < 300; ++i) {
+        Bytes damaged = good;
+        damaged[4 + chance() % 3000] = static_cast<std::uint8_t>(chance());
+        if (i % 3 == 0) damaged.resize(chance() % damaged.size());
+        platform::replaceFile(path("damaged.erf"), damaged);
+        RecordFile file(path("damaged.erf"), {"2026", "orders", "key", "RWN"});
+        if (file.open() != 0) continue;
+        file.addForm("form.oxf", good, std::nullopt);
+        file.addPicture("photo.bmp", good);
+    }
+    platform::replaceFile(path("jobs.erf"), good);
+    EXPECT_EQ(record("orders", "2026"), 0);
+    EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 12);
+}
+
+TEST_F(ReportDocuments, ASpooledDocumentNeedsItsService) {
+    open(OX_KIND_SPOOL);
+    makeCalls([] {});
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), -111);
+}
+
+}  // namespace
+}  // namespace ox

@@ -1,0 +1,224 @@
+// The printer of a job, on the built-in printer that writes PDF files.
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "include/oxrapi101.h"
+#include "platform/gdi.h"
+#include "platform/print_dialogs.h"
+#include "tests/support/form_writer.h"
+#include "tests/support/print_service.h"
+
+namespace ox::test {
+namespace {
+
+constexpr char kPrinter[] = "OxelReport PDF";
+
+class JobPrinter : public testing::Test {
+  protected:
+    JobPrinter() {
+        ::cupsSetServer(path("none").c_str());
+        std::ofstream(path("settings.ini")) << "[Printing]\nFolder=" << folder_.path() << "\n";
+        ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
+        makeForm("a3.oxf", 3, 2, 23811, 16838);
+        makeForm("a4.oxf", 5, 1, 11906, 16838);
+        job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+    }
+    ~JobPrinter() override {
+        oxClose(job);
+        platform::setPrintDialogHandler(nullptr);
+        platform::setPrinterSettingsHandler(nullptr);
+        ::unsetenv("OXELREPORT_SETTINGS");
+        ::cupsSetServer(nullptr);
+    }
+
+    std::string path(const std::string& name) const { return folder_.path() + "/" + name; }
+
+    void makeForm(const char* name, std::int16_t kind, std::int16_t orientation, std::int32_t width,
+                  std::int32_t height) const {
+        FormWriter form;
+        auto& page = form.addPage("page").header.page;
+        page.paperKind = kind;
+        page.orientation = orientation;
+        page.paperWidth = width;
+        page.paperHeight = height;
+        form.save(path(name));
+    }
+
+    // The sizes in points of pages with these forms.
+    std::string print(std::initializer_list<const char*> forms) const {
+        bool started = false;
+        for (const char* form : forms) {
+            EXPECT_EQ(oxSetForm(job, path(form).c_str(), 1, "", 100, 0, 0), 0);
+            if (!std::exchange(started, true)) {
+                EXPECT_EQ(oxStartDoc(job, "Pages", path("out.pdf").c_str()), 0);
+            }
+            EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+            EXPECT_EQ(oxEndPage(job), 0);
+        }
+        EXPECT_EQ(oxEndDoc(job), 0);
+        return outputOf("pdfinfo -l 9 " + path("out.pdf") +
+                        " | awk '/ x .* pts/{printf \"%.0fx%.0f \", $4, $6}'");
+    }
+
+    std::int32_t job = 0;
+
+  private:
+    const TempFolder folder_;
+};
+
+TEST_F(JobPrinter, ThePaperOfTheFormCounts) {
+    EXPECT_EQ(print({"a3.oxf", "a4.oxf", "a3.oxf"}), "1191x842 595x842 1191x842 ");
+}
+
+TEST_F(JobPrinter, AChosenPaperCountsMore) {
+    for (const auto& [settings, sizes] : {std::pair{",,,,,2", "1191x842 "},
+                                          {",9", "842x595 "},
+                                          {"1", "842x1191 "},
+                                          {"1,9", "595x842 "},
+                                          {"2,\"9,1\"", "842x595 "},
+                                          {"1,256,2000,1000", "283x567 "}}) {
+        EXPECT_EQ(oxSetDevMode(job, 1, kPrinter, settings), 0) << settings;
+        EXPECT_EQ(print({"a3.oxf"}), sizes) << settings;
+    }
+}
+
+TEST_F(JobPrinter, DefaultsChangeOnlyWhenAsked) {
+    char before[100], after[100];
+    ASSERT_EQ(oxGetPrinterDevMode(kPrinter, sizeof before, before), 0);
+    EXPECT_EQ(oxSetDevMode(job, 1, "", "2,11"), 0);
+    ASSERT_EQ(oxGetPrinterDevMode(kPrinter, sizeof after, after), 0);
+    EXPECT_STREQ(after, before);
+    EXPECT_EQ(oxSetDevMode(job, 0, "", "2,11"), 0);
+    ASSERT_EQ(oxGetPrinterDevMode(kPrinter, sizeof after, after), 0);
+    EXPECT_EQ(std::string(after).substr(0, 5), "2,11,");
+}
+
+TEST_F(JobPrinter, BadRequestsChangeNothing) {
+    EXPECT_EQ(oxSetDevMode(job, 1, "", "1,9"), 0);
+    EXPECT_EQ(oxSetDevMode(job, 1, "nobody", "2"), OX_ERR_NO_PRINTER);
+    EXPECT_EQ(oxSetDevMode(job, 1, "", ""), OX_ERR_ARGUMENT);
+    EXPECT_EQ(oxSetDevMode(job, 0, "", "D:\\set\\a.dev"), OX_ERR_ARGUMENT);
+    EXPECT_EQ(print({"a3.oxf"}), "595x842 ");
+}
+
+TEST_F(JobPrinter, SettingsChangeBetweenPages) {
+    oxSetForm(job, path("a3.oxf").c_str(), 1, "", 100, 0, 0);
+    ASSERT_EQ(oxStartDoc(job, "Pages", path("out.pdf").c_str()), 0);
+    oxDrawForm(job, OX_DRAW_ALL);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxSetDevMode(job, 1, "nobody", "1,9"), 0);  // the printer stays
+    oxDrawForm(job, OX_DRAW_ALL);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    EXPECT_EQ(
+        outputOf("pdfinfo -l 2 " + path("out.pdf") + " | grep -c '595.* x 841\\|1190.* x 841'"),
+        "2\n");
+}
+
+TEST_F(JobPrinter, ASettingsFileSetsTheJob) {
+    platform::setPrinterSettingsHandler(
+        [](platform::HWND, const std::string&, platform::DEVMODE& settings) {
+            settings.dmPaperSize = 11;
+            settings.dmFields |= platform::DM_PAPERSIZE;
+            return true;
+        });
+    EXPECT_EQ(oxMakeDevFile(kPrinter, path("a5.dev").c_str()), 1);
+    EXPECT_EQ(oxMakeDevFile("nobody", path("a5.dev").c_str()), OX_ERR_OPEN_PRINTER);
+    platform::setPrinterSettingsHandler(nullptr);
+    EXPECT_EQ(oxMakeDevFile(kPrinter, path("a5.dev").c_str()), OX_ERR_SETTINGS_DIALOG);
+    EXPECT_EQ(oxSetDevMode(job, 1, "", path("a5.dev").c_str()), 0);
+    EXPECT_EQ(print({"a3.oxf"}), "420x595 ");
+}
+
+TEST_F(JobPrinter, TheDialogStartsFromRequestAndForm) {
+    platform::PRINTDLG shown;
+    platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {
+        shown = dialog;
+        dialog.nCopies = 3;
+        dialog.devMode.dmCollate = 1;
+        return true;
+    });
+    oxSetForm(job, path("a3.oxf").c_str(), 1, "", 100, 0, 0);
+    char text[300] = "1,10,3,12,2,0,1";
+    const std::string expected = std::string(kPrinter) + ",3,10,3";
+    EXPECT_EQ(oxPrintDialog(job, text), static_cast<std::int32_t>(expected.size()));
+    EXPECT_EQ(text, expected);
+    EXPECT_EQ(shown.nToPage, 10);
+    EXPECT_EQ(shown.nCopies, 2);
+    EXPECT_EQ(shown.devMode.dmPaperSize, platform::DMPAPER_A3);
+    EXPECT_TRUE(shown.Flags & platform::PD_COLLATE);
+    EXPECT_FALSE(shown.Flags & platform::PD_NOPAGENUMS);
+    EXPECT_EQ(oxPrintDialog(job, text), OX_ERR_HAS_PRINTER);
+    EXPECT_EQ(print({"a4.oxf"}), "595x842 ");  // the user left the paper to the form
+}
+
+TEST_F(JobPrinter, TheSizedDialogAnswersCollateToo) {
+    platform::PRINTDLG shown;
+    platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {
+        shown = dialog;
+        return false;
+    });
+    char text[100] = "";
+    EXPECT_EQ(oxPrintDialogEx(job, "", sizeof text, text), OX_ERR_CANCELLED);
+    EXPECT_TRUE(shown.Flags & platform::PD_NOPAGENUMS);
+    platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {
+        dialog.devMode.dmPaperSize = platform::DMPAPER_A4;
+        dialog.devMode.dmFields |= platform::DM_PAPERSIZE;
+        return true;
+    });
+    oxSetForm(job, path("a3.oxf").c_str(), 1, "", 100, 0, 0);
+    EXPECT_EQ(oxPrintDialogEx(job, "0,0,0,0,1,1,1", sizeof text, text), 0);
+    EXPECT_EQ(text, std::string(kPrinter) + ",0,0,1,0");
+    EXPECT_EQ(print({"a3.oxf"}), "842x595 ");  // the user chose A4
+}
+
+TEST_F(JobPrinter, ADialogWithoutAJobGivesItsContext) {
+    char text[300] = "";
+    EXPECT_EQ(oxGetPrintDC(text), 0);  // nobody there
+    platform::setPrintDialogHandler([](platform::PRINTDLG&) { return true; });
+    const std::int32_t dc = oxGetPrintDC(text);
+    ASSERT_GT(dc, 0);
+    EXPECT_EQ(text, std::string(kPrinter) + ",0,0,1");
+    EXPECT_EQ(oxDeletePrintDC(dc), 0);
+    EXPECT_EQ(oxDeletePrintDC(dc), OX_ERR_DELETE_DC);
+}
+
+TEST_F(JobPrinter, PrintersAnswerByNumber) {
+    char text[100] = "as it was";
+    EXPECT_EQ(oxGetPrinterString(kPrinter, 1, sizeof text, text), 0);
+    EXPECT_STREQ(text, "as it was");
+    EXPECT_EQ(oxGetPrinterString("", 2, sizeof text, text), 0);
+    EXPECT_STREQ(text, "winprint");
+    EXPECT_EQ(oxGetPrinterString(",winprint", 6, 3, text), 9);
+    EXPECT_EQ(oxGetPrinterString(",winprint", 6, sizeof text, text), 0);
+    EXPECT_STREQ(text, "RAW,TEXT");
+    EXPECT_EQ(oxGetPrinterString("nobody", 2, sizeof text, text), OX_ERR_READ_PRINTER);
+    EXPECT_EQ(oxSetPrinterString(kPrinter, 1, "x"), OX_ERR_ARGUMENT);
+    EXPECT_EQ(oxSetPrinterString(kPrinter, 2, "x"), OX_ERR_WRITE_PRINTER);
+    EXPECT_EQ(oxSetPrinterString(kPrinter, 3, "TEXT"), 0);
+
+    EXPECT_EQ(oxGetPrinterLong(kPrinter, 1), 2);
+    EXPECT_EQ(oxGetPrinterLong(kPrinter, 5), 1);
+    for (const auto& [id, value] : {std::pair{1, 3}, {1, 1}, {2, 1}, {5, 0}, {5, 1}}) {
+        EXPECT_EQ(oxSetPrinterLong(kPrinter, id, value), 0);
+        EXPECT_EQ(oxGetPrinterLong(kPrinter, id), value);
+    }
+    EXPECT_EQ(oxGetPrinterLong(kPrinter, 1), 1);  // untouched by the others
+    EXPECT_EQ(oxSetPrinterLong(kPrinter, 1, 0), OX_ERR_ARGUMENT);
+    EXPECT_EQ(oxSetPrinterLong(kPrinter, 2, 2), OX_ERR_ARGUMENT);
+    EXPECT_EQ(oxGetPrinterLong("", 1), OX_ERR_ARGUMENT);
+}
+
+TEST_F(JobPrinter, RawFilesArriveAsTheyAre) {
+    const std::string bytes("\0\1\x1b%raw", 7);
+    std::ofstream(path("raw.bin")) << bytes;
+    EXPECT_EQ(oxPrintFile(path("raw.bin").c_str(), std::string(300, 'x').c_str()), 0);
+    std::ifstream printed(path("raw.bin.prn"));
+    EXPECT_EQ(std::string(std::istreambuf_iterator<char>(printed), {}), bytes);
+    EXPECT_EQ(oxPrintFile(path("none").c_str(), ""), -4);
+    EXPECT_EQ(oxPrintFile(path("raw.bin").c_str(), "nobody"), -5);
+}
+
+}  // namespace
+}  // namespace ox::test

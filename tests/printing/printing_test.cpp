@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "include/oxrapi101.h"
+#include "platform/print.h"
+#include "tests/printing/two_trays.h"
+#include "tests/support/form_writer.h"
+#include "tests/support/print_service.h"
+
+namespace ox::test {
+namespace {
+
+class PrintQueue : public testing::Test {
+  protected:
+    PrintQueue() { ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1); }
+    ~PrintQueue() override { ::unsetenv("OXELREPORT_SETTINGS"); }
+
+    void SetUp() override {
+        if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+        ASSERT_TRUE(service.start()) << service.log();
+        FormWriter form;
+        FormPage& page = form.addPage("order");
+        page.header.page.paperKind = 3;
+        page.header.page.orientation = 2;
+        page.header.page.paperWidth = 23811;  // A3 across
+        page.header.page.paperHeight = 16838;
+        const int font = form.addFont("ＭＳ 明朝");
+        page.text(21000, 15000, 2000, 400, font, 105, "右下");
+        form.save(path("order.oxf"));
+    }
+
+    std::string path(const char* name) const { return service.folder() + "/" + name; }
+
+    PrintService service{kTwoTrays};
+};
+
+constexpr const char* kPrograms[] = {
+    C_PROGRAM,
+#ifdef JAVA_PROGRAM
+    JAVA_PROGRAM,
+#endif
+};
+
+constexpr char kResults[] =
+    "unknown printer -10\n"
+    "no settings -2\n"
+    "settings 0\n"
+    "form 0\n"
+    "start 0\n"
+    "draw 0\n"
+    "page 0\n"
+    "end 0\n"
+    "close 0\n"
+    "pause 0\n"
+    "second end 0\n"
+    "paused 1\n"
+    "cancel 0\n"
+    "cancelled 256\n"
+    "cancel again -93\n"
+    "no such job -92\n";
+
+TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
+    int lastJob = 0;
+    for (const std::string program : kPrograms) {
+        SCOPED_TRACE(program);
+        std::string results;
+        std::thread running(
+            [&] { results = outputOf(program + " " + path("order.oxf") + " office 2>&1"); });
+        const std::string printed = service.device.receive();
+        running.join();
+        EXPECT_EQ(results, kResults) << service.log();
+
+        std::ofstream(path("printed.ps")) << printed;
+        EXPECT_NE(printed.find("MediaPosition 1"), std::string::npos);
+        EXPECT_NE(printed.find("NumCopies 2"), std::string::npos);
+        outputOf("gs -q -dNOPAUSE -dBATCH -r72 -sDEVICE=pnggray -sOutputFile=" + path("page.png") +
+                 " " + path("printed.ps") + " 2>&1");
+        // The sheet is upright in the printer; the text in the corner of the form lies on it.
+        int width = 0, height = 0, left = 0, top = 0;
+        const std::string ink =
+            outputOf("identify -format '%w %h ' " + path("page.png") + "; convert " +
+                     path("page.png") + " -fuzz 20% -trim -format '%X %Y' info:");
+        EXPECT_EQ(std::sscanf(ink.c_str(), "%d %d %d %d", &width, &height, &left, &top), 4) << ink;
+        EXPECT_EQ(width, 842);
+        EXPECT_EQ(height, 1191);
+        EXPECT_LT(left, 150);
+        EXPECT_GT(top, 1000);
+        lastJob += 2;
+    }
+    const std::string jobs = outputOf("lpstat -W completed -o");
+    for (; lastJob > 0; --lastJob)
+        EXPECT_NE(jobs.find("office-" + std::to_string(lastJob) + " "), std::string::npos) << jobs;
+    EXPECT_EQ(outputOf("lpstat -o"), "");
+}
+
+TEST_F(PrintQueue, AStoppedServiceIsTold) {
+    const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+    EXPECT_EQ(oxSetDevMode(job, 1, "office", ",8"), 0);
+    EXPECT_EQ(oxGetAllJobInfo("office", 0, nullptr), 1);
+    service.stop();
+    ::cupsSetServer(service.socket().c_str());
+    EXPECT_EQ(oxStartDoc(job, "Lost", ""), OX_ERR_START_DOC);
+    EXPECT_NE(oxGetOpenError(), 0);
+    EXPECT_EQ(oxGetAllJobInfo("office", 0, nullptr), OX_ERR_NO_PRINT_JOB);
+    EXPECT_EQ(oxGetJobStatus("office", 1), OX_ERR_NO_PRINT_JOB);
+    EXPECT_EQ(oxSetJobStatus("office", 1, 3), OX_ERR_JOB_COMMAND);
+    oxClose(job);
+}
+
+TEST_F(PrintQueue, PrintersTellWhatTheyOffer) {
+    const auto choices = platform::printerChoices("office");
+    ASSERT_TRUE(choices);
+    std::string names;
+    for (const auto& list : {choices->papers, choices->trays})
+        for (const platform::PrinterChoice& choice : list)
+            names += std::to_string(choice.code) + choice.name + " ";
+    EXPECT_EQ(names, "9A4 8A3 1トレイ 1 2トレイ 2 ");
+    EXPECT_TRUE(choices->color);
+    EXPECT_TRUE(choices->duplex);
+    EXPECT_GT(choices->copies, 1);
+}
+
+}  // namespace
+}  // namespace ox::test
