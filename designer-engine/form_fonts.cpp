@@ -22,29 +22,6 @@ std::string fontNumber(std::int32_t id) {
     return text;
 }
 
-// Every column of such a grid names its font in the grid's text.
-bool visitColumnFonts(SectionSlot& section, std::int32_t grid,
-                      const std::function<std::int32_t(std::int32_t)>& fn) {
-    TokenList tokens(section.text(GRID, grid));
-    const std::int64_t columns = tokens.number(1);
-    bool changed = false;
-    std::vector<std::string> parts(tokens.size());
-    for (std::size_t i = 0; i < tokens.size(); ++i) parts[i] = tokens[i];
-    for (std::int64_t column = 0; column < columns; ++column) {
-        const std::int64_t at = kFirstColumnFont + 5 * columns + kColumnFontStep * column;
-        if (at >= static_cast<std::int64_t>(parts.size())) break;
-        const std::int32_t id = toNumber(parts[at]);
-        const std::int32_t newId = fn(id);
-        if (newId == id) continue;
-        parts[at] = fontNumber(newId);
-        changed = true;
-    }
-    if (!changed) return false;
-    std::string text;
-    for (std::size_t i = 0; i < parts.size(); ++i) text.append(i ? "\t" : "").append(parts[i]);
-    return section.replaceText(GRID, grid, text);
-}
-
 std::int32_t appendFont(FormModel& form, FontEntry font) {
     font.fontId = static_cast<std::int16_t>(form.fontTable.size());
     form.fontTable.push_back(font);
@@ -70,6 +47,27 @@ FontsByFace fontsByFace(const FormModel& form) {
 
 }  // namespace
 
+bool visitColumnFonts(std::string& gridText, const std::function<std::int32_t(std::int32_t)>& fn) {
+    TokenList tokens(gridText);
+    const std::int64_t columns = tokens.number(1);
+    bool changed = false;
+    std::vector<std::string> parts(tokens.size());
+    for (std::size_t i = 0; i < tokens.size(); ++i) parts[i] = tokens[i];
+    for (std::int64_t column = 0; column < columns; ++column) {
+        const std::int64_t at = kFirstColumnFont + 5 * columns + kColumnFontStep * column;
+        if (at >= static_cast<std::int64_t>(parts.size())) break;
+        const std::int32_t id = toNumber(parts[at]);
+        const std::int32_t newId = fn(id);
+        if (newId == id) continue;
+        parts[at] = fontNumber(newId);
+        changed = true;
+    }
+    if (!changed) return false;
+    gridText.clear();
+    for (std::size_t i = 0; i < parts.size(); ++i) gridText.append(i ? "\t" : "").append(parts[i]);
+    return true;
+}
+
 bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t)>& fn) {
     bool changed = false;
     const auto visit = [&](std::int16_t& id) {
@@ -83,10 +81,11 @@ bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int3
     for (std::int32_t i = 0; i < section.count(GRID); ++i) {
         if (!isFieldHead(section, GRID, i)) continue;
         std::int16_t& id = section.record<GridRecord>(GRID, i)->fontNo;
-        if (id >= 0)
+        if (id >= 0) {
             visit(id);
-        else
-            changed |= visitColumnFonts(section, i, fn);
+        } else if (std::string text = section.text(GRID, i); visitColumnFonts(text, fn)) {
+            changed |= section.replaceText(GRID, i, text);
+        }
     }
     return changed;
 }

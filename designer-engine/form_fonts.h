@@ -17,6 +17,9 @@ namespace ox {
 // returns. True when an id changed.
 bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t id)>& fn);
 
+// The same for the text of a grid whose columns have fonts of their own.
+bool visitColumnFonts(std::string& gridText, const std::function<std::int32_t(std::int32_t)>& fn);
+
 void addUsedFonts(Document& document, SectionSlot& section);
 
 // The used fonts that the table has, in order of first use: the font table of a written file.

@@ -83,10 +83,15 @@ std::int32_t copySelection(Document& document, std::int32_t view) {
 }
 
 std::int32_t pasteObjects(Document& document, std::int32_t view, bool record, bool inPlace) {
+    const auto text = platform::clipboardText(document.windowHandle);
+    return text ? pasteText(document, *text, view, record, inPlace) : kRefused;
+}
+
+std::int32_t pasteText(Document& document, std::string_view text, std::int32_t view, bool record,
+                       bool inPlace) {
     FormModel& form = document.form;
     SectionSlot& section = form.section();
-    const auto text = platform::clipboardText(document.windowHandle);
-    auto content = text ? parseClipText(*text) : std::nullopt;
+    auto content = parseClipText(text);
     if (!content) return kRefused;
     const ClipHeader& header = content->header;
 

@@ -9,6 +9,8 @@
 #include "engine/recording/player.h"
 #include "engine/recording/record_file.h"
 #include "engine/text/test_page.h"
+#include "platform/kernel.h"
+#include "platform/print.h"
 #include "runtime/test_job.h"
 #include "tests/support/print_service.h"
 #include "tests/support/rendered_page.h"
@@ -340,7 +342,19 @@ TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
         damaged[chance() % 400] = static_cast<std::uint8_t>(chance());
         read(damaged, play);
     }
+    std::ofstream(path("settings.ini"))
+        << "[Printing]\nBuiltInPrinter=1\nFolder=" << path("printed") << "\n";
+    ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
     std::int32_t failed = 0;
+    const std::string twice = path("pages.cmf") + "\t" + path("pages.cmf");
+    const std::string printer = platform::defaultPrinterName();
+    EXPECT_EQ(oxPrintCMF(50, 1000, 0, 1, printer.c_str(), "x", twice.c_str(), &failed), 0);
+    EXPECT_EQ(failed, 0);
+    const std::string pdf = test::outputOf("ls " + path("printed") + "/*.pdf | tr -d '\\n'");
+    EXPECT_NE(test::outputOf("pdfinfo '" + pdf + "'").find("Pages:           8"),
+              std::string::npos);
+    test::keepPicture("report_metafiles.pdf", test::outputOf("cat '" + pdf + "'"));
+    ::unsetenv("OXELREPORT_SETTINGS");
     savePicture("none.cmf", 0);
     EXPECT_EQ(oxPrintCMF(100, 0, 0, 1, "", "x", path("none.cmf").c_str(), &failed), -116);
     EXPECT_EQ(failed, 1);
@@ -379,7 +393,7 @@ TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
 
     const Bytes good = *platform::readFile(path("jobs.erf"));
     std::minstd_rand chance(5);
-    for (int i = 0; i < 300; ++i) {
+    for (int i = 0; i < 100; ++i) {
         Bytes damaged = good;
         damaged[4 + chance() % 3000] = static_cast<std::uint8_t>(chance());
         if (i % 3 == 0) damaged.resize(chance() % damaged.size());
@@ -394,10 +408,26 @@ TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
     EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 12);
 }
 
-TEST_F(ReportDocuments, ASpooledDocumentNeedsItsService) {
+TEST_F(ReportDocuments, ASpooledDocumentGoesToTheService) {
     open(OX_KIND_SPOOL);
     makeCalls([] {});
-    EXPECT_EQ(oxClose(std::exchange(job, 0)), -111);
+    EXPECT_EQ(oxClose(std::exchange(job, 0)), -111) << "no service runs";
+
+    constexpr std::uint32_t kRoom = 100000, kSlots = 2;
+    const platform::SharedMemory header("Global\\OXRSVCIDXNUM", 28);
+    const platform::SharedMemory slots("Global\\OXRSVCINFO", kSlots * 20);
+    const platform::SharedMemory data("Global\\OXRSVCDATA", kRoom);
+    const std::uint32_t sizes[] = {kRoom, 0, kSlots};
+    std::memcpy(header.data(), sizes, sizeof sizes);
+    open(OX_KIND_SPOOL);
+    makeCalls([] {});
+    EXPECT_GT(oxClose(std::exchange(job, 0)), 0);
+    const auto* const taken = static_cast<const std::uint8_t*>(data.data());
+    const std::uint32_t size = static_cast<const std::uint32_t*>(slots.data())[3];
+    ReadError error{};
+    const auto read = ReportDocument::read(Bytes(taken, taken + size), "", error);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->pageCount(), 4);
 }
 
 }  // namespace

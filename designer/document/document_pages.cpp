@@ -147,6 +147,17 @@ bool Document::setPageSettings(const PageSettings& settings) {
     return true;
 }
 
+bool Document::setUpPage(const PageSettings& settings) {
+    const bool modified = modified_;
+    if (!setPageSettings(settings)) return false;
+    setModified(modified || !path_.isEmpty());
+    return true;
+}
+
+void Document::touch() {
+    if (!isReadOnly()) setModified(true);
+}
+
 bool Document::setPaper(std::int32_t code, bool landscape) {
     PageSettings settings = pageSettings_;
     if (isVariable()) setZoom(100);

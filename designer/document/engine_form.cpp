@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "designer-engine/call.h"
+#include "designer-engine/paste.h"
 #include "designer/document/text_bytes.h"
 #include "include/oxedit101.h"
 
@@ -67,6 +68,11 @@ std::optional<EngineForm> EngineForm::create(FormKind kind, const QString& workF
     EngineForm form(handle, std::move(*pages), std::move(*other));
     blySetVersion(handle, kind == FormKind::kFixed ? BLY_FIXED_FORM : BLY_VARIABLE_FORM);
     form.show({}, {}, {});
+    // How values of fields are given to it.
+    constexpr std::int32_t kUtf8 = 2;
+    const auto document = ox::findDocument(handle);
+    document->stringMode = kUtf8;
+    document->gridCellSeparator = '\t';
     return form;
 }
 
@@ -217,6 +223,18 @@ void EngineForm::show(const CanvasView& view, const ViewOptions& options, const 
     placePage();
 }
 
+void EngineForm::showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint offset,
+                               const FileInfo& info, bool fieldNames) {
+    constexpr std::int32_t kPrinter = 2, kBlack = 0, kWhite = 0xFFFFFF;
+    PageSettings page;
+    readPage(page);
+    blyPutVbInfo(handle_, kPrinter, 0, 0, printer, 0, scale, this->page(), page.area.width(),
+                 page.area.height(), offset.x(), offset.y(), 0, 0, 0, 0, info.colour, kBlack,
+                 kWhite, info.patternText, info.clipTextToFrame, fieldNames, 0, info.highSpeedPrint,
+                 info.oldBarcodePrecision, info.oldTextDrawing);
+    placePage();
+}
+
 // Sections lie where blyPutFormInfo puts them, so they are handed their own values again.
 void EngineForm::placePage() {
     RawPage raw;
@@ -231,6 +249,14 @@ Selection EngineForm::selection() const {
 
 bool EngineForm::hasObjects() const {
     return ox::findDocument(handle_)->form.section().drawListUsed > 0;
+}
+
+std::int32_t pasteInPlace(std::int32_t form, const QByteArray& objects) {
+    const std::string_view text(objects.constData(), static_cast<std::size_t>(objects.size()));
+    return ox::withDocument(form, [&](ox::Document& document) {
+        constexpr std::int32_t kNoView = 0;
+        return ox::pasteText(document, text, kNoView, false, true);
+    });
 }
 
 std::int32_t filePasswordNumber(const QString& path) {

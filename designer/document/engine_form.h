@@ -3,6 +3,7 @@
 // it no longer: another form takes this one's place when the user opens a file.
 #pragma once
 
+#include <QByteArray>
 #include <QPoint>
 #include <QRect>
 #include <QSize>
@@ -76,6 +77,9 @@ class EngineForm {
     FileInfo readFileInfo() const;
     // Everything but the page: what is drawn, how, and the form's own information.
     void show(const CanvasView& view, const ViewOptions& options, const FileInfo& info);
+    // The next drawing goes to a printer. offset: twips that the page moves.
+    void showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint offset,
+                       const FileInfo& info, bool fieldNames);
     // After a page was turned without show().
     void placePage();
 
@@ -89,6 +93,10 @@ class EngineForm {
     WorkFile pages_;
     WorkFile other_;
 };
+
+// Puts objects as the clipboard has them on the current page, where they were, and selects them.
+// Below 0: the text is damaged.
+std::int32_t pasteInPlace(std::int32_t form, const QByteArray& objects);
 
 // Of a form file; 0 for none.
 std::int32_t filePasswordNumber(const QString& path);

@@ -20,8 +20,8 @@ struct LabelSheet {
     bool on = false;
     std::int32_t across = 1;  // to 20
     std::int32_t down = 1;    // to 40
-    QSize size;
-    QSize gap;
+    QSize size{0, 0};
+    QSize gap{0, 0};
 
     bool operator==(const LabelSheet&) const = default;
 };

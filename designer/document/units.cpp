@@ -26,6 +26,14 @@ int mm10FromTwips(int twips) {
     return static_cast<int>(std::nearbyint(twips * (kMmPerInch * 10) / kTwipsPerInch));
 }
 
+QString decimalText(double value, int least, int most) {
+    const double scale = std::pow(10, most);
+    QString text = QString::number(std::round(value * scale) / scale, 'f', most);
+    for (int decimals = most; decimals > least && text.endsWith('0'); --decimals) text.chop(1);
+    if (text.endsWith('.')) text.chop(1);
+    return text == "-0" ? "0" : text;
+}
+
 const char* pitchText(int pitchIndex) {
     constexpr int kFirst = 4;
     constexpr std::array<const char*, 11> kTexts = {"5",  "6",  "7.5", "8",  "9", "10",

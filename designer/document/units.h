@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QColor>
+#include <QString>
 
 namespace designer {
 
@@ -11,6 +12,9 @@ int twipsFromMm100(double hundredthsOfMm);  // rounded half up
 double inchesFromTwips(int twips);          // hundredths, cut off
 int mmFromTwips(int twips);                 // rounded, halves to the even number
 int mm10FromTwips(int twips);
+
+// With at least and at most so many decimals; halves are rounded away from zero.
+QString decimalText(double value, int least, int most);
 
 // Colours of objects are 0x00BBGGRR.
 constexpr int fromRgb(int red, int green, int blue) {

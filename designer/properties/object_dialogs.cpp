@@ -3,11 +3,6 @@
 namespace designer {
 
 void showObjectDialog(Document& document, QWidget* parent, int tab) {
-    // Drawn on the canvas, but not in the form yet.
-    if (document.record().kind == ObjectKind::kField && document.selection().count == 0) {
-        showNewFieldDialog(document, parent, document.record().frame());
-        return;
-    }
     switch (document.shownKind()) {
         case ObjectKind::kText:
         case ObjectKind::kField:

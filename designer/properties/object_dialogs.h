@@ -1,5 +1,7 @@
 // The dialogs that change objects and pages. Each shows the selected object, or what the next one
-// will look like when a tool is armed, and returns when it was closed.
+// will look like when a tool is armed, and returns when it was closed. A text field or select
+// button that the record describes while nothing is selected has just been drawn: it exists only
+// when the user confirms.
 #pragma once
 
 #include <QWidget>
@@ -13,9 +15,6 @@ namespace designer {
 void showObjectDialog(Document& document, QWidget* parent, int tab = 0);
 
 void showTextDialog(Document& document, QWidget* parent, int tab = 0);
-// For a text field whose frame was just drawn: it exists only when the user confirms. False: given
-// up.
-bool showNewFieldDialog(Document& document, QWidget* parent, const QRect& frame);
 void showShapeDialog(Document& document, QWidget* parent, int tab = 0);
 void showSelectButtonDialog(Document& document, QWidget* parent);
 void showBarcodeDialog(Document& document, QWidget* parent);

@@ -47,7 +47,8 @@ SelectButtonDialog::SelectButtonDialog(Document& document, QWidget* parent)
       document_(document),
       samples_(document, devicePixelRatioF()),
       record_(document.record()),
-      isNew_(record_.kind == ObjectKind::kSelectButton && document.selection().count == 0),
+      isNew_(document.record().kind == ObjectKind::kSelectButton &&
+             document.selection().count == 0),
       width_(new ChoiceList("cmbLwidth")) {
     body()->addWidget(shapes());
     body()->addWidget(

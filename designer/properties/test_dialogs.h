@@ -71,7 +71,6 @@ class DialogTest : public TestDocument {
         EXPECT_EQ(oxClose(job), 0);
     }
 
-  private:
     static void keepPictures(QWidget& dialog) {
         const QString folder = QString::fromStdString(ox::test::keptPicturesFolder());
         if (folder.isEmpty()) return;

@@ -51,12 +51,12 @@ int displayWidth(const QString& text) {
     return width;
 }
 
-TextDialog::TextDialog(Document& document, QWidget* parent, const ObjectRecord* newField)
+TextDialog::TextDialog(Document& document, QWidget* parent)
     : Dialog(parent, "textForm", "文字プロパティ"),
       document_(document),
       samples_(document, devicePixelRatioF()),
-      record_(newField ? *newField : document.shownRecord()),
-      isNew_(newField != nullptr),
+      record_(document.shownRecord()),
+      isNew_(document.record().kind == ObjectKind::kField && document.selection().count == 0),
       isField_(isTextField(record_.kind)),
       place_(record_.text.lineFeed - kOneLine),
       shape_(record_.look.effects.textEffectKind),
@@ -472,19 +472,6 @@ void showTextDialog(Document& document, QWidget* parent, int tab) {
     TextDialog dialog(document, parent);
     if (tab > 0) dialog.openTab(static_cast<TextDialog::Tab>(tab - 1));
     dialog.exec();
-}
-
-bool showNewFieldDialog(Document& document, QWidget* parent, const QRect& frame) {
-    ObjectRecord field = document.record();
-    beginNewObject(field, ObjectKind::kField,
-                   document.fieldNames().next(document.handle(), ObjectKind::kField));
-    field.sx = frame.x();
-    field.sy = frame.y();
-    field.width = frame.width();
-    field.height = frame.height();
-    TextDialog dialog(document, parent, &field);
-    dialog.exec();
-    return !dialog.isNew();
 }
 
 }  // namespace designer

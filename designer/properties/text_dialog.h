@@ -18,13 +18,10 @@ class TextDialog : public Dialog {
     Q_OBJECT
 
   public:
-    // The selected object, or what the next one will look like. With a record: a text field that
-    // the first OK or 適用 puts into the form.
-    TextDialog(Document& document, QWidget* parent, const ObjectRecord* newField = nullptr);
+    TextDialog(Document& document, QWidget* parent);
 
     enum Tab { kLayout, kFont, kWords, kMask, kFrame, kOutline, kDeformation, kData };
     void openTab(Tab tab);
-    bool isNew() const { return isNew_; }  // not yet in the form
 
   protected:
     void showState() override;
@@ -53,7 +50,7 @@ class TextDialog : public Dialog {
     Document& document_;
     SamplePainter samples_;
     ObjectRecord record_;  // that is edited
-    bool isNew_;
+    bool isNew_;           // a field that was drawn; the first OK or 適用 puts it into the form
     bool isField_;
     int place_;  // of a text of one line: top, middle, bottom; -1 none
     int shape_;  // of the deformation that a tick switches on

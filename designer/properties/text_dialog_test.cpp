@@ -24,27 +24,32 @@ class TextDialogTest : public DialogTest {
     static void type(QWidget& dialog, const char* name, const QString& text) {
         find<QPlainTextEdit>(dialog, name).setPlainText(text);
     }
-    const QRect frame{500, 600, 3000, 400};
 };
 
 TEST_F(TextDialogTest, ANewFieldExistsOnceItIsConfirmed) {
-    const auto show = [&] { return showNewFieldDialog(*document, nullptr, frame); };
-    bool made = true;
-    open([&] { made = show(); }, [](QWidget& dialog) { click(dialog, "CommandCancel"); });
-    EXPECT_FALSE(made);
+    const QRect frame(500, 600, 3000, 400);
+    ObjectRecord drawn;
+    drawn.sx = frame.x();
+    drawn.sy = frame.y();
+    drawn.width = frame.width();
+    drawn.height = frame.height();
+    beginNewObject(drawn, ObjectKind::kField, "F1");
+    const auto show = [&] {
+        document->record() = drawn;
+        showObjectDialog(*document, nullptr);
+    };
+    open(show, [](QWidget& dialog) { click(dialog, "CommandCancel"); });
     EXPECT_TRUE(fieldList(document->handle()).isEmpty());
 
-    open([&] { made = show(); },
-         [&](QWidget& dialog) {
-             click(dialog, "CommandOk");
-             EXPECT_EQ(told(), "編集子を入力して下さい。");
-             find<QSpinBox>(dialog, "txtTextCols").setValue(4);
-             click(dialog, "CommandUpdate");
-             click(dialog, "CheckBold");
-             click(dialog, "CommandOk");
-             EXPECT_FALSE(dialog.isVisible());
-         });
-    EXPECT_TRUE(made);
+    open(show, [&](QWidget& dialog) {
+        click(dialog, "CommandOk");
+        EXPECT_EQ(told(), "編集子を入力して下さい。");
+        find<QSpinBox>(dialog, "txtTextCols").setValue(4);
+        click(dialog, "CommandUpdate");
+        click(dialog, "CheckBold");
+        click(dialog, "CommandOk");
+        EXPECT_FALSE(dialog.isVisible());
+    });
     EXPECT_EQ(fieldList(document->handle()).size(), 1);
     EXPECT_EQ(document->record().field.mask, "&&&&");
     EXPECT_EQ(document->record().text.bold, 1);

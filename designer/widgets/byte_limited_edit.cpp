@@ -9,6 +9,7 @@ namespace designer {
 namespace {
 
 int bytesOf(const QString& text, const TextLimit& limit) {
+    if (limit.characters) return static_cast<int>(text.size());
     return limit.unicode ? 2 * static_cast<int>(text.size()) : byteLength(text);
 }
 
@@ -90,6 +91,13 @@ void ByteLimitedText::setValue(const QString& value) {
     const QSignalBlocker quiet(this);
     shown_ = value;
     setPlainText(value);
+}
+
+void ByteLimitedText::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (limit_.unicode)
+        QPlainTextEdit::mouseDoubleClickEvent(event);
+    else
+        selectAll();
 }
 
 void ByteLimitedText::limitText() {

@@ -13,6 +13,7 @@ struct TextLimit {
     int bytes;
     bool unicode = false;        // any character, each of two bytes then
     const char* forbidden = "";  // further characters that do not enter
+    bool characters = false;     // so many characters, whatever their bytes
 };
 
 // The text after an edit that ended before `cursor`, which moves with what is left out.
@@ -50,6 +51,10 @@ class ByteLimitedText : public QPlainTextEdit {
 
   Q_SIGNALS:
     void edited(const QString& text);
+
+  protected:
+    // Selects all of a query or formula, and a word of a text for readers.
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
 
   private:
     void limitText();

@@ -84,12 +84,21 @@ void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation o
         connect(button(kOk), &QPushButton::clicked, this, [this, applied] {
             if (applied()) accept();
         });
-    if (button(kCancel)) connect(button(kCancel), &QPushButton::clicked, this, &QDialog::reject);
+    if (button(kCancel)) connect(button(kCancel), &QPushButton::clicked, this, &Dialog::cancel);
     if (button(kApply))
         connect(button(kApply), &QPushButton::clicked, this, [this, applied] {
             if (applied()) refresh();
         });
     if (button(kHelp)) connect(button(kHelp), &QPushButton::clicked, this, &Dialog::help);
+}
+
+QPushButton* Dialog::newButton(const char* name, const char16_t* caption,
+                               std::function<void()> work) {
+    auto* button = new QPushButton(QString::fromUtf16(caption));
+    button->setObjectName(name);
+    button->setAutoDefault(false);
+    connect(button, &QPushButton::clicked, this, [work = std::move(work)] { work(); });
+    return button;
 }
 
 void Dialog::setNotice(const QString& text) {
@@ -107,9 +116,15 @@ void Dialog::help() {
     if (!topic.isEmpty()) blyHtmlHelp(0, "OXREPORT101.chm", 1, toBytes(topic).constData());
 }
 
+void Dialog::cancel() {
+    if (mayCancel()) reject();
+}
+
 void Dialog::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_F1)
         help();
+    else if (event->matches(QKeySequence::Cancel))
+        cancel();
     else
         QDialog::keyPressEvent(event);
 }

@@ -40,6 +40,8 @@ class Dialog : public QDialog {
     // Below the body, or at its right side, there with something above them.
     void addButtons(std::initializer_list<Button> buttons, Qt::Orientation = Qt::Horizontal,
                     QWidget* above = nullptr);
+    // Another one, for a row of the dialog's own.
+    QPushButton* newButton(const char* name, const char16_t* caption, std::function<void()> work);
     QPushButton* button(Button which) const { return buttons_[which]; }
     // A line at the lower edge; none for an empty text.
     void setNotice(const QString& text);
@@ -67,12 +69,16 @@ class Dialog : public QDialog {
     // OK and 適用. False keeps the dialog open; the user was told why.
     virtual bool apply() { return true; }
     virtual QString helpTopic() const { return {}; }
+    // Asked by ｷｬﾝｾﾙ and Escape, not by the window's own button.
+    virtual bool mayCancel() { return true; }
+
+    void cancel();
+    void help();
 
     void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
-    void help();
     void place();
 
     QBoxLayout* frame_;

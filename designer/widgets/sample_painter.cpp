@@ -1,6 +1,7 @@
 #include "designer/widgets/sample_painter.h"
 
 #include <QPixmap>
+#include <algorithm>
 
 #include "designer/document/engine_form.h"
 #include "designer/document/property_apply.h"
@@ -57,34 +58,67 @@ QImage SamplePainter::fill(const FillLook& look, QSize size) const {
     return surface.image().copy();
 }
 
-QImage SamplePainter::object(const ObjectRecord& object, QSize size) {
-    if (!sheet_) {
-        sheet_ = std::make_unique<Sheet>();
+bool SamplePainter::open() {
+    if (!sheet_) sheet_ = std::make_unique<Sheet>();
+    if (!sheet_->form) {
         const Settings& settings = document_.settings();
         sheet_->form = EngineForm::create(FormKind::kFixed, settings.workFolder(),
                                           settings.get(keys::kWorkFileName));
-        if (sheet_->form) blyCopyFontInfo(document_.handle(), sheet_->form->handle());
     }
+    return sheet_->form.has_value();
+}
+
+QImage SamplePainter::draw(QSize size, QPoint origin, int zoom,
+                           const std::function<std::int32_t(std::int32_t form)>& put) {
+    const bool ready = open();
     Surface& surface = sheet_->surface;
     surface.fit(size, ratio_);
     surface.fill(Qt::white);
-    if (sheet_->form) {
+    if (ready) {
         const std::int32_t form = sheet_->form->handle();
+        blyCopyFontInfo(document_.handle(), form);  // the open form may have got more since
         CanvasView view;
         view.window = surface.window();
         view.dc = surface.dc();
         view.dpi = surface.dpi();
         view.canvas = size * kTwipsPerPixel;
+        view.origin = origin;
         view.frame = {{}, view.canvas};
+        ViewOptions options;
+        options.zoom = zoom;
+        options.imageFolder = document_.settings().get(keys::kImageDir);
         FileInfo info;
         info.highSpeedPrint = false;  // which leaves out effects
-        sheet_->form->show(view, {}, info);
-        if (putObject(form, object) >= 0) {
+        sheet_->form->show(view, options, info);
+        if (put(form) >= 0) {
             blyDrawAllObj(form);
             blyObjectsDelete(form, 0);
         }
     }
     return surface.image().copy();
+}
+
+QImage SamplePainter::object(const ObjectRecord& object, QSize size) {
+    return draw(size, {}, 100, [&](std::int32_t form) { return putObject(form, object); });
+}
+
+QImage SamplePainter::copied(const QByteArray& objects, const QRect& frame, QSize size) {
+    constexpr int kPart = 80;  // percent
+    const QSize room = size * kTwipsPerPixel;
+    const int width = frame.width();
+    const int height = frame.height();
+    int zoom = 100;
+    if (width > 0 && height > 0)
+        zoom = std::min({zoom, qRound(1.0 * room.width() * kPart / width),
+                         qRound(1.0 * room.height() * kPart / height)});
+    const auto start = [zoom](int place, int length, int room) {
+        return static_cast<int>((std::int64_t{place} * 2 + length) * zoom / 200 - room / 2);
+    };
+    const QPoint origin(start(frame.x(), width, room.width()),
+                        start(frame.y(), height, room.height()));
+    return draw(size, origin, zoom, [&](std::int32_t form) {
+        return width > 0 && height > 0 && zoom > 0 ? pasteInPlace(form, objects) : -1;
+    });
 }
 
 QPixmap SamplePainter::icon(const ObjectRecord& record, QSize size) {

@@ -5,9 +5,10 @@
 //     painter.drawImage(place, samples.fill(fillOf(record.look, fillPattern), {60, 16}));
 #pragma once
 
-#include <QPixmap>
 #include <QImage>
+#include <QPixmap>
 #include <QSize>
+#include <functional>
 #include <memory>
 
 #include "designer/document/document.h"
@@ -44,9 +45,19 @@ class SamplePainter {
     // One object on white; its frame is in twips, 15 for a logical pixel of the picture.
     QImage object(const ObjectRecord& object, QSize size);
     QPixmap icon(const ObjectRecord& object, QSize size);
+    // Copied objects in the middle of a white picture, made smaller where they would fill more than
+    // four fifths of it. frame: around them, in twips.
+    QImage copied(const QByteArray& objects, const QRect& frame, QSize size);
+
+    // False: there is no memory for the form that samples are drawn with.
+    bool open();
 
   private:
-    struct Sheet;  // a form for the one object
+    struct Sheet;  // a form for what is drawn
+
+    // Draws what put(form) puts on an empty page.
+    QImage draw(QSize size, QPoint origin, int zoom,
+                const std::function<std::int32_t(std::int32_t form)>& put);
 
     Document& document_;
     qreal ratio_;

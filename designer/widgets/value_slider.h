@@ -21,9 +21,9 @@ class ValueSlider : public QWidget {
     };
     struct Label {
         const char16_t* unit = u"";  // null: no label
-        int zero = 0;      // the value that reads "0"
-        int divisor = 1;   // of the value in the unit
-        int decimals = 0;  // -1: as many as it needs
+        int zero = 0;                // the value that reads "0"
+        int divisor = 1;             // of the value in the unit
+        int decimals = 0;            // -1: as many as it needs
     };
 
     ValueSlider(const char* barName, const char* labelName, const Range& range, const Label& label);

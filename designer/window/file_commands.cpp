@@ -2,6 +2,7 @@
 #include <QFileDialog>
 #include <QFileInfo>
 
+#include "designer/page-setup/page_dialogs.h"
 #include "designer/properties/form_tools.h"
 #include "designer/properties/password_dialogs.h"
 #include "designer/window/about_box.h"
@@ -50,6 +51,11 @@ void addFileCommands(const Workspace& at) {
         tools.add(QStringLiteral("ID_LastFile%1").arg(i + 1),
                   [at, i] { openForm(at, at.document.recentFiles().list().value(i)); });
     tools.add("ID_File6", [at] { OptionsDialog(at.document, &at.window).exec(); });
+    tools.add("ID_FileWiz", [at] {
+        showFormWizard(at.document, &at.window, false);
+        at.pane.scrollTo({});
+    });
+    tools.add("ID_Form7", [at] { showFileInfo(at.document, &at.window); });
     tools.add("ID_FilePass", [at] { showNewPasswordDialog(at.document, &at.window); });
     tools.add("ID_GaijiFile", [at] { showExternalCharacters(at.document, &at.window); });
     tools.add("ID_PrintMode", [at] {

@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 
 #include "designer/document/paper.h"
+#include "designer/page-setup/page_dialogs.h"
 #include "designer/properties/form_tools.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/window/workspace.h"
@@ -25,6 +26,10 @@ void setPaper(Document& document, int code, bool landscape) {
     } else {
         document.setPaper(code, landscape);
     }
+}
+
+void setUpPaper(const Workspace& at, PaperTab first) {
+    if (showPaperDialog(at.document, &at.window, first)) at.pane.scrollTo({});
 }
 
 void setGrid(Document& document, int across, int down) {
@@ -58,6 +63,8 @@ constexpr PageCommand kPageCommands[] = {
 
 void addFormCommands(const Workspace& at) {
     Tools& tools = at.tools;
+    tools.add("ID_Paper", [at] { setUpPaper(at, PaperTab::kPaper); });
+    tools.add("ID_Label", [at] { setUpPaper(at, PaperTab::kLabels); });
     for (int i = 1; i <= 9; ++i)
         tools.add(QStringLiteral("ID_Paper%1").arg(i),
                   [at, i] { setPaper(at.document, i + 2, at.document.pageSettings().landscape); });

@@ -59,7 +59,7 @@ QWidget* TextTool::createWidget(QWidget* parent) {
     edit->setObjectName(objectName());
     edit->setAccessibleName(label_);
     edit->setAlignment(Qt::AlignRight);
-    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("0000000")));
+    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("全0000ﾍﾟｰｼﾞ ")));
     row->addWidget(label);
     row->addWidget(edit);
     connect(edit, &QLineEdit::editingFinished, this, [this, edit] {

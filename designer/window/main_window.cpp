@@ -56,6 +56,7 @@ MainWindow::MainWindow(Document& document)
     addEditCommands(at);
     addViewCommands(at);
     addFormCommands(at);
+    addReportTools(at, *pages_);
     connectDocument();
     connectPanels();
     addCanvasKeys();
@@ -270,6 +271,9 @@ void MainWindow::keepPlaces() {
 
 void MainWindow::closeEvent(QCloseEvent* event) {
     if (!document_.commitPending() || !document_.mayDiscard()) return event->ignore();
+    // Tool windows ask for what is theirs.
+    for (QMainWindow* const window : findChildren<QMainWindow*>())
+        if (window->isVisible() && !window->close()) return event->ignore();
     keepPlaces();
     document_.keepSettings();
     event->accept();

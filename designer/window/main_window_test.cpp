@@ -10,6 +10,7 @@
 
 #include "designer/document/setting_keys.h"
 #include "designer/properties/test_dialogs.h"
+#include "designer/reports/report_definitions.h"
 #include "designer/window/options_dialog.h"
 
 namespace designer {
@@ -18,6 +19,7 @@ namespace {
 class MainWindowTest : public DialogTest {
   protected:
     MainWindowTest() {
+        settings->set(keys::kDispChohyoWizard, false);  // it would wait for an answer
         QFile::copy("samples/forms/invoice.oxf", at("invoice.oxf"));
         QFile::setPermissions(at("invoice.oxf"), QFile::ReadOwner | QFile::WriteOwner);
         show();
@@ -297,6 +299,42 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     EXPECT_EQ(zooms.currentText(), "200%");
     Q_EMIT zooms.activated(2);
     EXPECT_EQ(document->zoom(), 50);
+}
+
+TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
+    QFile data(at("data.txt"));
+    ASSERT_TRUE(data.open(QIODevice::WriteOnly));
+    data.write("INV-1,2026/4/30\nINV-2,2026/5/31\nINV-3,2026/6/30\n");
+    data.close();
+    ReportSettings report;
+    report.name = QStringLiteral("請求書");
+    report.formPath = at("invoice.oxf");
+    report.source = DataSource::kTextFile;
+    report.text.path = data.fileName();
+    report.keyField = "number";
+    settings->set(keys::kReportDefineFile, at("reports.txt"));
+    ASSERT_TRUE(ReportDefinitions(*settings, questions).store(report));
+
+    use("ID_DispFormPrint");
+    QTRY_VERIFY(widget(kReportToolbar).isEnabled());
+    auto& list = find<QComboBox>(*window, "ID_ChohyoSelect");
+    ASSERT_EQ(list.count(), 1);
+    list.setCurrentIndex(0);
+    Q_EMIT list.activated(0);
+    EXPECT_EQ(document->path(), report.formPath);
+    use("ID_ChohyoRead");
+    EXPECT_EQ(find<QLineEdit>(*window, "ID_ChohyoPageCount").text(), QStringLiteral("全3ﾍﾟｰｼﾞ"));
+    auto& page = find<QLineEdit>(*window, "ID_ChohyoPage");
+    use("ID_ChohyoBottom");
+    EXPECT_EQ(page.text(), "3");
+    use("ID_ChohyoNext");
+    use("ID_ChohyoPrev");
+    EXPECT_EQ(page.text(), "2");
+    auto& pages = find<QTreeWidget>(*window, "TreeView1");
+    EXPECT_EQ(pages.currentItem()->text(0), "INV-2");
+    pages.setCurrentItem(pages.topLevelItem(0)->child(0));
+    EXPECT_EQ(page.text(), "1");
+    EXPECT_EQ(told(), "");
 }
 
 TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {

@@ -7,7 +7,7 @@
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/window/paper_options.h"
-#include "designer/window/path_box.h"
+#include "designer/widgets/path_box.h"
 
 namespace designer {
 

@@ -76,20 +76,25 @@ void PagePanel::refill() {
     select(document_.page());
 }
 
-void PagePanel::showDataPages(int records, int labelsOfPage) {
+void PagePanel::showDataPages(const QStringList& records, int labelsOfPage) {
     const QSignalBlocker quiet(tree_);
     tree_->clear();
-    if (records <= 0) return;
     auto* const root = new QTreeWidgetItem(tree_, {document_.fileInfo().title});
     root->setIcon(0, themedIcon("form"));
-    const int labels = std::max(labelsOfPage, 1);
-    QTreeWidgetItem* sheet = nullptr;
-    for (int record = 0; record < records; ++record) {
-        const int page = record / labels + 1;
-        if (record % labels == 0) sheet = addPage(root, QStringLiteral("%1ﾍﾟｰｼﾞ").arg(page), page);
-        if (labelsOfPage > 0) addPage(sheet, QString::number(record + 1), page);
+    QTreeWidgetItem* sheet = root;
+    for (int record = 0; record < records.size(); ++record) {
+        const int page = labelsOfPage > 0 ? record / labelsOfPage + 1 : record + 1;
+        if (labelsOfPage > 0 && record % labelsOfPage == 0)
+            sheet = addPage(root, QStringLiteral("%1ﾍﾟｰｼﾞ").arg(page), page);
+        addPage(sheet, records[record], page);
     }
     tree_->expandAll();
+}
+
+void PagePanel::selectDataPage(int page) {
+    const QSignalBlocker quiet(tree_);
+    if (const QTreeWidgetItem* const root = tree_->topLevelItem(0))
+        tree_->setCurrentItem(root->child(page - 1));
 }
 
 void PagePanel::select(int page) {

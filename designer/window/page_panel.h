@@ -14,9 +14,10 @@ class PagePanel : public QWidget {
   public:
     explicit PagePanel(Document& document);
 
-    // While a report is printed: a node for each page and, on label sheets, one for each of its
-    // records below it. They are numbered from 1.
-    void showDataPages(int records, int labelsOfPage);
+    // While a report is printed: a node for each record; on label sheets (labelsOfPage above 0) one
+    // for each sheet with its records below.
+    void showDataPages(const QStringList& records, int labelsOfPage);
+    void selectDataPage(int page);
 
   Q_SIGNALS:
     void closeWanted();

@@ -6,11 +6,14 @@
 #include <QFileInfo>
 #include <QLibraryInfo>
 #include <QSplashScreen>
+#include <QTimer>
 #include <QTranslator>
 #include <optional>
 
 #include "designer/document/document.h"
+#include "designer/document/label_kinds.h"
 #include "designer/document/setting_keys.h"
+#include "designer/page-setup/page_dialogs.h"
 #include "designer/window/icons.h"
 #include "designer/window/main_window.h"
 #include "designer/window/message_questions.h"
@@ -67,6 +70,7 @@ int runDesigner(int argc, char** argv) {
         splash.emplace(splashPicture());
         splash->show();
     }
+    provideLabelKinds(settings);
     settings.setStarting(true);
     Document document(settings, questions);
     if (!document.start()) {
@@ -79,6 +83,8 @@ int runDesigner(int argc, char** argv) {
     if (splash) splash->finish(&window);
     settings.setStarting(false);
     if (!line.form.isEmpty()) document.openForm(QFileInfo(line.form).absoluteFilePath());
+    if (document.mode() != Mode::kReportPrinting && settings.get(keys::kDispFormWizard))
+        QTimer::singleShot(1, &window, [&] { showFormWizard(document, &window, true); });
     return QApplication::exec();
 }
 

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "designer/document/setting_keys.h"
+#include "designer/parts/parts_window.h"
 #include "designer/window/input_tools.h"
 #include "designer/window/workspace.h"
 
@@ -82,6 +83,8 @@ void addViewCommands(const Workspace& at) {
         tools.add(toggle.id, [at, toggle] {
             at.panels.setWanted(toggle.panel, at.tools.isPressed(toggle.id));
         });
+
+    tools.add("ID_DispParts", [at] { showParts(at.document, &at.window); });
 
     QStringList zooms;
     for (const int percent : kZooms) {

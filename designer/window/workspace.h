@@ -11,6 +11,8 @@
 
 namespace designer {
 
+class PagePanel;
+
 struct Workspace {
     QMainWindow& window;
     Document& document;
@@ -24,6 +26,7 @@ void addFileCommands(const Workspace& workspace);
 void addEditCommands(const Workspace& workspace);
 void addViewCommands(const Workspace& workspace);
 void addFormCommands(const Workspace& workspace);
+void addReportTools(const Workspace& workspace, PagePanel& pages);
 
 // Pressed tools, lists and recent files follow what they stand for.
 void showToolValues(const Workspace& workspace);

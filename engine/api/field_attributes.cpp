@@ -1,5 +1,6 @@
 #include <optional>
 
+#include "engine/api/cell_address.h"
 #include "engine/api/field_setters.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
@@ -20,37 +21,6 @@ constexpr Range kAny{INT32_MIN, INT32_MAX};
 constexpr Range kRanges[] = {{1, 2000}, {0, 1}, {0, 1}, {0, 3},    {0, 7},
                              {0, 7},    kAny,   kAny,   {-50, 50}, kAny};
 constexpr std::int32_t kDistanceOffset = 50;  // distances are kept from 0 to 100
-
-struct CellAddress {
-    std::string_view grid;
-    std::int32_t column = 0;  // 0 all
-    std::int32_t row = 0;
-};
-
-// "items@R2C3", in any order and with either part missing.
-std::optional<CellAddress> parseCellAddress(std::string_view text) {
-    const std::size_t at = text.find('@');
-    CellAddress address{text.substr(0, at)};
-    if (at == std::string_view::npos) return address;
-    std::int32_t* part = nullptr;
-    std::int32_t digits = 0;
-    for (const char c : text.substr(at + 1)) {
-        std::int32_t* const named = c == 'R' || c == 'r'   ? &address.row
-                                    : c == 'C' || c == 'c' ? &address.column
-                                                           : nullptr;
-        if (named) {
-            if (named == part) return std::nullopt;
-            part = named;
-            *part = 0;
-            digits = 0;
-        } else if (part && c >= '0' && c <= '9' && ++digits < 10) {
-            *part = *part * 10 + (c - '0');
-        } else {
-            return std::nullopt;
-        }
-    }
-    return address;
-}
 
 }  // namespace
 

@@ -103,6 +103,7 @@ struct Job final : OutputContext {
     std::int32_t originMode = 10;
     std::int32_t currentTop = 0;  // 0.1 mm
     std::int32_t currentTopTwips = 0;
+    bool opensPagesOnPuts = true;  // settings and forms do, where no page is open
     bool colourModeSet = false;  // given by the caller: survives oxSetForm
 
     FreeAttributes attributes;

@@ -29,10 +29,10 @@ PRINTDLG dialogFor(const PrintQuestion& question) {
     return dialog;
 }
 
-// The default printer with the paper of the form.
-void preset(Job& job, PRINTDLG& dialog) {
+// The printer with the paper of the form.
+void preset(Job& job, const std::string& name, PRINTDLG& dialog) {
     platform::PRINTER_INFO printer;
-    if (!OpenedPrinter({}).read(printer)) return;
+    if (!OpenedPrinter(name).read(printer)) return;
     dialog.deviceName = printer.pPrinterName;
     dialog.devMode = printer.devMode;
     addSettings(formPaper(job), dialog.devMode);
@@ -87,7 +87,7 @@ PrintNumbers parsePrintNumbers(std::string_view text, std::size_t most) {
         text.remove_prefix(std::min(token.size() + 1, text.size()));
     }
     const auto page = [&](int index) { return static_cast<std::uint16_t>(numbers[index]); };
-    PrintNumbers result{{page(0), page(1), page(2), page(3), page(4)}, numbers[5], numbers[6]};
+    PrintNumbers result{{{}, page(0), page(1), page(2), page(3), page(4)}, numbers[5], numbers[6]};
     if (count == most) {
         PrintQuestion& question = result.question;
         question.fromPage = std::max(question.fromPage, question.lowestPage);
@@ -109,7 +109,7 @@ std::int32_t askForPrinter(Job& job, const PrintQuestion& question, PrintAnswer&
     PRINTDLG dialog = dialogFor(question);
     dialog.hwndOwner = job.windowHandle;
     dialog.Flags |= platform::PD_HIDEPRINTTOFILE;
-    preset(job, dialog);
+    preset(job, question.printer, dialog);
     const DEVMODE shown = dialog.devMode;
     if (!runDialog(dialog)) return kDialogCancelled;
     if (!dialog.hDC) return kNoPrinterDc;

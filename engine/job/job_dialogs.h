@@ -11,6 +11,7 @@ namespace ox {
 
 // What the dialog starts with.
 struct PrintQuestion {
+    std::string printer;  // empty: the default one
     std::uint16_t lowestPage = 0;
     std::uint16_t highestPage = 0;
     std::uint16_t fromPage = 0;

@@ -200,7 +200,7 @@ std::int32_t applySetting(Job& job, std::int32_t key, std::int32_t value) {
 }  // namespace
 
 std::int32_t setLong(Job& job, std::int32_t key, std::int32_t value) {
-    ensurePageOpen(job);
+    if (job.opensPagesOnPuts) ensurePageOpen(job);
     return applySetting(job, key, value);
 }
 

@@ -8,19 +8,24 @@ namespace ox {
 
 namespace {
 std::atomic<std::int32_t> openError{0};
+thread_local std::int32_t threadError = 0;
 }
 
 std::int32_t lastOpenError() {
     return openError;
 }
 
+std::int32_t openErrorOfThread() {
+    return threadError;
+}
+
 void setLastOpenError(std::int32_t error) {
-    openError = error;
+    openError = threadError = error;
 }
 
 std::uint32_t publishSystemError() {
     const std::uint32_t error = platform::GetLastError();
-    openError = static_cast<std::int32_t>(error);
+    setLastOpenError(static_cast<std::int32_t>(error));
     return error;
 }
 

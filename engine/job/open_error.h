@@ -7,6 +7,8 @@
 namespace ox {
 
 std::int32_t lastOpenError();
+// The same of this thread alone, for callers whose jobs know nothing of each other.
+std::int32_t openErrorOfThread();
 void setLastOpenError(std::int32_t error);
 
 // Keeps the thread's last system error there and gives it.

@@ -117,7 +117,7 @@ class SpoolMemory {
 
 }  // namespace
 
-std::int32_t writeToSpoolService(ByteView document) {
+std::int32_t writeToSpoolService(ByteView document, bool* isServed) {
     platform::NamedMutex mutex("OXRSVCMUTEX");
     if (!mutex.lock()) return kNoSpoolService;
     const std::lock_guard guard(mutex, std::adopt_lock);
@@ -130,14 +130,15 @@ std::int32_t writeToSpoolService(ByteView document) {
     if (!table.data() || table.size() / sizeof(SpoolSlot) < header.slotCount) return kNoSpoolSlots;
     const auto data = openSection("Global\\OXRSVCDATA");
     if (!data.data() || data.size() < header.dataSize) return kNoSpoolData;
+    if (isServed) *isServed = true;
     return SpoolMemory(header, {static_cast<SpoolSlot*>(table.data()), header.slotCount},
                        static_cast<std::uint8_t*>(data.data()))
         .write(document);
 }
 
-std::int32_t sendToSpoolService(ByteView content, std::int32_t tag) {
+std::int32_t sendToSpoolService(ByteView content, std::int32_t tag, bool* isServed) {
     const std::vector<std::uint8_t> message = storedForm(tag, content);
-    return message.empty() ? 0 : writeToSpoolService(message);
+    return message.empty() ? 0 : writeToSpoolService(message, isServed);
 }
 
 }  // namespace ox

@@ -18,12 +18,13 @@ enum SpoolError : std::int32_t {
 };
 
 // The job id under which the service and the caller know the document. Nothing stays in memory when
-// there is no service.
-std::int32_t writeToSpoolService(ByteView document);
+// there is no service; isServed tells that from a service that refuses the document.
+std::int32_t writeToSpoolService(ByteView document, bool* isServed = nullptr);
 
 // The bytes in the form that readers of the service expect: deflated and scrambled behind a tag. 0
 // when there is no memory.
 constexpr std::int32_t kSpoolTextTag = 31238;
-std::int32_t sendToSpoolService(ByteView content, std::int32_t tag = kSpoolTextTag);
+std::int32_t sendToSpoolService(ByteView content, std::int32_t tag = kSpoolTextTag,
+                                bool* isServed = nullptr);
 
 }  // namespace ox

@@ -17,6 +17,9 @@ enum class FieldItemKind : std::int32_t {
     kRadioButton = 5,
     kCheckBox = 6,
     kGridCell = 7,
+    // Texts that a reader gives a list of values.
+    kComboBox = 8,
+    kList = 9,
 };
 
 struct FieldItemFont {

@@ -45,12 +45,8 @@ std::int32_t printFile(Job& job, const std::string& path, const MetafilePrint& p
     if (const std::int32_t error = choosePrinter(job, printer)) return error;
     if (!job.document.documentStarted)
         if (const std::int32_t error = startDocument(job, print.documentName, {})) return error;
-    for (std::int32_t page = 1; page <= document->pageCount(); ++page) {
-        if (const std::int32_t error = ensurePageOpen(job)) return error;
-        const platform::RECT place = placeOf(*document, print, job.view.targetDpi);
-        if (!document->play(page, job.view.targetDc, place)) return kNotMetafiles;
-        if (endPage(job)) return kEndPageFailed;
-    }
+    for (std::int32_t page = 1; page <= document->pageCount(); ++page)
+        if (const std::int32_t error = printMetafilePage(job, *document, page, print)) return error;
     return kOk;
 }
 
@@ -106,6 +102,14 @@ bool MetafileDocument::play(std::int32_t page, platform::HDC dc,
     const bool played = platform::PlayEnhMetaFile(dc, metafile, &place);
     platform::DeleteEnhMetaFile(metafile);
     return played;
+}
+
+std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::int32_t page,
+                               const MetafilePrint& print) {
+    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    const platform::RECT place = placeOf(document, print, job.view.targetDpi);
+    if (!document.play(page, job.view.targetDc, place)) return kNotMetafiles;
+    return endPage(job) ? kEndPageFailed : kOk;
 }
 
 std::int32_t printMetafiles(const MetafilePrint& print, std::int32_t& failed) {

@@ -49,6 +49,10 @@ struct MetafilePrint {
     std::vector<std::string> files;
 };
 
+// One page on a printer job whose document has begun: kNotMetafiles, or that of the page's end.
+std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::int32_t page,
+                               const MetafilePrint& print);
+
 // Prints the files one after the other, and all of them again for each copy, as one document. The
 // first failure gives up the document; `failed` is then the number of its file from 1, else 0.
 std::int32_t printMetafiles(const MetafilePrint&, std::int32_t& failed);

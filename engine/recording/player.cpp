@@ -52,6 +52,11 @@ std::int32_t Player::begin() {
     return playSegment(0);
 }
 
+std::int32_t Player::startWith(std::int32_t page) {
+    request_.firstPage = page;
+    return loadFirstForm();
+}
+
 std::int32_t Player::playPage(std::int32_t number) {
     if (!job_ || number < 1 || number > document_->pageCount()) return kBadArgument;
     if (number != lastPage_ + 1)

@@ -64,13 +64,16 @@ class Player {
     // kFailed when no job can be made (lastOpenError tells why). A character that a PDF cannot hold
     // does not stop a page; see refusedCharacter().
     std::int32_t begin();
+    // From beforeStart: another first page than the one that was asked for.
+    std::int32_t startWith(std::int32_t page);
     std::int32_t playPage(std::int32_t number);  // from 1
     // Ends the document. What it gave is in the job: documentSize, copyDocument. An output path is
     // written by close().
     std::int32_t finish();
     std::int32_t close();
 
-    Job& job() { return *job_; }  // from begin() to close()
+    bool hasJob() const { return job_ != nullptr; }  // from begin() to close()
+    Job& job() const { return *job_; }
     // The last call that failed, a record kind of calls.h; 0 when none did.
     std::int32_t failedCall() const { return failedCall_; }
     char16_t refusedCharacter() const { return refusedCharacter_; }

@@ -11,10 +11,13 @@ class PathBox : public QWidget {
 
   public:
     // filter: of a file dialog, "kind (*.ending)"; empty for a folder. preset: shown while nothing
-    // is chosen.
-    PathBox(const char* name, const QString& title, const QString& filter, const QString& preset);
+    // is chosen. buttonName: for those who look for the button from outside.
+    PathBox(const char* name, const QString& title, const QString& filter,
+            const QString& preset = {}, const char* buttonName = "");
 
     void setValue(const QString& path);
+    // The file is one to be written: the user may name a new one, which gets the ending.
+    void setWritten(const QString& ending) { ending_ = ending; }
 
   Q_SIGNALS:
     void edited(const QString& path);
@@ -24,6 +27,7 @@ class PathBox : public QWidget {
 
     const QString title_;
     const QString filter_;
+    QString ending_;
     QLineEdit* path_;
 };
 

@@ -1,13 +1,14 @@
-#include "designer/window/path_box.h"
+#include "designer/widgets/path_box.h"
 
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QToolButton>
 
 namespace designer {
 
 PathBox::PathBox(const char* name, const QString& title, const QString& filter,
-                 const QString& preset)
+                 const QString& preset, const char* buttonName)
     : title_(title), filter_(filter), path_(new QLineEdit) {
     constexpr int kLongest = 256;
     path_->setObjectName(name);
@@ -16,6 +17,7 @@ PathBox::PathBox(const char* name, const QString& title, const QString& filter,
     path_->setPlaceholderText(preset);
     path_->setMinimumWidth(path_->fontMetrics().averageCharWidth() * 48);
     auto* const button = new QToolButton;
+    button->setObjectName(buttonName);
     button->setText(QStringLiteral("…"));
     button->setAccessibleName(title);
     auto* const row = new QHBoxLayout(this);
@@ -33,10 +35,20 @@ void PathBox::setValue(const QString& path) {
 
 void PathBox::choose() {
     const QString at = path_->text().isEmpty() ? path_->placeholderText() : path_->text();
-    const QString path = filter_.isEmpty()
-                             ? QFileDialog::getExistingDirectory(this, title_, at)
-                             : QFileDialog::getOpenFileName(
-                                   this, title_, at, filter_ + QStringLiteral(";;すべて(*)"));
+    const QString filters = filter_ + QStringLiteral(";;すべて(*)");
+    QString path;
+    if (filter_.isEmpty()) {
+        path = QFileDialog::getExistingDirectory(this, title_, at);
+    } else if (ending_.isEmpty()) {
+        path = QFileDialog::getOpenFileName(this, title_, at, filters);
+    } else {
+        QFileDialog dialog(this, title_, QFileInfo(at).path(), filters);
+        dialog.setAcceptMode(QFileDialog::AcceptSave);
+        dialog.setOption(QFileDialog::DontConfirmOverwrite);
+        dialog.setDefaultSuffix(ending_);
+        if (!at.isEmpty()) dialog.selectFile(at);
+        if (dialog.exec() == QDialog::Accepted) path = dialog.selectedFiles().value(0);
+    }
     if (!path.isEmpty()) Q_EMIT edited(path);
 }
 

@@ -1,14 +1,14 @@
-#include "designer/widgets/screen_font.h"
+#include "desktop/screen_font.h"
 
 #include <QFontDatabase>
 #include <QHash>
 #include <algorithm>
 #include <string>
 
-#include "designer/document/text_bytes.h"
+#include "platform/codepage.h"
 #include "platform/font.h"
 
-namespace designer {
+namespace ox {
 namespace {
 
 // The family under which the desktop knows a face of a font file.
@@ -27,8 +27,8 @@ QString familyOf(const platform::FontFile& file) {
 
 QFont screenFont(const QString& face, double points, bool bold, bool italic) {
     constexpr double kPixelsPerPoint = 96.0 / 72;  // of the canvas, whatever the desktop says
-    const QByteArray name = toBytes(face);
-    const QString family = familyOf(platform::installedFont(name.constData(), bold, italic));
+    const std::string name = platform::cp932FromUtf16(face.toStdU16String());
+    const QString family = familyOf(platform::installedFont(name.c_str(), bold, italic));
     QFont font;
     if (!family.isEmpty()) font.setFamily(family);
     font.setPixelSize(std::max(qRound(points * kPixelsPerPoint), 1));
@@ -37,4 +37,4 @@ QFont screenFont(const QString& face, double points, bool bold, bool italic) {
     return font;
 }
 
-}  // namespace designer
+}  // namespace ox

@@ -1,0 +1,276 @@
+// A job from Start to End or Abort.
+#include <algorithm>
+#include <string>
+
+#include "controls/members/engine_text.h"
+#include "controls/printing/printing_control.h"
+#include "desktop/handlers.h"
+#include "engine/form/error_codes.h"
+#include "engine/job/job_context.h"
+#include "engine/job/job_dialogs.h"
+#include "engine/job/job_table.h"
+#include "engine/job/open_error.h"
+#include "engine/recording/recorded_job.h"
+#include "include/oxrapi101.h"
+#include "platform/files.h"
+
+namespace ox::controls {
+
+namespace {
+
+using enum PrintingError;
+
+enum Device { kWindow = 1, kPrinter = 2, kReport = 5, kReportService = 7, kPdf = 9, kXps = 13 };
+
+// Documents that are written as a whole when they end. The engine writes page pictures.
+constexpr bool isDocument(int kind) {
+    return kind == kReport || kind == kPdf || kind == kXps;
+}
+constexpr bool isPicture(int kind) {
+    return kind == 3 || kind == 10 || kind == 11 || kind == 12;
+}
+
+const QString& firstOf(const QString& name, const QString& other) {
+    return name.isEmpty() ? other : name;
+}
+
+}  // namespace
+
+std::int32_t PrintingControl::start() {
+    if (job) return fail(kAlreadyStarted);
+    if (const std::int32_t error = createJob()) return error;
+    if (const std::int32_t error = prepareJob()) {
+        closeAnyJob(job);
+        job = 0;
+        return error;
+    }
+    return members.done();
+}
+
+std::int32_t PrintingControl::createJob() {
+    kind_ = settings.OutDevice;
+    if (kind_ == kWindow && !winHdc) return fail(kNoWindow);
+    const bool drawsOnWindow = kind_ == kWindow || kind_ == kReportService || kind_ == kPdf;
+    const std::string output =
+        isPicture(kind_) ? path(firstOf(settings.OutFileName, settings.ImageFileName)) : "";
+    JobRequest request{
+        kind_, 0, prnHdc, drawsOnWindow ? winHdc : 0, settings.ImageWidth, settings.ImageHeight,
+        output};
+    // A PDF that is measured with a device wants a window beside it.
+    if (kind_ == kPdf && prnHdc && !winHdc) request.windowDc = kDesktopDc;
+    const std::int32_t handle = createAnyJob(request);
+    if (handle <= 0) return fail(creationError(openErrorOfThread()));
+    job = handle;
+    documentEnded_ = false;
+    findJob(job)->opensPagesOnPuts = false;
+    return kOk;
+}
+
+std::int32_t PrintingControl::prepareJob() {
+    if (kind_ == kReport || kind_ == kPdf) {
+        QString refused;
+        if (const std::int32_t result = options.handOverFonts(job, refused)) {
+            lastDllError = result;
+            return fail(kNoFontFile, refused);
+        }
+        options.handOverPdf(job);
+    }
+    handOverOptions();
+    if (!settings.FormName.isEmpty()) {
+        if (const std::int32_t result = loadForm(settings)) {
+            lastDllError = result;
+            PrintingError error{};
+            return formError(result, error) ? fail(error) : members.fail(result, {});
+        }
+    }
+    applyDrawing();
+    if (kind_ != kPdf && settings.PrintMode != 0) oxSetLong(job, 14, settings.PrintMode);
+    if (const std::int32_t error = setUpPrinter()) return error;
+    oxSetLong(job, OX_LONG_OVERFLOW, settings.CharOverFlow);
+    oxSetString(job, OX_TEXT_OVERFLOW, encoded(settings.NumOverFlow).c_str());
+    oxSetString(job, OX_TEXT_CELL_SEPARATOR, encoded(settings.GridSeparator).c_str());
+    oxSetString(job, OX_TEXT_PICTURE_FOLDER, path(settings.ImagePath).c_str());
+    if (!settings.DocumentDataType.isEmpty())
+        oxSetString(job, 34, encoded(settings.DocumentDataType).c_str());
+    return startDocument();
+}
+
+// In this order; what the engine does not take stays as it is there.
+void PrintingControl::handOverOptions() {
+    oxSetLong(job, OX_LONG_JPEG_QUALITY, settings.JpegQuality);
+    oxSetLong(job, OX_LONG_JPEG_PROGRESSIVE, settings.JpegProgressive);
+    oxSetLong(job, OX_LONG_TIFF_PLAIN, settings.TiffCompression);
+    options.handOverNumber(job, 38);
+    if (!settings.TempPathName.isEmpty()) oxSetString(job, 51, path(settings.TempPathName).c_str());
+    if (!settings.XpsDriverName.isEmpty())
+        oxSetString(job, 52, encoded(settings.XpsDriverName).c_str());
+    options.handOverKeys(job);
+    options.handOverEras(job);
+    options.handOverNumber(job, 52);
+    options.handOverNumber(job, 53);
+    options.handOverText(job, 55);
+    options.handOverText(job, OX_TEXT_EXTERNAL_CHARS);
+    if (!settings.FormPath.isEmpty())
+        oxSetString(job, OX_TEXT_FORM_FOLDER, path(settings.FormPath).c_str());
+}
+
+// The job keeps these for every page and beside those of the form's objects.
+void PrintingControl::applyDrawing() {
+    const Settings& s = settings;
+    const std::pair<std::int32_t, std::int32_t> numbers[] = {
+        {OX_LONG_OUTLINE, s.OutLine},      {OX_LONG_COLOUR_MODE, s.ColorMode},
+        {OX_LONG_BACK_MODE, s.BackMode},   {OX_LONG_BACK_COLOUR, s.BkColor},
+        {OX_LONG_FORE_COLOUR, s.FrColor},  {OX_LONG_LINE_WIDTH, s.LineWidth},
+        {OX_LONG_LINE_STYLE, s.LineStyle}, {OX_LONG_FILL, s.FillPattern},
+    };
+    for (const auto& [setting, value] : numbers) oxSetLong(job, setting, value);
+    oxSetFont(job, encoded(s.FontName).c_str(), s.FontSize, s.FontItalic, s.FontBold, s.FontScale,
+              s.FontAngle);
+}
+
+std::int32_t PrintingControl::setUpPrinter() {
+    enum SetUp { kAsItIs, kFormPaper, kDialog, kSettings };
+    if (kind_ != kPrinter && kind_ != kReport && kind_ != kReportService && kind_ != kXps)
+        return kOk;
+    switch (settings.SetPrinter) {
+        case kFormPaper:
+            if (settings.FormName.isEmpty()) return fail(kNoFormName);
+            return applyFormPaper() ? fail(PrintingError::kFormPaper) : kOk;
+        case kDialog:
+            return kind_ == kPrinter ? askForPrinter() : kOk;
+        case kSettings:
+            return applyPrinterSettings() ? fail(kPrinterSettings) : kOk;
+        default:
+            // The printer opens with the document, by its name.
+            if (kind_ == kPrinter && !prnHdc)
+                findJob(job)->printerName = encoded(settings.PrinterName);
+            return kOk;
+    }
+}
+
+std::int32_t PrintingControl::applyFormPaper() {
+    constexpr std::int32_t kAcross = 2;
+    std::int32_t values[4] = {};
+    constexpr std::int32_t kQuestions[] = {OX_GET_ORIENTATION, OX_GET_PAPER, OX_GET_HEIGHT,
+                                           OX_GET_WIDTH};
+    for (std::size_t i = 0; i < std::size(values); ++i)
+        if ((values[i] = oxGetLong(job, kQuestions[i])) < 0) return lastDllError = values[i];
+    if (values[0] == kAcross) std::swap(values[2], values[3]);
+    std::string text = std::to_string(values[0]);
+    for (const std::int32_t value : {values[1], values[2], values[3]})
+        text.append(",").append(std::to_string(value));
+    const std::int32_t result = oxSetDevMode(job, settings.Temporary == 1,
+                                             encoded(settings.PrinterName).c_str(), text.c_str());
+    if (result) lastDllError = result;
+    return result;
+}
+
+std::int32_t PrintingControl::applyPrinterSettings() {
+    const std::int32_t result =
+        oxSetDevMode(job, settings.Temporary == 1, encoded(settings.PrinterName).c_str(),
+                     path(settings.PrinterDevMode).c_str());
+    if (result) lastDllError = result;
+    return result;
+}
+
+std::int32_t PrintingControl::askForPrinter() {
+    installDesktopHandlers();
+    const auto page = [](int number) { return static_cast<std::uint16_t>(number); };
+    PrintQuestion question;
+    question.printer = encoded(settings.PrinterName);
+    question.lowestPage = page(settings.MinPage);
+    question.highestPage = page(settings.MaxPage);
+    question.fromPage = page(std::max(settings.FromPage, settings.MinPage));
+    question.toPage = page(std::min(settings.ToPage, settings.MaxPage));
+    question.copies = page(settings.Copies);
+    question.collate = settings.Collate == 1;
+    question.pageNumbers = settings.AllowSelection != 0;
+    PrintAnswer answer;
+    const std::int32_t result = ox::askForPrinter(*findJob(job), question, answer);
+    if (result == kDialogCancelled) return fail(kCancelled);
+    if (result) return fail(kPrintDialog, result);
+    settings.PrinterName = decoded(answer.printer);
+    settings.FromPage = answer.fromPage;
+    settings.ToPage = answer.toPage;
+    settings.Copies = answer.copies;
+    settings.Collate = answer.collate;
+    return kOk;
+}
+
+std::int32_t PrintingControl::startDocument() {
+    // Only a printer prints into a file of its own; pictures know theirs already.
+    const std::string output = kind_ == kPrinter ? path(settings.OutFileName) : "";
+    const std::int32_t result = oxStartDoc(job, encoded(settings.DocName).c_str(), output.c_str());
+    if (result == kNoPrinterDc) return fail(kPrinterContext, result);
+    if (result == kStartDocFailed) return fail(kStartDocument, oxGetLong(job, 21));
+    if (result) return failDrawing(kStartDocument, result);
+    if (kind_ == kPrinter && settings.PrinterName.isEmpty())
+        settings.PrinterName = decoded(findJob(job)->printerName);
+    return kOk;
+}
+
+std::int32_t PrintingControl::endPage() {
+    if (!job) return fail(kNotStarted);
+    oxSetStringW(job, OX_TEXT_BOOKMARK, wide(bookMark));
+    bookMark.clear();
+    const std::int32_t result = oxEndPage(job);
+    if (!result) return members.done();
+    return fail(pageError(result), result == kEndPageFailed ? oxGetLong(job, 21) : result);
+}
+
+std::int32_t PrintingControl::end(bool isAborted) {
+    if (!job) return fail(kNotStarted);
+    std::int32_t failure = kOk;
+    if (!documentEnded_) {
+        options.endDocument();
+        const std::int32_t result = isAborted ? oxAbortDoc(job) : oxEndDoc(job);
+        if (result) failure = fail(isAborted ? kAbort : kEndDocument, result);
+        if (result && !isAborted) oxAbortDoc(job);  // nobody gets half a document
+        if (!result && !isAborted) failure = takeDocument();
+    }
+    // A file that cannot be written may be asked for again, by another name.
+    if (documentEnded_ && !isAborted)
+        if (const std::int32_t error = writeDocument()) return error;
+    const std::int32_t closed = closeJob();
+    options.forgetFonts();
+    if (failure) return failure;
+    return closed < 0 ? fail(kEndDocument, closed) : members.done();
+}
+
+// A job that failed leaves the document before it, and its file, as they are.
+std::int32_t PrintingControl::takeDocument() {
+    if (!isDocument(kind_) && !isPicture(kind_)) return kOk;
+    const std::int32_t size = oxGetLong(job, OX_GET_DOCUMENT_SIZE);
+    if (size <= 0) return kOk;
+    QByteArray finished(size, Qt::Uninitialized);
+    if (const std::int32_t result = oxGetDocument(job, finished.data()))
+        return fail(kEndDocument, result);
+    document = std::move(finished);
+    documentEnded_ = isDocument(kind_);
+    return kOk;
+}
+
+QString PrintingControl::documentPath() const {
+    return kind_ == kPdf ? settings.OutFileName
+                         : firstOf(settings.OutFileName, settings.ImageFileName);
+}
+
+std::int32_t PrintingControl::writeDocument() {
+    const QString name = documentPath();
+    if (name.isEmpty()) return kOk;
+    platform::FileReplacer file(path(name));
+    if (!file) return fail(kOpenFile);
+    const bool isWritten = file.write(document.constData(), std::size_t(document.size()));
+    return isWritten && file.commit() ? kOk : fail(kWriteFile);
+}
+
+std::int32_t PrintingControl::closeJob() {
+    if (kind_ == kReportService) spoolJobId = kBadHandle;
+    const std::int32_t result = closeAnyJob(job);
+    job = 0;
+    documentEnded_ = false;
+    if (kind_ == kReportService && result > 0) spoolJobId = result;
+    return result;
+}
+
+}  // namespace ox::controls

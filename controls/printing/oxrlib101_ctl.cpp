@@ -1,0 +1,222 @@
+// The class of the printing control: properties that only keep a value, options, and the job. Other
+// members stand in *_members.cpp.
+#include "include/oxrlib101.h"
+
+#include "controls/members/engine_text.h"
+#include "controls/printing/printing_control.h"
+#include "include/oxrapi101.h"
+#include "platform/gdi.h"
+#include "platform/window_surface.h"
+
+using namespace ox::controls;
+using enum PrintingError;
+
+OX_CONTROL_HELPERS(COxrlib101Ctl, d->members)
+
+COxrlib101Ctl::COxrlib101Ctl(QObject* parent)
+    : QObject(parent), d(std::make_unique<PrintingControl>(*this)) {}
+
+COxrlib101Ctl::~COxrlib101Ctl() = default;
+
+#define OX_NUMBER(Name)                              \
+    int COxrlib101Ctl::Name() {                      \
+        return d->settings.Name;                     \
+    }                                                \
+    int COxrlib101Ctl::set##Name(int value) {        \
+        return d->putNumber(&Settings::Name, value); \
+    }
+#define OX_TEXT(Name)                              \
+    QString COxrlib101Ctl::Name() {                \
+        return d->settings.Name;                   \
+    }                                              \
+    int COxrlib101Ctl::set##Name(QString value) {  \
+        return d->putText(&Settings::Name, value); \
+    }
+
+// clang-format off
+OX_NUMBER(BackMode)
+OX_NUMBER(BkColor)
+OX_NUMBER(CharOverFlow)
+OX_NUMBER(ColorMode)
+OX_NUMBER(Copies)
+OX_NUMBER(DrawFormMode)
+OX_NUMBER(FillPattern)
+OX_NUMBER(FontAngle)
+OX_NUMBER(FontBold)
+OX_NUMBER(FontItalic)
+OX_NUMBER(FontScale)
+OX_NUMBER(FontSize)
+OX_NUMBER(FormScale)
+OX_NUMBER(FrColor)
+OX_NUMBER(FromPage)
+OX_NUMBER(ImageHeight)
+OX_NUMBER(ImageWidth)
+OX_NUMBER(LeftMargin)
+OX_NUMBER(LineStyle)
+OX_NUMBER(LineWidth)
+OX_NUMBER(MaxPage)
+OX_NUMBER(MinPage)
+OX_NUMBER(OutDevice)
+OX_NUMBER(OutLine)
+OX_NUMBER(PageNo)
+OX_NUMBER(SetPrinter)
+OX_NUMBER(Temporary)
+OX_NUMBER(ToPage)
+OX_NUMBER(TopMargin)
+OX_NUMBER(PrintMode)
+OX_NUMBER(CharacterSet)
+OX_NUMBER(Collate)
+OX_NUMBER(AllowSelection)
+OX_NUMBER(JpegQuality)
+OX_NUMBER(JpegProgressive)
+OX_NUMBER(TiffCompression)
+
+OX_TEXT(DocName)
+OX_TEXT(FieldName)
+OX_TEXT(FontName)
+OX_TEXT(FormName)
+OX_TEXT(FormPath)
+OX_TEXT(GridSeparator)
+OX_TEXT(ImageFileName)
+OX_TEXT(ImagePath)
+OX_TEXT(NumOverFlow)
+OX_TEXT(OutFileName)
+OX_TEXT(PageKey)
+OX_TEXT(PrinterName)
+OX_TEXT(DocumentDataType)
+OX_TEXT(TempPathName)
+OX_TEXT(XpsDriverName)
+// clang-format on
+
+int COxrlib101Ctl::WinHdc() {
+    return d->winHdc;
+}
+
+int COxrlib101Ctl::setWinHdc(int value) {
+    d->winHdc = value;
+    return d->members.done();
+}
+
+int COxrlib101Ctl::PrnHdc() {
+    return d->prnHdc;
+}
+
+int COxrlib101Ctl::setPrnHdc(int value) {
+    d->prnHdc = value;
+    return d->members.done();
+}
+
+int COxrlib101Ctl::LastDllError() {
+    return d->lastDllError;
+}
+
+QString COxrlib101Ctl::Barcode() {
+    return d->has(Needs::kRunMode) ? d->barcode : QString();
+}
+
+int COxrlib101Ctl::setBookMark(QString value) {
+    if (!designMode()) d->bookMark = value;
+    return d->members.done();
+}
+
+int COxrlib101Ctl::Start() {
+    return d->start();
+}
+
+int COxrlib101Ctl::StartDoc() {
+    return Start();
+}
+
+int COxrlib101Ctl::NewPage() {
+    return d->endPage();
+}
+
+int COxrlib101Ctl::End() {
+    return d->end(false);
+}
+
+int COxrlib101Ctl::EndDoc() {
+    return End();
+}
+
+int COxrlib101Ctl::Abort() {
+    return d->end(true);
+}
+
+int COxrlib101Ctl::AbortDoc() {
+    return Abort();
+}
+
+int COxrlib101Ctl::RefreshProperties() {
+    return d->refresh();
+}
+
+int COxrlib101Ctl::SaveFile() {
+    return d->members.done();
+}
+
+QByteArray COxrlib101Ctl::DocumentData() {
+    const int kind = d->settings.OutDevice;
+    if (kind == 1 || kind == 2 || kind == 7 || d->document.isEmpty())
+        return d->fail(kDocumentData), QByteArray();
+    return d->document;
+}
+
+QByteArray COxrlib101Ctl::PdfData() {
+    constexpr int kPdf = 9;
+    if (d->settings.OutDevice != kPdf) return d->fail(kDocumentData), QByteArray();
+    return d->document;
+}
+
+int COxrlib101Ctl::SetParam(int lmode, const QString& param) {
+    constexpr int kWinHdc = 32;
+    constexpr int kPrnHdc = 33;
+    const bool isForRunningJob = lmode == OX_TEXT_BOOKMARK || lmode == 52 || lmode == 53;
+    if (d->job && !isForRunningJob) return d->fail(kAlreadyStarted);
+    if (lmode == kWinHdc) return setWinHdc(leadingNumber(param));
+    if (lmode == kPrnHdc) return setPrnHdc(leadingNumber(param));
+    if (!d->options.set(lmode, param)) return d->fail(kParameter);
+    if (d->job) {
+        d->options.handOverText(d->job, lmode);
+        d->options.handOverNumber(d->job, lmode);
+    }
+    return d->members.done();
+}
+
+int COxrlib101Ctl::Key(int index, const QString& text) {
+    constexpr int kPdf = 9;
+    if (!d->has(Needs::kRunMode)) return d->members.result();
+    if (index < 1 || index > 5) return d->fail(kKeyIndex);
+    if (d->settings.OutDevice == kPdf) {
+        QString value;
+        const std::int32_t setting = Options::pdfSetting(text, value);
+        if (setting && d->job) return d->fail(kAlreadyStarted);
+        return !setting || d->options.set(setting, value) ? d->members.done() : d->fail(kParameter);
+    }
+    d->options.setKey(index, text);
+    if (d->job && !text.isEmpty())
+        if (const std::int32_t error = d->sendText(10 + index, encoded(text))) return error;
+    return d->members.done();
+}
+
+int COxrlib101Ctl::EmbedFont(const QString& FontName) {
+    if (d->job) return d->fail(kAlreadyStarted);
+    return d->options.addFont(FontName) ? d->members.done() : d->fail(kNoFontFile);
+}
+
+int COxrlib101Ctl::newWindow(int width, int height, int dpi) {
+    const platform::HWND window = platform::createWindowSurface(width, height, dpi);
+    const platform::HDC dc = window ? platform::GetDC(window) : 0;
+    if (dc) d->windows[dc] = window;
+    return dc;
+}
+
+QImage COxrlib101Ctl::windowImage(int winHdc) const {
+    const auto found = d->windows.find(winHdc);
+    if (found == d->windows.end()) return {};
+    const platform::WindowPixels pixels = platform::windowPixels(found->second);
+    const auto* const bits = reinterpret_cast<const uchar*>(pixels.data.get());
+    return QImage(bits, pixels.width, pixels.height, pixels.stride * qsizetype{4},
+                  QImage::Format_RGB32)
+        .copy();
+}

@@ -1,0 +1,224 @@
+#include "controls/viewer/document_output.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "controls/members/engine_text.h"
+#include "desktop/handlers.h"
+#include "engine/form/error_codes.h"
+#include "engine/job/job_context.h"
+#include "engine/job/job_dialogs.h"
+#include "engine/job/job_printer.h"
+#include "engine/job/job_table.h"
+#include "engine/job/page_cycle.h"
+#include "engine/job/settings.h"
+#include "engine/output/opened_printer.h"
+#include "engine/output/restored.h"
+
+namespace ox::controls {
+
+namespace {
+
+using enum ViewerError;
+
+bool isOnePicture(Target target) {
+    return target == Target::kBitmap || target == Target::kJpeg || target == Target::kPng;
+}
+
+class Output {
+  public:
+    explicit Output(const OutputRequest& request)
+        : request_(request),
+          first_(request.firstPage),
+          last_(request.lastPage),
+          copies_(request.copies) {
+        if (isOnePicture(request.target)) last_ = first_;
+        if (isOnePicture(request.target) || request.target == Target::kTiff) copies_ = 1;
+    }
+
+    OutputResult run() {
+        if (request_.document->pageCount() < 1)
+            end_.error = kFormat;
+        else if (request_.document->metafiles())
+            printMetafiles();
+        else
+            play();
+        result_.end = end_;
+        if (end_ && end_.error != kRefusedCharacter) result_.bytes.clear();
+        return std::move(result_);
+    }
+
+  private:
+    // Remembers why the playing ends.
+    std::int32_t fail(ViewerError error, std::int32_t engineCode = 0, const QString& detail = {}) {
+        end_ = {error, engineCode, detail};
+        return kFailed;
+    }
+
+    bool printsOnPaper() const { return request_.target == Target::kPrinter; }
+
+    std::int32_t askUser(Job& job) {
+        installDesktopHandlers();
+        const auto page = [](std::int32_t number) {
+            return static_cast<std::uint16_t>(std::clamp(number, 1, 0xFFFF));
+        };
+        PrintQuestion question;
+        question.printer = encoded(request_.printerName);
+        question.lowestPage = question.fromPage = page(request_.firstPage);
+        question.highestPage = question.toPage = page(request_.highestPage);
+        question.copies = page(request_.copies);
+        question.collate = true;
+        PrintAnswer answer;
+        const std::int32_t result = askForPrinter(job, question, answer);
+        if (result == kDialogCancelled) return fail(kPrintCancelled);
+        if (result) return fail(kPrintDialog);
+        const std::int32_t pages = request_.document->pageCount();
+        if (answer.fromPage > 0) {
+            first_ = std::clamp<std::int32_t>(answer.fromPage, 1, pages);
+            last_ = std::clamp<std::int32_t>(answer.toPage, first_, pages);
+        }
+        copies_ = answer.copies;
+        result_.printer = decoded(answer.printer);
+        return kOk;
+    }
+
+    // The host's printer and settings go before those that the document was made with. What a
+    // document says is never the name of a file.
+    std::int32_t choosePrinterOf(Job& job) {
+        std::string name = encoded(request_.printerName);
+        if (name.empty()) name = recordedPrinter_;
+        if (!name.empty() && !OpenedPrinter(name).handle()) name.clear();
+        const std::string settings = request_.printerSettings.toStdString();
+        job.printerName = name;  // opened when the document starts
+        if (settings.empty()) {
+            // Where another machine's settings are no use, the printer's own are.
+            if (!recordedSettings_.empty() || !recordedFile_.empty())
+                choosePrinter(job, {name, recordedSettings_, recordedFile_, false, false});
+            return kOk;
+        }
+        // The host may name a file of this machine.
+        const Restored<const DocumentParts*> ownFiles(job.parts, nullptr);
+        return choosePrinter(job, {name, settings, {}, false, false}) ? fail(kStartDocument)
+                                                                      : std::int32_t{kOk};
+    }
+
+    std::int32_t applyOptions(Job& job) {
+        if (request_.target == Target::kPdf)
+            for (const QString& font : request_.fonts)
+                if (setString(job, 29, encoded(font)))
+                    return fail(kNoFontFile, kFontNotEmbeddable, font);
+        for (const auto& [key, text] : request_.texts) setString(job, key, encoded(text));
+        for (const auto& [key, value] : request_.numbers) setLong(job, key, value);
+        return kOk;
+    }
+
+    std::int32_t beforeStart(Job& job) {
+        if (const std::int32_t error = applyOptions(job)) return error;
+        if (request_.asksForPrinter) return askUser(job);
+        return printsOnPaper() ? choosePrinterOf(job) : std::int32_t{kOk};
+    }
+
+    PagePlace place(const Player& player, std::int32_t x, std::int32_t y) const {
+        if (request_.target == Target::kPdf) return {100, x, y};
+        // Documents that say how a printer counts offsets want them at the scale too.
+        constexpr std::int32_t kNotSaid = 10;
+        const std::int32_t percent = player.job().originMode == kNotSaid ? 100 : request_.scale;
+        const auto scaled = [&](std::int32_t offset) {
+            return static_cast<std::int32_t>(std::int64_t{offset} * percent / 100);
+        };
+        return {request_.scale, scaled(x) + request_.offsetX, scaled(y) + request_.offsetY};
+    }
+
+    void play() {
+        std::optional<Player> player;
+        PlayRequest play;
+        play.output.kind = static_cast<std::int32_t>(request_.target);
+        const std::string name = encoded(request_.documentName);
+        play.documentName = name;
+        play.firstPage = first_;
+        play.fillFields = request_.fillFields;
+        play.place = [&](std::int32_t x, std::int32_t y) { return place(*player, x, y); };
+        play.choosePrinter = [&](Job& job, const PrinterRequest& recorded) {
+            if (!request_.printerSettings.isEmpty()) return std::int32_t{kOk};
+            if (job.document.documentStarted) return choosePrinter(job, recorded);
+            recordedPrinter_ = recorded.printer;
+            recordedSettings_ = recorded.settings;
+            recordedFile_ = recorded.file;
+            return std::int32_t{kOk};
+        };
+        play.beforeStart = [&](Job& job) {
+            const std::int32_t before = first_;
+            const std::int32_t error = beforeStart(job);
+            return error || first_ == before ? error : player->startWith(first_);
+        };
+        player.emplace(request_.document->report(), std::move(play));
+
+        std::int32_t result = player->begin();
+        for (std::int32_t copy = 0; copy < copies_ && !result; ++copy)
+            for (std::int32_t page = first_; page <= last_ && !result; ++page)
+                result = player->playPage(page);
+        if (!result) result = player->finish();
+        if (!result && !printsOnPaper()) result = takeBytes(player->job());
+        if (result && !end_) end_ = endOf(*player, result);
+        if (!result && player->refusedCharacter())
+            fail(kRefusedCharacter, kCharacterNotEmbeddable,
+                 QString::asprintf("%04x", player->refusedCharacter()));
+    }
+
+    std::int32_t takeBytes(Job& job) {
+        const std::int32_t size = documentSize(job);
+        if (size <= 0) return fail(kEndDocument);
+        result_.bytes.resize(size);
+        return copyDocument(job, result_.bytes.data()) ? fail(kEndDocument) : std::int32_t{kOk};
+    }
+
+    void printMetafiles() {
+        if (!printsOnPaper()) {
+            fail(kWriteFile);
+            return;
+        }
+        const std::int32_t handle = openQueryJob({2, 0, 0, 0, 0, 0, {}});
+        const auto job = findJob(handle);
+        if (!job) {
+            fail(kCreateJob);
+            return;
+        }
+        if (printMetafilePages(*job)) abortDocument(*job);
+        closeJob(handle);
+    }
+
+    std::int32_t printMetafilePages(Job& job) {
+        const MetafileDocument& document = *request_.document->metafiles();
+        if (const std::int32_t error =
+                request_.asksForPrinter ? askUser(job) : choosePrinterOf(job))
+            return error;
+        if (startDocument(job, encoded(request_.documentName), {})) return fail(kStartDocument);
+        MetafilePrint print;
+        print.scale = request_.scale;
+        print.offsetX = request_.offsetX;
+        print.offsetY = request_.offsetY;
+        for (std::int32_t copy = 0; copy < copies_; ++copy)
+            for (std::int32_t page = first_; page <= last_; ++page)
+                if (const std::int32_t error = printMetafilePage(job, document, page, print))
+                    return fail(error == kNotMetafiles ? kMetafile : kEndPage);
+        return endDocument(job) ? fail(kEndDocument) : std::int32_t{kOk};
+    }
+
+    const OutputRequest& request_;
+    std::int32_t first_;
+    std::int32_t last_;
+    std::int32_t copies_;
+    std::string_view recordedPrinter_;
+    std::string_view recordedSettings_;
+    std::span<const std::uint8_t> recordedFile_;
+    PlayEnd end_;
+    OutputResult result_;
+};
+
+}  // namespace
+
+OutputResult outputDocument(const OutputRequest& request) {
+    return Output(request).run();
+}
+
+}  // namespace ox::controls

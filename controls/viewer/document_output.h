@@ -1,0 +1,57 @@
+// Prints a document, or turns it into the bytes of a file.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include <QByteArray>
+#include <QString>
+
+#include "controls/viewer/page_picture.h"
+
+namespace ox::controls {
+
+// By the numbers of OutDevice; a printer has 2, as for the engine.
+enum class Target : std::int32_t {
+    kPrinter = 2,
+    kBitmap = 3,
+    kPdf = 9,
+    kJpeg = 10,
+    kTiff = 11,
+    kPng = 12,
+    kXps = 13,
+};
+
+struct OutputRequest {
+    std::shared_ptr<const ViewedDocument> document;
+    Target target = Target::kPrinter;
+    bool asksForPrinter = false;
+    std::int32_t firstPage = 1;
+    std::int32_t lastPage = 1;
+    std::int32_t copies = 1;
+    std::int32_t highestPage = 1;  // that the dialog offers, from firstPage on
+    std::int32_t scale = 100;
+    std::int32_t offsetX = 0;  // 0.01 mm
+    std::int32_t offsetY = 0;
+    QString documentName;                   // empty: the recorded one
+    QString printerName;                    // empty: the recorded or default one
+    QString printerSettings;                // empty: the recorded ones
+    std::map<std::int32_t, QString> texts;  // settings of the engine
+    std::map<std::int32_t, std::int32_t> numbers;
+    std::vector<QString> fonts;  // embedded in a PDF
+    FillFields fillFields;
+};
+
+struct OutputResult {
+    // kRefusedCharacter: everything else is there.
+    PlayEnd end;
+    QByteArray bytes;  // of everything but a printer
+    QString printer;   // chosen in the dialog
+};
+
+// Metafiles can only be printed.
+OutputResult outputDocument(const OutputRequest& request);
+
+}  // namespace ox::controls

@@ -1,0 +1,146 @@
+#include "controls/viewer/field_editor.h"
+
+#include <algorithm>
+
+#include <QApplication>
+#include <QComboBox>
+#include <QInputMethod>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+
+#include "desktop/screen_font.h"
+#include "platform/codepage.h"
+
+namespace ox::controls {
+
+namespace {
+
+QString text(std::u16string_view units) {
+    return QString(reinterpret_cast<const QChar*>(units.data()),
+                   static_cast<qsizetype>(units.size()));
+}
+
+QFont fontOf(const FieldItemFont& font, int scale) {
+    QFont result = screenFont(text(platform::utf16From932(font.face)),
+                              font.size / 10.0 * scale / 100, font.bold, font.italic);
+    if (font.widthPercent > 0 && font.widthPercent != 100)
+        result.setStretch(std::min(font.widthPercent, 4000));
+    return result;
+}
+
+// Drops what no number has, and keeps the caret where it was in the text.
+void keepNumber(QLineEdit& edit, const QString& typed) {
+    const auto isPart = [](QChar c) { return QStringLiteral("0123456789,-.").contains(c); };
+    if (std::all_of(typed.begin(), typed.end(), isPart)) return;
+    QString kept = typed;
+    kept.removeIf([&](QChar c) { return !isPart(c); });
+    const qsizetype dropped = typed.size() - kept.size();
+    const int caret = std::max(edit.cursorPosition() - static_cast<int>(dropped), 0);
+    edit.setText(kept);
+    edit.setCursorPosition(caret);
+}
+
+}  // namespace
+
+FieldEditor::FieldEditor(QWidget& window)
+    : window_(window),
+      line_(new QLineEdit(&window)),
+      lines_(new QPlainTextEdit(&window)),
+      editableList_(new QComboBox(&window)),
+      list_(new QComboBox(&window)) {
+    editableList_->setEditable(true);
+    editableList_->setInsertPolicy(QComboBox::NoInsert);
+    editableList_->setCompleter(nullptr);
+    lines_->setTabChangesFocus(true);
+    line_->setObjectName("FieldText");
+    lines_->setObjectName("FieldLines");
+    editableList_->setObjectName("FieldCombo");
+    list_->setObjectName("FieldList");
+    for (QWidget* const box : {static_cast<QWidget*>(line_), static_cast<QWidget*>(lines_),
+                               static_cast<QWidget*>(editableList_), static_cast<QWidget*>(list_),
+                               static_cast<QWidget*>(editableList_->lineEdit())}) {
+        if (box->parentWidget() == &window) box->hide();
+        box->installEventFilter(this);
+        box->setCursor(box == list_ ? Qt::ArrowCursor : Qt::IBeamCursor);
+    }
+    connect(editableList_->lineEdit(), &QLineEdit::textEdited, this, [this](const QString& typed) {
+        if (isNumeric_) keepNumber(*editableList_->lineEdit(), typed);
+    });
+}
+
+void FieldEditor::open(const InputField& field, const QRect& place, int scale) {
+    constexpr int kInside = 2;
+    constexpr int kAroundText = 6;
+    const QFont font = fontOf(field.font, scale);
+    const QString value = text(field.value);
+    const int height = QFontMetrics(font).height() + kAroundText;
+    QRect box(place.topLeft() + QPoint(kInside, kInside),
+              QSize(place.width() + height / 2, std::max(place.height(), height)));
+    isNumeric_ = field.numeric;
+    if (field.kind == FieldItemKind::kComboBox || field.kind == FieldItemKind::kList) {
+        const bool isEditable = field.kind == FieldItemKind::kComboBox;
+        QComboBox* const list = isEditable ? editableList_ : list_;
+        list->clear();
+        for (const std::u16string& choice : InputFields::choicesOf(field))
+            list->addItem(text(choice));
+        constexpr int kLongest = 32767;
+        if (isEditable) {
+            list->lineEdit()->setMaxLength(field.maximumLength > 0 ? field.maximumLength
+                                                                   : kLongest);
+            list->setEditText(value);
+        } else {
+            list->setCurrentIndex(value.isEmpty() ? -1
+                                                  : list->findText(value, Qt::MatchStartsWith));
+        }
+        open_ = list;
+    } else if (field.multiline) {
+        lines_->setPlainText(value);
+        lines_->moveCursor(QTextCursor::End);
+        open_ = lines_;
+    } else {
+        line_->setText(value);
+        open_ = line_;
+    }
+    shown_ = typed();
+    open_->setFont(font);
+    open_->setGeometry(box);
+    open_->show();
+    open_->raise();
+    open_->setFocus();
+}
+
+QString FieldEditor::typed() const {
+    if (open_ == line_) return line_->text();
+    if (open_ == lines_) return lines_->toPlainText().replace(u'\n', QStringLiteral("\r\n"));
+    return static_cast<QComboBox*>(open_)->currentText();
+}
+
+std::optional<std::u16string> FieldEditor::close() {
+    if (!open_) return std::nullopt;
+    const bool hadFocus = open_->isAncestorOf(QApplication::focusWidget()) || open_->hasFocus();
+    // What an input method still holds belongs to the text.
+    if (hadFocus) QGuiApplication::inputMethod()->commit();
+    const QString text = typed();
+    std::exchange(open_, nullptr)->hide();
+    if (hadFocus) window_.setFocus();
+    if (text == shown_) return std::nullopt;
+    return text.toStdU16String();
+}
+
+bool FieldEditor::eventFilter(QObject* object, QEvent* event) {
+    if (event->type() != QEvent::KeyPress) return QObject::eventFilter(object, event);
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    if (key.key() == Qt::Key_Tab || (isReturn && open_ != lines_)) {
+        Q_EMIT nextWanted();
+        return true;
+    }
+    if (object == list_ && key.text().size() == 1 && key.text()[0].isDigit()) {
+        QApplication::beep();
+        return true;
+    }
+    return QObject::eventFilter(object, event);
+}
+
+}  // namespace ox::controls

@@ -1,0 +1,447 @@
+// The viewer as its hosts and users see it, with documents that jobs of the runtime have made.
+#include "include/oxrvw101.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <functional>
+
+#include <QApplication>
+#include <QBuffer>
+#include <QPainter>
+#include <QSignalSpy>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QTest>
+#include <QTimer>
+#include <QUiLoader>
+
+#include "include/oxrapi101.h"
+#include "platform/print_dialogs.h"
+#include "tests/support/form_writer.h"
+#include "tests/support/print_service.h"
+#include "tests/support/temp_folder.h"
+
+namespace ox::test {
+namespace {
+
+class ViewerControl : public testing::Test {
+  protected:
+    ViewerControl() {
+        std::ofstream(path("settings.ini"))
+            << "[Printing]\nFolder=" << path("printed") << "\nBuiltInPrinter=1\n";
+        ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
+        ::setenv("CUPS_SERVER", path("none.sock").c_str(), 1);
+
+        FormWriter form;
+        const int font = form.addFont("ＭＳ ゴシック");
+        FormPage& page = form.addPage();
+        page.box(600, 600, 9000, 3900).lwidth = 0x10000 + 100;
+        page.text(700, 700, 4000, 500, font, 200, "注文書");
+        page.data(700, 1800, 3000, 400, font, 120, "customer", "&&&&&&&&&&&&&&&&&&&&");
+        page.data(4000, 1800, 2000, 400, font, 120, "price", "##,##0").lineFeed = 2;
+        page.data(6500, 1800, 1000, 400, font, 120, "quantity", "##0").lineFeed = 2;
+        page.data(7800, 1800, 1500, 400, font, 120, "total", "#,###,##0", "price*quantity");
+        for (int i = 0; i < 3; ++i) {
+            Data2Record& button =
+                page.data(700 + i * 900, 2600, 400, 400, font, 120, "pay_" + std::to_string(i + 1));
+            button.wordWrap = 13;
+            button.lineSpacing = 1;
+            button.strikeout = button.kinsoku = button.lineFeed = button.outline = 12;
+        }
+        page.grid(700, 3200, 6000, 1200, font, 120,
+                  "items\t2\t3\t&&&&&\t3000\t0\t0\t0\t#,##0\t3000\t0\t0\t0\t1\t1\t1\t0");
+        form.save(path("order.oxf"));
+    }
+
+    std::string path(const std::string& name) const { return folder_.path() + '/' + name; }
+    QString name(const char* file) const { return QString::fromStdString(path(file)); }
+
+    void makePages(
+        int kind, const char* output, int pages = 1,
+        const std::function<void(int)>& more = [](int) {}) const {
+        const int job = oxCreate(kind, 0, 0, 0, 21000, 29700, path(output).c_str());
+        ASSERT_GT(job, 0) << oxGetOpenError();
+        oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+        ASSERT_EQ(oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0), 0);
+        oxStartDoc(job, "order", "");
+        more(job);
+        for (int page = 1; page <= pages; ++page) {
+            oxSetFieldText(job, "customer", "株式会社サンプル");
+            oxSetFieldText(job, "price", "1200");
+            oxSetFieldText(job, "quantity", std::to_string(page).c_str());
+            oxSetFieldGrid(job, "items", 1, "ねじ,25");
+            EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+            EXPECT_EQ(oxEndPage(job), 0);
+        }
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+    }
+
+    static void open(COxrvw101Ctrl& viewer, const QString& file) {
+        viewer.resize(900, 700);
+        viewer.show();
+        viewer.setFileName(file);
+        ASSERT_EQ(viewer.Show(), 0) << viewer.errorDescription().toStdString();
+    }
+
+  private:
+    int count_ = 1;
+    char name_[5] = "test";
+    char* arguments_[2] = {name_, nullptr};
+    QApplication application_{count_, arguments_};
+    const TempFolder folder_;
+};
+
+TEST_F(ViewerControl, AtFullSizeAPageLooksLikeThePictureOfItsJob) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    makePages(OX_KIND_PNG, "order.png");
+    COxrvw101Ctrl viewer;
+    viewer.setBorderStyle(1);
+    viewer.setLayoutTypes(0);
+    open(viewer, name("order.rdf"));
+    // Resolutions of screen and printer round differently: single pixels may move by one.
+    const auto coarse = [](const QImage& image) {
+        return image.copy(0, 0, 700, 400)
+            .scaled(175, 100, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+            .convertToFormat(QImage::Format_Grayscale8);
+    };
+    const QImage shown = coarse(viewer.grab().toImage());
+    const QImage made = coarse(QImage(name("order.png")));
+    long difference = 0, ink = 0;
+    for (int y = 0; y < 100; ++y)
+        for (int x = 0; x < 175; ++x) {
+            difference += std::abs(qGray(shown.pixel(x, y)) - qGray(made.pixel(x, y)));
+            ink += 255 - qGray(made.pixel(x, y));
+        }
+    EXPECT_GT(ink, 10000);
+    EXPECT_LT(difference * 100 / ink, 30);
+}
+
+TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals) {
+    makePages(OX_KIND_REPORT, "order.rdf", 2);
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&viewer));
+    viewer.setFocus();
+    // Tab goes from the page to its first field, and on from there.
+    const auto next = [&](const char* box) {
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Tab);
+        EXPECT_EQ(QApplication::focusWidget()->objectName(), box);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_A, Qt::ControlModifier);
+    };
+    next("FieldLines");
+    QInputMethodEvent converted;
+    converted.setCommitString("髙橋商店");
+    QCoreApplication::sendEvent(QApplication::focusWidget(), &converted);
+    next("FieldText");
+    QTest::keyClicks(QApplication::focusWidget(), "2,500");
+    next("FieldText");
+    QTest::keyClicks(QApplication::focusWidget(), "40");
+    EXPECT_EQ(viewer.FieldData("quantity"), "1") << "still being typed";
+
+    viewer.setPassword("秘密");
+    viewer.setOutDevice(5);
+    viewer.setSaveFileName(name("filled.rdf"));
+    ASSERT_EQ(viewer.SaveFile(), 0);
+
+    COxrvw101Ctrl other;
+    other.show();
+    other.setFileName(name("filled.rdf"));
+    EXPECT_EQ(other.Show(), -1032);
+    other.setPassword("秘密");
+    open(other, name("filled.rdf"));
+    EXPECT_EQ(other.FieldData("customer"), "髙橋商店");
+    EXPECT_EQ(other.FieldData("quantity"), "40");
+    other.setMaxPage(-1);
+    ASSERT_EQ(other.PrintOut(), 0) << other.errorDescription().toStdString();
+    const std::string text = outputOf("pdftotext -layout '" + path("printed") + "/order.pdf' -");
+    for (const char* expected : {"髙橋商店", "2,500", "100,000", "株式会社サンプル", "2,400"})
+        EXPECT_NE(text.find(expected), text.npos) << expected << " in " << text;
+}
+
+TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    // The sheet is in the middle of the window; the form's margin is 567 twips.
+    const auto click = [&](int button) {
+        const int left = 20 + (900 - 16 - 793 - 60) / 2 + 2;
+        const int x = 567 + 700 + (button - 1) * 900 + 200;
+        const int y = 567 + 2600 + 200;
+        QTest::mouseClick(&viewer, Qt::LeftButton, {}, {left + x / 15, 22 + y / 15});
+    };
+    const auto selected = [&] {
+        return viewer.FieldData("pay_1") + viewer.FieldData("pay_2") + viewer.FieldData("pay_3");
+    };
+    click(1);
+    EXPECT_EQ(selected(), "1");
+    click(3);
+    EXPECT_EQ(selected(), "01");
+    const QImage before = viewer.grab().toImage();
+    click(3);
+    EXPECT_EQ(selected(), "00");
+    EXPECT_NE(viewer.grab().toImage(), before) << "the page is drawn anew";
+}
+
+TEST_F(ViewerControl, EachSectionHasItsOwnFields) {
+    FormWriter list(901);
+    FormPage& section = list.addPage("line");
+    section.header.labelHeight = 800;
+    section.data(0, 0, 6000, 400, list.addFont("ＭＳ ゴシック"), 200, "name", "&&&&&&&&&&&&");
+    list.save(path("order.oxf"));
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("list.rdf").c_str());
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "list", "");
+    for (const char* text : {"first", "second", "", "fourth"}) {
+        ASSERT_EQ(oxSetSection(job, "line"), 0);
+        if (*text) oxSetFieldText(job, "name", text);
+        ASSERT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
+    }
+    oxEndPage(job);
+    oxEndDoc(job);
+    oxClose(job);
+
+    COxrvw101Ctrl viewer;
+    open(viewer, name("list.rdf"));
+    const QImage recorded = viewer.grab().toImage();
+    viewer.setLocked(0);
+    EXPECT_EQ(viewer.grab().toImage(), recorded) << "values are drawn as they were recorded";
+    viewer.setLabelNo(2);
+    EXPECT_EQ(viewer.FieldData("name"), "second");
+    viewer.FieldData("name", "changed");
+    const QImage changed = viewer.grab().toImage();
+    // Rows of the first and the last two sections.
+    const QRect others[] = {{0, 0, 880, 20 + 38 + 50}, {0, 20 + 38 + 110, 880, 150}};
+    for (const QRect& part : others) EXPECT_EQ(changed.copy(part), recorded.copy(part));
+    EXPECT_NE(changed, recorded);
+}
+
+TEST_F(ViewerControl, FieldsTravelAsXml) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setCharacterSet(1);
+    open(viewer, name("order.rdf"));
+    ASSERT_EQ(viewer.FieldData("customer", "A<B>&\"C\"髙"), 0);
+    ASSERT_EQ(viewer.FieldData("items@R2C1", "板"), 0);
+    ASSERT_EQ(viewer.FieldData("pay_2", "1"), 0);
+    const QString xml = viewer.XmlData();
+    EXPECT_TRUE(xml.contains("A&lt;B&gt;&amp;&quot;C&quot;髙")) << xml.toStdString();
+
+    COxrvw101Ctrl other;
+    open(other, name("order.rdf"));
+    other.setXmlData(xml);
+    ASSERT_EQ(other.Show(), 0);
+    EXPECT_EQ(other.XmlError(), "");
+    EXPECT_EQ(other.FieldData("customer"), "A<B>&\"C\"髙");
+    EXPECT_EQ(other.FieldData("items@r2c1"), "板");
+    EXPECT_EQ(other.FieldData("pay_2"), "1");
+    other.setCharacterSet(1);
+    EXPECT_EQ(other.XmlData(), xml);
+
+    other.setXmlData(
+        "<page no=\"1\"><label no=\"1\">\n<hat a=\"1\"/>\n"
+        "<combo fieldname=\"customer\" value=\"乙\" refname=\"price\" >\n甲:1\n乙:2\n"
+        "</combo>\n<text fieldname=\"quantity\" colour=\"1\">\n7\n</text>\n"
+        "<text fieldname=\"quantity\" minvalue=\"1\" maxvalue=\"10\" >\n 9\n</text>\n"
+        "</label></page>");
+    other.Show();
+    EXPECT_TRUE(other.XmlError().startsWith("error line=2 msg=tagname 3 hat\r\n"))
+        << other.XmlError().toStdString();
+    EXPECT_TRUE(other.XmlError().contains("error line=7 msg=PropertyName colour\r\n"));
+    EXPECT_EQ(other.FieldData("customer"), "乙");
+    EXPECT_EQ(other.FieldData("quantity"), "9");
+}
+
+// A web server that answers each request as the test says.
+class WebServer {
+  public:
+    explicit WebServer(std::function<void(QTcpSocket&)> answer) {
+        server_.listen(QHostAddress::LocalHost);
+        QObject::connect(&server_, &QTcpServer::newConnection, [this, answer] {
+            QTcpSocket* const socket = server_.nextPendingConnection();
+            QObject::connect(socket, &QTcpSocket::readyRead, [socket, answer] {
+                if (socket->readAll().contains("\r\n\r\n")) answer(*socket);
+            });
+        });
+    }
+    QString address() const {
+        return QString("HTTP://127.0.0.1:%1/order.rdf").arg(server_.serverPort());
+    }
+
+  private:
+    QTcpServer server_;
+};
+
+TEST_F(ViewerControl, RequestsWaitForADownload) {
+    makePages(OX_KIND_REPORT, "order.rdf", 3);
+    QFile file(name("order.rdf"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    const QByteArray document = "\r\n" + file.readAll();
+    const QByteArray head =
+        "HTTP/1.0 200 OK\r\nContent-Length: " + QByteArray::number(document.size()) + "\r\n\r\n";
+    const WebServer slow([=](QTcpSocket& socket) {
+        socket.write(head + document.first(100));
+        QTimer::singleShot(100, &socket, [&socket, document] {
+            socket.write(document.mid(100));
+            socket.disconnectFromHost();
+        });
+    });
+    COxrvw101Ctrl viewer;
+    viewer.resize(400, 400);
+    viewer.show();
+    viewer.setFileName(slow.address());
+    EXPECT_EQ(viewer.Show(), 0);
+    EXPECT_EQ(viewer.PrintOut(), 0);
+    EXPECT_EQ(viewer.ReadyState(), 2);
+    EXPECT_EQ(viewer.PageCount(), -1031);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.ReadyState() == 4; }));
+    EXPECT_EQ(viewer.PageCount(), 3);
+    EXPECT_TRUE(
+        QTest::qWaitFor([&] { return std::filesystem::exists(path("printed/order.pdf")); }));
+
+    const WebServer cutOff([=](QTcpSocket& socket) {
+        socket.write(head + document.first(100));
+        socket.disconnectFromHost();
+    });
+    const WebServer refusing([](QTcpSocket& socket) {
+        socket.write("HTTP/1.0 404 No\r\nContent-Length: 2\r\n\r\nno");
+        socket.disconnectFromHost();
+    });
+    for (const QString& address :
+         {cutOff.address(), refusing.address(), QString("http://127.0.0.1:1/closed.rdf")}) {
+        SCOPED_TRACE(address.toStdString());
+        QSignalSpy failed(&viewer, &COxrvw101Ctrl::failed);
+        viewer.setFileName(address);
+        EXPECT_EQ(viewer.Show(), 0);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.ReadyState() == 4; }));
+        ASSERT_EQ(failed.size(), 1);
+        EXPECT_EQ(failed[0][0].toInt(), -1031);
+        EXPECT_EQ(viewer.LastDllErrorMsg(), "ﾀﾞｳﾝﾛｰﾄﾞｴﾗｰ");
+        EXPECT_EQ(viewer.PageCount(), -1031);
+    }
+}
+
+TEST_F(ViewerControl, ADocumentWritesNothingBesideWhatTheHostAsksFor) {
+    makePages(OX_KIND_REPORT, "order.rdf", 1, [&](int job) {
+        oxSetString(job, OX_TEXT_OUTPUT, path("stolen.png").c_str());
+        oxSetString(job, OX_TEXT_FORM_FOLDER, path("").c_str());
+    });
+    std::filesystem::remove(path("order.oxf"));
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    viewer.setOutDevice(12);
+    EXPECT_EQ(viewer.SaveFile(), -1034) << "no name yet";
+    viewer.setSaveFileName(name("asked.png"));
+    EXPECT_EQ(viewer.SaveFile(), 0);
+    EXPECT_FALSE(QImage(name("asked.png")).isNull());
+    EXPECT_FALSE(std::filesystem::exists(path("stolen.png")));
+
+    viewer.setSaveFileName("/no/such/folder/page.png");
+    EXPECT_EQ(viewer.SaveFile(), -1034);
+    viewer.setDocumentData("no document");
+    EXPECT_EQ(viewer.errorNumber(), -1039);
+    EXPECT_EQ(viewer.errorDescription(), "ﾃﾞｰﾀの読み込みに失敗しました");
+}
+
+TEST_F(ViewerControl, RefusesWhatLiesBeyondARange) {
+    COxrvw101Ctrl viewer;
+    struct Case {
+        const char* name;
+        int good, bad, result, kept;
+    };
+    constexpr int kException = static_cast<int>(0x80020009);
+    const Case kCases[] = {
+        {"Page", 7, 0, -1010, -1010},           {"MaxPage", -1, 0, -1011, -1011},
+        {"MinPage", 10000, 0, -1011, -1011},    {"Copies", 2, 10001, -1012, -1012},
+        {"Scale", 1000, 24, kException, -1009}, {"LabelNo", 3, 0, -1013, -1013},
+        {"LayoutTypes", 2, 3, -1036, -1036},    {"OutDevice", 13, 4, -1040, -1036},
+    };
+    for (const Case& test : kCases) {
+        SCOPED_TRACE(test.name);
+        EXPECT_EQ(viewer.invoke(test.name, {test.good}), 0);
+        EXPECT_EQ(viewer.invoke(test.name, {test.bad}), test.result);
+        EXPECT_EQ(viewer.invoke(test.name), test.good);
+        EXPECT_EQ(viewer.LastDllError(), test.kept);
+    }
+    EXPECT_EQ(viewer.SetParam(35, "101"), -1038);
+    EXPECT_EQ(viewer.SetParam(20, "123456789012345678901"), -1038);
+    EXPECT_EQ(viewer.SetParam(45, "1"), 0);
+    EXPECT_EQ(viewer.ShowFileDialog(2), 0);
+    EXPECT_TRUE(viewer.saveProperties().startsWith(QByteArray("\0\x09\0\0", 4)));
+}
+
+TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
+    makePages(OX_KIND_REPORT, "order.rdf", 4);
+    COxrvw101Ctrl viewer;
+    viewer.setMaxPage(-1);
+    open(viewer, name("order.rdf"));
+    bool isConfirmed = true;
+    platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {
+        EXPECT_EQ(dialog.nMinPage, 1);
+        EXPECT_EQ(dialog.nMaxPage, 4);
+        dialog.Flags |= platform::PD_PAGENUMS;
+        dialog.nFromPage = 2;
+        dialog.nToPage = 3;
+        return isConfirmed;
+    });
+    EXPECT_EQ(viewer.PrintDialog(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_FALSE(viewer.PrinterName().isEmpty());
+    const std::string printed = path("printed") + "/order.pdf";
+    const std::string text = outputOf("pdftotext -layout '" + printed + "' -");
+    EXPECT_NE(text.find("2,400"), text.npos) << text;
+    EXPECT_NE(text.find("3,600"), text.npos);
+    EXPECT_EQ(text.find("4,800"), text.npos);
+
+    std::filesystem::remove(printed);
+    isConfirmed = false;
+    EXPECT_EQ(viewer.PrintDialog(), -1030);
+    EXPECT_EQ(viewer.LastDllErrorMsg(), "ﾌﾟﾘﾝﾄﾀﾞｲｱﾛｸﾞでｷｬﾝｾﾙ");
+    EXPECT_FALSE(std::filesystem::exists(printed));
+}
+
+TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
+    makePages(OX_KIND_REPORT, "order.rdf", 2);
+    makePages(OX_KIND_METAFILES, "order.cmf", 2);
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    const QImage recorded = viewer.grab().toImage();
+    open(viewer, name("order.cmf"));
+    EXPECT_EQ(viewer.PageCount(), 2);
+    const QImage shown = viewer.grab().toImage();
+    const auto ink = [](const QImage& image) {
+        int dark = 0;
+        for (int y = 60; y < 330; ++y)
+            for (int x = 60; x < 800; ++x) dark += qGray(image.pixel(x, y)) < 128;
+        return dark;
+    };
+    EXPECT_GT(ink(shown), 1000);
+    EXPECT_NEAR(ink(shown), ink(recorded), ink(recorded) * 0.3);
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("order.pdf"));
+    EXPECT_EQ(viewer.SaveFile(), -1034);
+    EXPECT_FALSE(std::filesystem::exists(path("order.pdf")));
+    viewer.setDocName("metafiles");
+    EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
+    EXPECT_TRUE(std::filesystem::exists(path("printed/metafiles.pdf")));
+}
+
+TEST_F(ViewerControl, FormsOfQtDesignerHaveIt) {
+    QCoreApplication::addLibraryPath(PLUGINS);
+    QByteArray form =
+        "<ui version=\"4.0\"><widget class=\"COxrvw101Ctrl\" name=\"viewer\">"
+        "<property name=\"Scale\"><number>50</number></property></widget></ui>";
+    QBuffer buffer(&form);
+    const std::unique_ptr<QWidget> made(QUiLoader().load(&buffer));
+    auto* const viewer = qobject_cast<COxrvw101Ctrl*>(made.get());
+    ASSERT_TRUE(viewer);
+    EXPECT_EQ(viewer->Scale(), 50);
+    EXPECT_FALSE(viewer->designMode());
+    EXPECT_EQ(viewer->valueText("LayoutTypes"), " 1 - 印刷ﾚｲｱｳﾄ(単一ﾍﾟｰｼﾞ)");
+}
+
+}  // namespace
+}  // namespace ox::test

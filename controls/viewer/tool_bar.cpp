@@ -1,0 +1,140 @@
+#include "controls/viewer/tool_bar.h"
+
+#include <QAbstractButton>
+#include <QLabel>
+#include <QPainter>
+
+#include "desktop/screen_font.h"
+
+namespace ox::controls {
+
+namespace {
+
+constexpr int kHeight = 16;
+
+class GlyphButton : public QAbstractButton {
+  public:
+    GlyphButton(int glyph, QWidget* parent) : QAbstractButton(parent), glyph_(glyph) {
+        setFocusPolicy(Qt::NoFocus);
+    }
+
+  protected:
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.fillRect(rect(), palette().color(QPalette::Button));
+        drawFrame(painter);
+        drawGlyph(painter);
+    }
+
+  private:
+    void drawFrame(QPainter& painter) const {
+        const int right = width() - 1;
+        const int bottom = height() - 1;
+        const auto corner = [&](const QColor& colour, int x1, int y1, int x2, int y2, int cornerX,
+                                int cornerY) {
+            painter.setPen(colour);
+            painter.drawLine(x1, y1, cornerX, cornerY);
+            painter.drawLine(cornerX, cornerY, x2, y2);
+        };
+        const QColor grey(128, 128, 128);
+        if (isDown()) {
+            painter.setPen(Qt::black);
+            painter.drawRect(0, 0, right, bottom);
+            corner(grey, 1, bottom - 1, right - 1, 1, 1, 1);
+        } else {
+            corner(Qt::black, 0, bottom, right, 0, right, bottom);
+            corner(Qt::white, 0, bottom - 1, right - 1, 0, 0, 0);
+        }
+        corner(grey, 1, bottom - 1, right - 1, 1, right - 1, bottom - 1);
+    }
+
+    void drawGlyph(QPainter& painter) const {
+        painter.setPen(Qt::black);
+        const int y = height() / 2 - 1;
+        // The point of a triangle and the way it opens to.
+        const auto across = [&](int x, int step) {
+            for (int i = 0; i < 4; ++i) painter.drawLine(x + i * step, y - i, x + i * step, y + i);
+        };
+        const auto down = [&](int top, int step) {
+            for (int i = 0; i < 4; ++i)
+                painter.drawLine(9 - i, top + i * step, 9 + i, top + i * step);
+        };
+        const auto bars = [&](int x) {
+            for (const int bar : {x, x + 2}) painter.drawLine(bar, y - 3, bar, y + 3);
+        };
+        switch (glyph_) {
+            case ToolBar::kFirstPage:
+                bars(5);
+                across(9, 1);
+                break;
+            case ToolBar::kPreviousPage:
+                across(8, 1);
+                break;
+            case ToolBar::kNextPage:
+                across(11, -1);
+                break;
+            case ToolBar::kLastPage:
+                across(9, -1);
+                bars(11);
+                break;
+            case ToolBar::kZoomIn:
+                down(y - 2, 1);
+                break;
+            default:
+                down(y + 2, -1);
+        }
+    }
+
+    const int glyph_;
+};
+
+}  // namespace
+
+ToolBar::ToolBar(QWidget* parent) : QWidget(parent) {
+    constexpr int kButtonWidth = 20;
+    struct Place {
+        Command command;
+        int x;
+        const char* name;
+        const char* meaning;
+    };
+    constexpr Place kPlaces[] = {
+        {kFirstPage, 0, "FirstPage", "先頭ページ"}, {kPreviousPage, 20, "PrevPage", "前ページ"},
+        {kNextPage, 40, "NextPage", "次ページ"},    {kLastPage, 60, "LastPage", "最終ページ"},
+        {kZoomOut, 140, "ZoomOut", "縮小"},         {kZoomIn, 160, "ZoomIn", "拡大"},
+    };
+    for (const Place& place : kPlaces) {
+        auto* const button = new GlyphButton(place.command, this);
+        button->setGeometry(place.x, 0, kButtonWidth, kHeight);
+        button->setObjectName(QLatin1StringView(place.name));
+        button->setAccessibleName(place.meaning);
+        connect(button, &QAbstractButton::clicked, this,
+                [this, command = place.command] { Q_EMIT pressed(command); });
+    }
+    const auto box = [&](int x, int width, const char* name) {
+        auto* const label = new QLabel(this);
+        label->setGeometry(x, 0, width, kHeight);
+        label->setObjectName(QLatin1StringView(name));
+        label->setFont(screenFont(QStringLiteral("ＭＳ ゴシック"), 9, false, false));
+        label->setIndent(2);
+        label->setTextFormat(Qt::PlainText);
+        return label;
+    };
+    pages_ = box(80, 60, "PageCounter");
+    scale_ = box(180, 100, "ScaleBox");
+    setFixedSize(280, kHeight);
+    setAutoFillBackground(true);
+    setBackgroundRole(QPalette::Button);
+    setCursor(Qt::ArrowCursor);
+    tell(1, 0, 100);
+}
+
+void ToolBar::tell(int page, int pageCount, int scale) {
+    pages_->setText(pageCount <= 0     ? QStringLiteral(" / ")
+                    : pageCount < 1000 ? QString::asprintf("  %3d/%3d", page, pageCount)
+                                       : QString::asprintf("%4d/%4d", page, pageCount));
+    scale_->setText(scale == 0 ? QStringLiteral("ｳｨﾝﾄﾞｳに合わせる")
+                               : QString::asprintf("%d%%", scale));
+}
+
+}  // namespace ox::controls

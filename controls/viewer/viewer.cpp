@@ -1,0 +1,139 @@
+#include "controls/viewer/viewer.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "controls/members/engine_text.h"
+#include "controls/viewer/value_texts.h"
+
+namespace ox::controls {
+
+namespace {
+
+constexpr auto kException = static_cast<std::int32_t>(0x80020009);
+
+}  // namespace
+
+Viewer::Viewer(COxrvw101Ctrl& window)
+    : members(window, COxrvw101Ctrl::staticMetaObject,
+              QStringLiteral("Oxrvw101Ctrl.Oxrvw101Ctrl.1"), kViewerValueTexts),
+      window_(window),
+      display_(window, settings, *this),
+      toolBar_(&window),
+      editor_(window) {
+    connect(&display_, &PageDisplay::aboutToScroll, this, &Viewer::closeField);
+    connect(&display_, &PageDisplay::scrolled, this, &Viewer::followScroll);
+    connect(&toolBar_, &ToolBar::pressed, this, &Viewer::runCommand);
+    connect(&editor_, &FieldEditor::nextWanted, this, &Viewer::openNextField);
+    toolBar_.hide();
+}
+
+std::int32_t Viewer::fail(ViewerError error, const QString& detail) {
+    const auto code = static_cast<std::int32_t>(error);
+    if (isKept(error)) lastDllError = code;
+    const QString text = textOf(error);
+    return members.fail(code, detail.isEmpty() ? text : text + u' ' + detail);
+}
+
+std::int32_t Viewer::fail(const PlayEnd& end) {
+    if (!end) return members.done();
+    const std::int32_t result = fail(end.error, end.detail);
+    if (end.engineCode) lastDllError = end.engineCode;
+    return result;
+}
+
+std::int32_t Viewer::putScale(int scale) {
+    if (scale != 0 && (scale < 25 || scale > 1000)) {
+        lastDllError = static_cast<std::int32_t>(ViewerError::kScale);
+        return members.fail(kException, textOf(ViewerError::kScale));
+    }
+    printScale_ = scale == 0 ? 100 : scale;
+    zoom(scale);
+    return members.done();
+}
+
+std::int32_t Viewer::putLayout(int layout) {
+    if (layout < 0 || layout > 2) return fail(ViewerError::kLayoutTypes);
+    closeField();
+    settings.LayoutTypes = layout;
+    refresh();
+    display_.scrollToPage(display_.page());
+    return members.done();
+}
+
+std::int32_t Viewer::putLocked(int locked) {
+    if (!members.designMode()) {
+        closeField();
+        if (locked == 0) usesFieldValues_ = true;
+    }
+    settings.Locked = locked;
+    window_.update();
+    return members.done();
+}
+
+std::int32_t Viewer::pageCount() {
+    if (members.designMode()) return members.done(kNothingDone), 0;
+    if (documentState_ == State::kNamed)
+        if (const std::int32_t error = loadDocument()) return error;
+    if (!document_) return noDocument();
+    return document_->pageCount() < 1 ? fail(ViewerError::kDownload) : document_->pageCount();
+}
+
+QString Viewer::key(int index) {
+    if (members.designMode()) return members.done(kNothingDone), QString();
+    if (index < 1 || index > 5) return fail(ViewerError::kKeyIndex), QString();
+    if (documentState_ == State::kNamed && loadDocument()) return {};
+    if (!document_) return noDocument(), QString();
+    if (document_->pageCount() < 1) return fail(ViewerError::kFormat), QString();
+    members.done();
+    return decoded(std::string(document_->key(index)));
+}
+
+std::int32_t Viewer::noDocument() {
+    const bool isRemote = placeOf(settings.FileName, baseUrl).isRemote();
+    return fail(isRemote ? ViewerError::kDownload : ViewerError::kOpenFile);
+}
+
+std::int32_t Viewer::goToPage(int page) {
+    const int count = document_ ? document_->pageCount() : 0;
+    if (count < 1 || members.designMode()) return members.done();
+    if (page < 1 || page > count) {
+        settings.Page = page < 1 ? 1 : count;
+        return members.done();
+    }
+    closeField();
+    settings.Page = page;
+    return showPage();
+}
+
+std::int32_t Viewer::setParameter(int key, const QString& text) {
+    struct NumberRule {
+        int key;
+        int low;
+        int high;
+    };
+    constexpr NumberRule kNumbers[] = {{35, 1, 100}, {36, 0, 1}, {37, 0, 1}, {41, 2, 3},
+                                       {42, 0, 1},   {43, 0, 1}, {44, 0, 1}, {45, 0, 1}};
+    const std::string bytes = encoded(text);
+    for (const NumberRule& rule : kNumbers) {
+        if (rule.key != key) continue;
+        const long value = std::strtol(bytes.c_str(), nullptr, 10);
+        if (value < rule.low || value > rule.high) return fail(ViewerError::kParameter);
+        numberOptions_[key] = static_cast<std::int32_t>(value);
+        return members.done();
+    }
+    const bool isPassword = key == 20 || key == 21;
+    const bool isText = (key >= 20 && key <= 28) || key == 51 || key == 52;
+    if (!isText || bytes.size() > (isPassword ? 20U : 256U)) return fail(ViewerError::kParameter);
+    textOptions_[key] = text;
+    return members.done();
+}
+
+std::int32_t Viewer::embedFont(const QString& name) {
+    constexpr std::size_t kMostFonts = 500;
+    if (fonts_.size() >= kMostFonts) return fail(ViewerError::kNoFontFile);
+    if (std::find(fonts_.begin(), fonts_.end(), name) == fonts_.end()) fonts_.push_back(name);
+    return members.done();
+}
+
+}  // namespace ox::controls

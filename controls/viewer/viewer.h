@@ -1,0 +1,175 @@
+// What is behind the members of COxrvw101Ctrl: its settings, the open document with its fields, and
+// the parts of its window. Calls that can fail give the result of the member; `members` keeps the
+// error.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include <QObject>
+
+#include "controls/members/members.h"
+#include "controls/viewer/document_loader.h"
+#include "controls/viewer/document_output.h"
+#include "controls/viewer/field_editor.h"
+#include "controls/viewer/input_fields.h"
+#include "controls/viewer/page_display.h"
+#include "controls/viewer/settings.h"
+#include "controls/viewer/tool_bar.h"
+#include "include/oxrvw101.h"
+
+class QMouseEvent;
+class QWheelEvent;
+
+namespace ox::controls {
+
+class Viewer final : public QObject, private PageSource {
+    Q_OBJECT
+
+  public:
+    explicit Viewer(COxrvw101Ctrl& window);
+
+    std::int32_t fail(ViewerError error, const QString& detail = {});
+    std::int32_t fail(const PlayEnd& end);
+
+    // Puts of properties that do more than keep a value.
+    std::int32_t putFileName(const QString& name);
+    std::int32_t putDataFileName(const QString& name);
+    std::int32_t putDocumentData(const QByteArray& bytes);
+    std::int32_t putXmlData(const QString& text);
+    std::int32_t putScale(int scale);
+    std::int32_t putLayout(int layout);
+    std::int32_t putLocked(int locked);
+    void setReadyState(std::int32_t state);
+    // A put that only keeps its value, and shows in the window.
+    template <class Value>
+    std::int32_t put(Value ViewerSettings::*place, const Value& value) {
+        if (!members.designMode()) closeField();
+        settings.*place = value;
+        refresh();
+        return members.done();
+    }
+    void refresh();
+
+    // Requests. They wait for the window and for downloads.
+    std::int32_t show();
+    std::int32_t print(bool asksForPrinter);
+    std::int32_t pageCount();
+    QString key(int index);
+
+    std::int32_t goToPage(int page);
+    std::int32_t showFileDialog(int mode);
+
+    std::int32_t saveFile();
+    QByteArray documentData();
+    std::int32_t setParameter(int key, const QString& text);
+    std::int32_t embedFont(const QString& name);
+
+    QString fieldData(const QString& name);
+    std::int32_t putFieldData(const QString& name, const QString& value);
+    QString xmlData();
+    void closeField();
+
+    // Events of the window.
+    void becomeVisible();
+    void resize();
+    void paint(const QRect& part);
+    void pressMouse(const QMouseEvent& event);
+    void dragMouse(const QMouseEvent& event);
+    void releaseMouse();
+    void turnWheel(const QWheelEvent& event);
+    bool goToFirstField();
+
+    Members members;
+    ViewerSettings settings;
+    std::int32_t lastDllError = 0;
+    std::int32_t readyState = 4;
+    QString xmlError;
+    QUrl baseUrl;
+
+  private:
+    enum class State { kNothing, kNamed, kLoading, kLoaded, kFailed };
+    struct Requests {
+        bool show = false;
+        bool print = false;
+        bool printDialog = false;
+    };
+
+    // Loading.
+    std::int32_t loadDocument();
+    std::int32_t loadData();
+    // False while a request has to wait, or after an error, which is then in `result`.
+    bool isReady(bool Requests::*request, std::int32_t& result);
+    // `damaged` is told for everything but a wrong password.
+    std::int32_t open(FileBytes bytes, ViewerError damaged);
+    void takeData(const FileBytes& bytes);
+    void finishDocument(std::optional<FileBytes> bytes);
+    void finishData(std::optional<FileBytes> bytes);
+    bool isLoading() const { return documentDownload_.isRunning() || dataDownload_.isRunning(); }
+    void runWaiting(bool showsFirst);
+    std::int32_t noDocument();
+
+    // Fields.
+    InputFields& fields();
+    bool readFields();  // false when the document's table of them is damaged
+    void forgetFields();
+    std::vector<InputFields::Index> findFields(const QString& name, bool forPut);
+    std::optional<InputFields::Index> fieldAt(QPoint place);
+    QRect placeOfField(const InputField& field) const;
+    void openField(InputFields::Index index);
+    void openNextField();
+    void paintFieldFrames(QPainter& painter);
+    bool takesInput() const;
+
+    // The window.
+    std::int32_t showPage();
+    void zoom(int scale);  // what is shown, not what is printed
+    void followScroll();
+    void arrangeBars();
+    void runCommand(int command);
+    void showMenu(QPoint place);
+    std::int32_t openByDialog();
+
+    // Output.
+    OutputResult output(Target target, bool asksForPrinter = false);
+    // The document in the format of OutDevice.
+    OutputResult outputFile();
+
+    std::shared_ptr<const ViewedDocument> shownDocument() override { return document_; }
+    std::int64_t revision(std::int32_t page) override;
+    FillFields fillFields() override;
+
+    COxrvw101Ctrl& window_;
+    std::shared_ptr<const ViewedDocument> document_;
+    std::int32_t documentNumber_ = 0;  // counts documents and new starts with their fields
+    State documentState_ = State::kNothing;
+    State dataState_ = State::kNothing;
+    Requests waiting_;
+    bool wasSeen_ = false;
+    bool isOutputRunning_ = false;
+    Download documentDownload_;
+    Download dataDownload_;
+
+    std::shared_ptr<InputFields> fields_;  // once somebody has asked for them
+    bool usesFieldValues_ = false;         // in place of the recorded ones
+    std::u16string xmlText_;               // given last, for every document that is opened
+    bool xmlIsNew_ = false;                // no fields have it yet
+
+    std::int32_t printScale_ = 100;  // as the host has set it; the user's zoom does not count
+    std::map<std::int32_t, QString> textOptions_;
+    std::map<std::int32_t, std::int32_t> numberOptions_;
+    std::vector<QString> fonts_;
+
+    PageDisplay display_;
+    ToolBar toolBar_;
+    FieldEditor editor_;
+    std::optional<InputFields::Index> openField_;
+    QPoint dragged_;
+    int wheelRest_ = 0;
+};
+
+}  // namespace ox::controls

@@ -1,0 +1,198 @@
+// Filling in fields, by the user and by the host.
+#include <QPainter>
+
+#include "controls/members/engine_text.h"
+#include "controls/viewer/field_table.h"
+#include "controls/viewer/viewer.h"
+#include "controls/viewer/xml_fields.h"
+#include "engine/api/cell_address.h"
+
+namespace ox::controls {
+
+namespace {
+
+int pixels(std::int64_t twips, int scale) {
+    return static_cast<int>(twips * scale / 100 * kScreenDpi / 1440);
+}
+
+}  // namespace
+
+bool Viewer::readFields() {
+    const bool isReport = document_ && document_->report();
+    auto fields = std::make_shared<InputFields>(isReport ? fieldItemsOf(*document_->report())
+                                                         : std::vector<FieldItem>());
+    if (isReport && !document_->report()->fieldTable().empty()) {
+        if (!readFieldTable(document_->report()->fieldTable(), *fields)) return false;
+        usesFieldValues_ = true;
+    }
+    if (!xmlText_.empty()) {
+        xmlError = QString::fromStdU16String(readXmlFields(xmlText_, *fields));
+        usesFieldValues_ = true;
+        if (isReport) xmlIsNew_ = false;
+    }
+    fields_ = std::move(fields);
+    return true;
+}
+
+InputFields& Viewer::fields() {
+    if (!fields_) readFields();
+    return *fields_;
+}
+
+void Viewer::forgetFields() {
+    fields_.reset();
+    ++documentNumber_;
+    window_.update();
+}
+
+std::int64_t Viewer::revision(std::int32_t page) {
+    const std::int64_t values = fillFields() ? fields_->revision(page) + 1 : 0;
+    return std::int64_t{documentNumber_} << 32 | values;
+}
+
+FillFields Viewer::fillFields() {
+    if (!xmlText_.empty()) fields();
+    if (!usesFieldValues_) return {};
+    return [&fields = fields()](Job& job, const PlayedLabel& label) { fields.fill(job, label); };
+}
+
+// What a name of the host means on the page and label in use: a field, or cells of a grid.
+std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool forPut) {
+    constexpr std::size_t kLongestName = 39;
+    const std::string bytes = encoded(name);
+    if (bytes.size() > kLongestName) return {};
+    const bool isBookmark = name == QStringLiteral("@BOOKMARK");
+    const std::int32_t label = isBookmark ? 1 : settings.LabelNo;
+    const std::u16string own = name.toStdU16String();
+    const auto address = parseCellAddress(bytes);
+    const bool isOneCell = address && address->column > 0 && address->row > 0;
+    if (forPut || !isOneCell)
+        if (const auto found = fields().find({settings.Page, label, own})) return {*found};
+    if (!address || (!forPut && !isOneCell) || bytes.find('@') == bytes.npos) return {};
+
+    const std::u16string grid = platform::utf16From932(address->grid);
+    if (isOneCell) {
+        const auto cell =
+            fields().find({settings.Page, label, grid, address->column, address->row});
+        return cell ? std::vector{*cell} : std::vector<InputFields::Index>();
+    }
+    // Rows or columns: the cells that are in use.
+    std::vector<InputFields::Index> cells;
+    for (const InputFields::Index index : fields().ofPage(settings.Page)) {
+        const InputField& cell = fields()[index];
+        if (cell.isCell() && cell.label == label && cell.name == grid && !cell.value.empty() &&
+            (address->column == 0 || address->column == cell.column) &&
+            (address->row == 0 || address->row == cell.row))
+            cells.push_back(index);
+    }
+    return cells;
+}
+
+QString Viewer::fieldData(const QString& name) {
+    if (members.designMode()) return members.done(kNothingDone), QString();
+    usesFieldValues_ = true;
+    const auto found = findFields(name, false);
+    if (found.empty()) return fail(ViewerError::kFieldName), QString();
+    members.done();
+    return QString::fromStdU16String(fields()[found.front()].value);
+}
+
+std::int32_t Viewer::putFieldData(const QString& name, const QString& value) {
+    if (members.designMode()) return members.done(kNothingDone);
+    closeField();
+    usesFieldValues_ = true;
+    const auto found = findFields(name, true);
+    if (found.empty()) return fail(ViewerError::kFieldName);
+    for (const InputFields::Index index : found) fields().setValue(index, value.toStdU16String());
+    window_.update();
+    return members.done();
+}
+
+QString Viewer::xmlData() {
+    constexpr int kMostPages = 100;
+    const int pages = document_ ? document_->pageCount() : 0;
+    members.done();
+    if (members.designMode() || pages < 1 || pages > kMostPages) return {};
+    closeField();
+    return QString::fromStdU16String(writeXmlFields(fields(), pages, settings.CharacterSet != 0));
+}
+
+bool Viewer::takesInput() const {
+    return settings.Locked == 0 && !display_.layout().isRow() && document_ && document_->report() &&
+           !members.designMode();
+}
+
+QRect Viewer::placeOfField(const InputField& field) const {
+    const int scale = display_.layout().scale;
+    QPoint corner = display_.pageRect(field.page).topLeft();
+    if (display_.layout().style == PageStyle::kPlain && settings.Scale != 0)
+        corner += QPoint(settings.LeftMargin, settings.TopMargin) * kScreenDpi / 2540;
+    return QRect(corner + QPoint(pixels(field.left, scale), pixels(field.top, scale)),
+                 corner + QPoint(pixels(std::int64_t{field.left} + field.width, scale),
+                                 pixels(std::int64_t{field.top} + field.height, scale)));
+}
+
+std::optional<InputFields::Index> Viewer::fieldAt(QPoint place) {
+    for (const bool cells : {false, true})
+        for (const InputFields::Index index : fields().ofPage(display_.page())) {
+            const InputField& field = fields()[index];
+            if (field.isCell() == cells && field.enabled && field.width > 0 &&
+                placeOfField(field).contains(place))
+                return index;
+        }
+    return std::nullopt;
+}
+
+void Viewer::openField(InputFields::Index index) {
+    const InputField& field = fields()[index];
+    if (field.isButton()) {
+        if (fields().toggle(index)) window_.update();
+        return;
+    }
+    display_.reveal(placeOfField(field));
+    openField_ = index;
+    editor_.open(field, placeOfField(field), display_.layout().scale);
+}
+
+void Viewer::closeField() {
+    if (!openField_) return;
+    const InputFields::Index index = *std::exchange(openField_, std::nullopt);
+    const auto typed = editor_.close();
+    const bool isChosen = fields()[index].kind == FieldItemKind::kList;
+    if (!typed || (!isChosen && !isAccepted(fields()[index], *typed))) return;
+    fields().setValue(index, *typed);
+    fields().passOn(index);
+    window_.update();
+}
+
+void Viewer::openNextField() {
+    const auto from = openField_;
+    closeField();
+    if (!takesInput()) return;
+    if (const auto next = fields().next(display_.page(), from)) openField(*next);
+}
+
+bool Viewer::goToFirstField() {
+    if (openField_ || !takesInput() || !fields().next(display_.page(), std::nullopt)) return false;
+    openNextField();
+    return true;
+}
+
+void Viewer::paintFieldFrames(QPainter& painter) {
+    painter.setPen(QPen(QColor(0xC0, 0xC0, 0xC0), 1, Qt::DotLine));
+    const QRect window = window_.rect();
+    const bool isRow = display_.layout().isRow();
+    const int first = isRow ? display_.pageInView() : display_.page();
+    for (int page = first; page <= document_->pageCount(); ++page) {
+        if (!display_.pageRect(page).intersects(window)) break;
+        for (const InputFields::Index index : fields().ofPage(page)) {
+            const InputField& field = fields()[index];
+            if (!field.enabled || field.width <= 0) continue;
+            const QRect place = placeOfField(field);
+            painter.drawRect(field.isCell() ? place.adjusted(2, 2, -2, -1) : place);
+        }
+        if (!isRow) break;
+    }
+}
+
+}  // namespace ox::controls

@@ -1,0 +1,113 @@
+// Printing and saving.
+#include <algorithm>
+
+#include <QScopedValueRollback>
+#include <QTimer>
+
+#include "controls/members/engine_text.h"
+#include "controls/viewer/field_table.h"
+#include "controls/viewer/viewer.h"
+#include "engine/form/error_codes.h"
+#include "platform/files.h"
+
+namespace ox::controls {
+
+namespace {
+
+constexpr int kNoOutput = 0;
+constexpr int kDocument = 5;
+
+}  // namespace
+
+OutputResult Viewer::output(Target target, bool asksForPrinter) {
+    if (isOutputRunning_) return {{ViewerError::kCreateJob, 0, {}}, {}, {}};
+    const int pages = std::max(document_->pageCount(), 1);
+    settings.Page = std::clamp(settings.Page, 1, pages);
+    settings.MinPage = std::clamp(settings.MinPage, 1, pages);
+    OutputRequest request;
+    request.document = document_;
+    request.target = target;
+    request.asksForPrinter = asksForPrinter;
+    request.firstPage = settings.MinPage;
+    request.lastPage = settings.MaxPage == -1 ? pages : std::clamp(settings.MaxPage, 1, pages);
+    request.copies = settings.Copies;
+    request.highestPage = request.lastPage;
+    request.scale = printScale_;
+    request.offsetX = settings.LeftMargin;
+    request.offsetY = settings.TopMargin;
+    request.documentName = settings.DocName;
+    request.printerName = settings.PrinterName;
+    request.printerSettings = settings.PrinterDevMode;
+    request.texts = textOptions_;
+    request.numbers = numberOptions_;
+    request.fonts = fonts_;
+    if (fillFields()) {
+        // What the user types while a dialog is open is not printed half.
+        const auto fields = std::make_shared<const InputFields>(*fields_);
+        request.fillFields = [fields](Job& job, const PlayedLabel& label) {
+            fields->fill(job, label);
+        };
+    }
+    const QScopedValueRollback running(isOutputRunning_, true);
+    OutputResult result = outputDocument(request);
+    QTimer::singleShot(0, this, [this] { runWaiting(false); });
+    return result;
+}
+
+std::int32_t Viewer::print(bool asksForPrinter) {
+    std::int32_t result = 0;
+    if (!isReady(asksForPrinter ? &Requests::printDialog : &Requests::print, result)) return result;
+    closeField();
+    const OutputResult printed = output(Target::kPrinter, asksForPrinter);
+    if (!printed.printer.isEmpty()) settings.PrinterName = printed.printer;
+    return fail(printed.end);
+}
+
+OutputResult Viewer::outputFile() {
+    closeField();
+    if (!document_ && documentState_ == State::kNamed) loadDocument();
+    if (!document_) return {{ViewerError::kNoFileName, 0, {}}, {}, {}};
+    if (document_->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
+    if (settings.OutDevice != kDocument) return output(static_cast<Target>(settings.OutDevice));
+    if (document_->pageCount() < 1) return {{ViewerError::kFormat, 0, {}}, {}, {}};
+    const auto saved = savedDocument(*document_->report(), fields(), encoded(settings.Password));
+    if (!saved) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
+    return {{}, QByteArray(reinterpret_cast<const char*>(saved->data()), std::ssize(*saved)), {}};
+}
+
+std::int32_t Viewer::saveFile() {
+    if (members.designMode()) return members.done(kNothingDone);
+    if (settings.OutDevice == kNoOutput) return members.done();
+    if (settings.SaveFileName.isEmpty()) return fail(ViewerError::kWriteFile);
+    const OutputResult saved = outputFile();
+    if (saved.end) {
+        const auto own = static_cast<std::int32_t>(saved.end.error);
+        if (saved.end.engineCode || isKept(saved.end.error))
+            lastDllError = saved.end.engineCode ? saved.end.engineCode : own;
+    }
+    if (saved.end.error == ViewerError::kNoFontFile || saved.end.engineCode == kFontNotEmbeddable)
+        return fail(ViewerError::kNoFontFile, saved.end.detail);
+    const auto* const bytes = reinterpret_cast<const std::uint8_t*>(saved.bytes.constData());
+    if (saved.bytes.isEmpty() ||
+        !platform::replaceFile(path(settings.SaveFileName),
+                               {bytes, static_cast<std::size_t>(saved.bytes.size())}))
+        return fail(ViewerError::kWriteFile);
+    // The file is whole but for that character.
+    if (saved.end) return fail(saved.end);
+    return members.done();
+}
+
+QByteArray Viewer::documentData() {
+    if (members.designMode() || settings.OutDevice == kNoOutput) {
+        members.done();
+        return {};
+    }
+    OutputResult made = outputFile();
+    if (made.bytes.isEmpty())
+        fail(ViewerError::kNoDocumentData);
+    else
+        members.done();
+    return std::move(made.bytes);
+}
+
+}  // namespace ox::controls

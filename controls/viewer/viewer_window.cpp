@@ -1,0 +1,187 @@
+// What the viewer's window does with the mouse, the wheel, its bars and its menu.
+#include <QFileDialog>
+#include <QMenu>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QWheelEvent>
+
+#include "controls/viewer/viewer.h"
+
+namespace ox::controls {
+
+namespace {
+
+constexpr int kEdge = 2;
+
+QString dialogFilter() {
+    return QStringLiteral("RDF Files (*.rdf *.RDF);;All Files (*)");
+}
+
+}  // namespace
+
+void Viewer::arrangeBars() {
+    toolBar_.setVisible(display_.hasToolBar());
+    toolBar_.move(kEdge, window_.height() - kBarSize - kEdge);
+    toolBar_.tell(settings.Page, document_ ? document_->pageCount() : 0, settings.Scale);
+}
+
+void Viewer::refresh() {
+    display_.layOut();
+    arrangeBars();
+}
+
+std::int32_t Viewer::showPage() {
+    const PlayEnd end = display_.showPage(settings.Page);
+    settings.Page = display_.page();
+    if (display_.layout().isRow() && display_.pageInView() != settings.Page)
+        display_.scrollToPage(settings.Page);
+    arrangeBars();
+    return fail(end);
+}
+
+void Viewer::zoom(int scale) {
+    if (!members.designMode()) closeField();
+    settings.Scale = scale;
+    refresh();
+    display_.scrollToPage(display_.page());
+}
+
+void Viewer::followScroll() {
+    closeField();
+    if (display_.layout().isRow()) {
+        settings.Page = display_.pageInView();
+        display_.turnTo(settings.Page);
+        arrangeBars();
+    }
+    window_.update();
+}
+
+void Viewer::becomeVisible() {
+    refresh();
+    if (std::exchange(wasSeen_, true) || members.designMode()) return;
+    runWaiting(true);
+}
+
+void Viewer::resize() {
+    closeField();
+    refresh();
+}
+
+void Viewer::paint(const QRect& part) {
+    QPainter painter(&window_);
+    display_.paint(painter, part);
+    painter.setClipRect(display_.pagesArea());
+    if (settings.FieldFrame != 0 && document_ && document_->report()) paintFieldFrames(painter);
+    // The old text does not look out from behind the box.
+    if (openField_) painter.fillRect(placeOfField(fields()[*openField_]), Qt::white);
+}
+
+void Viewer::pressMouse(const QMouseEvent& event) {
+    closeField();
+    const QPoint place = event.position().toPoint();
+    if (event.button() == Qt::RightButton) {
+        if (settings.PopupMenu != 0 && !members.designMode()) showMenu(place);
+        return;
+    }
+    if (event.button() != Qt::LeftButton) return;
+    dragged_ = place;
+    if (takesInput()) {
+        if (const auto field = fieldAt(place)) {
+            openField(*field);
+            return;
+        }
+    }
+    window_.setFocus();
+    if (settings.FormDrag != 0) window_.setCursor(Qt::OpenHandCursor);
+}
+
+void Viewer::dragMouse(const QMouseEvent& event) {
+    if (settings.FormDrag == 0 || event.buttons() != Qt::LeftButton ||
+        event.modifiers() != Qt::NoModifier)
+        return;
+    window_.setCursor(Qt::ClosedHandCursor);
+    const QPoint place = event.position().toPoint();
+    display_.scrollBy(dragged_ - place);
+    dragged_ = place;
+}
+
+void Viewer::releaseMouse() {
+    if (settings.FormDrag != 0)
+        window_.setCursor(Qt::OpenHandCursor);
+    else
+        window_.unsetCursor();
+}
+
+void Viewer::turnWheel(const QWheelEvent& event) {
+    constexpr int kUnitsPerPixel = 6;  // a notch has 120
+    if (!display_.canScrollDown()) return;
+    closeField();
+    wheelRest_ += event.angleDelta().y();
+    const int distance = wheelRest_ / kUnitsPerPixel;
+    wheelRest_ -= distance * kUnitsPerPixel;
+    display_.scrollBy({0, -distance});
+}
+
+void Viewer::runCommand(int command) {
+    constexpr int kStep = 25;
+    constexpr int kLargest = 150;
+    const int pages = document_ ? document_->pageCount() : 0;
+    const int scale = settings.Scale;
+    closeField();
+    switch (command) {
+        case ToolBar::kFirstPage:
+            if (settings.Page > 1) goToPage(1);
+            break;
+        case ToolBar::kPreviousPage:
+            if (settings.Page > 1) goToPage(settings.Page - 1);
+            break;
+        case ToolBar::kNextPage:
+            if (settings.Page < pages) goToPage(settings.Page + 1);
+            break;
+        case ToolBar::kLastPage:
+            if (settings.Page < pages) goToPage(pages);
+            break;
+        case ToolBar::kZoomIn:
+            if (scale < kLargest) zoom(std::min(scale + kStep, kLargest));
+            break;
+        default:
+            zoom(scale - kStep < kStep ? 0 : scale - kStep);
+    }
+}
+
+void Viewer::showMenu(QPoint place) {
+    QMenu menu(&window_);
+    menu.addAction("開く", this, [this] { openByDialog(); });
+    menu.addAction("印刷", this, [this] { print(true); });
+    QMenu* const scales = menu.addMenu("ｽｹｰﾙ");
+    for (const int scale : {25, 50, 75, 100, 125, 150, 0})
+        scales->addAction(
+            scale == 0 ? QStringLiteral("枠に合わせる") : QString::asprintf("%d%%", scale), this,
+            [this, scale] {
+                zoom(scale);
+                show();
+            });
+    menu.exec(window_.mapToGlobal(place));
+}
+
+std::int32_t Viewer::openByDialog() {
+    const QString name = QFileDialog::getOpenFileName(&window_, "ﾌｧｲﾙを開く", {}, dialogFilter());
+    if (name.isEmpty()) return fail(ViewerError::kFileCancelled);
+    putFileName(name);
+    usesFieldValues_ = settings.Locked == 0;
+    return show();
+}
+
+std::int32_t Viewer::showFileDialog(int mode) {
+    closeField();
+    if (members.designMode()) return members.done(kNothingDone);
+    if (mode == 1) return openByDialog();
+    if (mode != 0) return members.done();
+    const QString name =
+        QFileDialog::getSaveFileName(&window_, "ﾌｧｲﾙの保存", settings.SaveFileName, dialogFilter());
+    if (name.isEmpty()) return fail(ViewerError::kFileCancelled);
+    settings.SaveFileName = name;
+    return members.done();
+}
+
+}  // namespace ox::controls

@@ -1,0 +1,193 @@
+// Copies the tables of an Access database into a new SQLite file, where any query runs.
+// Usage: oxelaccess101 DATABASE NEW_FILE
+//
+// A program of its own: a damaged database can make the library that reads it go round for ever,
+// and then the designer can end it.
+#include <glib.h>
+#include <mdbtools.h>
+#include <sqlite3.h>
+
+#include <charconv>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace {
+
+constexpr std::size_t kMaxText = 1 << 20;
+
+std::string quoted(const char* name) {
+    std::string text = "\"";
+    for (; *name; ++name) {
+        if (*name == '"') text += '"';
+        text += *name;
+    }
+    return text + '"';
+}
+
+class Target {
+  public:
+    explicit Target(const char* path) {
+        check(sqlite3_open(path, &database_));
+        // If the copy fails nobody wants the file.
+        run("PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN");
+    }
+    ~Target() { sqlite3_close(database_); }
+    Target(const Target&) = delete;
+    Target& operator=(const Target&) = delete;
+
+    void run(const std::string& text) {
+        check(sqlite3_exec(database_, text.c_str(), nullptr, nullptr, nullptr));
+    }
+    void check(int result) const {
+        if (result != SQLITE_OK && result != SQLITE_DONE && result != SQLITE_ROW)
+            throw std::runtime_error(sqlite3_errmsg(database_));
+    }
+    sqlite3* database() const { return database_; }
+
+  private:
+    sqlite3* database_ = nullptr;
+};
+
+// The names tell the ODBC driver which type to report; Access compares texts without letter case.
+const char* typeName(int type) {
+    switch (type) {
+        case MDB_BOOL:
+            return "BIT";
+        case MDB_BYTE:
+        case MDB_INT:
+        case MDB_LONGINT:
+            return "INTEGER";
+        case MDB_MONEY:
+        case MDB_NUMERIC:
+            return "NUMERIC";
+        case MDB_FLOAT:
+        case MDB_DOUBLE:
+            return "DOUBLE";
+        case MDB_DATETIME:
+            return "TIMESTAMP";
+        default:
+            return "TEXT COLLATE NOCASE";
+    }
+}
+
+// Access counts days from 1899-12-30. Before that the fraction still counts forward.
+std::string dateText(double days) {
+    using namespace std::chrono;
+    double whole = std::trunc(days);
+    auto seconds = static_cast<long>(std::lround(std::abs(days - whole) * 86400));
+    whole += static_cast<double>(seconds / 86400);
+    seconds %= 86400;
+    const year_month_day date(sys_days(year(1899) / 12 / 30) +
+                              std::chrono::days(static_cast<int>(whole)));
+    char text[64];
+    std::snprintf(text, sizeof text, "%04d-%02u-%02u %02ld:%02ld:%02ld", int(date.year()),
+                  unsigned(date.month()), unsigned(date.day()), seconds / 3600, seconds / 60 % 60,
+                  seconds % 60);
+    return text;
+}
+
+// 0.1 of single precision is 0.1, not 0.10000000149.
+double doubleOf(float value) {
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof text, value);
+    *end.ptr = '\0';
+    return std::strtod(text, nullptr);
+}
+
+void bindValue(sqlite3_stmt* row, int place, const MdbHandle& source, const MdbColumn& column,
+               const std::string& text, int length) {
+    if (column.col_type == MDB_BOOL) {
+        sqlite3_bind_int(row, place, text.starts_with('0') ? 0 : -1);
+        return;
+    }
+    if (length == 0 && column.cur_value_len == 0) return;  // Null
+    switch (column.col_type) {
+        case MDB_DATETIME: {
+            // The library's own text is wrong before 1900 and in far years.
+            const std::string date = dateText(
+                mdb_get_double(const_cast<unsigned char*>(source.pg_buf), column.cur_value_start));
+            sqlite3_bind_text(row, place, date.c_str(), -1, SQLITE_TRANSIENT);
+            break;
+        }
+        case MDB_FLOAT:
+            sqlite3_bind_double(row, place, doubleOf(std::strtof(text.c_str(), nullptr)));
+            break;
+        case MDB_DOUBLE:
+            sqlite3_bind_double(row, place, std::strtod(text.c_str(), nullptr));
+            break;
+        default:  // numbers turn into such by the type of the column
+            sqlite3_bind_text(row, place, text.c_str(), -1, SQLITE_TRANSIENT);
+    }
+}
+
+void copyTable(MdbCatalogEntry* entry, Target& target) {
+    MdbTableDef* const table = mdb_read_table(entry);
+    if (!table || !mdb_read_columns(table) || table->num_cols == 0) return;
+    const unsigned count = table->num_cols;
+    std::string columns, values;
+    std::vector<std::string> texts(count, std::string(kMaxText, '\0'));
+    std::vector<int> lengths(count);
+    const auto column = [&](unsigned i) {
+        return static_cast<MdbColumn*>(g_ptr_array_index(table->columns, i));
+    };
+    for (unsigned i = 0; i < count; ++i) {
+        const char* const comma = i > 0 ? ", " : "";
+        columns += comma + quoted(column(i)->name) + ' ' + typeName(column(i)->col_type);
+        values += std::string(comma) + '?';
+        mdb_bind_column(table, static_cast<int>(i) + 1, texts[i].data(), &lengths[i]);
+    }
+    const std::string name = quoted(entry->object_name);
+    target.run("CREATE TABLE " + name + " (" + columns + ")");
+    sqlite3_stmt* row = nullptr;
+    target.check(sqlite3_prepare_v2(target.database(),
+                                    ("INSERT INTO " + name + " VALUES (" + values + ")").c_str(),
+                                    -1, &row, nullptr));
+    mdb_rewind_table(table);
+    while (mdb_fetch_row(table)) {
+        for (unsigned i = 0; i < count; ++i)
+            bindValue(row, static_cast<int>(i) + 1, *entry->mdb, *column(i), texts[i].c_str(),
+                      lengths[i]);
+        target.check(sqlite3_step(row));
+        sqlite3_reset(row);
+        sqlite3_clear_bindings(row);
+    }
+    sqlite3_finalize(row);
+    mdb_free_tabledef(table);
+}
+
+void copyDatabase(const char* from, const char* to) {
+    // The oldest format says nothing of its characters.
+    setenv("MDB_JET3_CHARSET", "CP932", 0);
+    MdbHandle* const source = mdb_open(from, MDB_NOFLAGS);
+    if (!source) throw std::runtime_error("not an Access database");
+    mdb_set_bind_size(source, kMaxText);
+    if (!mdb_read_catalog(source, MDB_TABLE)) throw std::runtime_error("no tables can be read");
+    Target target(to);
+    for (unsigned i = 0; i < source->num_catalog; ++i) {
+        auto* const entry = static_cast<MdbCatalogEntry*>(g_ptr_array_index(source->catalog, i));
+        if (mdb_is_user_table(entry)) copyTable(entry, target);
+    }
+    target.run("COMMIT");
+    mdb_close(source);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 3) {
+        std::fprintf(stderr, "usage: %s DATABASE NEW_FILE\n", argv[0]);
+        return 2;
+    }
+    try {
+        copyDatabase(argv[1], argv[2]);
+        return 0;
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "%s\n", failure.what());
+        return 1;
+    }
+}

@@ -1,0 +1,129 @@
+#include "designer/reports/connection_text.h"
+
+#include <functional>
+
+#include "designer/reports/secret.h"
+
+namespace designer {
+namespace {
+
+const QString kSealed = QStringLiteral("sealed:");
+
+struct Item {
+    QString keyword;
+    qsizetype valueAt = 0;  // behind "="
+    qsizetype length = 0;   // with braces
+};
+
+// The item that begins at `at`, which moves behind its ";".
+Item nextItem(const QString& text, qsizetype& at) {
+    const qsizetype end = text.size();
+    const qsizetype begin = at;
+    while (at < end && text[at] != u'=' && text[at] != u';') ++at;
+    Item item{text.mid(begin, at - begin).trimmed(), at, 0};
+    if (at < end && text[at] == u'=') {
+        item.valueAt = ++at;
+        if (at < end && text[at] == u'{') {
+            // "}}" is one brace of the value.
+            for (++at; at < end; ++at)
+                if (text[at] == u'}' && (at + 1 == end || text[++at] != u'}')) break;
+        }
+        while (at < end && text[at] != u';') ++at;
+        item.length = at - item.valueAt;
+    }
+    if (at < end) ++at;
+    return item;
+}
+
+bool isPassword(const QString& keyword) {
+    return keyword.compare(QLatin1String("PWD"), Qt::CaseInsensitive) == 0 ||
+           keyword.compare(QLatin1String("PASSWORD"), Qt::CaseInsensitive) == 0;
+}
+
+QString plainValue(QString value) {
+    value = value.trimmed();
+    if (!value.startsWith(u'{')) return value;
+    value.remove(0, 1);
+    if (value.endsWith(u'}')) value.chop(1);
+    return value.replace(QLatin1String("}}"), QLatin1String("}"));
+}
+
+// The string with other values for the keywords that `wanted` takes. None: change gave none.
+std::optional<QString> changeValues(
+    const QString& text, const std::function<bool(const QString& keyword)>& wanted,
+    const std::function<std::optional<QString>(const QString& value)>& change) {
+    QString result;
+    qsizetype copied = 0;
+    for (qsizetype at = 0; at < text.size();) {
+        const Item item = nextItem(text, at);
+        if (item.length == 0 || !wanted(item.keyword)) continue;
+        const auto value = change(text.mid(item.valueAt, item.length));
+        if (!value) return std::nullopt;
+        result += QStringView(text).mid(copied, item.valueAt - copied);
+        result += *value;
+        copied = item.valueAt + item.length;
+    }
+    return result + text.mid(copied);
+}
+
+std::optional<QString> opened(const QString& value) {
+    if (!value.startsWith(kSealed)) return value;
+    const auto secret = unseal(value.mid(kSealed.size()).toLatin1());
+    if (!secret) return std::nullopt;
+    return QString::fromUtf8(*secret);
+}
+
+}  // namespace
+
+std::optional<QString> sealPasswords(const QString& connection) {
+    return changeValues(connection, isPassword, [](const QString& value) -> std::optional<QString> {
+        if (value.startsWith(kSealed)) return value;
+        const auto sealed = seal(value.toUtf8());
+        if (!sealed) return std::nullopt;
+        return kSealed + QString::fromLatin1(*sealed);
+    });
+}
+
+QString openPasswords(const QString& connection) {
+    return *changeValues(connection, isPassword, [](const QString& value) {
+        return std::optional(opened(value).value_or(QString()));
+    });
+}
+
+QString withoutPasswords(QString message, const QString& connection) {
+    changeValues(connection, isPassword, [&](const QString& value) {
+        const QString secret = opened(value).value_or(QString());
+        for (const QString& text : {value, secret, plainValue(secret)})
+            if (!text.isEmpty()) message.replace(text, QStringLiteral("***"));
+        return std::optional(value);
+    });
+    return message;
+}
+
+QString connectionValue(const QString& connection, const QString& keyword) {
+    for (qsizetype at = 0; at < connection.size();) {
+        const Item item = nextItem(connection, at);
+        if (item.keyword.compare(keyword, Qt::CaseInsensitive) == 0)
+            return plainValue(connection.mid(item.valueAt, item.length));
+    }
+    return {};
+}
+
+QString setConnectionValue(const QString& connection, const QString& keyword,
+                           const QString& value) {
+    return *changeValues(
+        connection,
+        [&](const QString& found) { return found.compare(keyword, Qt::CaseInsensitive) == 0; },
+        [&](const QString&) { return std::optional(value); });
+}
+
+QString connectionItem(const QString& keyword, const QString& value) {
+    static const QString kBreaking = QStringLiteral("[]{}(),;?*=!@");
+    bool plain = value == value.trimmed();
+    for (const QChar character : value) plain = plain && !kBreaking.contains(character);
+    if (plain) return keyword + u'=' + value + u';';
+    return keyword + QLatin1String("={") +
+           QString(value).replace(QLatin1String("}"), QLatin1String("}}")) + QLatin1String("};");
+}
+
+}  // namespace designer

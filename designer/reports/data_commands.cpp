@@ -1,0 +1,46 @@
+#include "designer/reports/data_commands.h"
+
+#include <QFileDialog>
+#include <QFileInfo>
+
+#include "designer/document/text_bytes.h"
+#include "designer/reports/progress_window.h"
+
+namespace designer {
+
+void readData(ReportSession& session, QWidget* parent) {
+    ProgressWindow progress(parent);
+    session.readData(progress);
+}
+
+void saveDataAsText(ReportSession& session, QWidget* parent) {
+    QFileDialog dialog(parent, QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ"));
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite);  // asked below
+    dialog.setNameFilters({QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ(*.txt)"), QStringLiteral("すべて(*)")});
+    dialog.setDefaultSuffix("txt");
+    const QString suggestion = trimBlanks(session.settings().text.path);
+    if (!suggestion.isEmpty()) {
+        dialog.setDirectory(QFileInfo(suggestion).absolutePath());
+        dialog.selectFile(QFileInfo(suggestion).fileName());
+    }
+    if (dialog.exec() != QDialog::Accepted) return;
+    const QString path = dialog.selectedFiles().value(0);
+    if (path.isEmpty()) return;
+    if (QFileInfo::exists(path) &&
+        !session.document().questions().confirm(
+            QStringLiteral("ファイル %1 に上書きしてもよろしいですか。").arg(path)))
+        return;
+    session.saveTextFile(path);
+}
+
+void saveDataInWorkbook(ReportSession& session, QWidget* parent) {
+    if (!session.document().questions().confirm(QStringLiteral(
+            "Excelファイルにデータを保存します。(Microsoft Excelが起動している場合は、"
+            "終了して下さい。)よろしいですか？")))
+        return;
+    ProgressWindow progress(parent);
+    session.saveWorkbook(progress);
+}
+
+}  // namespace designer

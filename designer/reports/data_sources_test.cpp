@@ -1,0 +1,264 @@
+// The sample invoice from every source: all must give the same records.
+#include <QProcess>
+
+#include "designer/document/property_apply.h"
+#include "designer/reports/database.h"
+#include "designer/reports/report_columns.h"
+#include "designer/reports/test_reports.h"
+
+namespace designer {
+namespace {
+
+// Two invoices; the grid of the form has room for 16 of the 18 items of the first one.
+const char* const kTables[] = {
+    "CREATE TABLE invoices (number TEXT, date DATE, customer TEXT, base10 NUMERIC(12,2))",
+    "CREATE TABLE items (number TEXT, line INTEGER, item TEXT, amount DOUBLE)",
+    "INSERT INTO invoices VALUES ('A-1', '2026-04-30', '𠮷野商店 御中', 1234.50)",
+    "INSERT INTO invoices VALUES ('a'' OR 1=1 --', '2026-05-31', 'José', NULL)",
+    "INSERT INTO items WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 18)"
+    " SELECT 'A-1', i, '品 ' || i, i * 100.0 FROM n",
+    "INSERT INTO items VALUES ('a'' OR 1=1 --', 1, 'x', 0.5)",
+};
+const QString kItems =
+    "SELECT line, item, amount FROM items WHERE number = '%number%' ORDER BY line";
+
+class DataSources : public TestReports {
+  protected:
+    DataSources() {
+        Database database;
+        EXPECT_TRUE(database.open(connection)) << database.error().toStdString();
+        for (const char* statement : kTables)
+            EXPECT_TRUE(database.run({statement, {}})) << database.error().toStdString();
+
+        EXPECT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+        setQuery("items", kItems);
+        report.source = DataSource::kOdbc;
+        report.odbc = {connection, "SELECT * FROM invoices ORDER BY date", 1};
+        report.keyField = "customer";
+        // What the tables do not have is not asked for.
+        settings->set(keys::kDataReadErrorHide, true);
+    }
+
+    void setQuery(const char* field, const QString& query) {
+        document->select([&](std::int32_t form) {
+            std::int32_t kind = 0, index = 0;
+            return blyFieldGetObjectInfo(form, field, &kind, &index);
+        });
+        ObjectRecord record = document->record();
+        ASSERT_EQ(record.field.fieldName, field);
+        record.field.query = query;
+        if (record.kind == ObjectKind::kGrid) {
+            for (GridColumn& column : record.grid.columns) column.name.clear();
+            record.grid.columns[0].name = "line";
+            record.grid.columns[1].name = "ITEM";
+            record.grid.columns[6].name = "amount";
+        }
+        document->edit([&](std::int32_t form, bool) { return changeObject(form, record); });
+    }
+
+    // Registers the report and loads it, as the wizard does.
+    bool read() {
+        if (document->mode() == Mode::kFormDesign) {
+            EXPECT_TRUE(document->saveAs(at("invoice.oxf")));
+            EXPECT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+        }
+        report.name = "請求書";
+        report.formPath = document->path();
+        EXPECT_TRUE(session.definitions().store(report)) << told();
+        return session.load(session.definitions().lines().last()) && session.readData(progress);
+    }
+    int column(const char* header) const {
+        const auto& columns = session.data().columns();
+        for (std::size_t i = 0; i < columns.size(); ++i)
+            if (columns[i].header == header) return static_cast<int>(i);
+        ADD_FAILURE() << header;
+        return 0;
+    }
+    QString text(int row, const char* header) const {
+        return session.data().text(row, column(header));
+    }
+
+    const QString connection = "DRIVER=SQLite3;Database=" + at("data.db");
+    ReportSettings report;
+};
+
+TEST_F(DataSources, ADatabaseFillsFieldsAndGridsThatNeedMorePages) {
+    ASSERT_TRUE(read()) << told();
+    ASSERT_EQ(session.data().rowCount(), 3) << told();
+    EXPECT_EQ(text(0, "date") + text(0, "base10"), "2026/04/301234.5");
+    EXPECT_EQ(text(0, "items(B16)") + text(0, "items(G16)"), "品 161600");
+    EXPECT_EQ(text(1, "customer") + text(1, "items(A2)") + text(1, "items(A3)"), "𠮷野商店 御中18");
+    // A value is never read as part of a query, and finds its own items only.
+    EXPECT_EQ(text(2, "items(B1)") + text(2, "items(G1)") + text(2, "items(B2)"), "x0.5");
+    EXPECT_EQ(session.recordNames(), (QStringList{"𠮷野商店 御中", "𠮷野商店 御中", "José"}));
+    EXPECT_EQ(session.page(), 1);
+    EXPECT_EQ(session.pageCount(), 3);
+    EXPECT_EQ(told(), "");
+}
+
+TEST_F(DataSources, SumsAndPagesAreWorkedOut) {
+    setQuery("base10", "sum[ITEMS:7]");
+    setQuery("number", "PAGE");
+    setQuery("items", QString(kItems).replace("%number%", "A-1"));
+    session.setStartPage(5);
+    for (const int sumPage : {1, 2, 3}) {
+        report.odbc.sumPage = sumPage;
+        ASSERT_TRUE(read()) << told();
+        session.setStartPage(5);  // the mode has changed once
+        ASSERT_TRUE(session.readData(progress));
+        QStringList sums, pages;
+        for (int row = 0; row < 4; ++row) {
+            sums += text(row, "base10");
+            pages += text(row, "number");
+        }
+        const QString sum = "17100";
+        EXPECT_EQ(pages.join(','), "5,6,7,8");
+        EXPECT_EQ(sums[0], sumPage == 3 ? " " : sum);
+        EXPECT_EQ(sums[1], sumPage == 2 ? " " : sum);
+    }
+}
+
+TEST_F(DataSources, ATextFileGivesTheSameAgain) {
+    ASSERT_TRUE(read()) << told();
+    const auto records = session.data().records();
+    for (const int separator : {TextFileSource::kTab, TextFileSource::kComma}) {
+        report.source = DataSource::kTextFile;
+        report.text = {separator, at("data.txt")};
+        session.setSettings(report);
+        ASSERT_TRUE(session.saveTextFile(report.text.path)) << told();
+        ASSERT_TRUE(read()) << told();
+        EXPECT_EQ(session.data().records(), records);
+    }
+    progress.cancelAt = 3;
+    EXPECT_TRUE(session.readData(progress));
+    EXPECT_EQ(session.data().rowCount(), 2);
+}
+
+TEST_F(DataSources, AWorksheetGivesTheSameAgainAndKeepsItsChart) {
+    const auto python = [&](const char* script) {
+        QProcess run;
+        run.start("/usr/bin/python3", {"-c", script, at("data.xlsx")});
+        run.waitForFinished();
+        EXPECT_EQ(run.exitCode(), 0) << run.readAllStandardError().toStdString();
+        return QString::fromUtf8(run.readAllStandardOutput()).trimmed();
+    };
+    if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
+    python(R"py(
+import sys, openpyxl
+from openpyxl.chart import BarChart, Reference
+book = openpyxl.Workbook()
+sheet = book.active
+sheet.title = "表 1"
+for column, name in enumerate(["number", "items(G1)", "customer", "date"], 1):
+    sheet.cell(1, column, name)
+sheet["B2"].number_format = "#,##0.00"
+sheet["F2"] = "=B2*2"
+chart = BarChart()
+chart.add_data(Reference(sheet, min_col=2, min_row=1, max_row=3))
+sheet.add_chart(chart, "H2")
+book.create_sheet("空")
+book.save(sys.argv[1]))py");
+    ASSERT_TRUE(read()) << told();
+    const auto records = session.data().records();
+
+    report.source = DataSource::kWorkbook;
+    report.workbook.path = at("data.xlsx");
+    report.workbook.sheet = "表 1";
+    report.workbook.rows = {"1", "2", "4"};
+    session.setSettings(report);
+    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
+    ASSERT_TRUE(read()) << told();
+    for (const char* name : {"number", "customer", "date", "items(G1)"})
+        for (int row = 0; row < 3; ++row)
+            EXPECT_EQ(text(row, name), records[row][column(name)]) << name;
+    EXPECT_EQ(python(R"py(
+import sys, openpyxl
+sheet = openpyxl.load_workbook(sys.argv[1])["表 1"]
+print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet._charts)))py"),
+              "100 #,##0.00 =B2*2 1");
+
+    // By position, with the records side by side.
+    report.workbook.sheet = "空";
+    report.workbook.direction = WorkbookSource::kDown;
+    report.workbook.columns = {kNoFieldNames, "B", "D"};
+    session.data().setRecords(records);
+    session.setSettings(report);
+    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(session.data().records(), records);
+
+    // Nothing to write would wipe out everything.
+    session.data().clear(10);
+    EXPECT_FALSE(session.saveWorkbook(progress));
+    report.workbook.path = write("data.xls", "garbage");
+    session.setSettings(report);
+    EXPECT_FALSE(session.readData(progress));
+    EXPECT_EQ(questions.told.last(), "ワークブックとして開けません。");
+}
+
+TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
+    if (!QFile::exists(QApplication::applicationDirPath() + "/oxelaccess101"))
+        GTEST_SKIP() << "needs mdbtools-dev and libsqlite3-dev";
+    QProcess unpack;
+    unpack.setStandardOutputFile(at("people.mdb"));
+    unpack.start("gunzip", {"-c", "tests/data/people.mdb.gz"});
+    ASSERT_TRUE(unpack.waitForFinished());
+    setQuery("notes", "SELECT UserSex & \"!\" FROM Users WHERE UserBirthday = #%date%#");
+    report.source = DataSource::kAccess;
+    report.access = {
+        at("people.mdb"),
+        "SELECT TOP 1 UserId AS [number], UserName AS customer, UserBirthday AS [date],"
+        " UserMarried AS subject FROM [Users] "
+        "WHERE UserBirthday < #1/1/1988# AND UserMarried = True ORDER BY UserId",
+        1};
+    ASSERT_TRUE(read()) << told();
+    QStringList texts;
+    for (const char* name : {"number", "customer", "date", "subject", "notes"})
+        texts += text(0, name);
+    EXPECT_EQ(texts.join('|'), "3|张三|1986/12/18|True|男!");
+    EXPECT_EQ(session.data().rowCount(), 1);
+
+    report.access.place = write("bad.mdb", "garbage");
+    session.setSettings(report);
+    EXPECT_FALSE(session.readData(progress));
+    EXPECT_TRUE(questions.told.last().startsWith("データベースファイル " + at("bad.mdb") +
+                                                 " をオープンできません。"));
+}
+
+TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
+    settings->set(keys::kDataReadErrorHide, false);
+    const auto failure = [&](const QString& place, const QString& query) {
+        report.odbc = {place, query, 1};
+        questions.told.clear();
+        EXPECT_FALSE(read());
+        EXPECT_EQ(session.data().rowCount(), 10);
+        EXPECT_FALSE(told().find("himitsu") != std::string::npos) << told();
+        return questions.told.join('|');
+    };
+    EXPECT_EQ(failure("", "SELECT 1"), "接続文字列を指定して下さい。");
+    EXPECT_EQ(failure(connection, " "), "クエリーを指定して下さい。");
+    EXPECT_EQ(failure(connection, "SELECT * FROM invoices WHERE number = 'B'"),
+              "抽出できるレコードがありませんでした。");
+    EXPECT_TRUE(failure(connection + ";PWD=himitsu", "SELECT nothing FROM invoices")
+                    .contains("クエリー実行エラー"));
+    EXPECT_TRUE(
+        failure("DRIVER={No Such};PWD=himitsu", "SELECT 1")
+            .startsWith("データベースをオープンできません。ODBCドライバ No Such がありません"));
+    EXPECT_TRUE(failure("DSN=nowhere;PWD=himitsu", "SELECT 1")
+                    .startsWith("データベースをオープンできません。"));
+}
+
+TEST_F(DataSources, ALongQueryCanBeCancelled) {
+    ASSERT_TRUE(read());
+    progress.cancelAt = 0;
+    report.odbc.query =
+        "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) "
+        "SELECT max(i) FROM n";
+    session.setSettings(report);
+    EXPECT_TRUE(session.readData(progress));
+    EXPECT_EQ(session.data().rowCount(), 0);
+    EXPECT_EQ(told(), "");
+}
+
+}  // namespace
+}  // namespace designer

@@ -1,0 +1,370 @@
+// Databases: the main query gives a record for each page. Fields whose query has a blank ask the
+// database again for each of these records; a grid may need more pages for what it gets.
+#include <QRegularExpression>
+#include <map>
+
+#include "designer/document/text_bytes.h"
+#include "designer/reports/access_copy.h"
+#include "designer/reports/data_reading.h"
+#include "designer/reports/database.h"
+#include "designer/reports/query_text.h"
+#include "designer/reports/report_columns.h"
+
+namespace designer {
+namespace {
+
+using Icon = Questions::Icon;
+
+const QString kNothingFound = QStringLiteral("抽出できるレコードがありませんでした。");
+
+bool isSubQuery(const QString& query) {
+    return query.contains(u' ');
+}
+
+// The number at the start of a text, as far as it goes; 0 without one.
+double leadingNumber(QString text) {
+    static const QRegularExpression kNumber(
+        QStringLiteral("^[+-]?(?:\\d+\\.?\\d*|\\.\\d+)(?:[Ee][+-]?\\d+)?"));
+    text.remove(u' ');
+    return kNumber.match(text).captured().toDouble();
+}
+
+class DatabaseReader {
+  public:
+    explicit DatabaseReader(DataReading& reading)
+        : reading_(reading),
+          source_(reading.report.database()),
+          access_(reading.report.source == DataSource::kAccess),
+          columns_(reading.columns),
+          words_(reservedWords(columns_, reading.report.reservedWordsOff)),
+          database_([this](int rows) { return goesOn(main_.rows.empty() ? rows : done_); }) {}
+
+    bool run() {
+        if (!isComplete()) return false;
+        const ProgressScope scope(reading_.progress, kReadingCaption, 0);
+        if (!open() || !readMain()) return cancelled_;
+        reading_.progress.begin(kReadingCaption, static_cast<int>(main_.rows.size()));
+        for (record_ = main_.rows.begin(); record_ != main_.rows.end(); ++record_) {
+            if (!goesOn(++done_)) break;
+            readRecord();
+            if (stopped_) break;
+        }
+        return true;
+    }
+
+  private:
+    bool goesOn(int done) {
+        if (!cancelled_) cancelled_ = !reading_.progress.advance(done);
+        stopped_ = stopped_ || cancelled_;
+        return !cancelled_;
+    }
+
+    // ---- What the user hears of
+
+    void tell(Icon icon, const QString& message) { reading_.questions.tell(icon, message); }
+    void tellUnlessQuiet(Icon icon, const QString& message) {
+        if (!reading_.quiet && !cancelled_) tell(icon, message);
+    }
+    // Whether to read on. "No" keeps what has been read.
+    void askToGoOn(const QString& reason = {}) {
+        if (reading_.quiet || stopped_) return;
+        stopped_ = !reading_.questions.confirm(reason + QStringLiteral("続行しますか？"));
+    }
+
+    // ---- The main query
+
+    bool isComplete() {
+        QString missing;
+        if (trimBlanks(source_.place).isEmpty())
+            missing = access_ ? QStringLiteral("Accessﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ名を指定して下さい。")
+                              : QStringLiteral("接続文字列を指定して下さい。");
+        else if (source_.query.trimmed().isEmpty())
+            missing = QStringLiteral("クエリーを指定して下さい。");
+        if (!missing.isEmpty()) tell(Icon::kWarning, missing);
+        return missing.isEmpty();
+    }
+
+    bool open() {
+        const QString place = trimBlanks(source_.place);
+        QString error;
+        if (access_) {
+            if (copy_.make(place, [this] { return goesOn(0); })) {
+                if (database_.open(copy_.connection())) return true;
+                error = database_.error();
+            } else {
+                error = copy_.error();
+            }
+            if (!cancelled_)
+                tell(Icon::kWarning,
+                     QStringLiteral("データベースファイル %1 をオープンできません。").arg(place) +
+                         error);
+            return false;
+        }
+        if (database_.open(place)) return !cancelled_;
+        if (!cancelled_)
+            tell(Icon::kWarning,
+                 QStringLiteral("データベースをオープンできません。") + database_.error());
+        return false;
+    }
+
+    bool readMain() {
+        auto result = ask({source_.query.trimmed(), {}});
+        if (cancelled_) return false;
+        if (!result) {
+            tell(Icon::kWarning, QStringLiteral("クエリー実行エラー ") + database_.error());
+            return false;
+        }
+        if (result->rows.empty()) {
+            tell(Icon::kWarning, kNothingFound);
+            return false;
+        }
+        main_ = *std::move(result);
+        return true;
+    }
+
+    std::optional<QueryResult> ask(Query query) {
+        const QString asWritten = query.text;
+        if (access_) query.text = accessToSqlite(query.text);
+        auto result = database_.run(query);
+        if (!result) tellUnlessQuiet(Icon::kCritical, database_.error() + u' ' + asWritten);
+        return cancelled_ ? std::nullopt : std::move(result);
+    }
+
+    // ---- A record
+
+    void readRecord() {
+        first_ = reading_.records.size();
+        extra_ = 0;
+        reading_.records.emplace_back(columns_.size());
+        for (std::size_t column = 0; column < columns_.size() && !stopped_; ++column) {
+            if (columns_[column].kind == ColumnKind::kGraph) {
+                if (mayAsk(column, QStringLiteral("グラフフィールド")) && !fillGraph(column))
+                    askToGoOn();
+            } else if (columns_[column].kind != ColumnKind::kGrid &&
+                       columns_[column].kind < ColumnKind::kGridCell) {
+                cell(column) = fieldValue(column);
+            }
+        }
+        for (std::size_t column = 0; column < columns_.size() && !stopped_; ++column)
+            if (columns_[column].kind == ColumnKind::kGrid &&
+                mayAsk(column, QStringLiteral("グリッドフィールド")) && !fillGrid(column))
+                askToGoOn();
+        for (std::size_t column = 0; column < columns_.size(); ++column)
+            if (columns_[column].kind == ColumnKind::kText) fillSum(column);
+        reading_.page += 1 + extra_;
+    }
+
+    // Of the record's first page, or of one that a grid has added.
+    QString& cell(std::size_t column, int page = 0) {
+        return reading_.records[first_ + page][column];
+    }
+
+    QString mainValue(const QString& name) {
+        const int column = main_.find(name);
+        if (column >= 0) return (*record_)[column];
+        askToGoOn(
+            QStringLiteral("抽出結果の中に指定された列名 %1 の値がありませんでした。").arg(name));
+        return {};
+    }
+
+    QString fieldValue(std::size_t column) {
+        const ReportColumn& field = columns_[column];
+        if (field.query.isEmpty()) return mainValue(field.field);
+        if (words_[column] != ReservedWord::kNone)
+            return reservedValue(words_[column], reading_.page);
+        if (!isSubQuery(field.query)) return mainValue(field.query);
+        const auto result = askForField(field);
+        if (!result) {
+            askToGoOn();
+            return {};
+        }
+        return result->rows[0][0];
+    }
+
+    // At least one record. None, and told: there is none.
+    std::optional<QueryResult> askForField(const ReportColumn& field, bool tellNothing = true) {
+        QString missing;
+        auto query = fillQuery(field.query, access_, [&](const QString& name) {
+            const int column = main_.find(name);
+            if (column >= 0) return std::optional((*record_)[column]);
+            missing = name;
+            return std::optional<QString>();
+        });
+        if (!query) {
+            // "%" also stands for any text in a comparison: the query may be right as it is.
+            tell(Icon::kCritical,
+                 QStringLiteral("m_strfunMakeQuery Error 列 %1 がありません。").arg(missing));
+            query = Query{field.query, {}};
+        }
+        auto result = ask(*query);
+        if (!result) {
+            tellUnlessQuiet(Icon::kWarning,
+                            QStringLiteral("クエリー実行エラー ") + database_.error());
+            return std::nullopt;
+        }
+        if (!result->rows.empty() && !result->columns.isEmpty()) return result;
+        if (tellNothing) tellUnlessQuiet(Icon::kWarning, kNothingFound);
+        return std::nullopt;
+    }
+
+    // ---- Grids and graphs
+
+    // Both need a query of their own.
+    bool mayAsk(std::size_t column, const QString& kind) {
+        const ReportColumn& field = columns_[column];
+        if (field.query.isEmpty()) return false;
+        if (isSubQuery(field.query)) return true;
+        tellUnlessQuiet(
+            Icon::kWarning,
+            kind + QStringLiteral(" %1 のクエリーが不正です。 %2").arg(field.field, field.query));
+        askToGoOn();
+        return false;
+    }
+
+    bool fillGraph(std::size_t column) {
+        const ReportColumn& graph = columns_[column];
+        if (!scatter_.contains(column)) scatter_[column] = isScatterGraph(reading_.form, graph);
+        const bool scatter = scatter_[column];
+        const auto result = askForField(graph, !scatter);
+        if (scatter) {
+            if (!result) {
+                cell(column) = QStringLiteral("0,0");
+                return false;
+            }
+            if (result->columns.size() < 2) return graphFailed();
+            for (const auto& row : result->rows) cell(column) += row[0] + u',' + row[1] + u',';
+            return true;
+        }
+        if (!result) return false;
+        const std::size_t room = static_cast<std::size_t>(graph.across) * graph.down;
+        const std::size_t count = std::min(result->rows.size(), room);
+        for (std::size_t i = 0; i < count; ++i) cell(column + i) = result->rows[i][0];
+        // A series that ends early is a mistake; one that is missing is none.
+        return count % graph.across == 0 || graphFailed();
+    }
+    bool graphFailed() {
+        tellUnlessQuiet(Icon::kCritical,
+                        QStringLiteral("m_intfunSetGraphData Error グラフのデータが足りません。"));
+        return false;
+    }
+
+    // The column of the result for each column of the grid; -1: it stays empty. Empty, and told:
+    // they do not fit.
+    std::vector<int> gridMapping(std::size_t column, const QueryResult& result) {
+        const ReportColumn& grid = columns_[column];
+        if (!gridNames_.contains(column)) gridNames_[column] = gridColumnNames(reading_.form, grid);
+        const QStringList& names = gridNames_[column];
+        const bool named = !names.join(QString()).isEmpty();
+        std::vector<int> mapping;
+        for (int i = 0; i < names.size(); ++i) {
+            int source = named ? -1 : i;
+            if (named && !names[i].isEmpty()) {
+                source = result.find(names[i]);
+                if (source < 0) {
+                    tellUnlessQuiet(Icon::kCritical,
+                                    names[i] + QStringLiteral(" 抽出結果に列がありません。"));
+                    return {};
+                }
+            }
+            if (source >= result.columns.size()) {
+                tellUnlessQuiet(
+                    Icon::kCritical,
+                    QStringLiteral("m_intfunSetGridData Error 抽出結果の列が足りません。"));
+                return {};
+            }
+            mapping.push_back(source);
+        }
+        return mapping;
+    }
+
+    bool fillGrid(std::size_t column) {
+        const ReportColumn& grid = columns_[column];
+        const auto result = askForField(grid);
+        if (!result) return false;
+        const std::vector<int> mapping = gridMapping(column, *result);
+        if (mapping.empty()) return false;
+        int page = 0, line = 0;
+        for (const auto& row : result->rows) {
+            if (line == grid.down) {
+                line = 0;
+                addPage(++page);
+            }
+            for (std::size_t i = 0; i < mapping.size(); ++i)
+                if (mapping[i] >= 0)
+                    cell(column + line * mapping.size() + i, page) = row[mapping[i]];
+            ++line;
+        }
+        extra_ = std::max(extra_, page);
+        return true;
+    }
+
+    // The grid goes on there; all other fields say the same again, but for the number of the page.
+    void addPage(int page) {
+        if (reading_.records.size() > first_ + page) return;  // another grid was here
+        reading_.records.emplace_back(columns_.size());
+        for (std::size_t column = 0; column < columns_.size(); ++column) {
+            const ColumnKind kind = columns_[column].kind;
+            if (words_[column] == ReservedWord::kPage)
+                cell(column, page) = QString::number(reading_.page + page);
+            else if (kind != ColumnKind::kGrid && kind != ColumnKind::kGridCell)
+                cell(column, page) = cell(column);
+        }
+    }
+
+    // SUM[items:7] is the sum of the seventh column of the grid "items".
+    void fillSum(std::size_t column) {
+        static const QRegularExpression kSum(QStringLiteral("^SUM\\[([^ ]+?):([^ ]*)\\]$"),
+                                             QRegularExpression::CaseInsensitiveOption);
+        const QRegularExpressionMatch request = kSum.match(columns_[column].query);
+        if (!request.hasMatch()) return;
+        const int gridColumn = qRound(leadingNumber(request.captured(2)));
+        for (std::size_t first = 0; first < columns_.size(); ++first) {
+            const ReportColumn& grid = columns_[first];
+            if (grid.kind != ColumnKind::kGrid ||
+                grid.field.compare(request.captured(1), Qt::CaseInsensitive) != 0)
+                continue;
+            if (gridColumn < 1 || gridColumn > grid.across) return;
+            double sum = 0;
+            for (int page = 0; page <= extra_; ++page)
+                for (int line = 0; line < grid.down; ++line)
+                    sum += leadingNumber(
+                        cell(first + static_cast<std::size_t>(line) * grid.across + gridColumn - 1,
+                             page));
+            const QString text = QString::number(sum, 'G', 15);
+            for (int page = 0; page <= extra_; ++page)
+                if (isSumPage(page)) cell(column, page) = text;
+            return;
+        }
+    }
+    bool isSumPage(int page) const {
+        if (source_.sumPage == DatabaseSource::kFirstPage) return page == 0;
+        if (source_.sumPage == DatabaseSource::kLastPage) return page == extra_;
+        return true;
+    }
+
+    DataReading& reading_;
+    const DatabaseSource& source_;
+    const bool access_;
+    const std::vector<ReportColumn>& columns_;
+    const std::vector<ReservedWord> words_;
+    std::map<std::size_t, QStringList> gridNames_;  // asked of the form once for each grid
+    std::map<std::size_t, bool> scatter_;
+
+    AccessCopy copy_;
+    QueryResult main_;
+    Database database_;
+    std::vector<std::vector<QString>>::const_iterator record_;
+    std::size_t first_ = 0;  // page of the record
+    int extra_ = 0;          // pages that its grids have added
+    int done_ = 0;
+    bool cancelled_ = false;
+    bool stopped_ = false;  // cancelled, or "No" to a question
+};
+
+}  // namespace
+
+bool readDatabase(DataReading& reading) {
+    return DatabaseReader(reading).run();
+}
+
+}  // namespace designer

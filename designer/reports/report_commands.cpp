@@ -1,0 +1,117 @@
+#include "designer/reports/report_commands.h"
+
+#include <QTimer>
+
+#include "designer/document/setting_keys.h"
+#include "designer/reports/data_commands.h"
+#include "designer/reports/delete_dialog.h"
+#include "designer/reports/registration_window.h"
+#include "designer/reports/report_wizard.h"
+
+namespace designer {
+namespace {
+
+using Icon = Questions::Icon;
+
+// One window of a kind. It goes when it is closed.
+template <class Window, class... Arguments>
+void showOnly(QPointer<Window>& window, Arguments&&... arguments) {
+    if (!window) {
+        window = new Window(arguments...);
+        window->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    window->show();
+    window->raise();
+    window->activateWindow();
+}
+
+}  // namespace
+
+ReportCommands::ReportCommands(Document& document, QWidget& window)
+    : QObject(&window), window_(window), session_(document) {
+    connect(&document, &Document::modeChanged, this, &ReportCommands::enterMode);
+}
+
+std::vector<ReportCommands::Command> ReportCommands::commands() {
+    return {
+        {"ID_ChohyoWiz", [this] { showReportWizard(session_, &window_, false); }},
+        {"ID_DispRegistWindow", [this] { showRegistration(); }},
+        {"ID_ChohyoRead", [this] { read(); }},
+        {"ID_ChohyoTop", [this] { session_.showPage(1); }},
+        {"ID_ChohyoPrev", [this] { session_.showPreviousPage(); }},
+        {"ID_ChohyoNext", [this] { session_.showNextPage(); }},
+        {"ID_ChohyoBottom", [this] { session_.showPage(session_.pageCount()); }},
+        {"ID_ChohyoWrite", [this] { write(); }},
+        {"ID_ChohyoDel", [this] { showDeletion(); }},
+    };
+}
+
+void ReportCommands::enterMode() {
+    Document& document = session_.document();
+    if (document.mode() == Mode::kFormDesign) {
+        if (registration_) registration_->close();
+        if (deletion_) deletion_->close();
+    }
+    if (document.mode() != Mode::kReportPrinting || !document.path().isEmpty() ||
+        !document.settings().get(keys::kDispChohyoWizard))
+        return;
+    // The window has to show the mode first.
+    QTimer::singleShot(1, this, [this] {
+        if (session_.document().mode() == Mode::kReportPrinting)
+            showReportWizard(session_, &window_, true);
+    });
+}
+
+bool ReportCommands::choose(int index) {
+    const QString line = session_.definitions().lines().value(index);
+    return !line.isEmpty() && session_.load(line);
+}
+
+void ReportCommands::read() {
+    Document& document = session_.document();
+    session_.definitions().refresh();
+    const int index = session_.definitions().find(session_.settings().name);
+    if (document.path().isEmpty())
+        document.questions().tell(Icon::kWarning,
+                                  QStringLiteral("フォームファイルが指定されていません。"));
+    else if (session_.settings().name.isEmpty() || index < 0)
+        document.questions().tell(Icon::kWarning, QStringLiteral("帳票名を選択して下さい。"));
+    else if (choose(index))
+        readData(session_, &window_);
+}
+
+void ReportCommands::write() {
+    switch (session_.settings().source) {
+        case DataSource::kTextFile:
+            saveDataAsText(session_, &window_);
+            break;
+        case DataSource::kWorkbook:
+            saveDataInWorkbook(session_, &window_);
+            break;
+        default:
+            session_.document().questions().tell(
+                Icon::kInformation,
+                QStringLiteral("データ保存は、データの取得先がテキストファイルま"
+                               "たはExcelの場合のみ利用可能です。"));
+    }
+}
+
+void ReportCommands::showRegistration() {
+    session_.definitions().refresh();
+    const int index = session_.definitions().find(session_.settings().name);
+    if (!session_.settings().name.isEmpty() && index >= 0) {
+        choose(index);  // a form that does not open can be chosen anew
+    } else {
+        ReportSettings report;
+        report.access.query = report.odbc.query = session_.document().pageSettings().query;
+        session_.setSettings(report);
+    }
+    showOnly(registration_, session_, &window_);
+}
+
+void ReportCommands::showDeletion() {
+    session_.definitions().refresh();
+    showOnly(deletion_, session_, &window_);
+}
+
+}  // namespace designer

@@ -1,0 +1,83 @@
+#include "designer/reports/report_data.h"
+
+#include <utility>
+
+namespace designer {
+
+void ReportData::setColumns(std::vector<ReportColumn> columns, int emptyRows) {
+    if (columns == columns_) return;
+    beginResetModel();
+    columns_ = std::move(columns);
+    records_.assign(emptyRows, {});
+    endResetModel();
+}
+
+const QString& ReportData::text(int row, int column) const {
+    static const QString kEmpty;
+    if (row < 0 || row >= rowCount() || column < 0) return kEmpty;
+    const ReportRecord& record = records_[row];
+    return column < static_cast<int>(record.size()) ? record[column] : kEmpty;
+}
+
+void ReportData::setText(int row, int column, const QString& text) {
+    if (row < 0 || row >= rowCount() || column < 0 || column >= columnCount()) return;
+    ReportRecord& record = records_[row];
+    if (static_cast<int>(record.size()) <= column) record.resize(columns_.size());
+    if (record[column] == text) return;
+    record[column] = text;
+    const QModelIndex cell = index(row, column);
+    Q_EMIT dataChanged(cell, cell);
+    Q_EMIT edited();
+}
+
+void ReportData::addRow() {
+    beginInsertRows({}, rowCount(), rowCount());
+    records_.emplace_back();
+    endInsertRows();
+    Q_EMIT edited();
+}
+
+void ReportData::removeRow(int row) {
+    if (row < 0 || row >= rowCount()) return;
+    beginRemoveRows({}, row, row);
+    records_.erase(records_.begin() + row);
+    endRemoveRows();
+    Q_EMIT edited();
+}
+
+void ReportData::setRecords(std::vector<ReportRecord> records) {
+    beginResetModel();
+    records_ = std::move(records);
+    endResetModel();
+}
+
+int ReportData::rowCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : rowCount();
+}
+
+int ReportData::columnCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : columnCount();
+}
+
+QVariant ReportData::data(const QModelIndex& index, int role) const {
+    if (!index.isValid() || (role != Qt::DisplayRole && role != Qt::EditRole)) return {};
+    return text(index.row(), index.column());
+}
+
+QVariant ReportData::headerData(int section, Qt::Orientation orientation, int role) const {
+    if (role != Qt::DisplayRole) return {};
+    if (orientation == Qt::Vertical) return section + 1;
+    return section >= 0 && section < columnCount() ? columns_[section].header : QString();
+}
+
+Qt::ItemFlags ReportData::flags(const QModelIndex& index) const {
+    return QAbstractTableModel::flags(index) | Qt::ItemIsEditable;
+}
+
+bool ReportData::setData(const QModelIndex& index, const QVariant& value, int role) {
+    if (!index.isValid() || role != Qt::EditRole) return false;
+    setText(index.row(), index.column(), value.toString());
+    return true;
+}
+
+}  // namespace designer

@@ -1,0 +1,135 @@
+#include "designer/reports/report_definitions.h"
+
+#include <QFileInfo>
+#include <QLockFile>
+
+#include "designer/document/setting_keys.h"
+#include "designer/document/text_bytes.h"
+#include "designer/reports/text_lines.h"
+
+namespace designer {
+namespace {
+
+using Icon = Questions::Icon;
+
+const QString kFileName = QStringLiteral("帳票定義.txt");
+const QString kNotWritten = QStringLiteral("ファイルの書き込みに失敗しました。");
+
+// No file is an empty list. None: there is one that cannot be read.
+std::optional<QStringList> readLines(const QString& path) {
+    QStringList lines;
+    if (!QFileInfo::exists(path)) return lines;
+    TextLines file;
+    if (!file.open(path)) return std::nullopt;
+    for (QString line; file.next(line);) lines += line;
+    return lines;
+}
+
+int findName(const QStringList& lines, const QString& name) {
+    for (int i = 0; i < lines.size(); ++i)
+        if (reportName(lines[i]) == name) return i;
+    return -1;
+}
+
+}  // namespace
+
+ReportDefinitions::ReportDefinitions(const Settings& settings, Questions& questions,
+                                     QObject* parent)
+    : QObject(parent), settings_(settings), questions_(questions) {
+    refresh();
+}
+
+QString ReportDefinitions::path() const {
+    const QString chosen = settings_.get(keys::kReportDefineFile);
+    if (!chosen.isEmpty()) return chosen;
+    const QString own = settings_.dataFolder() + u'/' + kFileName;
+    // What came with the installation is the user's beginning.
+    const QString installed = settings_.installFolder() + u'/' + kFileName;
+    if (!QFileInfo::exists(own) && QFileInfo::exists(installed)) QFile::copy(installed, own);
+    return own;
+}
+
+QStringList ReportDefinitions::names() const {
+    QStringList names;
+    for (const QString& line : lines_) names += reportName(line);
+    return names;
+}
+
+int ReportDefinitions::find(const QString& name) const {
+    return findName(lines_, trimBlanks(name));
+}
+
+void ReportDefinitions::refresh() {
+    const QStringList lines = readLines(path()).value_or(QStringList());
+    if (lines == lines_) return;
+    lines_ = lines;
+    Q_EMIT changed();
+}
+
+bool ReportDefinitions::change(const std::function<bool(QStringList&)>& work) {
+    const QString file = path();
+    QLockFile lock(file + ".lock");
+    constexpr int kWait = 5000;  // ms; a change takes some of them
+    const bool locked = lock.tryLock(kWait);
+    auto lines = readLines(file);
+    if (!locked || !lines) {
+        questions_.tell(Icon::kCritical, kNotWritten);
+        return false;
+    }
+    const bool wanted = work(*lines);
+    const TextWrite result = wanted ? writeTextLines(file, *lines) : TextWrite::kDone;
+    lock.unlock();
+    if (result == TextWrite::kNoWorkFile)
+        questions_.tell(Icon::kWarning, QStringLiteral("テンポラリファイルが作成できません。"));
+    if (result == TextWrite::kFailed) questions_.tell(Icon::kCritical, kNotWritten);
+    refresh();
+    return wanted && result == TextWrite::kDone;
+}
+
+bool ReportDefinitions::store(const ReportSettings& report) {
+    const auto line = reportLine(report);
+    if (!line) {
+        questions_.tell(Icon::kCritical, kNotWritten);
+        return false;
+    }
+    return change([&](QStringList& lines) {
+        const int place = findName(lines, reportName(*line));
+        if (place >= 0) {
+            lines[place] = *line;
+        } else if (lines.size() >= kMaxReports) {
+            questions_.tell(Icon::kInformation, QStringLiteral("登録は１００件まで可能です。"));
+            return false;
+        } else {
+            lines += *line;
+        }
+        return true;
+    });
+}
+
+bool ReportDefinitions::remove(const QString& line) {
+    return change([&](QStringList& lines) {
+        qsizetype place = lines.indexOf(line);
+        // Another designer may have changed it since.
+        if (place < 0) place = findName(lines, reportName(line));
+        if (place >= 0) lines.removeAt(place);
+        return true;
+    });
+}
+
+bool ReportDefinitions::storePrintOptions(const QString& name, const PrintOptions& options) {
+    if (name.isEmpty()) return false;
+    return change([&](QStringList& lines) {
+        const int place = findName(lines, name);
+        if (place < 0) return false;
+        constexpr int kFirst = 4;  // field of the left margin
+        QStringList fields = lines[place].split(u'\t');
+        const int values[] = {options.marginX, options.marginY, options.scale,
+                              int{options.fieldsOnly}};
+        while (fields.size() <= kFirst + 4) fields += QString();
+        for (int i = 0; i < 4; ++i) fields[kFirst + i] = QString::number(values[i]);
+        lines[place] = fields.join(u'\t');
+        return true;
+    });
+}
+
+}  // namespace designer

@@ -1,0 +1,221 @@
+#include <QComboBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QStackedWidget>
+#include <QTest>
+
+#include "designer/properties/test_dialogs.h"
+#include "designer/reports/connection_dialog.h"
+#include "designer/reports/delete_dialog.h"
+#include "designer/reports/progress_window.h"
+#include "designer/reports/registration_window.h"
+#include "designer/reports/report_wizard.h"
+#include "designer/reports/test_reports.h"
+
+namespace designer {
+namespace {
+
+class ReportDialogs : private TestPlace, public DialogTest {
+  protected:
+    ReportDialogs() : session(*document) {
+        QFile::copy("samples/forms/invoice.oxf", at("invoice.oxf"));
+        EXPECT_TRUE(document->openForm(at("invoice.oxf"))) << told();
+        EXPECT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+        QFile data(at("data.txt"));
+        EXPECT_TRUE(data.open(QIODevice::WriteOnly));
+        data.write("INV-1,2026/4/30\nINV-2,2026/5/31\n");
+    }
+
+    static void type(QWidget& dialog, const char* name, const QString& text) {
+        QInputMethodEvent event;
+        event.setCommitString(text);
+        auto* box = dialog.findChild<QLineEdit*>(name);
+        if (const auto* const choice = dialog.findChild<QComboBox*>(name)) box = choice->lineEdit();
+        if (box) {
+            box->selectAll();
+            QApplication::sendEvent(box, &event);
+        } else {
+            auto& text = find<QPlainTextEdit>(dialog, name);
+            text.selectAll();
+            QApplication::sendEvent(&text, &event);
+        }
+    }
+    QString toldNow() {
+        const QString all = questions.told.join('|');
+        questions.told.clear();
+        return all;
+    }
+
+    ReportSession session;
+};
+
+TEST_F(ReportDialogs, TheWizardRegistersATextFileAndLoadsTheReport) {
+    open([&] { showReportWizard(session, nullptr, false); },
+         [&](QWidget& wizard) {
+             auto& pages = find<QStackedWidget>(wizard, "SSActiveTabs1");
+             const auto next = [&](int page, const char* told = "") {
+                 click(wizard, "btnNext");
+                 EXPECT_EQ(pages.currentIndex(), page);
+                 EXPECT_EQ(toldNow(), told);
+                 keepPictures(wizard);
+             };
+             EXPECT_FALSE(find<QAbstractButton>(wizard, "btnNext").isEnabled());
+             click(wizard, "optFile(0)");
+             next(1);
+             next(2);
+             next(2, "データ取得先を選択して下さい。");
+             click(wizard, "OptionInput(0)");
+             next(3);
+             next(3, "テキストファイル名を入力して下さい。");
+             type(wizard, "TextFileName", at("data.txt"));
+             next(3, "区切り記号を選択して下さい。");
+             click(wizard, "OptionSeparator(0)");
+             next(12);
+             click(wizard, "btnPrev");
+             EXPECT_EQ(pages.currentIndex(), 3);
+             next(12);
+             type(wizard, "cmbKeyField", "number");
+             next(13);
+             click(wizard, "btnOk");
+             EXPECT_EQ(toldNow(), "帳票名を入力して下さい。");
+             type(wizard, "TextChouhyou", " 請求書 ");
+             click(wizard, "btnOk");
+             EXPECT_EQ(toldNow(), "登録が完了しました。");
+         });
+    EXPECT_EQ(session.settings().name, "請求書");
+    EXPECT_EQ(session.page(), 1);
+    TestProgress progress;
+    EXPECT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.recordNames(), (QStringList{"INV-1", "INV-2"}));
+
+    session.setSettings({});
+    open([&] { showReportWizard(session, nullptr, true); },
+         [&](QWidget& wizard) {
+             click(wizard, "optFile(1)");
+             click(wizard, "btnOk");
+             EXPECT_EQ(toldNow(), "帳票名を選択して下さい。");
+             find<QListWidget>(wizard, "lstSelChohyo").setCurrentRow(0);
+             click(wizard, "chkDispDialog");
+             click(wizard, "btnOk");
+         });
+    EXPECT_EQ(session.settings().name, "請求書");
+    EXPECT_FALSE(settings->get(keys::kDispChohyoWizard));
+}
+
+TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
+    open([&] { showReportWizard(session, nullptr, false); },
+         [&](QWidget& wizard) {
+             auto& pages = find<QStackedWidget>(wizard, "SSActiveTabs1");
+             const auto road = [&](int steps) {
+                 QStringList road;
+                 for (int i = 0; i < steps; ++i) {
+                     click(wizard, "btnNext");
+                     keepPictures(wizard);
+                     road += QString::number(pages.currentIndex() + 1);
+                 }
+                 for (int i = 0; i < steps; ++i) click(wizard, "btnPrev");
+                 EXPECT_EQ(pages.currentIndex(), 2);
+                 return road.join(' ');
+             };
+             click(wizard, "optFile(0)");
+             click(wizard, "btnNext");
+             click(wizard, "btnNext");
+             type(wizard, "TextSSFileName", "a.xls");
+             type(wizard, "TextWorkSheet", "b");
+             click(wizard, "OptionInput(1)");
+             click(wizard, "OptionPageData(0)");
+             EXPECT_EQ(road(4), "5 6 7 13");
+             click(wizard, "OptionPageData(1)");
+             EXPECT_EQ(road(4), "5 6 8 13");
+             click(wizard, "OptionInput(2)");
+             type(wizard, "txtAccessDbName", "a.mdb");
+             EXPECT_EQ(road(5), "9 11 12 13 14");
+             click(wizard, "OptionInput(3)");
+             type(wizard, "txtMdbName(1)", "DSN=a");
+             EXPECT_EQ(road(5), "10 11 12 13 14");
+             EXPECT_EQ(toldNow(), "");
+         });
+}
+
+TEST_F(ReportDialogs, TheWindowChangesTriesAndRegisters) {
+    RegistrationWindow window(session, nullptr);
+    window.show();
+    keepPictures(window);
+    click(window, "OptionInput(0)");
+    type(window, "TextFileName", at("data.txt"));
+    click(window, "btnDataGet");
+    EXPECT_EQ(session.data().text(1, 0), "INV-2") << told();
+    click(window, "CommandTouroku");
+    EXPECT_EQ(toldNow(), "帳票名を入力して下さい。");
+    type(window, "TextChouhyou", "a");
+    EXPECT_EQ(session.settings().name, "");  // nothing of that name is loaded
+    click(window, "CommandTouroku");
+    EXPECT_EQ(toldNow(), "登録完了");
+    questions.answers = {Questions::Answer::kNo};
+    click(window, "CommandTouroku");
+    EXPECT_EQ(questions.asked.last() + toldNow(), "上書きしてもよろしいですか？");
+
+    // Columns change between letters and numbers.
+    click(window, "OptionInput(1)");
+    click(window, "OptionPageData(1)");
+    for (const auto& [name, text] : {std::pair{"TextV(0)", "aa"}, {"TextV(1)", "b"}}) {
+        auto& box = find<QAbstractSpinBox>(window, name);
+        type(box, "qt_spinbox_lineedit", text);
+    }
+    click(window, "CheckR1C1");
+    EXPECT_EQ(session.settings().workbook.columns, (WorkbookSource::Range{"27", "2", ""}));
+    auto& first = find<QAbstractSpinBox>(window, "TextV(1)");
+    first.stepBy(-5);
+    EXPECT_EQ(first.text(), "1");
+    click(window, "CheckR1C1");
+    EXPECT_EQ(session.settings().workbook.columns, (WorkbookSource::Range{"AA", "A", ""}));
+
+    DeleteDialog dialog(session, nullptr);
+    dialog.show();
+    keepPictures(dialog);
+    click(dialog, "CommandDelete");
+    EXPECT_TRUE(session.definitions().lines().isEmpty());
+    click(dialog, "CommandDelete");
+    EXPECT_EQ(toldNow(), "削除する帳票を選択して下さい。");
+}
+
+TEST_F(ReportDialogs, LongWorkIsSeenAndCanBeCancelled) {
+    ProgressWindow progress(nullptr);
+    const auto work = [&](int done) {
+        QTest::qSleep(60);
+        return progress.advance(done);
+    };
+    progress.begin(QStringLiteral("データ取得中"), 0);
+    EXPECT_TRUE(progress.advance(1));
+    EXPECT_FALSE(QApplication::activeModalWidget());  // short work needs no window
+    EXPECT_TRUE(work(1234));
+    QWidget* const window = QApplication::activeModalWidget();
+    ASSERT_TRUE(window);
+    keepPictures(*window);
+    progress.begin(QStringLiteral("データ保存中"), 100);
+    EXPECT_TRUE(work(40));
+    keepPictures(*window);
+    window->close();                   // as its button does
+    EXPECT_TRUE(window->isVisible());  // or commands could run inside the work
+    EXPECT_FALSE(work(41));
+    progress.end();
+    EXPECT_FALSE(QApplication::activeModalWidget());
+}
+
+TEST_F(ReportDialogs, AConnectionIsMadeForAServer) {
+    std::optional<QString> made;
+    open([&] { made = askConnection("DSN=old", questions, nullptr); },
+         [&](QWidget& dialog) {
+             type(dialog, "txtServerName", "db1");
+             type(dialog, "txtUserID", "ito");
+             type(dialog, "txtPassword", "a;b");
+             click(dialog, "btnMakeText");
+             keepPictures(dialog);
+             click(dialog, "CommandOk");
+         });
+    EXPECT_EQ(made, "UID=ito;PWD={a;b};DATABASE=;SERVER=db1;DRIVER={SQL Server};");
+}
+
+}  // namespace
+}  // namespace designer

@@ -1,0 +1,234 @@
+#include "designer/reports/report_session.h"
+
+#include <algorithm>
+
+#include "designer/document/setting_keys.h"
+#include "designer/reports/data_reading.h"
+#include "designer/reports/report_columns.h"
+#include "designer/reports/text_lines.h"
+#include "designer/reports/workbook_writer.h"
+
+namespace designer {
+namespace {
+
+using Icon = Questions::Icon;
+
+constexpr int kEmptyRows = 10;  // of a sheet without data
+
+}  // namespace
+
+ReportSession::ReportSession(Document& document, QObject* parent)
+    : QObject(parent),
+      document_(document),
+      definitions_(document.settings(), document.questions()) {
+    connect(&document, &Document::formReplaced, this, [this] {
+        page_ = 0;
+        rebuildColumns();
+        Q_EMIT pagesChanged();
+    });
+    connect(&document, &Document::pageChanged, this, &ReportSession::rebuildColumns);
+    connect(&document, &Document::modeChanged, this, [this] {
+        if (document_.mode() == Mode::kReportPrinting) {
+            startPage_ = 1;
+            definitions_.refresh();
+        }
+        rebuildColumns();
+    });
+    connect(&data_, &ReportData::edited, this, [this] { document_.setReportDataModified(true); });
+    connect(&data_, &QAbstractItemModel::rowsInserted, this, &ReportSession::pagesChanged);
+    connect(&data_, &QAbstractItemModel::rowsRemoved, this, &ReportSession::pagesChanged);
+    connect(&data_, &QAbstractItemModel::modelReset, this, &ReportSession::pagesChanged);
+    connect(&data_, &QAbstractItemModel::dataChanged, this, [this](const QModelIndex& cell) {
+        if (data_.columns()[cell.column()].header == settings_.keyField) Q_EMIT pagesChanged();
+    });
+    rebuildColumns();
+}
+
+void ReportSession::tell(Icon icon, const QString& message) {
+    document_.questions().tell(icon, message);
+}
+
+void ReportSession::setSettings(const ReportSettings& settings) {
+    if (settings == settings_) return;
+    const bool renamed = settings.keyField != settings_.keyField;
+    settings_ = settings;
+    Q_EMIT settingsChanged();
+    if (renamed) Q_EMIT pagesChanged();
+}
+
+void ReportSession::setStartPage(int page) {
+    startPage_ = std::clamp(page, 1, kMaxStartPage);
+}
+
+void ReportSession::rebuildColumns() {
+    if (document_.mode() == Mode::kFormDesign) {
+        data_.setColumns({}, 0);
+        page_ = 0;
+        return;
+    }
+    if (reportColumnCount(document_.handle()) > kMaxReportColumns) {
+        tell(Icon::kCritical, QStringLiteral("ﾌｨｰﾙﾄﾞ数が5000を超えたため、表示できません。"));
+        return;
+    }
+    auto columns = reportColumns(document_.handle());
+    if (!columns) {
+        tell(Icon::kCritical, QStringLiteral("帳票印刷画面表示エラー "));
+        return;
+    }
+    const bool labels = document_.pageSettings().labels.on;
+    const int rows = columns->empty() ? 0 : labels ? recordsPerPage() : kEmptyRows;
+    data_.setColumns(*std::move(columns), rows);
+}
+
+bool ReportSession::load(const QString& line) {
+    ReportSettings report;
+    const LineFault fault = readReportLine(line, document_.settings().installFolder(), report);
+    if (fault == LineFault::kLotus) {
+        tell(Icon::kWarning, QStringLiteral("Lotus 1-2-3は本バージョンでサポートしていません"));
+        return false;
+    }
+    if (fault == LineFault::kUnknownSource) {
+        tell(Icon::kCritical, QStringLiteral("帳票定義のデータ取得先が正しくありません。"));
+        return false;
+    }
+    if (!document_.openForm(report.formPath)) return false;
+    if (report.formPage > 1 && report.formPage <= document_.pageCount())
+        document_.turnPage(report.formPage);
+    setSettings(report);
+    data_.clear(recordsPerPage());
+    document_.setReportDataModified(false);
+    showPage(1);
+    return true;
+}
+
+bool ReportSession::readData(Progress& progress) {
+    if (document_.path().isEmpty()) {
+        tell(Icon::kWarning, QStringLiteral("フォームファイルが指定されていません。"));
+        return false;
+    }
+    if (!document_.mayDiscardReportData()) return false;
+    const BusyPointer busy(document_.questions());
+    DataReading reading{settings_,
+                        data_.columns(),
+                        document_.handle(),
+                        startPage_,
+                        document_.settings().get(keys::kDataReadErrorHide),
+                        document_.questions(),
+                        progress,
+                        {}};
+    bool read = false;
+    switch (settings_.source) {
+        case DataSource::kTextFile:
+            read = readTextFile(reading);
+            break;
+        case DataSource::kWorkbook:
+            read = readWorkbook(reading);
+            break;
+        case DataSource::kAccess:
+        case DataSource::kOdbc:
+            read = readDatabase(reading);
+            break;
+        case DataSource::kNone:
+            break;
+    }
+    if (!read) reading.records.resize(kEmptyRows);
+    data_.setRecords(std::move(reading.records));
+    document_.setReportDataModified(false);
+    if (read) showPage(1);
+    return read;
+}
+
+bool ReportSession::saveTextFile(const QString& path) {
+    const BusyPointer busy(document_.questions());
+    const QChar separator = settings_.text.separator == TextFileSource::kComma ? u',' : u'\t';
+    const auto words = reservedWords(data_.columns(), settings_.reservedWordsOff);
+    QStringList lines;
+    lines.reserve(data_.rowCount());
+    for (int row = 0; row < data_.rowCount(); ++row) {
+        QString line;
+        bool first = true;
+        for (int column = 0; column < data_.columnCount(); ++column) {
+            // Whoever reads the file works these out again.
+            if (words[column] != ReservedWord::kNone) continue;
+            if (!std::exchange(first, false)) line += separator;
+            line += data_.text(row, column);
+        }
+        // Line ends inside a value would make records of it.
+        lines += line.replace(u'\r', u' ').replace(u'\n', u' ');
+    }
+    switch (writeTextLines(path, lines)) {
+        case TextWrite::kNoWorkFile:
+            tell(Icon::kCritical, QStringLiteral("ファイル書き込みエラー ") + path);
+            return false;
+        case TextWrite::kFailed:
+            tell(Icon::kCritical, QStringLiteral("ファイルの書き込みに失敗しました。 "));
+            return false;
+        case TextWrite::kDone:
+            break;
+    }
+    document_.setReportDataModified(false);
+    tell(Icon::kInformation,
+         QStringLiteral("テキストファイル %1 へデータを書き込みました。").arg(path));
+    return true;
+}
+
+bool ReportSession::saveWorkbook(Progress& progress) {
+    const BusyPointer busy(document_.questions());
+    const WorkbookWrite result = writeWorkbook(settings_, data_, document_.questions(), progress);
+    if (result == WorkbookWrite::kDone) document_.setReportDataModified(false);
+    return result != WorkbookWrite::kFailed;
+}
+
+// ---- Pages
+
+int ReportSession::recordsPerPage() const {
+    const LabelSheet& labels = document_.pageSettings().labels;
+    return labels.on ? std::max(labels.across, 1) * std::max(labels.down, 1) : 1;
+}
+
+int ReportSession::pageCount() const {
+    if (data_.columnCount() == 0) return 1;
+    if (!document_.pageSettings().labels.on) return data_.rowCount();
+    return (data_.rowCount() - 1) / recordsPerPage() + 1;  // 1 for an empty sheet
+}
+
+bool ReportSession::formIsOpen() {
+    if (!document_.path().isEmpty()) return true;
+    tell(Icon::kWarning, QStringLiteral("フォームを開いて下さい。"));
+    return false;
+}
+
+void ReportSession::showPage(int page) {
+    if (!formIsOpen()) return;
+    page_ = page;
+    Q_EMIT pageShown(page);
+}
+
+void ReportSession::showNextPage() {
+    if (formIsOpen() && page_ < pageCount()) showPage(page_ + 1);
+}
+
+void ReportSession::showPreviousPage() {
+    showPage(std::max(page_ - 1, 1));
+}
+
+QStringList ReportSession::recordNames() const {
+    if (settings_.keyField.isEmpty()) return {};
+    const auto& columns = data_.columns();
+    const auto key = std::find_if(columns.begin(), columns.end(), [&](const ReportColumn& column) {
+        return column.header == settings_.keyField;
+    });
+    const int labels = document_.pageSettings().labels.on ? recordsPerPage() : 0;
+    QStringList names;
+    for (int row = 0; row < data_.rowCount(); ++row) {
+        if (key != columns.end())
+            names += data_.text(row, static_cast<int>(key - columns.begin()));
+        else if (labels > 0)
+            names += QStringLiteral("ﾗﾍﾞﾙ%1").arg(row % labels + 1);
+        else
+            names += QString::number(row + 1);
+    }
+    return names;
+}
+
+}  // namespace designer

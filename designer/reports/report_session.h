@@ -1,0 +1,76 @@
+// The report that the user works on: its settings, its data and the page of them that the canvas
+// shows. Everything that is done with registered reports passes here; windows show it and follow
+// its signals.
+#pragma once
+
+#include <QObject>
+#include <QStringList>
+
+#include "designer/document/document.h"
+#include "designer/reports/progress.h"
+#include "designer/reports/report_data.h"
+#include "designer/reports/report_definitions.h"
+
+namespace designer {
+
+class ReportSession : public QObject {
+    Q_OBJECT
+
+  public:
+    explicit ReportSession(Document& document, QObject* parent = nullptr);
+
+    Document& document() const { return document_; }
+    ReportDefinitions& definitions() { return definitions_; }
+    const ReportDefinitions& definitions() const { return definitions_; }
+    ReportData& data() { return data_; }
+    const ReportData& data() const { return data_; }
+
+    // Of the report that was loaded last, or as the registration window has them.
+    const ReportSettings& settings() const { return settings_; }
+    void setSettings(const ReportSettings& settings);
+
+    // Opens the form of a line of the definitions and takes over its settings; the data are empty
+    // then. False, and told: the report before is still there.
+    bool load(const QString& line);
+    // Reads the data of the present settings. False, and told: there are none. A cancelled reading
+    // keeps what it has.
+    bool readData(Progress& progress);
+    // In the form in which they are read. It replaces an existing file.
+    bool saveTextFile(const QString& path);
+    bool saveWorkbook(Progress& progress);  // true when cancelled; the workbook is as before then
+
+    // The number that the reserved word PAGE begins with.
+    static constexpr int kMaxStartPage = 10000;
+    int startPage() const { return startPage_; }
+    void setStartPage(int page);
+
+    // Pages count from 1. A page is a record, or a sheet of labels.
+    int recordsPerPage() const;
+    int pageCount() const;
+    int page() const { return page_; }  // 0: none yet
+    void showPage(int page);
+    void showNextPage();
+    void showPreviousPage();
+    // What the page panel calls the records; empty when the report has no key field.
+    QStringList recordNames() const;
+
+  Q_SIGNALS:
+    void settingsChanged();
+    // The canvas has to show another record, or other data of it.
+    void pageShown(int page);
+    void pagesChanged();  // their number or names
+
+  private:
+    void rebuildColumns();
+    bool formIsOpen();
+    void tell(Questions::Icon icon, const QString& message);
+
+    Document& document_;
+    ReportDefinitions definitions_;
+    ReportData data_;
+    ReportSettings settings_;
+    int startPage_ = 1;
+    int page_ = 0;
+};
+
+}  // namespace designer

@@ -1,0 +1,45 @@
+#include "designer/reports/reserved_words.h"
+
+#include <QDateTime>
+
+namespace designer {
+namespace {
+
+struct Word {
+    const char* name;
+    ReservedWord word;
+    const char* format;  // of the present time
+};
+constexpr Word kWords[] = {
+    {"PAGE", ReservedWord::kPage, nullptr},    {"YEAR", ReservedWord::kYear, "yyyy"},
+    {"SYEAR", ReservedWord::kShortYear, "yy"}, {"MONTH", ReservedWord::kMonth, "MM"},
+    {"DAY", ReservedWord::kDay, "dd"},         {"HOUR", ReservedWord::kHour, "HH"},
+    {"MINUTE", ReservedWord::kMinute, "mm"},   {"SECOND", ReservedWord::kSecond, "ss"},
+};
+
+}  // namespace
+
+ReservedWord reservedWord(const QString& query) {
+    if (query.contains(u' ')) return ReservedWord::kNone;
+    const QString upper = query.toUpper();
+    for (const Word& word : kWords)
+        if (upper == QLatin1String(word.name)) return word.word;
+    return upper.startsWith(QLatin1String("SUM")) ? ReservedWord::kSum : ReservedWord::kNone;
+}
+
+QString reservedValue(ReservedWord word, int page) {
+    if (word == ReservedWord::kPage) return QString::number(page);
+    if (word == ReservedWord::kSum) return QStringLiteral(" ");
+    for (const Word& known : kWords)
+        if (known.word == word) return QDateTime::currentDateTime().toString(known.format);
+    return {};
+}
+
+std::vector<ReservedWord> reservedWords(const std::vector<ReportColumn>& columns, bool off) {
+    std::vector<ReservedWord> words(columns.size(), ReservedWord::kNone);
+    for (std::size_t i = 0; i < columns.size() && !off; ++i)
+        if (columns[i].kind == ColumnKind::kText) words[i] = reservedWord(columns[i].query);
+    return words;
+}
+
+}  // namespace designer

@@ -1,0 +1,155 @@
+#include "designer/reports/workbook.h"
+
+#include <signal.h>
+#include <unistd.h>
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QPointer>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include "platform/files.h"
+
+// Resources of a static library have to be asked for, outside of any namespace.
+static void loadReportResources() {
+    Q_INIT_RESOURCE(reports);
+}
+
+namespace designer {
+namespace {
+
+// How the script ends when a part is missing.
+enum ExitCode { kNotInstalled = 3, kNotStarted = 4 };
+
+class Server : public QProcess {
+  public:
+    static Server& get() {
+        static QPointer<Server> server;
+        if (server && server->state() == NotRunning) delete server.data();
+        if (!server) server = new Server;
+        return *server;
+    }
+
+    ~Server() override {
+        closeWriteChannel();
+        constexpr int kEndTime = 3000;  // ms
+        if (state() != NotRunning && !waitForFinished(kEndTime)) stop();
+    }
+
+    // LibreOffice is a child of the script.
+    void stop() {
+        if (processId() > 0) ::kill(-static_cast<pid_t>(processId()), SIGKILL);
+        waitForFinished();
+    }
+
+    QString failure() const {
+        if (error() == FailedToStart || exitCode() == kNotInstalled)
+            return QStringLiteral(
+                "LibreOffice Calcが見つかりません。パッケージ libreoffice-calc と python3-uno を"
+                "インストールして下さい。");
+        return QStringLiteral("LibreOffice Calcが応答しません。");
+    }
+
+  private:
+    Server() : QProcess(QCoreApplication::instance()) {
+        loadReportResources();
+        QFile script(QStringLiteral(":/reports/workbook_server.py"));
+        if (!script.open(QIODevice::ReadOnly)) return;
+        setChildProcessModifier([] { setpgid(0, 0); });
+        setStandardErrorFile(QProcess::nullDevice());
+        start(QStringLiteral("/usr/bin/python3"),
+              {"-c", QString::fromUtf8(script.readAll()), profile_.path()});
+        waitForStarted();
+    }
+
+    const QTemporaryDir profile_;
+};
+
+QString wordsFor(const QString& refusal) {
+    if (refusal == QLatin1String("missing")) return QStringLiteral("ファイルが見つかりません。");
+    if (refusal == QLatin1String("locked"))
+        return QStringLiteral("ファイルが使用中か読み取り専用のため、書き込めません。");
+    return QStringLiteral("ワークブックとして開けません。");
+}
+
+}  // namespace
+
+Workbook::Workbook(std::function<bool()> keepWaiting) : keepWaiting_(std::move(keepWaiting)) {}
+
+Workbook::~Workbook() {
+    keepWaiting_ = {};  // its owner is going too
+    if (open_) ask("close", {});
+}
+
+std::optional<QJsonValue> Workbook::ask(const char* what, const QJsonObject& request) {
+    Server& server = Server::get();
+    QJsonObject line = request;
+    line["do"] = what;
+    server.write(QJsonDocument(line).toJson(QJsonDocument::Compact) + '\n');
+    constexpr int kPatience = 30;  // ms between two questions whether to go on
+    while (!server.canReadLine()) {
+        if (server.state() == QProcess::NotRunning) {
+            error_ = server.failure();
+            open_ = false;
+            return std::nullopt;
+        }
+        server.waitForReadyRead(kPatience);
+        if (keepWaiting_ && !keepWaiting_()) {
+            server.stop();
+            open_ = false;
+            return std::nullopt;
+        }
+    }
+    const QJsonObject answer = QJsonDocument::fromJson(server.readLine()).object();
+    if (answer.contains("result")) return answer["result"];
+    error_ = answer.contains("refused") ? wordsFor(answer["refused"].toString())
+                                        : answer["failed"].toString();
+    return std::nullopt;
+}
+
+bool Workbook::open(const QString& path, bool change) {
+    const QString file = QString::fromStdString(platform::resolvePath(path.toStdString()));
+    const auto sheets = ask("open", {{"path", file}, {"change", change}});
+    open_ = sheets.has_value();
+    sheets_.clear();
+    if (sheets)
+        for (const QJsonValue& sheet : sheets->toArray()) sheets_ += sheet.toString();
+    return open_;
+}
+
+std::optional<Workbook::Texts> Workbook::read(const QString& sheet, const QRect& cells) {
+    const auto result = ask("read", {{"sheet", sheet},
+                                     {"row", cells.y()},
+                                     {"column", cells.x()},
+                                     {"rows", cells.height()},
+                                     {"columns", cells.width()}});
+    if (!result) return std::nullopt;
+    Texts texts;
+    for (const QJsonValue& row : result->toArray()) {
+        std::vector<QString>& line = texts.emplace_back();
+        for (const QJsonValue& text : row.toArray()) line.push_back(text.toString().trimmed());
+    }
+    return texts;
+}
+
+bool Workbook::write(const QString& sheet, QPoint topLeft, const Texts& texts) {
+    QJsonArray rows;
+    for (const std::vector<QString>& row : texts) {
+        QJsonArray line;
+        for (const QString& text : row)
+            line += text.isNull() ? QJsonValue() : QJsonValue(text.trimmed());
+        rows += line;
+    }
+    return ask("write",
+               {{"sheet", sheet}, {"row", topLeft.y()}, {"column", topLeft.x()}, {"texts", rows}})
+        .has_value();
+}
+
+bool Workbook::save() {
+    return ask("save", {}).has_value();
+}
+
+}  // namespace designer

@@ -1,0 +1,45 @@
+// A workbook that LibreOffice has opened for us, out of sight. It is started at the first use and
+// ends with the designer; the user's own spreadsheet windows have nothing to do with it.
+#pragma once
+
+#include <QJsonObject>
+#include <QRect>
+#include <QString>
+#include <QStringList>
+#include <functional>
+#include <optional>
+#include <vector>
+
+namespace designer {
+
+class Workbook {
+  public:
+    // Asked now and then while LibreOffice works; false ends the work, which fails then.
+    explicit Workbook(std::function<bool()> keepWaiting = {});
+    ~Workbook();
+    Workbook(const Workbook&) = delete;
+    Workbook& operator=(const Workbook&) = delete;
+
+    // False: error() says why. To be changed: nobody else may have it open.
+    bool open(const QString& path, bool change = false);
+    const QStringList& sheets() const { return sheets_; }
+
+    // Rows of texts without blanks around them. Places count from 0.
+    using Texts = std::vector<std::vector<QString>>;
+    std::optional<Texts> read(const QString& sheet, const QRect& cells);
+    // Null texts leave their cells alone, and so do those that a cell shows already.
+    bool write(const QString& sheet, QPoint topLeft, const Texts& texts);
+    bool save();
+
+    const QString& error() const { return error_; }
+
+  private:
+    std::optional<QJsonValue> ask(const char* what, const QJsonObject& request);
+
+    std::function<bool()> keepWaiting_;
+    QStringList sheets_;
+    QString error_;
+    bool open_ = false;
+};
+
+}  // namespace designer

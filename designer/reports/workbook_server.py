@@ -1,0 +1,194 @@
+"""Reads and changes workbooks through LibreOffice, for the designer.
+
+Started with a folder for LibreOffice's profile. Each line of standard input is a request, each line
+of standard output its answer, both JSON. The end of the input ends LibreOffice too. Rows and columns
+count from 0; texts are those that a user would type.
+"""
+
+import datetime
+import json
+import os
+import re
+import subprocess
+import sys
+import tempfile
+import time
+
+try:
+    import uno
+    from com.sun.star.beans import PropertyValue
+except ImportError:
+    sys.exit(3)  # the designer names the packages
+
+NULL_DATE = datetime.datetime(1899, 12, 30)
+DATES = 2  # a kind of cell content
+START_SECONDS = 60
+
+
+class Refused(Exception):
+    """Its text is a code that the designer has words for."""
+
+
+def properties(**values):
+    return tuple(PropertyValue(name, 0, value, 0) for name, value in values.items())
+
+
+def start(profile):
+    pipe = "oxelreport%d" % os.getpid()
+    try:
+        office = subprocess.Popen(
+            ["soffice", "--headless", "--invisible", "--norestore", "--nologo", "--nodefault",
+             "-env:UserInstallation=" + uno.systemPathToFileUrl(profile),
+             "--accept=pipe,name=%s;urp" % pipe],
+            stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL)
+    except FileNotFoundError:
+        sys.exit(3)
+    local = uno.getComponentContext()
+    resolver = local.ServiceManager.createInstanceWithContext(
+        "com.sun.star.bridge.UnoUrlResolver", local)
+    end = time.monotonic() + START_SECONDS
+    while True:
+        try:
+            context = resolver.resolve(
+                "uno:pipe,name=%s;urp;StarOffice.ComponentContext" % pipe)
+            break
+        except uno.getClass("com.sun.star.connection.NoConnectException"):
+            if office.poll() is not None or time.monotonic() > end:
+                sys.exit(4)
+            time.sleep(0.05)
+    return context.ServiceManager.createInstanceWithContext("com.sun.star.frame.Desktop", context)
+
+
+def number_text(value):
+    return "%d" % value if value == int(value) and abs(value) < 1e15 else "%.15G" % value
+
+
+def date_text(value):
+    """2026/01/05, with the time behind it where there is one."""
+    try:
+        when = NULL_DATE + datetime.timedelta(seconds=round(value * 86400))
+    except OverflowError:
+        return number_text(value)
+    time_text = "%d:%02d:%02d" % (when.hour, when.minute, when.second)
+    if 0 <= value < 1:
+        return time_text
+    day = "%04d/%02d/%02d" % (when.year, when.month, when.day)
+    return day if time_text == "0:00:00" else day + " " + time_text
+
+
+def date_value(text):
+    """The number of a text as date_text() makes it; None for others."""
+    match = re.fullmatch(r"(?:(\d{4})/(\d{1,2})/(\d{1,2}))?(?: ?(\d{1,2}):(\d\d)(?::(\d\d))?)?", text)
+    if not text or not match:
+        return None
+    year, month, day, hour, minute, second = (int(part or 0) for part in match.groups())
+    try:
+        when = datetime.datetime(year, month, day) if year else NULL_DATE
+    except ValueError:
+        return None
+    when += datetime.timedelta(hours=hour, minutes=minute, seconds=second)
+    return (when - NULL_DATE).total_seconds() / 86400
+
+
+class Server:
+    def __init__(self, desktop):
+        self.desktop = desktop
+        self.document = None
+        self.path = None
+
+    def open(self, path, change):
+        self.close()
+        if not os.path.isfile(path):
+            raise Refused("missing")
+        if change and not os.stat(path).st_mode & 0o222:
+            raise Refused("locked")
+        # No macros, no questions, and nothing is fetched from elsewhere.
+        self.document = self.desktop.loadComponentFromURL(
+            uno.systemPathToFileUrl(path), "_blank", 0,
+            properties(Hidden=True, ReadOnly=not change, MacroExecutionMode=0, UpdateDocMode=0))
+        # Whatever is no workbook opens as a text.
+        if (not self.document
+                or not self.document.supportsService("com.sun.star.sheet.SpreadsheetDocument")
+                or self.filter().startswith("Text")):
+            raise Refused("unknown")
+        if change and self.document.isReadonly():
+            raise Refused("locked")
+        self.path = os.path.realpath(path)
+        return list(self.document.Sheets.ElementNames)
+
+    def filter(self):
+        return next(item.Value for item in self.document.getArgs() if item.Name == "FilterName")
+
+    def range(self, sheet, row, column, rows, columns):
+        return self.document.Sheets.getByName(sheet).getCellRangeByPosition(
+            column, row, column + columns - 1, row + rows - 1)
+
+    def read(self, sheet, row, column, rows, columns):
+        cells = self.range(sheet, row, column, rows, columns)
+        texts = [[value if isinstance(value, str) else "" if value is None else number_text(value)
+                  for value in line] for line in cells.getDataArray()]
+        for part in cells.queryContentCells(DATES).getRangeAddresses():
+            for y in range(part.StartRow, part.EndRow + 1):
+                for x in range(part.StartColumn, part.EndColumn + 1):
+                    value = cells.getCellByPosition(x - column, y - row).Value
+                    texts[y - row][x - column] = date_text(value)
+        return texts
+
+    def write(self, sheet, row, column, texts):
+        """Cells that show their text already keep their formulas and formats; None stays too."""
+        rows, columns = len(texts), len(texts[0])
+        shown = self.read(sheet, row, column, rows, columns)
+        cells = self.range(sheet, row, column, rows, columns)
+        for y in range(rows):
+            for x in range(columns):
+                text = texts[y][x]
+                if text is None or text == shown[y][x].strip():
+                    continue
+                cell = cells.getCellByPosition(x, y)
+                is_date = bool(cell.queryContentCells(DATES).getRangeAddresses())
+                value = date_value(text) if is_date else None
+                if value is None and re.fullmatch(r"-?\d+(\.\d+)?", text):
+                    # "001" and long numbers would come back as something else.
+                    value = float(text) if number_text(float(text)) == text else None
+                if value is None:
+                    cell.String = text  # never a formula
+                else:
+                    cell.Value = value
+
+    def save(self):
+        folder, name = os.path.split(self.path)
+        handle, temporary = tempfile.mkstemp(prefix=".", suffix=name, dir=folder)
+        os.close(handle)
+        try:
+            self.document.storeToURL(uno.systemPathToFileUrl(temporary),
+                                     properties(FilterName=self.filter()))
+            os.chmod(temporary, os.stat(self.path).st_mode & 0o777)
+            with open(temporary, "rb") as stored:
+                os.fsync(stored.fileno())
+            os.replace(temporary, self.path)
+        except BaseException:
+            os.unlink(temporary)
+            raise
+
+    def close(self):
+        if self.document:
+            self.document.close(True)
+            self.document = None
+
+
+def main():
+    server = Server(start(sys.argv[1]))
+    for line in sys.stdin:
+        request = json.loads(line)
+        try:
+            answer = {"result": getattr(server, request.pop("do"))(**request)}
+        except Refused as refusal:
+            answer = {"refused": str(refusal)}
+        except Exception as failure:  # of LibreOffice or the file system
+            answer = {"failed": getattr(failure, "Message", None) or str(failure)}
+        print(json.dumps(answer), flush=True)
+    server.close()
+    server.desktop.terminate()
+
+
+main()

@@ -1,0 +1,249 @@
+// Worksheets: a record for each row ("across") or each column ("down"). A line across the records
+// may hold the names of the fields; without it, columns of the report and places go by order.
+#include <algorithm>
+
+#include "designer/document/text_bytes.h"
+#include "designer/reports/data_reading.h"
+#include "designer/reports/workbook.h"
+#include "designer/reports/workbook_writer.h"
+
+namespace designer {
+namespace {
+
+using Icon = Questions::Icon;
+
+constexpr int kMaxAcross = 256, kMaxDown = 1000;  // places of a record
+constexpr int kCellsAtOnce = 20000;
+
+// Records and places instead of rows and columns. All count from 1, as the user does.
+struct Area {
+    int firstRecord = 0;
+    int records = 0;
+    int firstPlace = 0;
+    int places = 0;
+};
+
+QRect cellsOf(const Area& area, bool down) {
+    const QRect across(area.firstPlace - 1, area.firstRecord - 1, area.places, area.records);
+    return down ? QRect(across.y(), across.x(), across.height(), across.width()) : across;
+}
+
+// Rows of a worksheet to records and back.
+Workbook::Texts turned(const Workbook::Texts& texts, bool down) {
+    if (!down || texts.empty()) return texts;
+    Workbook::Texts result(texts[0].size(), std::vector<QString>(texts.size()));
+    for (std::size_t row = 0; row < texts.size(); ++row)
+        for (std::size_t column = 0; column < texts[row].size(); ++column)
+            result[column][row] = texts[row][column];
+    return result;
+}
+
+// Where the data of a report are in its worksheet.
+class Worksheet {
+  public:
+    Worksheet(const ReportSettings& report, const std::vector<ReportColumn>& columns,
+              Questions& questions, Progress& progress)
+        : source_(report.workbook),
+          sheet_(trimBlanks(source_.sheet)),
+          down_(source_.direction == WorkbookSource::kDown),
+          columns_(columns),
+          words_(reservedWords(columns, report.reservedWordsOff)),
+          questions_(questions),
+          progress_(progress),
+          workbook_([this] { return goesOn(); }) {}
+
+    // False, and told unless cancelled: there is nothing to read or write.
+    bool open(bool change) {
+        const QString path = trimBlanks(source_.path);
+        if (path.isEmpty()) return refuse(QStringLiteral("Excelファイル名を指定して下さい。"));
+        if (sheet_.isEmpty()) return refuse(QStringLiteral("ワークシート名を指定して下さい。"));
+        if (!workbook_.open(path, change)) return failed();
+        if (!workbook_.sheets().contains(sheet_))
+            return refuse(QStringLiteral("ワークシート %1がありません。").arg(sheet_));
+        return findPlaces() && findRecords();
+    }
+
+    int firstRecord() const { return first_; }
+    int recordCount() const { return count_; }
+    // So many that a piece takes a moment only.
+    int recordsAtOnce() const { return std::max(kCellsAtOnce / std::max(lastPlace_, 1), 1); }
+    const std::vector<ReservedWord>& words() const { return words_; }
+    // Of a column of the report, from 1; 0: it has none.
+    int place(std::size_t column) const { return places_[column]; }
+    int lastPlace() const { return lastPlace_; }
+
+    // From the record with this number on, 0 the first.
+    std::optional<Workbook::Texts> read(int record, int records) {
+        if (lastPlace_ == 0) return Workbook::Texts(records);
+        auto texts = workbook_.read(sheet_, cells(record, records));
+        if (!texts) return std::nullopt;
+        return turned(*texts, down_);
+    }
+    bool write(int record, const Workbook::Texts& texts) {
+        const int records = static_cast<int>(texts.size());
+        return lastPlace_ == 0 ||
+               workbook_.write(sheet_, cells(record, records).topLeft(), turned(texts, down_));
+    }
+    bool save() { return workbook_.save(); }
+
+    bool advance(int done) {
+        done_ = done;
+        return goesOn();
+    }
+    bool isCancelled() const { return cancelled_; }
+    // Tells what LibreOffice says, unless the user has ended it.
+    bool failed() {
+        if (!cancelled_) questions_.tell(Icon::kCritical, workbook_.error());
+        return false;
+    }
+
+  private:
+    bool goesOn() {
+        if (!cancelled_) cancelled_ = !progress_.advance(done_);
+        return !cancelled_;
+    }
+    bool refuse(const QString& message) {
+        questions_.tell(Icon::kWarning, message);
+        return false;
+    }
+    QRect cells(int record, int records) const {
+        return cellsOf({first_ + record, records, 1, lastPlace_}, down_);
+    }
+
+    const WorkbookSource::Range& range() const { return down_ ? source_.columns : source_.rows; }
+    int lineNumber(const QString& text) const {
+        return down_ ? columnNumber(text.trimmed()) : text.toInt();
+    }
+
+    bool findPlaces() {
+        places_.assign(columns_.size(), 0);
+        const int nameLine = lineNumber(range().names);
+        if (nameLine >= 1) return findNames(nameLine);
+        if (!down_ && columns_.size() > kMaxAcross)
+            return refuse(
+                QStringLiteral("２５６列を超えました。表計算ソフト上ではページデータを縦方向に入れ"
+                               "て下さい。"));
+        for (std::size_t column = 0; column < columns_.size(); ++column)
+            if (words_[column] == ReservedWord::kNone) places_[column] = ++lastPlace_;
+        return true;
+    }
+
+    bool findNames(int line) {
+        const auto texts =
+            workbook_.read(sheet_, cellsOf({line, 1, 1, down_ ? kMaxDown : kMaxAcross}, down_));
+        if (!texts) return failed();
+        std::vector<QString> names = turned(*texts, down_)[0];
+        names.erase(std::find(names.begin(), names.end(), QString()), names.end());
+        for (std::size_t column = 0; column < columns_.size(); ++column) {
+            if (words_[column] != ReservedWord::kNone) continue;
+            const auto name = std::find(names.begin(), names.end(), columns_[column].header);
+            if (name == names.end()) continue;
+            places_[column] = static_cast<int>(name - names.begin()) + 1;
+            lastPlace_ = std::max(lastPlace_, places_[column]);
+        }
+        if (lastPlace_ > 0) return true;
+        return refuse(QStringLiteral("指定された%1にフィールド名がありません。")
+                          .arg(down_ ? QStringLiteral("列") : QStringLiteral("行")));
+    }
+
+    bool findRecords() {
+        first_ = lineNumber(range().first);
+        const int last = lineNumber(range().last);
+        const QString line = down_ ? QStringLiteral("列") : QStringLiteral("行");
+        if (last < first_)
+            return refuse(
+                QStringLiteral("取得開始%1は取得終了%1以下の値を入れて下さい。").arg(line));
+        if (first_ < 1) return refuse(QStringLiteral("取得開始%1を指定して下さい。").arg(line));
+        count_ = last - first_ + 1;
+        return true;
+    }
+
+    const WorkbookSource& source_;
+    const QString sheet_;
+    const bool down_;
+    const std::vector<ReportColumn>& columns_;
+    const std::vector<ReservedWord> words_;
+    Questions& questions_;
+    Progress& progress_;
+    Workbook workbook_;
+
+    std::vector<int> places_;
+    int lastPlace_ = 0;
+    int first_ = 0;
+    int count_ = 0;
+    int done_ = 0;
+    bool cancelled_ = false;
+};
+
+}  // namespace
+
+bool readWorkbook(DataReading& reading) {
+    const ProgressScope scope(reading.progress, kReadingCaption, 0);
+    Worksheet sheet(reading.report, reading.columns, reading.questions, reading.progress);
+    if (!sheet.open(false)) return sheet.isCancelled();
+    reading.progress.begin(kReadingCaption, sheet.recordCount());
+    for (int done = 0; done < sheet.recordCount();) {
+        const int count = std::min(sheet.recordsAtOnce(), sheet.recordCount() - done);
+        const auto texts = sheet.read(done, count);
+        if (!texts) return sheet.isCancelled() || sheet.failed();
+        for (const std::vector<QString>& line : *texts) {
+            ReportRecord& record = reading.records.emplace_back(reading.columns.size());
+            for (std::size_t column = 0; column < record.size(); ++column) {
+                if (sheet.words()[column] != ReservedWord::kNone)
+                    record[column] = reservedValue(sheet.words()[column], reading.page);
+                else if (sheet.place(column) > 0)
+                    record[column] = line[sheet.place(column) - 1];
+            }
+            ++reading.page;
+        }
+        done += count;
+        if (!sheet.advance(done)) break;
+    }
+    return true;
+}
+
+WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data,
+                            Questions& questions, Progress& progress) {
+    const QString caption = QStringLiteral("データ保存中");
+    // A report that was just loaded would wipe out its own data.
+    const auto& records = data.records();
+    const bool empty = std::all_of(records.begin(), records.end(), [](const ReportRecord& record) {
+        return std::all_of(record.begin(), record.end(),
+                           [](const QString& text) { return text.trimmed().isEmpty(); });
+    });
+    if (empty) {
+        questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"));
+        return WorkbookWrite::kFailed;
+    }
+    const ProgressScope scope(progress, caption, 0);
+    Worksheet sheet(report, data.columns(), questions, progress);
+    const auto ended = [&] {
+        return sheet.isCancelled() ? WorkbookWrite::kCancelled : WorkbookWrite::kFailed;
+    };
+    if (!sheet.open(true)) return ended();
+    progress.begin(caption, sheet.recordCount());
+    for (int done = 0; done < sheet.recordCount();) {
+        const int count = std::min(sheet.recordsAtOnce(), sheet.recordCount() - done);
+        Workbook::Texts texts(count, std::vector<QString>(sheet.lastPlace()));
+        for (int record = 0; record < count; ++record)
+            for (int column = 0; column < data.columnCount(); ++column)
+                if (const int place = sheet.place(column); place > 0) {
+                    const QString& text = data.text(done + record, column);
+                    // An empty text empties its cell; a null one would leave it alone.
+                    texts[record][place - 1] = text.isEmpty() ? QStringLiteral("") : text;
+                }
+        if (!sheet.write(done, texts)) {
+            sheet.failed();
+            return ended();
+        }
+        done += count;
+        if (!sheet.advance(done)) return WorkbookWrite::kCancelled;
+    }
+    if (!sheet.save()) {
+        sheet.failed();
+        return ended();
+    }
+    return WorkbookWrite::kDone;
+}
+
+}  // namespace designer

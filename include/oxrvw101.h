@@ -1,0 +1,114 @@
+// The viewer: a widget that shows report documents, lets people fill in their fields, prints and
+// saves them. Link with -loxrvw101.
+//
+//     auto* viewer = new COxrvw101Ctrl(window);
+//     viewer->setToolBar(1);
+//     viewer->setFileName("invoice.rdf");
+//     if (viewer->Show() != 0) qWarning() << viewer->errorDescription();
+//
+// Show() loads what FileName or DocumentData names and draws the page; it is not QWidget::show().
+// A call before the widget is seen for the first time, or while a document is downloaded, is
+// carried out afterwards. Flags are on for every number but 0. Errors are -1001 to -1043, and
+// 0x80020009 for a refused Scale; most stay in LastDllError, which no success resets.
+#pragma once
+
+#include <memory>
+
+#include <QUrl>
+#include <QWidget>
+
+#include "oxcontrol.h"
+
+namespace ox::controls {
+class Viewer;
+}
+
+class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
+    Q_OBJECT
+    OX_CONTROL
+
+  public:
+    explicit COxrvw101Ctrl(QWidget* parent = nullptr);
+    ~COxrvw101Ctrl() override;
+
+    // What relative names are relative to. Without one they are files from the current folder on.
+    QUrl baseUrl() const;
+    void setBaseUrl(const QUrl& url);
+
+    QSize sizeHint() const override;
+
+    // clang-format off
+    OX_SAVED(1, QString, FileName)  // a file, or an address of http or https
+    OX_SAVED(2, int, Page)  // from 1, from the next Show on
+    OX_SAVED(3, int, MaxPage)  // to print; -1 the last one
+    OX_SAVED(4, QString, DocName)  // of printed documents, in place of the recorded one
+    OX_SAVED(5, int, Scale)  // percent, 25 to 1000; 0 fits the page into the window
+    OX_SAVED(6, QString, PrinterDevMode)  // settings as a text, or the name of a settings file
+    OX_SAVED(7, QString, PrinterName)  // empty: the default one
+    OX_SAVED(8, int, MinPage)  // to print, and the one that is saved as a picture
+    OX_SAVED(9, int, Copies)
+    OX_SAVED(10, int, LeftMargin)  // of printed pages, 0.01 mm
+    OX_SAVED(11, int, TopMargin)
+    OX_SAVED(12, int, ToolBar)  // a flag
+    OX_SAVED(13, QString, DataFileName)  // values of fields as XML: a file or an address
+    OX_SAVED(14, int, BorderStyle)  // 0 sunken, 1 no border and no bars, 2 as it needs
+    OX_SAVED(15, int, OuterColor)  // 0x00BBGGRR, round the page
+    OX_SAVED(16, int, Locked)  // a flag: fields cannot be filled in
+    OX_SAVED(17, int, FieldFrame)  // a flag: dotted frames round fields
+    OX_SAVED(18, int, PopupMenu)  // a flag: a menu at the right mouse button
+    OX_SAVED(19, int, FormDrag)  // a flag: the mouse drags the page
+    OX_PROPERTY(20, QString, Password)  // to open documents and to save them with
+    OX_PROPERTY(21, int, ScaleValue)  // another name of Scale
+    OX_READ_ONLY(23, int, PageCount)
+    OX_READ_ONLY(24, int, LastDllError)
+    OX_READ_ONLY(25, QString, LastDllErrorMsg)
+    OX_PROPERTY(26, QString, XmlData)  // the values of all fields
+    OX_READ_ONLY(27, QString, XmlError)  // a line for each fault in the XML that was read last
+    OX_SAVED(28, int, CharacterSet)  // of XmlData: 0 Shift_JIS, 1 Unicode
+    OX_SAVED(38, QString, SaveFileName)
+    OX_PROPERTY(41, int, LabelNo)  // whose fields FieldData means
+    OX_SAVED(42, int, LayoutTypes)  // 0 the plain page, 1 the sheet, 2 all sheets in a row
+    OX_PROPERTY(43, QByteArray, DocumentData)  // a document; read in the format of OutDevice
+    // What SaveFile writes: 0 nothing, 3 bitmap, 5 document, 9 PDF, 10 JPEG, 11 TIFF, 12 PNG, 13 XPS
+    OX_SAVED(44, int, OutDevice)
+    OX_ID(-525, ReadyState)  // 2 while a document is downloaded, else 4
+    Q_PROPERTY(int ReadyState READ ReadyState WRITE setReadyState NOTIFY readyStateChanged)
+
+    OX_METHOD(30, NextPage)
+    OX_METHOD(31, PageCopy)
+    OX_METHOD(32, PrintDialog)
+    OX_METHOD(33, PrintOut)
+    OX_METHOD(34, PrevPage)
+    OX_METHOD(35, SaveFile)
+    OX_METHOD(36, Show)
+    OX_METHOD(37, ShowFileDialog, int mode)  // 1 open and show, 0 choose SaveFileName
+    OX_METHOD(45, SetParam, int lmode, const QString& param)  // an option of saved files
+    OX_METHOD(46, EmbedFont, const QString& FontName)  // into PDF files
+    // clang-format on
+
+    OX_ID(22, Key)
+    Q_INVOKABLE QString Key(int Index);  // of the document, 1 to 5
+    OX_ID(39, FieldData)
+    Q_INVOKABLE QString FieldData(const QString& FieldName);  // on the page shown
+    Q_INVOKABLE int FieldData(const QString& FieldName, const QString& value);
+
+    int ReadyState();
+    int setReadyState(int value);
+
+  Q_SIGNALS:
+    void Change();  // nothing raises it
+    void readyStateChanged();
+
+  protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
+
+  private:
+    const std::unique_ptr<ox::controls::Viewer> d;
+};
