@@ -1,5 +1,7 @@
 #include "platform/codepage.h"
 
+#include <unicode/uchar.h>
+
 #include <array>
 #include <cstring>
 #include <vector>
@@ -209,6 +211,12 @@ std::uint16_t code932FromChar(char16_t unit) {
 bool isFullWidth(char32_t c) {
     if (c < 0x80 || (c >= 0xFF61 && c <= 0xFF9F)) return false;
     return c >= 0x2000 || code932FromChar(static_cast<char16_t>(c)) > 0xFF;
+}
+
+bool turnsWithVerticalLine(char32_t c) {
+    const int orientation =
+        u_getIntPropertyValue(static_cast<UChar32>(c), UCHAR_VERTICAL_ORIENTATION);
+    return orientation == U_VO_ROTATED || orientation == U_VO_TRANSFORMED_ROTATED;
 }
 
 }  // namespace platform

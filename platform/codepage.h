@@ -53,5 +53,8 @@ std::uint16_t code932FromChar(char16_t unit);
 // Whether "@" faces stand the character upright in vertical lines: what takes two bytes, and
 // everything beyond the alphabets.
 bool isFullWidth(char32_t character);
+// Whether Unicode turns the character with a vertical line. It then lies along the line even in an
+// "@" face, unless the face has a vertical form of it.
+bool turnsWithVerticalLine(char32_t character);
 
 }  // namespace platform

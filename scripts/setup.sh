@@ -3,7 +3,7 @@
 set -euo pipefail
 packages=(
     g++ make cmake ninja-build ccache pkg-config git
-    libcairo2-dev libfreetype-dev libfontconfig-dev libharfbuzz-dev libcups2-dev
+    libcairo2-dev libfreetype-dev libfontconfig-dev libharfbuzz-dev libicu-dev libcups2-dev
     zlib1g-dev libpng-dev libjpeg62-turbo-dev libtiff-dev
     libgtest-dev libgmock-dev libbenchmark-dev
     fonts-ipafont fonts-liberation fonts-dejavu-core default-jdk-headless
@@ -11,6 +11,7 @@ packages=(
     libtiff-tools pngcheck libjpeg-turbo-progs imagemagick python3
     qt6-base-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev qt6-translations-l10n
     qml6-module-qtqml qml6-module-qtqml-models qml6-module-qtqml-workerscript
+    qml-qt6 python3-pyqt6 python3-pyqt6.qtqml
     xvfb xauth xdotool
     cups cups-client cups-filters ghostscript libhpdf-dev libgxps-utils unzip
     libssl-dev libsqliteodbc mdbtools-dev libsqlite3-dev

@@ -352,5 +352,72 @@ TEST(FormGallery, OlderShapesAndGridsAreDrawnOnPicturesAndInPdf) {
     });
 }
 
+// Letters with a hatch, a pattern, a gradient or an outline, stretched ones and vertical lines, and
+// a shape that crosses itself.
+void addSpecialLetters(FormWriter& form, FormPage& page) {
+    const int gothic = form.addFont("ＭＳ ゴシック"), western = form.addFont("Arial");
+    const int vertical = form.addFont("@ＭＳ ゴシック");
+    Box2Record& band = page.box(2 * kMm, 2 * kMm, 130 * kMm, 16 * kMm);
+    band.fpat = 1;
+    band.fc = 0xF0E4D8;
+    const auto add = [&](int x, int y, int fill) -> Text2Record& {
+        Text2Record& text = page.text(x * kMm, y * kMm, 60 * kMm, 14 * kMm, gothic, 400, "斜線字");
+        text.fpat = static_cast<std::int16_t>(fill);
+        text.fc = 0x0000C0;
+        return text;
+    };
+    add(4, 3, 11);
+    Text2Record& onGround = add(66, 3, 6);
+    onGround.bmode = platform::OPAQUE;
+    onGround.bc = 0x80FFFF;
+    Text2Record& gradient = add(4, 98, 102);
+    gradient.width = 180 * kMm;
+    gradient.attributes.gradientMode = 2;
+    gradient.attributes.gradientColor1 = 0x0000FF;
+    gradient.attributes.gradientColor2 = 0xFF0000;
+    add(66, 20, 14);
+    for (int x : {4, 66}) {
+        Text2Record& outlined = add(x, 36, 1);
+        outlined.outline = 1;
+        outlined.bold = x > 4;
+        outlined.fc = 0x80FFFF;
+        outlined.outlineColor = 0x800000;
+        outlined.outlineWidth = 20;
+    }
+    for (int i = 0; i < 3; ++i)
+        page.text((4 + i * 44) * kMm, 52 * kMm, 44 * kMm, 8 * kMm, western, 200, "MWMW")
+            .widthRatio = static_cast<std::int16_t>(60 + 45 * i);
+    Text2Record& downwards =
+        page.text(120 * kMm, 62 * kMm, 14 * kMm, 80 * kMm, vertical, 400, "９－８：７；");
+    downwards.direction = 1;
+    downwards.angle = 270;
+    Polygon2Record& star = page.polygon({{20 * kMm, 66 * kMm},
+                                         {30 * kMm, 96 * kMm},
+                                         {5 * kMm, 77 * kMm},
+                                         {35 * kMm, 77 * kMm},
+                                         {10 * kMm, 96 * kMm}});
+    star.fpat = 1;
+    star.fc = 0x3C8CF0;
+}
+
+TEST(FormGallery, SpecialLettersAreTheSameInAPdf) {
+    FormWriter form;
+    addSpecialLetters(form, form.addPage());
+    const test::RenderedPage picture =
+        test::renderPng(test::drawForm(OutputKind::kPng, form, "letters.png"));
+    const test::RenderedPage pdf =
+        test::renderPdf(test::drawForm(OutputKind::kPdf, form, "letters.pdf"));
+    test::expectSameLook(picture, pdf, {0, 0, 1190, 1680}, 30);
+    // The minus between the digits runs along the line.
+    const auto inkAcross = [](const test::RenderedPage& page) {
+        std::int32_t columns = 0;
+        for (std::int32_t x = 700; x < 850; ++x)
+            columns += page.mean({x, 470, x + 1, 540}, 0) < 250;
+        return columns;
+    };
+    EXPECT_LT(inkAcross(picture), 20);
+    EXPECT_LT(inkAcross(pdf), 20);
+}
+
 }  // namespace
 }  // namespace ox

@@ -282,7 +282,10 @@ TEST_F(DocumentTest, FormsOfVariableLengthHaveSections) {
     EXPECT_EQ(document->pageSettings().sectionHeight, 300);
     ASSERT_EQ(addBox(100), 0);
     std::vector<int> visited;
-    document->visitPages([&](int page) { visited.push_back(page); });
+    document->visitPages(1, 2, [&](int page, int result) {
+        visited.push_back(page);
+        return result >= 0;
+    });
     EXPECT_EQ(visited, (std::vector<int>{1, 2}));
     EXPECT_EQ(selectAll(), 1);  // still on the second
     while (document->insertPage()) {

@@ -9,6 +9,7 @@
 #include "engine/output/text_state.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
+#include "engine/text/text.h"
 #include "platform/font.h"
 
 namespace ox {
@@ -135,11 +136,15 @@ void writeToPdf(Job& job, PdfWriter& pdf, const CellSize& cell, platform::HFONT 
                 platform::POINT at, std::string_view text) {
     const FreeFont& free = job.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
-    pdf.selectFont(job.view.targetDc, free.face,
-                   {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
-                    200 * cell.width / std::max(cell.height, 1)});
+    const std::int32_t natural = std::max(fontWidthFactor(job, free.face), 1);
     const platform::HDC dc = textMeasureDc(job);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
+    platform::TEXTMETRIC metrics;
+    platform::GetTextMetricsA(dc, &metrics);
+    const std::int32_t em = std::max(metrics.tmHeight - metrics.tmInternalLeading, 1);
+    pdf.selectFont(job.view.targetDc, free.face,
+                   {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
+                    200'000.0 * cell.width / em / natural});
     pdf.textOutByChars(dc, at.x, at.y, text);
     platform::SelectObject(dc, previous);
 }

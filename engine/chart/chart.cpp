@@ -160,7 +160,7 @@ bool drawChart(OutputContext& context, ChartParams chart) {
         chart.categories.size() == 1)
         chart.categories.clear();
     if (!validateChart(context, chart)) return false;
-    ChartCanvas canvas(context);
+    ChartCanvas canvas(context, chart);
     if (!canvas.createFonts(chart)) return false;
     const auto layout =
         isRound(chart.kind) ? layoutRoundChart(canvas, chart) : layoutAxisChart(canvas, chart);

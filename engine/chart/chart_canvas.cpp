@@ -42,9 +42,10 @@ platform::HBRUSH chartBrush(OutputContext& context, std::int32_t kind, COLORREF 
     return kind < kBlackChartFill ? createFillBrush(context, kind, colour) : 0;
 }
 
-ChartCanvas::ChartCanvas(OutputContext& context)
+ChartCanvas::ChartCanvas(OutputContext& context, const ChartParams& chart)
     : context_(context),
       pdf_(pdfOf(context)),
+      corner_(pageTransform(context).point(chart.x, chart.y)),
       pen_(context, platform::CreatePen(platform::PS_SOLID, 1, 0)),
       brush_(context, platform::CreateSolidBrush(0)) {}
 
@@ -82,6 +83,7 @@ bool ChartCanvas::selectChartBrush(std::int32_t kind, COLORREF colour) {
     const platform::HBRUSH brush = chartBrush(context_, kind, colour);
     if (!brush) return false;
     devSelectObject(context_, brush);
+    devSetBrushOrgEx(context_, corner_.x, corner_.y);
     fillKind_ = kind == kBlackChartFill ? kSolidChartFill : kind;
     fillColour_ = kind == kBlackChartFill ? 0 : colour;
     return true;

@@ -28,8 +28,9 @@ enum class ChartText { kSeries, kValue, kCategory };
 
 class ChartCanvas {
   public:
-    // The pen and the brush that are selected come back with the destructor.
-    explicit ChartCanvas(OutputContext&);
+    // The pen and the brush that are selected come back with the destructor. Hatches begin at the
+    // chart's corner, wherever the object before it has left them.
+    ChartCanvas(OutputContext&, const ChartParams&);
     ~ChartCanvas();
     ChartCanvas(const ChartCanvas&) = delete;
     ChartCanvas& operator=(const ChartCanvas&) = delete;
@@ -89,6 +90,7 @@ class ChartCanvas {
 
     OutputContext& context_;
     PdfWriter* const pdf_;
+    const platform::POINT corner_;
     const SelectedObject pen_;
     const SelectedObject brush_;
     std::int32_t penStyle_ = 0;

@@ -94,6 +94,17 @@ void expectSameCharts(const std::string& name, std::span<const Lists> charts) {
     drawCharts(OutputKind::kPrinter, name + "-printed.pdf", charts);
 }
 
+TEST(Chart, HatchesStartAtTheChart) {
+    std::string pages[2];
+    for (std::int32_t before = 0; before < 2; ++before) {
+        TestJob job;
+        devSetBrushOrgEx(job.context(), 3 * before, 2 * before);  // as another object leaves it
+        ASSERT_EQ(draw(job.context(), kKinds[1], 1000, 1000, 8000, 8000), 0);
+        pages[before] = job.finish();
+    }
+    EXPECT_EQ(pages[0], pages[1]);
+}
+
 TEST(ChartGallery, ShowsEveryKind) {
     expectSameCharts("charts", kKinds);
 }

@@ -59,6 +59,25 @@ void limit(std::int32_t& length) {
     length = nearForm(length);
 }
 
+// Effects are pictures, whose size and work grow with these. The designer offers 7 mm of soft edge
+// and reaches up to 30 mm.
+void limitEffects(ExtendedDrawAttributes& a) {
+    const auto limitTo = [](std::int16_t& length, std::int16_t low, std::int16_t high) {
+        length = std::clamp(length, low, high);
+    };
+    limitTo(a.shadowSoftEdge, 0, 1000);
+    limitTo(a.softEdgeWidth, 0, 1000);
+    for (std::int16_t* reach : {&a.shadowOffsetX, &a.shadowOffsetY, &a.fadeOffsetX, &a.fadeOffsetY})
+        limitTo(*reach, -3000, 3000);
+}
+
+template <class Record>
+void limitLook(Record& record) {
+    if constexpr (requires { record.attributes; }) limitEffects(record.attributes);
+    if constexpr (requires { record.outlineWidth; })
+        record.outlineWidth = std::clamp<std::int16_t>(record.outlineWidth, 0, 3000);
+}
+
 template <class Record>
 void limitRecord(Record& record) {
     if constexpr (requires { record.width; })
@@ -76,6 +95,15 @@ void limitRecord(Record& record) {
         }
 }
 
+template <class Use>
+void forEachRecord(std::int32_t kind, std::span<std::byte> records, Use use) {
+    withRecordType(kind, [&](auto type) {
+        using Record = typename decltype(type)::type;
+        auto* record = reinterpret_cast<Record*>(records.data());
+        for (std::size_t i = 0; i < records.size() / sizeof(Record); ++i) use(record[i]);
+    });
+}
+
 }  // namespace
 
 void limitLabels(SectionHeader& header) {
@@ -89,11 +117,7 @@ void limitLabels(SectionHeader& header) {
 }
 
 void limitLengths(std::int32_t kind, std::span<std::byte> records) {
-    withRecordType(kind, [&](auto type) {
-        using Record = typename decltype(type)::type;
-        auto* record = reinterpret_cast<Record*>(records.data());
-        for (std::size_t i = 0; i < records.size() / sizeof(Record); ++i) limitRecord(record[i]);
-    });
+    forEachRecord(kind, records, [](auto& record) { limitRecord(record); });
 }
 
 void limitPage(PageParameters& page) {
@@ -120,6 +144,7 @@ void repairSection(SectionSlot& section) {
         for (std::int32_t i = 0; i < section.count(kind); ++i)
             if (auto* record = section.place<RecordHead>(kind, i)) record->select = 0;
         limitLengths(kind, section.bytes(kind));
+        forEachRecord(kind, section.bytes(kind), [](auto& record) { limitLook(record); });
     }
 }
 

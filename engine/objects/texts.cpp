@@ -38,12 +38,12 @@ void prepareText(OutputContext& context, const TextRecord& record, bool fillsCha
     selectTextFonts(context, textFontOf(context, record));
 }
 
-void setPdfText(PdfWriter& pdf, const TextRecord& record, const PdfPen& pen) {
+void setPdfText(PdfWriter& pdf, const TextRecord& record, const PdfPen& pen, bool fillsCharacters) {
     pdf.setTextColor(record.fc);
     pdf.setBkColor(record.bc);
     pdf.setTextOutline(record.outline);
     pdf.setBkMode(record.bmode);
-    pdf.setTextFill(nearestHatch(record.fpat));
+    pdf.setTextFill(fillsCharacters ? nearestHatch(record.fpat) : kSolidFill);
     pdf.setPen(pen);
 }
 
@@ -81,11 +81,12 @@ bool isInClip(const OutputContext& context, const Record& record) {
 template <class Write>
 void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
     beginObjectRaster(context, kind, record.fpat, false, nullptr);
-    prepareText(context, record,
-                isTrueType(context, record) && context.form.header.characterFill != 0 &&
-                    record.fpat != kSolidFill,
-                nullptr, boxOf(context, record));
-    if (PdfWriter* pdf = pdfOf(context)) setPdfText(*pdf, record, {record.fc, 100, 0, 0, 2});
+    const bool fillsCharacters = isTrueType(context, record) &&
+                                 context.form.header.characterFill != 0 &&
+                                 record.fpat != kSolidFill;
+    prepareText(context, record, fillsCharacters, nullptr, boxOf(context, record));
+    if (PdfWriter* pdf = pdfOf(context))
+        setPdfText(*pdf, record, {record.fc, 100, 0, 0, 2}, fillsCharacters);
     write();
     flushDirtyRect(context);
 }
@@ -98,7 +99,8 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
     // An outlined text is filled as well.
     prepareText(context, record, record.fpat != kSolidFill || record.outline == 1,
                 &record.attributes, box);
-    if (PdfWriter* pdf = pdfOf(context)) setPdfText(*pdf, record, pdfOutline(context, record));
+    if (PdfWriter* pdf = pdfOf(context))
+        setPdfText(*pdf, record, pdfOutline(context, record), true);
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;
     write();

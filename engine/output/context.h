@@ -136,7 +136,6 @@ struct OutputContext {
     bool shadowPageWanted = false;  // asked for while a page without one was open: from the next on
     bool vectorObject = true;
     bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture
-    std::int32_t pdfImageCounter = 0;
     std::optional<platform::RECT> dirtyRect;  // what the object changed there
 
     // Document and page cycle

@@ -67,7 +67,7 @@ void drawPdfPicture(OutputContext& context, std::int32_t x, std::int32_t y, std:
                        colours * sizeof(platform::RGBQUAD)};
     }
     dib.bits = bits;
-    context.pdfWriter->drawDib(nextPdfImageName(context), x, y, width, height, dib, rop);
+    context.pdfWriter->drawDib({}, x, y, width, height, dib, rop);
 }
 
 }  // namespace
@@ -307,10 +307,6 @@ std::int32_t blitFromPage(OutputContext& context, HDC dc, std::int32_t x, std::i
                           std::int32_t ySource, std::uint32_t rop) {
     const HDC page = drawsOnTarget(context.outputKind) ? context.view.targetDc : context.shadowDc;
     return platform::BitBlt(dc, x, y, width, height, page, xSource, ySource, rop);
-}
-
-std::string nextPdfImageName(OutputContext& context) {
-    return "::IMG" + std::to_string(++context.pdfImageCounter);
 }
 
 void devSelectObject(OutputContext& context, HGDIOBJ object) {

@@ -83,7 +83,7 @@ std::int32_t devTextOutW(OutputContext&, std::int32_t x, std::int32_t y, std::u1
 // Pictures
 std::int32_t devPlgBlt(OutputContext&, const platform::POINT (&corners)[3], platform::HDC source,
                        std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height);
-// info is followed by its colour table; on a PDF job every call makes a new image.
+// info is followed by its colour table.
 std::int32_t devStretchDIBits(OutputContext&, std::int32_t x, std::int32_t y, std::int32_t width,
                               std::int32_t height, std::int32_t xSource, std::int32_t ySource,
                               std::int32_t widthSource, std::int32_t heightSource,
@@ -94,9 +94,6 @@ std::int32_t devPlayEnhMetaFile(OutputContext&, platform::HENHMETAFILE, const pl
 std::int32_t blitFromPage(OutputContext&, platform::HDC, std::int32_t x, std::int32_t y,
                           std::int32_t width, std::int32_t height, std::int32_t xSource,
                           std::int32_t ySource, std::uint32_t rop);
-
-// The name of the next picture of a PDF document that has none of its own: "::IMG1" and so on.
-std::string nextPdfImageName(OutputContext&);
 
 // Selection. The first two replace the current object for good, one deleting what it replaced; a
 // temporary object is put in with ...Save and taken out with devRestoreObjectDelete.

@@ -106,8 +106,7 @@ std::int32_t captureToPdf(OutputContext& context, const RECT& part) {
     dib.bits = bits;
     // The writer makes white transparent for SRCAND. This picture shows what lies under the object
     // too, so it covers.
-    context.pdfWriter->drawDib(nextPdfImageName(context), part.left, part.top, width, height, dib,
-                               platform::SRCPAINT);
+    context.pdfWriter->drawDib({}, part.left, part.top, width, height, dib, platform::SRCPAINT);
     return kOk;
 }
 

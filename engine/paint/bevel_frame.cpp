@@ -79,8 +79,9 @@ std::int32_t cornerOf(std::int32_t mask, std::int32_t frame, std::int32_t width,
 
 }  // namespace
 
-void bevelShadeBox(Raster& picture, const BevelFrame& frame, std::int32_t cornerMask) {
-    const std::int32_t width = picture.width(), height = picture.height(), f = frame.width;
+void bevelShadeBox(Raster& picture, const RECT& box, const BevelFrame& frame,
+                   std::int32_t cornerMask) {
+    const std::int32_t width = widthOf(box), height = heightOf(box), f = frame.width;
     const FrameGeometry geometry(frame);
     BevelLight light(frame.depth);
     const auto directionAt = [&](std::int32_t x, std::int32_t y) {
@@ -95,12 +96,13 @@ void bevelShadeBox(Raster& picture, const BevelFrame& frame, std::int32_t corner
         if (x > f) return geometry.faceDirection(90, geometry.ring(width - x));
         return geometry.faceDirection(270, geometry.ring(x));
     };
-    for (std::int32_t y = 0; y < height; ++y)
-        for (std::int32_t x = 0; x < width; ++x) light.apply(picture.at(x, y), directionAt(x, y));
+    for (std::int32_t y = 0; y < picture.height(); ++y)
+        for (std::int32_t x = 0; x < picture.width(); ++x)
+            light.apply(picture.at(x, y), directionAt(x - box.left, y - box.top));
 }
 
-void bevelShadeEllipse(Raster& picture, const BevelFrame& frame) {
-    const std::int32_t width = picture.width(), height = picture.height();
+void bevelShadeEllipse(Raster& picture, const RECT& box, const BevelFrame& frame) {
+    const std::int32_t width = widthOf(box), height = heightOf(box);
     const FrameGeometry geometry(frame);
     BevelLight light(frame.depth);
     const auto isInside = [&](double inset, double dx, double dy) {
@@ -112,9 +114,9 @@ void bevelShadeEllipse(Raster& picture, const BevelFrame& frame) {
         if (frame.style < 3 || !isInside(outerEnd, dx, dy)) return Ring::kOuter;
         return isInside(outerEnd + frame.flatWidth, dx, dy) ? Ring::kInner : Ring::kFlat;
     };
-    for (std::int32_t y = 0; y < height; ++y)
-        for (std::int32_t x = 0; x < width; ++x) {
-            const double dx = x - width / 2, dy = y - height / 2;
+    for (std::int32_t y = 0; y < picture.height(); ++y)
+        for (std::int32_t x = 0; x < picture.width(); ++x) {
+            const double dx = x - box.left - width / 2, dy = y - box.top - height / 2;
             light.apply(picture.at(x, y), isInside(frame.width, dx, dy)
                                               ? BevelLight::kFlat
                                               : geometry.roundDirection(dx, dy, ringAt(dx, dy)));
@@ -125,7 +127,11 @@ namespace {
 
 EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
                            const ExtendedDrawAttributes& attributes, const RECT& place) {
-    const EffectView view = pixelView(context, place);
+    const EffectView view = pixelView(context, shownPart(context, place));
+    if (isEmpty(view.page)) return {};
+    // In the picture.
+    const RECT all{place.left - view.page.left, place.top - view.page.top,
+                   place.right - view.page.left, place.bottom - view.page.top};
 
     BevelFrame frame;
     frame.width = std::max(view.pixels(attributes.frameWidth), 0);
@@ -139,14 +145,14 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
             const SelectedObject pen(context, platform::GetStockObject(platform::NULL_PEN));
             const SelectedObject brush(context, makeBrush());
             devSetBkMode(context, platform::OPAQUE);
-            const RECT all{0, 0, view.width, view.height};
             if (shape.type == ShapeType::kEllipse)
-                devEllipse(context, 0, 0, all.right, all.bottom);
+                devEllipse(context, all.left, all.top, all.right, all.bottom);
             else if (shape.cornerMask != 0)
-                drawRoundedBox(context, all, std::min({frame.width, all.right / 2, all.bottom / 2}),
+                drawRoundedBox(context, all,
+                               std::min({frame.width, widthOf(all) / 2, heightOf(all) / 2}),
                                shape.cornerMask);
             else
-                devRectangle(context, 0, 0, all.right + 1, all.bottom + 1);
+                devRectangle(context, all.left, all.top, all.right + 1, all.bottom + 1);
         });
     };
     Raster picture = fill([&] {
@@ -155,16 +161,19 @@ EffectPictures framedShape(OutputContext& context, const ShapeParams& shape,
         request.fillColour = shape.foreColour;
         const bool clearHatch = isHatch(shape.fillStyle) && shape.bkMode == platform::TRANSPARENT;
         request.backColour = clearHatch ? 0xFFFFFF : shape.backColour;
-        request.box = {0, 0, view.width - 1, view.height - 1};
+        request.box = {all.left, all.top, all.right - 1, all.bottom - 1};
         return selectPatternBrush(context, attributes, request);
     });
-    Mask mask = fill([] { return platform::GetStockObject(platform::BLACK_BRUSH); }).ink();
+    const bool isWhole = shape.type != ShapeType::kEllipse && shape.cornerMask == 0;
+    Mask mask = isWhole
+                    ? Mask::full(picture.width(), picture.height())
+                    : fill([] { return platform::GetStockObject(platform::BLACK_BRUSH); }).ink();
     if (picture.empty() || mask.empty()) return {};
     if (shape.type == ShapeType::kEllipse)
-        bevelShadeEllipse(picture, frame);
+        bevelShadeEllipse(picture, all, frame);
     else
-        bevelShadeBox(picture, frame, shape.cornerMask);
-    return {{std::move(picture), std::move(mask), place}};
+        bevelShadeBox(picture, all, frame, shape.cornerMask);
+    return {{std::move(picture), std::move(mask), view.page}};
 }
 
 }  // namespace

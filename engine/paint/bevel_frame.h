@@ -19,9 +19,9 @@ struct BevelFrame {
     std::int32_t depth = 0;  // 0 to 50
 };
 
-// Light a picture that the shape fills: a box with rounded corners, or an ellipse.
-void bevelShadeBox(Raster&, const BevelFrame&, std::int32_t cornerMask);
-void bevelShadeEllipse(Raster&, const BevelFrame&);
+// Light what a picture holds of a shape: a box with rounded corners, or an ellipse in its box.
+void bevelShadeBox(Raster&, const platform::RECT& box, const BevelFrame&, std::int32_t cornerMask);
+void bevelShadeEllipse(Raster&, const platform::RECT& box, const BevelFrame&);
 
 // Draws the shape with its fill and frame; it has no other outline.
 void drawFrameShape(OutputContext&, const ShapeParams&, const ExtendedDrawAttributes&);

@@ -6,6 +6,7 @@
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/page_size.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/effect_cache.h"
@@ -72,18 +73,14 @@ class PictureTarget {
     Restored<View> view_;
 };
 
+// White leaves the page as it is, channel by channel.
 void darken(Raster& page, const Raster& effect, std::int32_t transparency) {
     const std::int32_t share = std::clamp(transparency, 0, 99) * 255 / 100;
-    for (std::int32_t y = 0; y < page.height(); ++y) {
-        std::uint8_t* to = page.row(y);
-        const std::uint8_t* from = effect.row(y);
-        for (std::int32_t x = 0; x < page.width(); ++x, to += 3, from += 3) {
-            if (isWhite(from)) continue;
-            for (int i = 0; i < 3; ++i)
-                to[i] = static_cast<std::uint8_t>(
-                    std::clamp<std::int32_t>(from[i] - (255 - to[i]) * share / 255, 0, to[i]));
-        }
-    }
+    std::transform(page.bits().begin(), page.bits().end(), effect.bits().begin(),
+                   page.bits().begin(), [share](std::uint8_t under, std::uint8_t over) {
+                       const std::int32_t left = over - (255 - under) * share / 255;
+                       return static_cast<std::uint8_t>(std::clamp<std::int32_t>(left, 0, under));
+                   });
 }
 
 void cover(Raster& page, const Raster& effect, const Mask& mask) {
@@ -142,6 +139,13 @@ platform::HDC readablePage(const OutputContext& context) {
     return context.outputKind == OutputKind::kMetafiles ? 0 : context.view.targetDc;
 }
 
+// Of a page that can be read back.
+RECT visiblePage(const OutputContext& context) {
+    RECT visible;
+    return platform::GetClipBox(readablePage(context), &visible) == platform::ERROR ? RECT{}
+                                                                                    : visible;
+}
+
 Raster readPage(OutputContext& context, const RECT& part) {
     const std::int32_t width = widthOf(part), height = heightOf(part);
     MemoryDc memory = createWhiteDc(width, height);
@@ -187,6 +191,13 @@ RECT EffectView::inPicture(const RECT& onPage) const {
             pixel(onPage.right - page.left, width), pixel(onPage.bottom - page.top, height)};
 }
 
+RECT effectArea(const OutputContext& context) {
+    if (readablePage(context) && !effectsAreKept(context)) return visiblePage(context);
+    const PaperSize size = paperSize(context);
+    const RECT paper = ordered(pageTransform(context).box(0, 0, size.width, size.height));
+    return grown(paper, widthOf(paper), heightOf(paper));
+}
+
 EffectView effectView(const OutputContext& context, const RECT& page) {
     return viewAt(context, page, effectResolution(context), effectiveZoom(context));
 }
@@ -195,12 +206,18 @@ EffectView pixelView(const OutputContext& context, const RECT& page) {
     return viewAt(context, page, context.view.targetDpi, context.view.zoom);
 }
 
-EffectView fineView(const OutputContext& context, const RECT& page) {
+EffectView fineView(const OutputContext& context, const RECT& page, const RECT& drawn) {
     constexpr std::int32_t kFineDpi = 400;
     constexpr std::int32_t kMostPixels = 4;
+    constexpr double kMostArea = 1 << 23;
     const std::int32_t dpi = std::max(context.view.targetDpi * context.view.zoom / 100, 1);
     const std::int32_t pixels = std::clamp((kFineDpi + dpi - 1) / dpi, 1, kMostPixels);
-    return viewAt(context, page, context.view.targetDpi * pixels, context.view.zoom);
+    const double most =
+        std::sqrt(kMostArea / std::max(double(widthOf(drawn)) * heightOf(drawn), 1.0));
+    const double scale = most >= pixels ? pixels : most >= 1 ? std::floor(most) : most;
+    return viewAt(context, page,
+                  std::max(static_cast<std::int32_t>(context.view.targetDpi * scale), 1),
+                  context.view.zoom);
 }
 
 Raster renderPicture(OutputContext& context, const EffectView& view,
@@ -216,8 +233,18 @@ Raster renderObject(OutputContext& context, const EffectObject& object, const Ef
     return renderPicture(context, view, [&] { object.draw(context, view, ink); });
 }
 
+RECT shownPart(const OutputContext& context, const RECT& region, POINT reach) {
+    return intersection(region, grown(effectArea(context), reach.x, reach.y));
+}
+
 EffectPictures coveringPicture(OutputContext& context, const EffectObject& object) {
-    const EffectView view = object.view(context, object.extent(context));
+    return coveringPicture(context, object,
+                           object.view(context, shownPart(context, object.extent(context))));
+}
+
+EffectPictures coveringPicture(OutputContext& context, const EffectObject& object,
+                               const EffectView& view) {
+    if (isEmpty(view.page)) return {};
     Raster own = renderObject(context, object, view, EffectInk::kOwn);
     Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
     if (own.empty() || mask.empty()) return {};
@@ -228,7 +255,7 @@ void clearBehind(OutputContext& context, const EffectObject& object, EffectPictu
     if (!object.hidesItsShadow()) return;
     const EffectView view = pixelView(context, effect.place);
     const Mask body = renderObject(context, object, view, EffectInk::kFill).ink();
-    effect.picture = effect.picture.scaledTo(view.width, view.height, platform::HALFTONE);
+    effect.picture = effect.picture.scaledTo(view.width, view.height);
     if (body.empty() || effect.picture.empty()) return;
     for (std::int32_t y = 0; y < view.height; ++y)
         for (std::int32_t x = 0; x < view.width; ++x)
@@ -256,37 +283,63 @@ void EffectPage::draw(EffectKind kind, std::int32_t part,
         lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
 }
 
+// In bands that the processor's cache holds: a sheet of paper has too many pixels for copies of it.
 void EffectPage::lay(const EffectPicture& effect, POINT moved) {
     const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
                      effect.place.right + moved.x, effect.place.bottom + moved.y};
-    RECT part = place, visible;
-    if (const platform::HDC page = readablePage(context_);
-        page && platform::GetClipBox(page, &visible) != platform::ERROR)
-        part = intersection(place, visible);
+    const bool isReadable = readablePage(context_) != 0;
+    const RECT part = intersection(place, isReadable ? visiblePage(context_) : place);
     if (isEmpty(part) || effect.picture.empty()) return;
 
     const std::int32_t width = widthOf(place), height = heightOf(place);
-    const RECT shown{part.left - place.left, part.top - place.top, part.right - place.left,
-                     part.bottom - place.top};
-    const Raster before = readPage(context_, part);
-    if (before.empty()) return;
-    Raster after = before;
-    if (!effect.mask.empty() && effect.picture.width() > width &&
-        effect.picture.height() > height) {
-        coverSmoothly(after, effect, shown.left, shown.top, width, height);
-    } else {
-        const Raster picture = effect.picture.scaledTo(width, height, platform::HALFTONE);
-        if (picture.empty()) return;
-        if (effect.mask.empty())
-            darken(after, picture.part(shown), effect.transparency);
-        else
-            cover(after, picture.part(shown), scaledMask(effect.mask, width, height).part(shown));
+    const bool isFiner =
+        !effect.mask.empty() && effect.picture.width() > width && effect.picture.height() > height;
+    const ScaledPicture scaled(effect.picture, isFiner ? effect.picture.width() : width,
+                               isFiner ? effect.picture.height() : height);
+    constexpr std::int32_t kBandPixels = 240'000;
+    const std::int32_t rows =
+        isReadable ? std::max(kBandPixels / widthOf(part), 1) : heightOf(part);
+    // Smoothed edges depend on the rows around them, as they were before.
+    const std::int32_t margin = effect.mask.empty() || isFiner ? 0 : 3;
+    Raster rowsAbove;
+    for (std::int32_t top = part.top; top < part.bottom; top += rows) {
+        const std::int32_t bottom = std::min(top + rows, part.bottom);
+        const RECT band{part.left, std::max(top - margin, part.top), part.right,
+                        std::min(bottom + margin, part.bottom)};
+        const RECT shown{band.left - place.left, band.top - place.top, band.right - place.left,
+                         band.bottom - place.top};
+        Raster before = readPage(context_, band);
+        if (before.empty()) return;
+        std::ranges::copy(rowsAbove.bits(), before.bits().begin());
+        Raster after = before;
+        Mask mask;
+        if (!effect.mask.empty() && (!isFiner || !isReadable))
+            mask = scaledMask(effect.mask, width, height, shown);
+        if (isFiner) {
+            coverSmoothly(after, effect, shown.left, shown.top, width, height);
+        } else {
+            const Raster picture = scaled.part(shown);
+            if (picture.empty()) return;
+            if (mask.empty())
+                darken(after, picture, effect.transparency);
+            else
+                cover(after, picture, mask);
+        }
+        const RECT inner{0, top - band.top, widthOf(band), bottom - band.top};
+        Mask changed;
+        if (!isReadable || reachesPdf(context_)) {
+            changed = difference(before, after);
+            // Over an unknown page, white covers too.
+            if (!isReadable && !mask.empty()) unite(changed, mask);
+            changed = changed.part(inner);
+        }
+        write({part.left, top, part.right, bottom}, after.part(inner), std::move(changed));
+        if (margin > 0) {
+            const std::int32_t above = std::max(bottom - margin, part.top);
+            rowsAbove =
+                before.part({0, std::max(above - band.top, 0), widthOf(band), bottom - band.top});
+        }
     }
-    Mask changed = difference(before, after);
-    // Over an unknown page, white covers too.
-    if (!readablePage(context_) && !effect.mask.empty())
-        unite(changed, scaledMask(effect.mask, width, height).part(shown));
-    write(part, after, std::move(changed));
 }
 
 void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
@@ -352,8 +405,7 @@ void EffectPage::finish() {
     dib.bitCount = 24;
     dib.bits = picture.bits();
     dib.opaque = opaque;
-    context_.pdfWriter->drawDib(nextPdfImageName(context_), all.left, all.top, width, height, dib,
-                                platform::SRCCOPY);
+    context_.pdfWriter->drawDib({}, all.left, all.top, width, height, dib, platform::SRCCOPY);
     changes_.clear();
 }
 

@@ -1,8 +1,9 @@
 // How an effect comes onto the page. An object is drawn into a picture of its own (renderObject),
 // the effect makes EffectPictures of it, and an EffectPage lays them over what the page shows.
 //
-// Pictures have the page's pixels where they are not too fine: a printer's effects have 144 dpi,
-// and zooms above 150 % are stretched from there.
+// Pictures are made of what the page shows, and of as much around it as the effect reaches: an
+// object may be larger than any page. Pictures have the page's pixels where they are not too fine:
+// a printer's effects have 144 dpi, and zooms above 150 % are stretched from there.
 #pragma once
 
 #include <cstdint>
@@ -34,12 +35,20 @@ struct EffectView {
     platform::RECT onPage(const platform::RECT& picture) const;
     platform::RECT inPicture(const platform::RECT& onPage) const;
 };
+// The part of the page that effects are made for, in device pixels: what shows now; where they are
+// kept for another time or the page is not known, the paper and as much on every side.
+platform::RECT effectArea(const OutputContext&);
+
 EffectView effectView(const OutputContext&, const platform::RECT& page);
 // With the page's own pixels at any resolution.
 EffectView pixelView(const OutputContext&, const platform::RECT& page);
 
 // With several pixels for one of a coarse page, so that texts get smooth edges.
-EffectView fineView(const OutputContext&, const platform::RECT& page);
+// Of a large `drawn` part of the page it has fewer, which bounds the work.
+EffectView fineView(const OutputContext&, const platform::RECT& page, const platform::RECT& drawn);
+inline EffectView fineView(const OutputContext& context, const platform::RECT& page) {
+    return fineView(context, page, page);
+}
 
 enum class EffectInk {
     kOwn,         // as the object looks
@@ -63,6 +72,11 @@ class EffectObject {
     // that would swallow the colours.
     virtual bool hidesItsShadow() const { return false; }
 };
+
+// What of a region lies in the effect area, or beside it as far as the effect reaches. May be
+// empty.
+platform::RECT shownPart(const OutputContext&, const platform::RECT& region,
+                         platform::POINT reach = {});
 
 // What `draw` draws on context.view.targetDc, on white. Empty when the picture cannot be made.
 Raster renderPicture(OutputContext&, const EffectView&, const std::function<void()>& draw);
@@ -92,6 +106,7 @@ enum class EffectKind {
 // The object itself, covering the page where it has ink: for what a device or the PDF writer cannot
 // draw.
 EffectPictures coveringPicture(OutputContext&, const EffectObject&);
+EffectPictures coveringPicture(OutputContext&, const EffectObject&, const EffectView&);
 
 // Takes out of a darkening picture what lies behind an object that hides it.
 void clearBehind(OutputContext&, const EffectObject&, EffectPicture&);

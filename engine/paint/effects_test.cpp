@@ -89,7 +89,7 @@ TEST(Effects, FramesAreLitFromTheUpperLeft) {
     constexpr int kGrey[3][5] = {{255, 255, 128, 106, 243}, {106, 128, 255, 255, 243}};
     for (int style = 1; style <= 2; ++style) {
         Raster box(40, 40);
-        bevelShadeBox(box, {8, 0, style, 50}, 0);
+        bevelShadeBox(box, {0, 0, 40, 40}, {8, 0, style, 50}, 0);
         const int lit[5] = {*box.at(20, 2), *box.at(2, 20), *box.at(37, 20), *box.at(20, 37),
                             *box.at(20, 20)};
         for (int i = 0; i < 5; ++i) EXPECT_EQ(lit[i], kGrey[style - 1][i]) << style << ' ' << i;
@@ -160,6 +160,21 @@ TEST(Effects, LookInAPdfAsInAPicture) {
     EXPECT_LT(different, width * height / 200);
 }
 
+TEST(Effects, ThatLookTheSameAreStoredOnceInAPdf) {
+    TestJob job(OutputKind::kPdf,
+                boxOnGround([](Box2Record& box) { addShadow(box.attributes, 4); }));
+    for (int page = 0; page < 3; ++page) {
+        ASSERT_EQ(ensurePageOpen(job.context()), 0);
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        ASSERT_EQ(endPage(job.context()), 0);
+    }
+    const std::string pdf = job.finish();
+    std::size_t pictures = 0;
+    for (std::size_t at = 0; (at = pdf.find("/Subtype /Image", at)) != std::string::npos; ++at)
+        ++pictures;
+    EXPECT_EQ(pictures, 2U);  // the shadow and its mask
+}
+
 // The page cannot be read back there, yet what lies under an effect stays.
 TEST(Effects, LeaveTheGroundOfAMetafilePage) {
     TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
@@ -189,6 +204,41 @@ TEST(Effects, LeaveTheGroundOfAMetafilePage) {
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide / 2, kTop + 120), 0xFFFFFFU);  // lit from above
 }
 
+// Only what the page shows of them is made.
+TEST(Effects, OfAnObjectLargerThanAnyPageAreThere) {
+    struct Case {
+        int shadow, effect, fill;
+        COLORREF inside, beside;
+    };
+    for (const Case& c : {Case{4, 0, 1, kBody, 0},
+                          {6, 0, 1, kBody, 0},
+                          {0, 22, 1, kBody, 0x0000D8},
+                          {0, 0, 106, 0x0000D8, kGround}}) {
+        TestJob job(OutputKind::kPng, boxOnGround([&](Box2Record& box) {
+                        constexpr std::int32_t kFar = 5'000'000;
+                        box.sx = -kFar;
+                        box.width = kFar + kLeft;
+                        box.height = kFar;
+                        box.sy = kTop - 500;
+                        box.fpat = static_cast<std::int16_t>(c.fill);
+                        ExtendedDrawAttributes& a = box.attributes;
+                        if (c.shadow) addShadow(a, c.shadow);
+                        a.shadowAngle = 45;
+                        a.effectOn = c.effect != 0;
+                        a.effectKind = static_cast<std::uint8_t>(c.effect);
+                        a.fadeColorMode = 1;
+                        a.gradientMode = 2;
+                        a.fadeColor1 = a.gradientColor1 = a.gradientColor2 = kFade;
+                        a.fadeOffsetX = a.fadeOffsetY = 400;
+                        if (c.shadow == 6) box.height = 2000;
+                    }));
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        const test::RenderedPage pixels = job.pixels("large.png");
+        EXPECT_EQ(colourAt(job, pixels, kLeft - 500, kTop + 500), c.inside) << c.shadow << c.effect;
+        EXPECT_EQ(colourAt(job, pixels, kLeft + 100, kTop + 500), c.beside) << c.shadow << c.effect;
+    }
+}
+
 TEST(Effects, OfADamagedFormEndSoon) {
     TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
                     addShadow(box.attributes, 6);
@@ -216,9 +266,9 @@ TEST(SoftEdge, FadesFromTheMaskOutwards) {
 
     Mask column(12, 10);
     for (int y = 0; y < 10; ++y) *column.row(y) = 1;
-    slantMask(column, 45);
-    EXPECT_TRUE(column.has(9, 0));
-    EXPECT_TRUE(column.has(0, 9));
+    const Mask leaning = slantedMask(column, 45, 9, 0, 12);
+    EXPECT_TRUE(leaning.has(9, 0));
+    EXPECT_TRUE(leaning.has(0, 9));
 }
 
 // A full picture shows the height of its columns and where they stand.

@@ -1,11 +1,14 @@
 // A fade-out repeats an object's silhouette step by step towards one corner, in colours that change
 // with each step, as if the object were drawn out of the page.
 #include <algorithm>
+#include <map>
+#include <utility>
 
 #include "engine/output/draw_state.h"
 #include "engine/paint/gradient.h"
 #include "engine/paint/object_effects.h"
 #include "engine/paint/soft_edge.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -51,12 +54,33 @@ std::vector<Run> runsOf(const Mask& mask) {
     return runs;
 }
 
+// What a silhouette that is moved by a pixel or two shows beside the one that covers it.
+class UncoveredEdges {
+  public:
+    explicit UncoveredEdges(const Mask& mask) : mask_(mask) {}
+
+    const std::vector<Run>& beside(POINT move) {
+        const auto [edge, isNew] = edges_.try_emplace({move.x, move.y});
+        if (isNew) {
+            Mask rest = mask_;
+            for (std::int32_t y = 0; y < mask_.height(); ++y)
+                for (std::int32_t x = 0; x < mask_.width(); ++x)
+                    if (mask_.has(x + move.x, y + move.y)) rest.row(y)[x] = 0;
+            edge->second = runsOf(rest);
+        }
+        return edge->second;
+    }
+
+  private:
+    const Mask& mask_;
+    std::map<std::pair<std::int32_t, std::int32_t>, std::vector<Run>> edges_;
+};
+
 Raster paintExtrusion(const Mask& mask, const std::vector<POINT>& steps, COLORREF nearColour,
                       COLORREF farColour) {
     const auto count = std::max<std::int32_t>(static_cast<std::int32_t>(steps.size()), 1);
-    const std::vector<Run> runs = runsOf(mask);
     Raster picture(mask.width(), mask.height());
-    const auto paint = [&](POINT step, std::int32_t depth) {
+    const auto paint = [&](const std::vector<Run>& runs, POINT step, std::int32_t depth) {
         const auto channel = [&](auto part) {
             return static_cast<std::uint8_t>(
                 gradientStep(part(farColour), part(nearColour), depth, count));
@@ -71,13 +95,15 @@ Raster paintExtrusion(const Mask& mask, const std::vector<POINT>& steps, COLORRE
                 std::copy_n(colour, 3, picture.at(x, y));
         }
     };
-    // From the farthest to the nearest, each over the one before.
+    // From the farthest to the nearest, each but for what the next one covers.
+    UncoveredEdges edges(mask);
     for (std::int32_t i = static_cast<std::int32_t>(steps.size()) - 1; i >= 0; --i) {
+        const POINT step = steps[i], nearer = i > 0 ? steps[i - 1] : POINT{};
         // A thin slanted line would leave gaps where a step goes to the side and down at once.
-        if (i > 0) paint({steps[i].x, steps[i - 1].y}, count - i);
-        paint(steps[i], count - i);
+        if (i > 0) paint(edges.beside({step.x - nearer.x, 0}), {step.x, nearer.y}, count - i);
+        paint(edges.beside({step.x - nearer.x, step.y - nearer.y}), step, count - i);
     }
-    paint({0, 0}, count);
+    paint(runsOf(mask), {0, 0}, count);
     return picture;
 }
 
@@ -90,7 +116,9 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
     RECT region = object.extent(context);
     (direction.x < 0 ? region.left : region.right) += direction.x * reach(a.fadeOffsetX);
     (direction.y < 0 ? region.top : region.bottom) += direction.y * reach(a.fadeOffsetY);
-    const EffectView view = object.view(context, region);
+    const EffectView view = object.view(
+        context, shownPart(context, region, {reach(a.fadeOffsetX), reach(a.fadeOffsetY)}));
+    if (isEmpty(view.page)) return {};
     const Mask mask = renderObject(context, object, view, EffectInk::kBody).ink();
     if (mask.empty()) return {};
     const std::vector<POINT> steps =
@@ -110,7 +138,8 @@ EffectPictures softEdge(OutputContext& context, const EffectObject& object,
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.softEdgeWidth, 0)) + 1;
     RECT region = object.extent(context);
     region = {region.left - soft, region.top - soft, region.right + soft, region.bottom + soft};
-    const EffectView view = effectView(context, region);
+    const EffectView view = effectView(context, shownPart(context, region, {soft, soft}));
+    if (isEmpty(view.page)) return {};
     const Mask mask = renderObject(context, object, view, EffectInk::kSilhouette).ink();
     if (mask.empty()) return {};
     return {{shadeSoftEdge(mask, view.pixels(a.softEdgeWidth), effectColour(context, colour)),

@@ -8,6 +8,7 @@
 #include "engine/paint/fill.h"
 #include "engine/paint/object_effects.h"
 #include "engine/paint/pens.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -74,7 +75,8 @@ void drawRasterFilledShape(OutputContext& context, const ShapeParams& shape,
     EffectPage page(context);
     page.draw(EffectKind::kFill, 0, [&]() -> EffectPictures {
         if (!object.hidesItsShadow()) return coveringPicture(context, object);
-        const EffectView view = effectView(context, object.extent(context));
+        const EffectView view = effectView(context, shownPart(context, object.extent(context)));
+        if (platform::isEmpty(view.page)) return {};
         return {{renderObject(context, object, view, EffectInk::kOwn), {}, view.page}};
     });
     page.finish();

@@ -6,7 +6,9 @@
 #include <cstring>
 
 #include "engine/form/error_codes.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -62,17 +64,6 @@ Pixel stepColour(COLORREF from, COLORREF to, std::int32_t index, std::int32_t co
             step(platform::GetRValue(from), platform::GetRValue(to))};
 }
 
-// The colours of all indexes 0 to count - 1, so that a pixel costs one look-up.
-std::vector<Pixel> ramp(COLORREF from, COLORREF to, std::int32_t count, std::int32_t indexes) {
-    std::vector<Pixel> colours(std::max(indexes, 1));
-    for (std::int32_t i = 0; i < std::ssize(colours); ++i)
-        colours[i] = stepColour(from, to, i, count);
-    return colours;
-}
-std::vector<Pixel> ramp(COLORREF from, COLORREF to, std::int32_t count) {
-    return ramp(from, to, count, count);
-}
-
 COLORREF endColour(const GradientSettings& settings) {
     if (settings.colourMode == 2) return settings.colour2;
     const int lightness = std::clamp(settings.lightness, 0, 100);
@@ -85,39 +76,47 @@ COLORREF endColour(const GradientSettings& settings) {
                          shift(platform::GetBValue(settings.colour1)));
 }
 
+// What is painted of one axis of the gradient: `count` places from `first`. A place beyond the size
+// is that of the next tile.
+struct Span {
+    std::int32_t size;
+    std::int32_t first;
+    std::int32_t count;
+
+    // A value for each place, so that a pixel costs one look-up.
+    template <class Value>
+    auto map(Value value) const {
+        std::vector<decltype(value(0))> values(count);
+        for (std::int32_t i = 0; i < count; ++i) values[i] = value((first + i) % size);
+        return values;
+    }
+    // Places in thousandths, counted from either side.
+    std::vector<std::int32_t> thousandths(bool reversed) const {
+        return map([&](std::int32_t i) {
+            return static_cast<std::int32_t>(std::int64_t{reversed ? size - i - 1 : i} * 1000 /
+                                             size);
+        });
+    }
+};
+
 struct Picture {
     std::uint8_t* bits;
     std::int64_t stride;
-    std::int32_t width;
-    std::int32_t height;
+    Span width;
+    Span height;
 
     Pixel* row(std::int32_t i) const { return reinterpret_cast<Pixel*>(bits + i * stride); }
 };
 
-// One line of colours along `size` positions; empty for an unknown variant.
-std::vector<Pixel> bands(COLORREF start, COLORREF end, std::int32_t variant, std::int32_t size) {
-    if (variant < 1 || variant > 4) return {};
+// A line of colours; black for an unknown variant.
+std::vector<Pixel> bands(COLORREF start, COLORREF end, std::int32_t variant, const Span& line) {
+    if (variant < 1 || variant > 4) return std::vector<Pixel>(line.count);
     if (variant == 2 || variant == 4) std::swap(start, end);
-    std::vector<Pixel> line(size);
-    const std::int32_t half = size / 2;
-    for (std::int32_t t = 0; t < size; ++t) {
-        if (variant <= 2)
-            line[t] = stepColour(start, end, t, size);
-        else if (t < half)
-            line[t] = stepColour(start, end, t, half);
-        else
-            line[t] = stepColour(end, start, t - half, half);
-    }
-    return line;
-}
-
-// Places along an axis in thousandths, counted from either side.
-std::vector<std::int32_t> thousandths(std::int32_t size, bool reversed) {
-    std::vector<std::int32_t> places(size);
-    for (std::int32_t i = 0; i < size; ++i)
-        places[i] =
-            static_cast<std::int32_t>(std::int64_t{reversed ? size - i - 1 : i} * 1000 / size);
-    return places;
+    const std::int32_t half = line.size / 2;
+    return line.map([&](std::int32_t i) {
+        if (variant <= 2) return stepColour(start, end, i, line.size);
+        return i < half ? stepColour(start, end, i, half) : stepColour(end, start, i - half, half);
+    });
 }
 
 void diagonal(const Picture& picture, COLORREF start, COLORREF end, std::int32_t variant,
@@ -128,11 +127,12 @@ void diagonal(const Picture& picture, COLORREF start, COLORREF end, std::int32_t
     for (std::int32_t m = 0; m <= 2000; ++m)
         colours[m] = variant <= 2 ? stepColour(start, end, m, 2000)
                                   : stepColour(start, end, m <= 1000 ? m : 2000 - m, 1000);
-    const auto across = thousandths(picture.width, falling);
-    const auto down = thousandths(picture.height, false);
-    for (std::int32_t i = 0; i < picture.height; ++i) {
+    const auto across = picture.width.thousandths(falling);
+    const auto down = picture.height.thousandths(false);
+    for (std::int32_t i = 0; i < picture.height.count; ++i) {
         Pixel* row = picture.row(i);
-        for (std::int32_t j = 0; j < picture.width; ++j) row[j] = colours[across[j] + down[i]];
+        for (std::int32_t j = 0; j < picture.width.count; ++j)
+            row[j] = colours[across[j] + down[i]];
     }
 }
 
@@ -140,65 +140,69 @@ void fromCorner(const Picture& picture, COLORREF start, COLORREF end, std::int32
     if (variant < 1 || variant > 4) return;
     const bool fromRight = variant == 2 || variant == 4;
     const bool fromBottom = variant >= 3;
-    const auto alongWidth = ramp(start, end, picture.width);
-    const auto alongHeight = ramp(start, end, picture.height);
+    const auto colours = [&](const Span& side, bool reversed) {
+        return side.map([&](std::int32_t i) {
+            return stepColour(start, end, reversed ? side.size - i - 1 : i, side.size);
+        });
+    };
+    const auto ofColumn = colours(picture.width, fromRight);
+    const auto ofRow = colours(picture.height, fromBottom);
     // The lower corners compare with the side opposite to the one they count from.
-    const auto across = thousandths(picture.width, variant == 2 || variant == 3);
-    const auto down = thousandths(picture.height, false);
-    for (std::int32_t i = 0; i < picture.height; ++i) {
+    const auto across = picture.width.thousandths(variant == 2 || variant == 3);
+    const auto down = picture.height.thousandths(false);
+    for (std::int32_t i = 0; i < picture.height.count; ++i) {
         Pixel* row = picture.row(i);
-        const Pixel rowColour = alongHeight[fromBottom ? picture.height - i - 1 : i];
-        for (std::int32_t j = 0; j < picture.width; ++j) {
+        for (std::int32_t j = 0; j < picture.width.count; ++j) {
             const bool lower = across[j] < down[i];
-            const std::int32_t column = fromRight ? picture.width - j - 1 : j;
-            row[j] = lower != fromBottom ? rowColour : alongWidth[column];
+            row[j] = lower != fromBottom ? ofRow[i] : ofColumn[j];
         }
     }
 }
 
 void fromCentre(const Picture& picture, COLORREF start, COLORREF end, std::int32_t variant) {
     if (variant != 1) std::swap(start, end);
-    const std::int32_t halfWidth = picture.width / 2;
-    const std::int32_t halfHeight = picture.height / 2;
-    // An odd size has one position more on its far side.
-    const auto alongWidth = ramp(start, end, halfWidth, halfWidth + 1);
-    const auto alongHeight = ramp(start, end, halfHeight, halfHeight + 1);
-    const auto left = thousandths(picture.width, false);
-    const auto right = thousandths(picture.width, true);
-    const auto down = thousandths(picture.height, false);
-    for (std::int32_t i = 0; i < picture.height; ++i) {
+    // Of the side before the middle, and of the one behind it.
+    const auto colours = [&](const Span& side, bool before) {
+        const std::int32_t half = side.size / 2;
+        return side.map([&](std::int32_t i) {
+            return stepColour(start, end, std::max(before ? half - i - 1 : i - half, 0), half);
+        });
+    };
+    const auto above = colours(picture.height, true), below = colours(picture.height, false);
+    const auto before = colours(picture.width, true), behind = colours(picture.width, false);
+    const auto left = picture.width.thousandths(false);
+    const auto right = picture.width.thousandths(true);
+    const auto down = picture.height.thousandths(false);
+    for (std::int32_t i = 0; i < picture.height.count; ++i) {
         Pixel* row = picture.row(i);
-        const Pixel above = alongHeight[std::max(halfHeight - i - 1, 0)];
-        const Pixel below = alongHeight[std::max(i - halfHeight, 0)];
-        for (std::int32_t j = 0; j < picture.width; ++j) {
+        for (std::int32_t j = 0; j < picture.width.count; ++j) {
             const bool a = left[j] < down[i];
             const bool b = right[j] < down[i];
             if (a == b)
-                row[j] = a ? below : above;
+                row[j] = a ? below[i] : above[i];
             else
-                row[j] = alongWidth[std::max(a ? halfWidth - j - 1 : j - halfWidth, 0)];
+                row[j] = a ? before[j] : behind[j];
         }
     }
 }
 
 void ellipse(const Picture& picture, COLORREF start, COLORREF end, std::int32_t variant) {
     if (variant != 1) std::swap(start, end);
-    const auto colours = ramp(start, end, 10000, 10001);
-    const auto squares = [](std::int32_t size) {
-        const std::int32_t half = std::max(size / 2, 1);
-        std::vector<std::int32_t> values(size);
-        for (std::int32_t i = 0; i < size; ++i) {
+    std::vector<Pixel> colours(10001);
+    for (std::int32_t i = 0; i <= 10000; ++i) colours[i] = stepColour(start, end, i, 10000);
+    const auto squares = [](const Span& side) {
+        const std::int32_t half = std::max(side.size / 2, 1);
+        return side.map([&](std::int32_t i) {
             const auto part =
                 static_cast<std::int32_t>(std::int64_t{std::abs(half - i)} * 100 / half);
-            values[i] = part * part;
-        }
-        return values;
+            return part * part;
+        });
     };
     const auto across = squares(picture.width);
     const auto down = squares(picture.height);
-    for (std::int32_t i = 0; i < picture.height; ++i) {
+    for (std::int32_t i = 0; i < picture.height.count; ++i) {
         Pixel* row = picture.row(i);
-        for (std::int32_t j = 0; j < picture.width; ++j)
+        for (std::int32_t j = 0; j < picture.width.count; ++j)
             row[j] = colours[std::min(across[j] + down[i], 10000)];
     }
 }
@@ -207,8 +211,14 @@ void ellipse(const Picture& picture, COLORREF start, COLORREF end, std::int32_t 
 
 std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int32_t width,
                                       std::int32_t height) {
-    if (settings.style == 101) width = std::min(width, 1);
-    if (settings.style == 102) height = std::min(height, 1);
+    return gradientDib(settings, width, height, {0, 0, width, height});
+}
+
+std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int32_t gradientWidth,
+                                      std::int32_t gradientHeight, const platform::RECT& part) {
+    if (gradientWidth <= 0 || gradientHeight <= 0 || part.left < 0 || part.top < 0) return {};
+    const std::int32_t width = settings.style == 101 ? 1 : widthOf(part);
+    const std::int32_t height = settings.style == 102 ? 1 : heightOf(part);
     if (width <= 0 || height <= 0) return {};
     const std::int64_t stride = dib24Stride(width);
     constexpr std::int64_t kMostBytes = std::int64_t{1} << 30;
@@ -223,18 +233,21 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int
     std::vector<std::uint8_t> dib(sizeof header + stride * height);
     std::memcpy(dib.data(), &header, sizeof header);
 
-    const Picture picture{dib.data() + sizeof header, stride, width, height};
+    const Picture picture{dib.data() + sizeof header,
+                          stride,
+                          {gradientWidth, part.left, width},
+                          {gradientHeight, part.top, height}};
     const COLORREF start = settings.colour1;
     const COLORREF end = endColour(settings);
     switch (settings.style) {
         case 101: {
-            const auto line = bands(start, end, settings.variant, height);
+            const auto line = bands(start, end, settings.variant, picture.height);
             for (std::size_t i = 0; i < line.size(); ++i)
                 *picture.row(static_cast<int>(i)) = line[i];
             break;
         }
         case 102:
-            std::ranges::copy(bands(start, end, settings.variant, width), picture.row(0));
+            std::ranges::copy(bands(start, end, settings.variant, picture.width), picture.row(0));
             break;
         case 103:
         case 104:
@@ -257,27 +270,49 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int
 
 namespace {
 
-platform::HBRUSH gradientBrush(const GradientSettings& settings, std::int32_t width,
-                               std::int32_t height) {
-    const auto dib = gradientDib(settings, width, height);
+platform::HBRUSH brushOf(const std::vector<std::uint8_t>& dib) {
     return dib.empty() ? 0
                        : platform::CreateDIBPatternBrushPt(dib.data(), platform::DIB_RGB_COLORS);
+}
+
+// Where something can be painted. A metafile may be played anywhere.
+platform::RECT paintedPart(const OutputContext& context, const platform::RECT& box) {
+    platform::RECT visible;
+    return context.outputKind != OutputKind::kMetafiles &&
+                   platform::GetClipBox(drawingDc(context), &visible) > platform::NULLREGION
+               ? visible
+               : box;
+}
+
+// The places of a side that `count` pixels from `start` show; the tiles before the first one count
+// too.
+void tilePart(std::int32_t& from, std::int32_t& to, std::int32_t start, std::int32_t count) {
+    const std::int32_t size = to;
+    from = (start % size + size) % size;
+    to = from + count;
 }
 
 }  // namespace
 
 platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSettings& settings,
-                                      const platform::RECT& box) {
-    const platform::HBRUSH brush =
-        gradientBrush(settings, std::abs(box.right - box.left), std::abs(box.bottom - box.top));
+                                      const platform::RECT& shape) {
+    const platform::RECT box = ordered(shape);
+    const platform::RECT visible = paintedPart(context, box);
+    const std::int32_t width = widthOf(box), height = heightOf(box);
+    const bool narrower = widthOf(visible) < width, lower = heightOf(visible) < height;
+    platform::RECT part{0, 0, width, height};
+    if (narrower) tilePart(part.left, part.right, visible.left - box.left, widthOf(visible));
+    if (lower) tilePart(part.top, part.bottom, visible.top - box.top, heightOf(visible));
+    const platform::HBRUSH brush = brushOf(gradientDib(settings, width, height, part));
     if (brush)
-        devSetBrushOrgEx(context, std::min(box.left, box.right), std::min(box.top, box.bottom));
+        devSetBrushOrgEx(context, narrower ? visible.left : box.left,
+                         lower ? visible.top : box.top);
     return brush;
 }
 
 std::int32_t drawGradientSample(platform::HDC dc, const GradientSettings& settings,
                                 std::int32_t width, std::int32_t height) {
-    const platform::HBRUSH brush = gradientBrush(settings, width, height);
+    const platform::HBRUSH brush = brushOf(gradientDib(settings, width, height));
     if (!brush) return kNoBrush;
     platform::SetBrushOrgEx(dc, 0, 0, nullptr);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, brush);

@@ -27,9 +27,12 @@ std::int32_t gradientStep(std::int32_t from, std::int32_t to, std::int32_t index
 // repeats them. Empty for a size that is not positive or too large.
 std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t width,
                                       std::int32_t height);
+// A part of it. Beyond the size the gradient begins again.
+std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t width,
+                                      std::int32_t height, const platform::RECT& part);
 
-// The brush for a box in device pixels, with its origin set to the box's corner; 0 when it cannot
-// be made. The caller owns it.
+// The brush for a box in device pixels, with its origin set; 0 when it cannot be made. It holds
+// what the drawing target has room for. The caller owns it.
 platform::HBRUSH gradientBrushForRect(OutputContext&, const GradientSettings&,
                                       const platform::RECT& box);
 

@@ -66,15 +66,30 @@ Raster Raster::part(const RECT& box) const {
     return result;
 }
 
-Raster Raster::scaledTo(std::int32_t width, std::int32_t height, int stretchMode) const {
-    if (width == width_ && height == height_) return *this;
-    MemoryDc memory = createWhiteDc(width, height);
-    if (!memory || empty()) return {};
-    const platform::BITMAPINFO header = info();
-    platform::SetStretchBltMode(memory.dc(), stretchMode);
-    platform::StretchDIBits(memory.dc(), 0, 0, width, height, 0, 0, width_, height_, bits_.data(),
-                            &header, platform::DIB_RGB_COLORS, platform::SRCCOPY);
-    return readBitmap(memory, width, height);
+Raster Raster::scaledTo(std::int32_t width, std::int32_t height) const {
+    return ScaledPicture(*this, width, height).part({0, 0, width, height});
+}
+
+ScaledPicture::ScaledPicture(const Raster& picture, std::int32_t width, std::int32_t height)
+    : picture_(picture), width_(width), height_(height) {
+    if (width == picture.width() && height == picture.height()) return;
+    source_ = createWhiteDc(picture.width(), picture.height());
+    if (!source_) return;
+    const platform::BITMAPINFO info = picture.info();
+    platform::StretchDIBits(source_.dc(), 0, 0, picture.width(), picture.height(), 0, 0,
+                            picture.width(), picture.height(), picture.bits().data(), &info,
+                            platform::DIB_RGB_COLORS, platform::SRCCOPY);
+}
+
+Raster ScaledPicture::part(const RECT& box) const {
+    if (picture_.empty()) return {};
+    if (width_ == picture_.width() && height_ == picture_.height()) return picture_.part(box);
+    MemoryDc memory = createWhiteDc(widthOf(box), heightOf(box));
+    if (!memory || !source_) return {};
+    platform::SetStretchBltMode(memory.dc(), platform::HALFTONE);
+    platform::StretchBlt(memory.dc(), -box.left, -box.top, width_, height_, source_.dc(), 0, 0,
+                         picture_.width(), picture_.height(), platform::SRCCOPY);
+    return readBitmap(memory, widthOf(box), heightOf(box));
 }
 
 MemoryDc createWhiteDc(std::int32_t width, std::int32_t height) {
@@ -97,24 +112,24 @@ Raster readBitmap(MemoryDc& memory, std::int32_t width, std::int32_t height) {
     return lines == height ? picture : Raster();
 }
 
-Mask scaledMask(const Mask& mask, std::int32_t width, std::int32_t height) {
-    if (width == mask.width() && height == mask.height()) return mask;
-    Mask result(width, height);
+Mask scaledMask(const Mask& mask, std::int32_t width, std::int32_t height, const RECT& part) {
+    if (width == mask.width() && height == mask.height()) return mask.part(part);
+    Mask result(widthOf(part), heightOf(part));
     if (mask.empty() || result.empty()) return result;
     // A pixel is set when any of those that it stands for is.
     const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to) {
         return static_cast<std::int32_t>(std::int64_t{i} * from / to);
     };
-    for (std::int32_t y = 0; y < height; ++y) {
+    for (std::int32_t y = part.top; y < part.bottom; ++y) {
         const std::int32_t top = edge(y, mask.height(), height);
         const std::int32_t bottom = std::max(edge(y + 1, mask.height(), height), top + 1);
-        std::uint8_t* out = result.row(y);
-        for (std::int32_t x = 0; x < width; ++x) {
+        std::uint8_t* out = result.row(y - part.top);
+        for (std::int32_t x = part.left; x < part.right; ++x, ++out) {
             const std::int32_t left = edge(x, mask.width(), width);
             const std::int32_t right = std::max(edge(x + 1, mask.width(), width), left + 1);
-            for (std::int32_t row = top; row < bottom && !out[x]; ++row)
-                out[x] = std::find(mask.row(row) + left, mask.row(row) + right, 1) !=
-                         mask.row(row) + right;
+            for (std::int32_t row = top; row < bottom && !*out; ++row)
+                *out = std::find(mask.row(row) + left, mask.row(row) + right, 1) !=
+                       mask.row(row) + right;
         }
     }
     return result;

@@ -17,6 +17,12 @@ class Mask {
     Mask(std::int32_t width, std::int32_t height)
         : width_(width), height_(height), bytes_(std::size_t(width) * height) {}
 
+    static Mask full(std::int32_t width, std::int32_t height) {
+        Mask mask(width, height);
+        mask.bytes_.assign(mask.bytes_.size(), 1);
+        return mask;
+    }
+
     std::int32_t width() const { return width_; }
     std::int32_t height() const { return height_; }
     bool empty() const { return bytes_.empty(); }
@@ -57,8 +63,7 @@ class Raster {
 
     Mask ink() const;  // what is not white
     Raster part(const platform::RECT&) const;
-    // A stretch mode of the platform: BLACKONWHITE for masks, HALFTONE for colours.
-    Raster scaledTo(std::int32_t width, std::int32_t height, int stretchMode) const;
+    Raster scaledTo(std::int32_t width, std::int32_t height) const;
 
   private:
     std::int32_t width_ = 0;
@@ -76,7 +81,22 @@ MemoryDc createWhiteDc(std::int32_t width, std::int32_t height);
 // The bitmap stays in the device context. Empty on failure.
 Raster readBitmap(MemoryDc&, std::int32_t width, std::int32_t height);
 
-Mask scaledMask(const Mask&, std::int32_t width, std::int32_t height);
+// A picture in another size, of which parts are made where they are needed. The picture must
+// outlive it.
+class ScaledPicture {
+  public:
+    ScaledPicture(const Raster& picture, std::int32_t width, std::int32_t height);
+    Raster part(const platform::RECT&) const;  // empty on failure
+
+  private:
+    const Raster& picture_;
+    std::int32_t width_;
+    std::int32_t height_;
+    MemoryDc source_;  // empty when the size is the same
+};
+
+// A part of the mask in another size.
+Mask scaledMask(const Mask&, std::int32_t width, std::int32_t height, const platform::RECT& part);
 
 // The mean of a pixel and its neighbours inside the picture, the pixel itself counted `weight`
 // times. Writes to `to`, reads `from`.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "engine/output/draw_state.h"
 #include "engine/paint/object_effects.h"
@@ -29,38 +30,101 @@ COLORREF shadowColour(const OutputContext& context, const ExtendedDrawAttributes
                          lighter(platform::GetBValue(colour)));
 }
 
+// Moves and scales a shadow about the corner that points back to the object.
+class ShadowPlace {
+  public:
+    ShadowPlace(POINT corner, std::int32_t size, POINT offset)
+        : corner_(corner), size_(size), offset_(offset) {}
+
+    RECT onPage(const RECT& r) const {
+        const auto place = [&](std::int64_t value, std::int64_t corner, std::int64_t offset) {
+            return static_cast<std::int32_t>(value + (value - corner) * (size_ - 100) / 100 +
+                                             offset);
+        };
+        return {place(r.left, corner_.x, offset_.x), place(r.top, corner_.y, offset_.y),
+                place(r.right, corner_.x, offset_.x), place(r.bottom, corner_.y, offset_.y)};
+    }
+    // What a part of the page shows, and a little more.
+    RECT before(const RECT& r) const {
+        const auto place = [&](std::int64_t value, std::int64_t corner, std::int64_t offset) {
+            constexpr std::int64_t kFar = 1 << 29;
+            return static_cast<std::int32_t>(std::clamp(
+                corner + (value - offset - corner) * 100 / std::max(size_, 1), -kFar, kFar));
+        };
+        return platform::grown(
+            {place(r.left, corner_.x, offset_.x), place(r.top, corner_.y, offset_.y),
+             place(r.right, corner_.x, offset_.x), place(r.bottom, corner_.y, offset_.y)},
+            2);
+    }
+
+  private:
+    POINT corner_;
+    std::int32_t size_;  // percent
+    POINT offset_;
+};
+
+bool isSame(const RECT& a, const RECT& b) {
+    return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
+}
+
 EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
                            const ExtendedDrawAttributes& a) {
-    RECT region = object.extent(context);
-    const std::int32_t height = heightOf(region);
-    if (a.shadowType == kLeaningLeft) region.left -= slantWidth(a.shadowAngle, height);
-    if (a.shadowType == kLeaningRight) region.right += slantWidth(a.shadowAngle, height);
+    const RECT extent = object.extent(context);
+    const std::int32_t lean = a.shadowType == kLeaningLeft    ? -a.shadowAngle
+                              : a.shadowType == kLeaningRight ? a.shadowAngle
+                                                              : 0;
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.shadowSoftEdge, 0));
-    region = grown(region, soft + 1);
-    // A soft edge needs no fine picture.
-    const EffectView view = soft > 1 ? effectView(context, region) : object.view(context, region);
+    RECT whole = extent;
+    (lean < 0 ? whole.left : whole.right) +=
+        slantWidth(lean, heightOf(extent)) * (lean < 0 ? -1 : 1);
+    whole = grown(whole, soft + 1);
 
-    Mask mask = renderObject(context, object, view, EffectInk::kCovering).ink();
+    const POINT side = kSides[a.shadowType - 1];
+    const POINT offset{side.x * pagePixels(context, a.shadowOffsetX),
+                       side.y * pagePixels(context, a.shadowOffsetY)};
+    const auto placeOf = [&](const RECT& shadow) {
+        return ShadowPlace(
+            {side.x < 0 ? shadow.right : shadow.left, side.y < 0 ? shadow.bottom : shadow.top},
+            a.shadowSize, offset);
+    };
+    const RECT part =
+        intersection(whole, grown(placeOf(whole).before(effectArea(context)), soft + 1));
+    if (isEmpty(part)) return {};
+    const bool isCut = !isSame(part, whole);
+    // A row of a leaning shadow lies beside the one that it is made of.
+    RECT source = part;
+    if (isCut && lean != 0) {
+        const std::int32_t most = slantWidth(lean, extent.bottom - part.top);
+        const std::int32_t least = slantWidth(lean, std::max(extent.bottom - part.bottom, 0));
+        source.left += lean < 0 ? least : -most;
+        source.right += lean < 0 ? most : -least;
+        source = intersection(source, grown(extent, soft + 1));
+        if (isEmpty(source)) return {};
+    }
+
+    // A soft edge needs no fine picture.
+    const auto viewOf = [&](const RECT& region) {
+        return soft > 1 ? effectView(context, region) : object.view(context, region);
+    };
+    const EffectView view = viewOf(part), sourceView = viewOf(source);
+    Mask mask = renderObject(context, object, sourceView, EffectInk::kCovering).ink();
     if (mask.empty()) return {};
-    if (a.shadowType == kLeaningLeft) slantMask(mask, -a.shadowAngle);
-    if (a.shadowType == kLeaningRight) slantMask(mask, a.shadowAngle);
+    if (lean != 0) {
+        const std::int32_t lowest =
+            isCut ? static_cast<std::int32_t>((extent.bottom - 1 - part.top) * view.scale)
+                  : mask.bounds().bottom - 1;
+        const auto left =
+            static_cast<std::int32_t>(std::lround((part.left - source.left) * view.scale));
+        mask = slantedMask(mask, lean, lowest, left, view.width);
+    }
     const Raster shade =
         shadeSoftEdge(mask, view.pixels(a.shadowSoftEdge), shadowColour(context, a));
     const RECT drawn = shade.ink().bounds();
     if (isEmpty(drawn)) return {};
-
-    // A larger or smaller shadow keeps the corner that points back to the object.
-    const POINT side = kSides[a.shadowType - 1];
-    RECT place = view.onPage(drawn);
-    const std::int32_t dw = widthOf(place) * (a.shadowSize - 100) / 100;
-    const std::int32_t dh = heightOf(place) * (a.shadowSize - 100) / 100;
-    (side.x < 0 ? place.left : place.right) += side.x * dw;
-    (side.y < 0 ? place.top : place.bottom) += side.y * dh;
-    const std::int32_t dx = side.x * pagePixels(context, a.shadowOffsetX);
-    const std::int32_t dy = side.y * pagePixels(context, a.shadowOffsetY);
-    EffectPicture picture{shade.part(view.inPicture(view.onPage(drawn))),
+    const RECT place = view.onPage(drawn);
+    EffectPicture picture{shade.part(view.inPicture(place)),
                           {},
-                          {place.left + dx, place.top + dy, place.right + dx, place.bottom + dy},
+                          placeOf(isCut ? whole : place).onPage(place),
                           a.shadowTransparency};
     clearBehind(context, object, picture);
     return {std::move(picture)};
@@ -72,9 +136,13 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
     const std::int32_t soft = pagePixels(context, std::max<std::int32_t>(a.shadowSoftEdge, 0));
     const std::int32_t offsetX = pagePixels(context, a.shadowOffsetX);
     const std::int32_t offsetY = pagePixels(context, a.shadowOffsetY);
-    const EffectView view = object.view(
-        context,
-        grown(object.extent(context), soft + std::abs(offsetX) + 1, soft + std::abs(offsetY) + 1));
+    const POINT reach{soft + std::abs(offsetX) + 1, soft + std::abs(offsetY) + 1};
+    const RECT whole = grown(object.extent(context), reach.x, reach.y);
+    const ShadowPlace size({whole.left, whole.top}, a.shadowSize, {});
+    const RECT part =
+        intersection(whole, grown(size.before(effectArea(context)), reach.x, reach.y));
+    if (isEmpty(part)) return {};
+    const EffectView view = object.view(context, part);
     Raster own = renderObject(context, object, view, EffectInk::kOwn);
     const Mask covering = renderObject(context, object, view, EffectInk::kCovering).ink();
     const Mask body = renderObject(context, object, view, EffectInk::kSilhouette).ink();
@@ -105,9 +173,7 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
                 std::copy_n(dark, 3, between.at(x, y));
         }
 
-    RECT place = view.page;
-    place.right = place.left + widthOf(place) * a.shadowSize / 100;
-    place.bottom = place.top + heightOf(place) * a.shadowSize / 100;
+    const RECT place = size.onPage(part);
     return {{std::move(between), {}, place, a.shadowTransparency},
             {std::move(own), covering, place}};
 }

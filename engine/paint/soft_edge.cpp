@@ -81,21 +81,18 @@ std::int32_t slantWidth(std::int32_t angle, std::int32_t height) {
     return static_cast<std::int32_t>(height * slope(angle));
 }
 
-void slantMask(Mask& mask, std::int32_t angle) {
-    const std::int32_t width = mask.width(), lowest = mask.bounds().bottom - 1;
-    const double steepness = slope(angle);
-    for (std::int32_t y = 0; y < lowest; ++y) {
-        const std::int32_t shift =
-            std::min(static_cast<std::int32_t>((lowest - y) * steepness), width);
-        std::uint8_t* row = mask.row(y);
-        if (angle > 0) {
-            std::copy_backward(row, row + width - shift, row + width);
-            std::fill_n(row, shift, 0);
-        } else {
-            std::copy(row + shift, row + width, row);
-            std::fill_n(row + width - shift, shift, 0);
-        }
+Mask slantedMask(const Mask& mask, std::int32_t angle, std::int32_t lowest, std::int32_t left,
+                 std::int32_t width) {
+    Mask result(width, mask.height());
+    const double steepness = angle < 0 ? -slope(angle) : slope(angle);
+    for (std::int32_t y = 0; y < mask.height(); ++y) {
+        // Column 0 of the result is this one of the mask.
+        const std::int32_t first =
+            left - static_cast<std::int32_t>(std::max(lowest - y, 0) * steepness);
+        const std::int32_t from = std::max(first, 0), to = std::min(first + width, mask.width());
+        if (from < to) std::copy_n(mask.row(y) + from, to - from, result.row(y) + (from - first));
     }
+    return result;
 }
 
 }  // namespace ox

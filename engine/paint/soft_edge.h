@@ -11,8 +11,10 @@ namespace ox {
 // between. The diameter is in pixels, at least 1.
 Raster shadeSoftEdge(const Mask&, std::int32_t diameter, platform::COLORREF);
 
-// Leans the mask to the right, or to the left for a negative angle (degrees). Its lowest row stays.
-void slantMask(Mask&, std::int32_t angle);
+// The mask leaning to the right, or to the left for a negative angle (degrees). Row `lowest` stays,
+// which may lie below the mask. The result has `width` columns from column `left` on.
+Mask slantedMask(const Mask&, std::int32_t angle, std::int32_t lowest, std::int32_t left,
+                 std::int32_t width);
 // Pixels by which a mask of this height leans.
 std::int32_t slantWidth(std::int32_t angle, std::int32_t height);
 

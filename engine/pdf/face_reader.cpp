@@ -48,10 +48,10 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceT
 
     std::vector<std::uint32_t> wanted{fontTag("head"), fontTag("OS/2"), fontTag("post"),
                                       fontTag("name"), fontTag("cmap"), fontTag("maxp"),
-                                      fontTag("hhea"), fontTag("hmtx")};
+                                      fontTag("hhea"), fontTag("hmtx"), fontTag("GSUB")};
     if (tables == FaceTables::Program)
-        wanted.insert(wanted.end(), {fontTag("loca"), fontTag("glyf"), fontTag("GSUB"),
-                                     fontTag("cvt "), fontTag("fpgm"), fontTag("prep")});
+        wanted.insert(wanted.end(), {fontTag("loca"), fontTag("glyf"), fontTag("cvt "),
+                                     fontTag("fpgm"), fontTag("prep")});
     for (const std::uint32_t tag : wanted) {
         const std::uint32_t stored =
             __builtin_bswap32(tag);  // there the first letter is the low byte

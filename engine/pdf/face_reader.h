@@ -33,7 +33,8 @@ struct InstalledFace {
 };
 
 enum class FaceTables {
-    Facts,    // names, metrics, widths, character map: all that a font that is not embedded needs
+    Facts,    // names, metrics, widths, character map, forms: all that a font that is not embedded
+              // needs
     Program,  // the outlines and hints as well
 };
 

@@ -58,10 +58,10 @@ int winAnsiCode(char16_t character) {
                : 0x80 + static_cast<int>(found - std::begin(kWinAnsi));
 }
 
-// Of these few, fonts in the Japanese encodings show a broken bar or a raised tilde, and readers
-// copy accents in their place, or nothing at all.
+// Of these few, fonts in the Japanese encodings show a broken bar, a raised tilde or a hyphen, and
+// readers copy accents in their place, or nothing at all.
 bool isMisread(std::u16string_view character) {
-    constexpr std::u16string_view kMisread = u"_`|~¥‘’“”—";
+    constexpr std::u16string_view kMisread = u"_`|~¥‘’“”—－−";
     return kMisread.find(character) != kMisread.npos;
 }
 
@@ -162,9 +162,9 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
     const Face& face = faces_.at(plainName(name));
     PdfFont font;
     font.metrics = face.installed.metrics;
-    font.vertical = isVertical(name);
+    if (isVertical(name)) font.verticalFace = face.trueType;
     font.japanese = face.installed.japanese;
-    font.embedded = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical);
+    font.embedded = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical());
     return addFont(name, std::move(font));
 }
 
@@ -212,7 +212,7 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
     const TrueTypeFace& trueType = *face.trueType;
     PdfFont font;
     font.metrics = face.installed.metrics;
-    font.vertical = isVertical(name);
+    if (isVertical(name)) font.verticalFace = face.trueType;
     font.japanese = true;
     font.faceName = plainName(name);
     font.baseName =
@@ -238,11 +238,11 @@ PdfFont* PdfFonts::addComposite(const std::string& name, const Face& face) {
                    " 0 R\r\n/Subtype /CIDFontType2\r\n/Type /Font\r\n/W[1[", letters,
                    "]96 100 500 231 632 500]\r\n",
                    // Down a line letters hang by the same point, however wide they are.
-                   font.vertical ? "/W2[1 95 -1000 250 880]\r\n" : "", ">>\r\n");
+                   font.vertical() ? "/W2[1 95 -1000 250 880]\r\n" : "", ">>\r\n");
 
     font.multibyteFont = objects_.add();
     objects_.write(font.multibyteFont, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
-                   font.descendant, " 0 R]\r\n/Encoding /90ms-RKSJ-", font.vertical ? 'V' : 'H',
+                   font.descendant, " 0 R]\r\n/Encoding /90ms-RKSJ-", font.vertical() ? 'V' : 'H',
                    "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
     return addFont(name, std::move(font));
 }
@@ -260,10 +260,23 @@ int PdfFonts::unicodeFontOf(PdfFont& font, bool surrogates) {
         number = objects_.add();
         objects_.write(number, "<<\r\n/BaseFont /", font.baseName, "\r\n/DescendantFonts [",
                        font.descendant, " 0 R]\r\n/Encoding /UniJIS-",
-                       surrogates ? "UTF16" : "UCS2", font.vertical ? "-V" : "-H",
+                       surrogates ? "UTF16" : "UCS2", font.vertical() ? "-V" : "-H",
                        "\r\n/Subtype /Type0\r\n/Type /Font\r\n>>\r\n");
     }
     return number;
+}
+
+// What lies along a vertical line is the character of the plain face.
+std::optional<PdfGlyph> PdfFonts::lyingGlyph(PdfFont& font, std::u16string_view character) {
+    const char32_t code = platform::firstCodePoint(character);
+    if (!font.vertical() || !platform::isFullWidth(code) || !platform::turnsWithVerticalLine(code))
+        return {};
+    const int plain = font.verticalFace->glyphOf(code);
+    if (plain < 0 || font.verticalFace->verticalGlyphOf(code) != plain) return {};
+    auto glyph = font.embedded ? embeddedGlyph(*font.embedded, code)
+                               : glyphOf(*selectPlain(device_, font.faceName), character);
+    if (glyph) glyph->lies = true;
+    return glyph;
 }
 
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view character) {
@@ -271,7 +284,8 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view charac
         // In the multibyte encoding the space is the non-breaking one, which many faces lack.
         const std::u16string unicode = character == "\\" ? u"¥" : platform::utf16From932(character);
         if (unicode == u" " || isMisread(unicode)) return glyphOf(font, unicode);
-        return PdfGlyph{font.multibyteFont, hexOperand(character), font.vertical};
+        if (auto glyph = lyingGlyph(font, unicode)) return glyph;
+        return PdfGlyph{font.multibyteFont, hexOperand(character), font.vertical()};
     }
     const bool plain = character.size() == 1 && static_cast<std::uint8_t>(character[0]) < 0x80;
     if (font.standardFont != 0 && (plain || isSymbolFont(font.baseName)))
@@ -281,6 +295,7 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view charac
 
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view character) {
     const char32_t code = platform::firstCodePoint(character);
+    if (auto glyph = lyingGlyph(font, character)) return glyph;
     if (font.embedded) return embeddedGlyph(*font.embedded, code);
     if (font.standardFont != 0) return standardGlyph(font, character);
 
@@ -290,7 +305,7 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view cha
 
     std::string text("<");
     for (const char16_t unit : character) put(text, Hex{unit, 4});
-    return PdfGlyph{unicodeFontOf(font, code > 0xFFFF), text.append(">"), font.vertical};
+    return PdfGlyph{unicodeFontOf(font, code > 0xFFFF), text.append(">"), font.vertical()};
 }
 
 // From the installed face, which goes into the document for such characters alone.
@@ -299,7 +314,7 @@ std::optional<PdfGlyph> PdfFonts::restGlyph(PdfFont& font, char32_t character) {
     if (!font.rest) {
         const Face& face = faceOf(device_, font.faceName, FaceTables::Program);
         if (face.trueType->glyphOf(character) < 0 || !face.trueType->hasProgram()) return {};
-        font.rest = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical);
+        font.rest = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical());
     }
     return embeddedGlyph(*font.rest, character);
 }

@@ -19,8 +19,8 @@ namespace ox {
 
 struct PdfFont {
     CellMetrics metrics;
-    bool vertical = false;
     bool japanese = false;
+    std::shared_ptr<const TrueTypeFace> verticalFace;  // null but for vertical writing
     std::unique_ptr<EmbeddedFont> embedded;
     // Of a face that a viewer supplies: what the encodings below cannot name is embedded.
     std::string faceName;  // empty when there is no such face
@@ -31,6 +31,8 @@ struct PdfFont {
     int surrogateFont = 0;  // likewise, for characters of two units
     int descendant = 0;
     std::string baseName;
+
+    bool vertical() const { return verticalFace != nullptr; }
 };
 
 // A character as the page's text operators want it.
@@ -38,6 +40,7 @@ struct PdfGlyph {
     int font = 0;
     std::string text;    // the operand of "Tj"
     bool hangs = false;  // its origin is the middle of its top edge, as in fonts for vertical lines
+    bool lies = false;   // along a vertical line, like the half-width characters
 };
 
 class PdfFonts {
@@ -75,6 +78,7 @@ class PdfFonts {
     PdfFont* addWestern(const std::string& name, const Face& face);
     PdfFont* addComposite(const std::string& name, const Face& face);
     PdfFont* addReplacement(const std::string& name, const Face& face);
+    std::optional<PdfGlyph> lyingGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> standardGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> restGlyph(PdfFont& font, char32_t character);
     int unicodeFontOf(PdfFont& font, bool surrogates);

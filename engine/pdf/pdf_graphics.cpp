@@ -179,9 +179,9 @@ void PdfWriter::setTextFill(int kind) {
     if (fill_ >= kFirstHatch) pages_->usePattern(fill_);
 }
 
-void PdfWriter::putHatch() {
+void PdfWriter::putHatch(platform::COLORREF colour) {
     put(content_, "/Cs5 cs\r\n");
-    putColour(content_, fillColour_);
+    putColour(content_, colour);
     put(content_, "/P", fill_, " scn\r\n");
 }
 
@@ -197,9 +197,10 @@ void PdfWriter::strokePath() {
     path_.clear();
 }
 
-// Colours inside "q" and "Q" are gone after it: they do not count as written.
+// Colours inside "q" and "Q" are gone after it: they do not count as written. Where a shape covers
+// itself an even number of times it is open, as on a device.
 void PdfWriter::fillPath() {
-    const std::string_view fillAndStroke = pen_.isNone() ? "f\r\n" : "B\r\n";
+    const std::string_view fillAndStroke = pen_.isNone() ? "f*\r\n" : "B*\r\n";
     if (contentObject_ != 0 && fill_ >= 0) {
         if (!pen_.isNone()) usePen();
         if (fill_ == 1) useFillColour(fillColour_);
@@ -207,9 +208,9 @@ void PdfWriter::fillPath() {
         if (fill_ >= kFirstHatch) {
             if (opaque_) {
                 putColour(content_, bkColour_);
-                put(content_, "rg\r\n", path_, "f\r\n");
+                put(content_, "rg\r\n", path_, "f*\r\n");
             }
-            putHatch();
+            putHatch(fillColour_);
             put(content_, path_, fillAndStroke);
         } else if (fill_ == 0) {
             put(content_, path_, pen_.isNone() ? "n\r\n" : "S\r\n");

@@ -50,7 +50,7 @@ int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFont
     // Texts must not go on in the font of others before them.
     font_ = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
     style_ = style;
-    verticalText_ = font_->vertical;
+    verticalText_ = font_->vertical();
     return wanted != nullptr ? 0 : -1;
 }
 
@@ -68,7 +68,7 @@ int PdfWriter::textOut(double x, double y, std::string_view character, char16_t&
         failed = static_cast<char16_t>(static_cast<signed char>(character[0]));
         return -1;
     }
-    writeCharacter(x, y, *glyph, character.size() == 2);
+    writeCharacter(x, y, *glyph, character.size() == 2 && !glyph->lies);
     return 0;
 }
 
@@ -83,7 +83,7 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
         failed = shown[0];
         return -1;
     }
-    writeCharacter(x, y, *glyph, platform::isFullWidth(shown[0]));
+    writeCharacter(x, y, *glyph, platform::isFullWidth(shown[0]) && !glyph->lies);
     return 0;
 }
 
@@ -157,39 +157,61 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
 
     std::string operation = matrixOf(x, y, wide, glyph.hangs);
     put(operation, "Tm\r\n", glyph.text, "Tj\r\n");
-    // Filled and stroked in one go: readers may set a filled glyph beside its outline.
-    const bool solidBold = style_.bold && !hollowText_ && fill_ == 1;
-    if (solidBold) {
-        useFillColour(textColour_);
-    } else if (fill_ > 0) {
-        put(content_, "BT\r\n");
-        if (fill_ >= kFirstHatch) {
-            putHatch();
-            written_.fill.reset();
-        } else if (fill_ >= 2) {
-            useFillColour(greyOf(fill_));
-        } else {
-            useFillColour(textColour_);
-        }
-        put(content_, operation, "ET\r\n");
+    const bool solid = fill_ == 1;
+    if (!hollowText_) {
+        // Bold characters are filled and stroked in one go: readers may set a filled glyph beside
+        // its outline.
+        if (!(style_.bold && solid)) fillCharacter(operation);
+        if (style_.bold) strokeCharacter(operation, boldStroke(), textColour_, solid);
+        return;
     }
-    if (hollowText_ || style_.bold) strokeCharacter(operation, solidBold ? 2 : 1);
+    usePen();
+    const double line = pen_.width100 / 300.0;
+    if (!style_.bold) {
+        fillCharacter(operation);
+        strokeCharacter(operation, line, pen_.colour);
+        return;
+    }
+    // The line runs along the edge of the bold character, which lies outside the glyph's own.
+    const double bold = boldStroke();
+    strokeCharacter(operation, line + bold, pen_.colour);
+    if (solid && bold > line) {
+        strokeCharacter(operation, bold - line, textColour_, true);
+    } else if (fill_ > 0) {
+        fillCharacter(operation);
+        strokeCharacter(operation, std::abs(line - bold), pen_.colour);
+    }
 }
 
-// Bold and hollow characters get an outline, whose settings end with it.
-void PdfWriter::strokeCharacter(std::string_view operation, int renderingMode) {
-    const double boldness = style_.height / 1.5;
-    usePen();
-    double width = pen_.width100 / 300.0;
-    if (hollowText_ && style_.bold)
-        width = (pen_.width100 + boldness) / 400;
-    else if (style_.bold)
-        width = wideBoldStrokes_ ? (style_.height + 1) / 200.0 : boldness / 500;
+void PdfWriter::fillCharacter(std::string_view operation) {
+    if (fill_ <= 0) return;
+    if (fill_ >= kFirstHatch && opaque_) {
+        useFillColour(bkColour_);
+        put(content_, "BT\r\n", operation, "ET\r\n");
+    }
+    put(content_, "BT\r\n");
+    if (fill_ >= kFirstHatch) {
+        putHatch(textColour_);
+        written_.fill.reset();
+    } else {
+        useFillColour(fill_ >= 2 ? greyOf(fill_) : textColour_);
+    }
+    put(content_, operation, "ET\r\n");
+}
 
+// The width that makes a glyph bold, in points.
+double PdfWriter::boldStroke() const {
+    return wideBoldStrokes_ ? (style_.height + 1) / 200.0 : style_.height / 750.0;
+}
+
+// The settings of the line end with it.
+void PdfWriter::strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
+                                bool alsoFilled) {
+    if (alsoFilled) useFillColour(colour);
     put(content_, "q\r\nBT\r\n");
     if (!hollowText_) put(content_, "[] 0 d\r\n");
-    put(content_, Real{width}, " w\r\n", renderingMode, " Tr\r\n");
-    putColour(content_, hollowText_ ? pen_.colour : textColour_);
+    put(content_, Real{width}, " w\r\n", alsoFilled ? 2 : 1, " Tr\r\n");
+    putColour(content_, colour);
     put(content_, "RG\r\n", operation, "ET\r\nQ\r\n");
 }
 

@@ -23,8 +23,8 @@ struct PdfFontStyle {
     int height = 100;  // tenths of a point
     bool italic = false;
     bool bold = false;
-    int widthPercent = 100;
-    int angle = 0;  // degrees, counter-clockwise
+    double widthPercent = 100;  // of the natural width
+    int angle = 0;              // degrees, counter-clockwise
 };
 
 // What outlines and lines are drawn with.
@@ -96,7 +96,7 @@ class PdfWriter {
     void setPen(const PdfPen& pen);
     const PdfPen& currentPen() const { return pen_; }
     void setFill(const PdfFill& fill);
-    // Solid characters have the text colour, hatched ones that of the last fill.
+    // Solid and hatched characters have the text colour.
     void setTextFill(int kind);
     void setTextColor(platform::COLORREF colour);
     void setBkColor(platform::COLORREF colour);
@@ -139,7 +139,7 @@ class PdfWriter {
     void textOutByChars(platform::HDC dc, int x, int y, std::string_view text);
 
     // Pictures. 1 placed, -2 when the bitmap's format or size is not supported. The same picture
-    // under the same name is stored once in the document.
+    // under the same name is stored once in the document; one that is made has no name.
     int drawDib(std::string_view name, int x, int y, int width, int height, const Dib& dib,
                 std::uint32_t rasterOperation);
 
@@ -153,7 +153,7 @@ class PdfWriter {
 
     void useFillColour(platform::COLORREF colour);
     void usePen();
-    void putHatch();
+    void putHatch(platform::COLORREF colour);
     void putDash();
 
     void rectangleIn(double unit, int shrink, int left, int top, int right, int bottom);
@@ -163,7 +163,10 @@ class PdfWriter {
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
     std::string matrixOf(double x, double y, bool wide, bool hangs) const;
-    void strokeCharacter(std::string_view operation, int renderingMode);
+    void fillCharacter(std::string_view operation);
+    void strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
+                         bool alsoFilled = false);
+    double boldStroke() const;
 
     // Settings that outlive a document.
     std::unique_ptr<PdfProtection> protection_;

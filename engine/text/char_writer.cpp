@@ -145,8 +145,7 @@ void CharWriter::selectPdfFace(bool substitute) {
         pdf_->embedFont(context_.view.targetDc, face);
         if (font.isVertical() && !face.starts_with('@')) face = std::string("@").append(face);
     }
-    pdf_->selectFont(context_.view.targetDc, face,
-                     {font.size, font.italic, font.bold, font.widthPercent, font.angle});
+    selectPdfFont(context_, face);
     substituteSelected_ = substitute;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <vector>
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
@@ -70,7 +71,7 @@ class DeformedText : public EffectObject {
         line.zoom = view.zoom;
         const auto glyphs = spreadOver(context, record_, text_, line);
         const Raster text = deformTextBitmap(
-            renderObject(context, GlyphObject(record_, font_, glyphs), line, ink),
+            renderObject(context, GlyphObject(record_, font_, glyphs, line.page), line, ink),
             record_.attributes.textTransform, record_.attributes.textTransformDegree);
         if (text.empty()) return;
         const platform::BITMAPINFO info = text.info();
@@ -78,8 +79,9 @@ class DeformedText : public EffectObject {
                          line.height, text.bits(), &info, platform::SRCCOPY);
     }
 
+    // The whole line is drawn, whatever part of it is asked for.
     EffectView view(const OutputContext& context, const RECT& page) const override {
-        return fineView(context, page);
+        return fineView(context, page, extent(context));
     }
 
   private:
@@ -98,8 +100,7 @@ void drawDeformed(OutputContext& context, const Text2Record& record, const TextF
     if (!hasInnerShadow(a) && !hasSoftEdge(a))
         page.draw(EffectKind::kDeformedText, 1, [&] {
             if (!hasFrame(a)) return coveringPicture(context, object);
-            const EffectView view = object.view(context, object.extent(context));
-            return bevelledText(context, object, a, measureStrokeWidth(context, font, view));
+            return bevelledText(context, object, a, measureStrokeWidth(context, font));
         });
     page.finish();
 }
@@ -107,7 +108,9 @@ void drawDeformed(OutputContext& context, const Text2Record& record, const TextF
 void drawOnPath(OutputContext& context, const Text2Record& record, const TextFont& font,
                 std::u16string_view text) {
     const std::vector<EffectGlyph> glyphs = placeOnPath(context, record, text);
-    const GlyphObject all(record, font, glyphs);
+    const GlyphObject all(
+        record, font, glyphs,
+        pageTransform(context).box(record.sx, record.sy, record.width, record.height));
     if (!drawTextEffects(context, record, font, glyphs)) {
         if (context.outputKind == OutputKind::kPdf) {
             EffectPage page(context);
@@ -200,18 +203,19 @@ Column archColumn(std::int32_t kind, std::int32_t x, std::int32_t width, std::in
 Raster deformTextBitmap(const Raster& text, std::int32_t kind, std::int32_t degree) {
     const std::int32_t width = text.width(), height = text.height();
     degree = std::clamp(degree, 0, 100);
+    std::vector<Column> columns(width);
+    for (std::int32_t x = 0; x < width; ++x)
+        columns[x] = kind <= 12 ? evenColumn(kind, x, width, height, degree)
+                                : archColumn(kind, x, width, height, degree);
     Raster result(width, height);
-    for (std::int32_t x = 0; x < width; ++x) {
-        const Column column = kind <= 12 ? evenColumn(kind, x, width, height, degree)
-                                         : archColumn(kind, x, width, height, degree);
-        for (std::int32_t y = 0; y < height; ++y) {
+    for (std::int32_t y = 0; y < height; ++y)
+        for (std::int32_t x = 0; x < width; ++x) {
             // Ink stays where several pixels meet.
             if (isWhite(text.at(x, y))) continue;
             const auto row =
-                static_cast<std::int32_t>(column.top + y * column.height / height + 0.5);
+                static_cast<std::int32_t>(columns[x].top + y * columns[x].height / height + 0.5);
             std::copy_n(text.at(x, y), 3, result.at(x, std::clamp(row, 0, height - 1)));
         }
-    }
     return result;
 }
 

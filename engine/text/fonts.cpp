@@ -21,6 +21,11 @@ std::int32_t measureFactor(std::int32_t size) {
 
 constexpr std::string_view kBarcodeFace = "CN-EAN128S";
 
+// Of the fonts that are made by the older way of drawing.
+bool isNaturallyWide(const TextFont& font) {
+    return font.charSet != platform::SHIFTJIS_CHARSET && font.widthPercent == 100;
+}
+
 std::int32_t probeWidth(platform::HDC dc, const std::string& face, std::int32_t width) {
     platform::LOGFONT probe;
     probe.lfHeight = -3000;
@@ -79,7 +84,7 @@ platform::HFONT createTextFont(OutputContext& context, const TextFont& font,
 
     platform::LOGFONT description;
     if (context.sizeBasedFontWidth) {
-        if (font.charSet != platform::SHIFTJIS_CHARSET && font.widthPercent == 100) width = 0;
+        if (isNaturallyWide(font)) width = 0;
         description.lfHeight = static_cast<std::int32_t>(height);
     } else {
         width = fontWidthFactor(context, font.face) * width / 1000;
@@ -124,14 +129,35 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     text.sizeBasedFontWidth = context.sizeBasedFontWidth;
     if (!text.measureFont || !text.targetFont) return kNoFont;
 
-    PdfWriter* const pdf = pdfOf(context);
-    if (pdf &&
-        pdf->selectFont(context.view.targetDc, font.face,
-                        {font.size, font.italic, font.bold, font.widthPercent, font.angle}) != 0) {
+    if (pdfOf(context) && selectPdfFont(context, font.face) != 0) {
         if (text.refusedFace.empty()) text.refusedFace = font.face;
         return kFontNotEmbeddable;
     }
     return kOk;
+}
+
+namespace {
+
+// How wide the letters of the current font are, in percent of their natural width. By the older way
+// of drawing an average one is half as wide as its cell is high, whatever the face.
+double widthOfLetters(OutputContext& context) {
+    const TextFont& font = context.text->font;
+    if (!context.sizeBasedFontWidth || isNaturallyWide(font)) return font.widthPercent;
+    const TextMeasure measure(context);
+    const double cell = measure.extent(u"W").cy;
+    const double em = cell - measure.internalLeading();
+    const std::int32_t natural = fontWidthFactor(context, font.face);
+    return em > 0 && natural > 0 ? font.widthPercent * cell / em * 1000 / natural
+                                 : font.widthPercent;
+}
+
+}  // namespace
+
+std::int32_t selectPdfFont(OutputContext& context, const std::string& face) {
+    const TextFont& font = context.text->font;
+    return context.pdfWriter->selectFont(
+        context.view.targetDc, face,
+        {font.size, font.italic, font.bold, widthOfLetters(context), font.angle});
 }
 
 platform::HDC textMeasureDc(OutputContext& context) {

@@ -1,7 +1,9 @@
 // Measuring of texts, the same on every output: in 1/23040 inch, with the job's measuring font.
 #pragma once
 
+#include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/text/text_chars.h"
@@ -13,6 +15,9 @@ struct OutputContext;
 
 // The job's memory device context, made where there is none.
 platform::HDC textMeasureDc(OutputContext&);
+
+// Selects a face in the PDF writer in the style of the current font. As PdfWriter::selectFont.
+std::int32_t selectPdfFont(OutputContext&, const std::string& face);
 
 class TextMeasure {
   public:

@@ -7,6 +7,7 @@
 
 #include "engine/output/context.h"
 #include "engine/paint/bevel_light.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -132,8 +133,7 @@ class EdgeFinder {
 
     const Mask& ink_;
     std::int32_t bevelWidth_;
-    // Half the side of the largest square of ink about each pixel, and one: no ring within it meets
-    // the background.
+    // The smallest ring about each pixel that can meet the background.
     std::vector<std::int32_t> depths_;
     std::vector<std::vector<POINT>> rings_;
     std::vector<POINT> ridges_;
@@ -141,22 +141,48 @@ class EdgeFinder {
 
 std::vector<std::int32_t> EdgeFinder::depthsOf(const Mask& ink) {
     const std::int32_t width = ink.width(), height = ink.height();
+    // First the distance to the background in the column, then the nearest place of the row by the
+    // lower envelope of a parabola for each column. All around the picture is background.
     std::vector<std::int32_t> depths(std::size_t(width) * height);
-    const auto at = [&](std::int32_t x, std::int32_t y) {
-        return x < 0 || y < 0 || x >= width || y >= height ? 0 : depths[std::size_t(width) * y + x];
-    };
-    // From the upper left, then from the lower right.
+    const auto row = [&](std::int32_t y) { return &depths[std::size_t(width) * y]; };
     for (std::int32_t y = 0; y < height; ++y)
         for (std::int32_t x = 0; x < width; ++x)
-            if (ink.row(y)[x])
-                depths[std::size_t(width) * y + x] =
-                    1 + std::min({at(x - 1, y), at(x - 1, y - 1), at(x, y - 1), at(x + 1, y - 1)});
+            row(y)[x] = ink.row(y)[x] ? 1 + (y > 0 ? row(y - 1)[x] : 0) : 0;
     for (std::int32_t y = height - 1; y >= 0; --y)
-        for (std::int32_t x = width - 1; x >= 0; --x) {
-            std::int32_t& depth = depths[std::size_t(width) * y + x];
-            depth = std::min({depth, 1 + at(x + 1, y), 1 + at(x + 1, y + 1), 1 + at(x, y + 1),
-                              1 + at(x - 1, y + 1)});
+        for (std::int32_t x = 0; x < width; ++x)
+            row(y)[x] = std::min(row(y)[x], 1 + (y + 1 < height ? row(y + 1)[x] : 0));
+
+    struct Parabola {
+        double x;
+        double lowest;  // squared distance at x
+        double from;    // the lowest of all from here on
+    };
+    std::vector<Parabola> envelope;
+    for (std::int32_t y = 0; y < height; ++y) {
+        envelope.clear();
+        for (std::int32_t x = -1; x <= width; ++x) {
+            const double column = x < 0 || x == width ? 0 : row(y)[x];
+            Parabola next{double(x), column * column, -1};
+            while (!envelope.empty()) {
+                const Parabola& last = envelope.back();
+                next.from = ((next.lowest + next.x * next.x) - (last.lowest + last.x * last.x)) /
+                            (2 * (next.x - last.x));
+                if (next.from > last.from) break;
+                envelope.pop_back();
+            }
+            if (envelope.empty()) next.from = -1;
+            envelope.push_back(next);
         }
+        std::size_t at = 0;
+        for (std::int32_t x = 0; x < width; ++x) {
+            while (at + 1 < envelope.size() && envelope[at + 1].from <= x) ++at;
+            const double dx = x - envelope[at].x;
+            // The points of a ring lie up to that much beside its radius.
+            constexpr double kRounding = 0.72;
+            const double distance = std::sqrt(dx * dx + envelope[at].lowest);
+            row(y)[x] = std::max(static_cast<std::int32_t>(std::ceil(distance - kRounding)), 1);
+        }
+    }
     return depths;
 }
 
@@ -290,13 +316,21 @@ void bevelTextBitmap(Raster& picture, const Mask& ink, std::int32_t bevelWidth, 
 }
 
 EffectPictures bevelledText(OutputContext& context, const EffectObject& object,
-                            const ExtendedDrawAttributes& a, std::int32_t strokeWidth) {
-    const EffectView view = object.view(context, object.extent(context));
+                            const ExtendedDrawAttributes& a, const StrokeWidth& stroke) {
+    const auto widthAt = [&](std::int32_t dpi) {
+        const std::int32_t pixels = stroke.pixels * dpi / stroke.dpi;
+        return std::max(std::clamp<std::int32_t>(a.frameWidth, 0, 100) * (pixels / 2) / 100, 1);
+    };
+    // The bevel looks for the edge of the ink within its own width.
+    const std::int32_t reach = widthAt(context.view.targetDpi) + 1;
+    const EffectView view =
+        object.view(context, shownPart(context, object.extent(context), {reach, reach}));
+    if (platform::isEmpty(view.page)) return {};
     Raster picture = renderObject(context, object, view, EffectInk::kOwn);
     Mask ink = renderObject(context, object, view, EffectInk::kBody).ink();
     if (picture.empty() || ink.empty()) return {};
-    const std::int32_t width = std::max(a.frameWidth * (strokeWidth / 2) / 100, 1);
-    bevelTextBitmap(picture, ink, width, a.frameStyle, std::min<std::int32_t>(a.frameDepth, 50));
+    bevelTextBitmap(picture, ink, widthAt(view.dpi), a.frameStyle,
+                    std::min<std::int32_t>(a.frameDepth, 50));
     return {{std::move(picture), std::move(ink), view.page}};
 }
 

@@ -13,8 +13,14 @@ namespace ox {
 void bevelTextBitmap(Raster& picture, const Mask& ink, std::int32_t bevelWidth, std::int32_t style,
                      std::int32_t depth);
 
+// The strokes of a font in a picture of some resolution.
+struct StrokeWidth {
+    std::int32_t pixels = 0;
+    std::int32_t dpi = 1;
+};
+
 // An object of text with its bevel. A text's frame width is a percentage of half its stroke.
 EffectPictures bevelledText(OutputContext&, const EffectObject&, const ExtendedDrawAttributes&,
-                            std::int32_t strokeWidth);
+                            const StrokeWidth&);
 
 }  // namespace ox

@@ -9,7 +9,6 @@
 #include "engine/paint/fill.h"
 #include "engine/paint/object_effects.h"
 #include "engine/text/text.h"
-#include "engine/text/text_bevel.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -70,13 +69,12 @@ void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) co
     }
 }
 
-RECT GlyphObject::fillBox(const OutputContext& context, const EffectView& view) const {
-    const RECT box = extent(context);
+RECT GlyphObject::fillBox(const EffectView& view) const {
     const auto pixel = [&](std::int32_t place, std::int32_t corner) {
         return static_cast<std::int32_t>((place - corner) * view.scale);
     };
-    return {pixel(box.left, view.page.left), pixel(box.top, view.page.top),
-            pixel(box.right, view.page.left), pixel(box.bottom, view.page.top)};
+    return {pixel(frame_.left, view.page.left), pixel(frame_.top, view.page.top),
+            pixel(frame_.right, view.page.left), pixel(frame_.bottom, view.page.top)};
 }
 
 void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk ink) const {
@@ -92,7 +90,7 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     const SelectedObject pen(context, createTextLinePen(context, record, view.dpi, view.zoom));
     const SelectedObject brush(
         context, createInkBrush(context, ink, record_.attributes, record_.bmode,
-                                {record_.fpat, record_.fc, record_.bc, fillBox(context, view)}));
+                                {record_.fpat, record_.fc, record_.bc, fillBox(view)}));
     devBeginPath(context);
     writeGlyphs(context, view);
     devEndPath(context);
@@ -101,13 +99,17 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     devSetBkMode(context, platform::TRANSPARENT);
 }
 
-std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
-                                const EffectView& view) {
-    EffectView letter = view;
-    letter.width = letter.height = std::max(
-        static_cast<std::int32_t>(std::int64_t{font.size} * view.dpi * view.zoom / 72000), 1);
+StrokeWidth measureStrokeWidth(OutputContext& context, const TextFont& font) {
+    EffectView letter = fineView(context, {0, 0, 1, 1});
+    const auto emPixels = [&] {
+        return static_cast<std::int32_t>(std::int64_t{font.size} * letter.dpi * letter.zoom /
+                                         72000);
+    };
+    constexpr std::int32_t kLargest = 2000;
+    if (emPixels() > kLargest) letter.dpi = std::max(letter.dpi * kLargest / emPixels(), 1);
+    letter.width = letter.height = std::max(emPixels(), 1);
     const Mask ink = renderPicture(context, letter, [&] {
-                         PictureFont selected(context, font, view);
+                         PictureFont selected(context, font, letter);
                          selected.turn(0);
                          devTextOutW(context, 0, 0, u"W");
                      }).ink();
@@ -119,7 +121,7 @@ std::int32_t measureStrokeWidth(OutputContext& context, const TextFont& font,
         rows += count > 0;
     }
     // A row of a W crosses two to four strokes, at a slant.
-    return rows > 0 ? pixels / rows * 10 / 15 : 0;
+    return {rows > 0 ? pixels / rows * 10 / 15 : 0, letter.dpi};
 }
 
 bool needsTextEffects(const OutputContext& context, const Text2Record& record) {
@@ -132,10 +134,12 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
                      std::span<const EffectGlyph> glyphs) {
     const ExtendedDrawAttributes& a = record.attributes;
     if (!needsTextEffects(context, record) || glyphs.empty()) return false;
+    const RECT frame =
+        pageTransform(context).box(record.sx, record.sy, record.width, record.height);
     const auto forEach = [&](auto&& draw) {
         EffectPage page(context);
         for (std::size_t i = 0; i < glyphs.size(); ++i)
-            draw(page, GlyphObject(record, font, glyphs.subspan(i, 1)),
+            draw(page, GlyphObject(record, font, glyphs.subspan(i, 1), frame),
                  static_cast<std::int32_t>(i + 1));
         page.finish();
     };
@@ -150,14 +154,21 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
     if (hasInnerShadow(a) || hasSoftEdge(a)) return true;
     if (!hasFrame(a)) {
         if (context.outputKind != OutputKind::kPdf || record.fpat <= kLastPdfFill) return false;
-        const GlyphObject text(record, font, glyphs);
+        const GlyphObject text(record, font, glyphs, frame);
         EffectPage page(context);
-        page.draw(EffectKind::kFill, 0, [&] { return coveringPicture(context, text); });
+        // Patterns are made of the page's own pixels.
+        page.draw(EffectKind::kFill, 0, [&] {
+            return record.fpat <= kLastBrushFill
+                       ? coveringPicture(
+                             context, text,
+                             pixelView(context, shownPart(context, text.extent(context))))
+                       : coveringPicture(context, text);
+        });
         page.finish();
         return true;
     }
 
-    const std::int32_t stroke = measureStrokeWidth(context, font, fineView(context, {0, 0, 1, 1}));
+    const StrokeWidth stroke = measureStrokeWidth(context, font);
     forEach([&](EffectPage& page, const GlyphObject& glyph, std::int32_t part) {
         page.draw(EffectKind::kBevel, part,
                   [&] { return bevelledText(context, glyph, a, stroke); });

@@ -9,6 +9,7 @@
 #include "engine/form/records.h"
 #include "engine/output/text_state.h"
 #include "engine/paint/effect.h"
+#include "engine/text/text_bevel.h"
 
 namespace ox {
 
@@ -25,12 +26,13 @@ constexpr bool drawsAsPaths(const Text2Record& record, const TextFont& font) {
     return record.fpat != 1 || (font.trueType && record.outline == 1);
 }
 
-// Characters in their text's font and colours, under one fill.
+// Characters in their text's font and colours. A pattern or gradient fills the text's frame (device
+// pixels) and shows through them.
 class GlyphObject : public EffectObject {
   public:
     GlyphObject(const Text2Record& record, const TextFont& font,
-                std::span<const EffectGlyph> glyphs)
-        : record_(record), font_(font), glyphs_(glyphs) {}
+                std::span<const EffectGlyph> glyphs, const platform::RECT& frame)
+        : record_(record), font_(font), glyphs_(glyphs), frame_(frame) {}
 
     platform::RECT extent(const OutputContext&) const override;
     void draw(OutputContext&, const EffectView&, EffectInk) const override;
@@ -40,11 +42,12 @@ class GlyphObject : public EffectObject {
 
   private:
     void writeGlyphs(OutputContext&, const EffectView&) const;
-    platform::RECT fillBox(const OutputContext&, const EffectView&) const;
+    platform::RECT fillBox(const EffectView&) const;
 
     const Text2Record& record_;
     const TextFont& font_;
     std::span<const EffectGlyph> glyphs_;
+    platform::RECT frame_;
 };
 
 bool needsTextEffects(const OutputContext&, const Text2Record&);
@@ -54,7 +57,6 @@ bool needsTextEffects(const OutputContext&, const Text2Record&);
 bool drawTextEffects(OutputContext&, const Text2Record&, const TextFont&,
                      std::span<const EffectGlyph>);
 
-// Pixels of the strokes of a font, in the scale of effects.
-std::int32_t measureStrokeWidth(OutputContext&, const TextFont&, const EffectView&);
+StrokeWidth measureStrokeWidth(OutputContext&, const TextFont&);
 
 }  // namespace ox

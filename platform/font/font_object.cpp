@@ -182,10 +182,14 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     }
     piece.source = found.source;
     piece.glyph = found.glyph;
-    piece.turned = vertical_ && isFullWidth(c);
+    if (vertical_ && isFullWidth(c)) {
+        const FontFace* face = faceOf(piece.source);
+        const std::uint32_t form = face ? face->vertical(piece.glyph) : piece.glyph;
+        piece.turned = form != piece.glyph || !turnsWithVerticalLine(c);
+        piece.glyph = form;
+    }
     if (piece.turned) {
         piece.advance = static_cast<std::int32_t>(std::lround(emWidth_));
-        if (const FontFace* face = faceOf(piece.source)) piece.glyph = face->vertical(piece.glyph);
     } else {
         piece.advance = advanceOf(found);
     }

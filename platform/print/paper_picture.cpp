@@ -54,6 +54,23 @@ PaperPicture makePicture(int width, int height, bool canBlend, ColorAt&& colorAt
     return picture;
 }
 
+// A picture that covers the paper, as most do and as whole pages do.
+PaperPicture plainPicture(const PixelView& source, const RECT& part) {
+    PaperPicture picture;
+    picture.surface.reset(
+        cairo_image_surface_create(CAIRO_FORMAT_RGB24, widthOf(part), heightOf(part)));
+    unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
+    if (!data) return {};
+    const int stride = cairo_image_surface_get_stride(picture.surface.get());
+    for (int y = part.top; y < part.bottom; ++y, data += stride) {
+        const std::uint32_t* row = source.row(y) + part.left;
+        std::transform(row, row + widthOf(part), reinterpret_cast<std::uint32_t*>(data),
+                       [](std::uint32_t pixel) { return 0xFF000000 | pixel; });
+    }
+    cairo_surface_mark_dirty(picture.surface.get());
+    return picture;
+}
+
 }  // namespace
 
 void DestroySurface::operator()(cairo_surface_t* surface) const {
@@ -66,6 +83,7 @@ PaperPicture paperPicture(const Image& image, bool canBlend) {
     const RECT& part = image.part;
     const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
     const bool copies = image.rop == SRCCOPY;
+    if (copies && !image.mask.data) return plainPicture(source, part);
     PaperColor last = paperColor(table, 0);
     std::uint32_t lastColor = 0;
     return makePicture(widthOf(part), heightOf(part), canBlend, [&](int x, int y) -> PaperColor {
