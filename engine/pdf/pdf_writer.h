@@ -162,7 +162,15 @@ class PdfWriter {
 
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
-    std::string matrixOf(double x, double y, bool wide, bool hangs) const;
+    // How the selected font's characters stand to the corners of their cells, in points; made when
+    // the first one is written.
+    struct Placement {
+        std::string turn;  // the first four numbers of the text matrix
+        double x = 0, y = 0;
+        double hangX = 0, hangY = 0;  // added for a glyph that hangs
+    };
+    const Placement& placementOf(bool wide);
+    void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide);
     void fillCharacter(std::string_view operation);
     void strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
                          bool alsoFilled = false);
@@ -213,6 +221,8 @@ class PdfWriter {
     PdfFont* font_ = nullptr;
     PdfFontStyle style_;
     bool verticalText_ = false;
+
+    std::array<Placement, 2> placements_;  // of half-width and full-width characters
 };
 
 }  // namespace ox
