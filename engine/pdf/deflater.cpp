@@ -7,7 +7,8 @@
 namespace ox {
 namespace {
 
-constexpr int kLevel = 6;
+// A quarter faster than the next level, for three hundredths more bytes.
+constexpr int kLevel = 5;
 
 }  // namespace
 

@@ -13,6 +13,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/pdf/dib.h"
 #include "platform/types.h"
@@ -88,6 +89,9 @@ class PdfWriter {
     // Pages, in this order: startPage, beginPageContent, drawing, endPageContent, endPage.
     void startPage();
     void beginPageContent();
+    // Whether what is drawn from here on comes on other pages just so. Long parts of that kind are
+    // stored once in the document, by their content.
+    void setRepeated(bool repeated);
     void setPageTitle(std::u16string_view title);
     void endPageContent();
     void endPage();
@@ -197,6 +201,12 @@ class PdfWriter {
     std::string content_;
     std::string path_;
     int contentObject_ = 0;  // 0: no page content is open
+    struct RepeatedPart {
+        std::size_t begin;
+        std::size_t end;
+    };
+    std::vector<RepeatedPart> repeatedParts_;  // of the operators
+    bool repeated_ = false;                    // the last one is open
 
     // What is in effect on the page, as far as it is known.
     struct Effective {
