@@ -6,6 +6,7 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QScreen>
+#include <QStyle>
 #include <algorithm>
 
 #include "designer/document/text_bytes.h"
@@ -129,15 +130,19 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
         QDialog::keyPressEvent(event);
 }
 
-void Dialog::showEvent(QShowEvent* event) {
-    QDialog::showEvent(event);
-    if (!event->spontaneous()) place();
+void Dialog::setVisible(bool visible) {
+    // Before the window exists: from then on a place would be taken without the window's frame,
+    // and the dialog would rise by its title at every opening.
+    if (visible && !isVisible()) place();
+    QDialog::setVisible(visible);
 }
 
 // Beside its opener, else where it stood last, else over the middle of the window; always whole on
 // the screen.
 void Dialog::place() {
-    const QSize size = frameSize().expandedTo(sizeHint());
+    ensurePolished();
+    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
+    const QSize size = sizeHint() + QSize(0, title);
     const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
     const QRect room = screen->availableGeometry();
     QPoint where = room.center() - QPoint(size.width() / 2, size.height() / 2);
