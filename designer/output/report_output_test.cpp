@@ -87,6 +87,8 @@ TEST_F(Outputs, OfFiveHundredRecordsHaveEachOnItsPage) {
         ASSERT_TRUE(pages[i].contains(QStringLiteral("𠮷野%1番").arg(i + 1)))
             << pages[i].toStdString();
     run("qpdf", {"--check", at("a.pdf")});
+    // The face that has the first character of the name.
+    EXPECT_TRUE(run("pdffonts", {"-l", "1", at("a.pdf")}).contains("IPAmjMincho"));
     const QString outlines = run("qpdf", {"--json", "--json-key=outlines", at("a.pdf")});
     EXPECT_EQ(outlines.count("\"title\""), 501);  // and the document
 }
