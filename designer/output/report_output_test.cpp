@@ -3,6 +3,7 @@
 
 #include <QDir>
 #include <QProcess>
+#include <QRegularExpression>
 #include <fstream>
 
 #include "designer/output/form_printing.h"
@@ -168,6 +169,43 @@ TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {
     EXPECT_FALSE(printForm(*document, {1, 3}, {}, progress));
     EXPECT_EQ(told(), "印刷を中止しました。");
     EXPECT_EQ(prints().size(), 1);
+}
+
+// In mm. With data the margin of the form keeps its size, without them it shrinks with the rest.
+TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
+    load("samples/forms/invoice.oxf", records(1), {});
+    const auto placeOf = [&](const PrintOptions& options, bool withData) {
+        const QStringList before = prints();
+        if (withData) {
+            OutputRequest wanted = request(Target::kPrinter);
+            wanted.print = options;
+            EXPECT_TRUE(makeOutput(session, wanted)) << told();
+        } else {
+            EXPECT_TRUE(printForm(*document, {}, options, progress)) << told();
+        }
+        for (const QString& path : prints()) {
+            if (before.contains(path)) continue;
+            static const QRegularExpression kWord(
+                "xMin=\"([0-9.]+)\" yMin=\"([0-9.]+)\"[^>]*>下記のとおり");
+            const auto found = kWord.match(run("pdftotext", {"-bbox", path, "-"}));
+            EXPECT_TRUE(found.hasMatch());
+            constexpr double kMm = 25.4 / 72;
+            return QPointF(found.captured(1).toDouble(), found.captured(2).toDouble()) * kMm;
+        }
+        ADD_FAILURE() << "no print";
+        return QPointF();
+    };
+    constexpr double kMargin = 10;
+    for (const bool withData : {true, false}) {
+        const QPointF plain = placeOf({}, withData);
+        const QPointF moved = placeOf({20, 15, 100, false}, withData) - plain;
+        EXPECT_NEAR(moved.x(), 20, 0.1);
+        EXPECT_NEAR(moved.y(), 15, 0.1);
+        const QPointF small = placeOf({20, 10, 50, false}, withData);
+        const double kept = withData ? kMargin / 2 : 0;
+        EXPECT_NEAR(small.x(), 20 + plain.x() / 2 + kept, 0.1);
+        EXPECT_NEAR(small.y(), 10 + plain.y() / 2 + kept, 0.1);
+    }
 }
 
 }  // namespace
