@@ -130,19 +130,20 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
         QDialog::keyPressEvent(event);
 }
 
+// Placed before the window system has the window: afterwards Qt takes the place for the contents'
+// own, and the dialog would open higher by its title each time.
 void Dialog::setVisible(bool visible) {
-    // Before the window exists: from then on a place would be taken without the window's frame,
-    // and the dialog would rise by its title at every opening.
-    if (visible && !isVisible()) place();
+    if (visible && !isVisible()) {
+        if (!testAttribute(Qt::WA_Resized)) adjustSize();
+        place();
+    }
     QDialog::setVisible(visible);
 }
 
 // Beside its opener, else where it stood last, else over the middle of the window; always whole on
 // the screen.
 void Dialog::place() {
-    ensurePolished();
-    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    const QSize size = sizeHint() + QSize(0, title);
+    const QSize size = frameSize();
     const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
     const QRect room = screen->availableGeometry();
     QPoint where = room.center() - QPoint(size.width() / 2, size.height() / 2);
