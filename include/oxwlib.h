@@ -20,7 +20,8 @@ class Q_DECL_EXPORT OxwlibCtl : public QObject {
     explicit OxwlibCtl(QObject* parent = nullptr);
     ~OxwlibCtl() override;
 
-    // Data begins with a byte-order mark and ends at the first zero. The one error is 0x800A03E8.
+    // Data begins with a byte-order mark and ends at the first zero. PyQt drops the mark of a text:
+    // give it twice there. The one error is 0x800A03E8.
     OX_METHOD(1, Write, const QString& Data)
     // The number under which the service knows the document. Below 0 after a success: the service
     // had no room; after an error: it does not run.

@@ -35,15 +35,17 @@ class Report:
     def __setattr__(self, name, value):
         self.invoke(name, value)
 
+    def call(self, helper, result, *arguments):
+        types = {str: "QVariant", list: "QVariantList", bytes: "QByteArray"}
+        return QMetaObject.invokeMethod(
+            self.control, helper, Qt.ConnectionType.DirectConnection, Q_RETURN_ARG(result),
+            *(Q_ARG(types[type(value)], value) for value in arguments))
+
     def invoke(self, name, *arguments):
-        direct = Qt.ConnectionType.DirectConnection
-        result = QMetaObject.invokeMethod(
-            self.control, "invoke", direct, Q_RETURN_ARG("QVariant"),
-            Q_ARG("QVariant", name), Q_ARG("QVariantList", list(arguments)))
-        number = QMetaObject.invokeMethod(self.control, "errorNumber", direct, Q_RETURN_ARG("int"))
+        result = self.call("invoke", "QVariant", name, list(arguments))
+        number = self.call("errorNumber", "int")
         if result is None or (number and result == number):
-            text = QMetaObject.invokeMethod(
-                self.control, "errorDescription", direct, Q_RETURN_ARG("QString"))
+            text = self.call("errorDescription", "QString")
             raise RuntimeError(f"{name}: {text} ({self.control.property('LastDllError')})")
         return result
 

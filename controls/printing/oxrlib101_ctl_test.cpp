@@ -8,7 +8,9 @@
 #include "platform/files.h"
 #include "platform/gdi.h"
 #include "platform/print_dialogs.h"
+#include "tests/printing/two_trays.h"
 #include "tests/support/form_writer.h"
+#include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
 
 namespace ox::test {
@@ -285,6 +287,59 @@ TEST_F(PrintingControl, AsksForThePrinterThatTheHostNames) {
     control.setFormName("");
     control.setSetPrinter(1);
     EXPECT_EQ(control.Start(), code(0x800A03FA));
+}
+
+TEST_F(PrintingControl, CommandsDocumentsAtThePrinter) {
+    if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+    PrintService service(kTwoTrays);
+    ASSERT_TRUE(service.start()) << service.log();
+    control.setOutDevice(2);
+    control.setOutFileName("");
+    control.setDocName("order");
+    EXPECT_EQ(control.AllJobInfo(), "");
+    EXPECT_EQ(control.errorNumber(), code(0x800A042D));
+    EXPECT_EQ(control.JobStatus(), 0);
+    EXPECT_EQ(control.errorNumber(), code(0x800A03F5));
+
+    expectOk(control.Start());
+    EXPECT_EQ(control.PrinterName(), "office");
+    const int job = control.JobId();
+    EXPECT_GT(job, 0);
+    expectOk(control.NewPage());
+    expectOk(control.setJobStatus(1));
+    expectOk(control.End());
+    EXPECT_EQ(control.LastJobId(), job);
+    EXPECT_EQ(control.JobStatus() & 1, 1);
+    EXPECT_TRUE(control.JobInfo().startsWith("office,")) << control.JobInfo().toStdString();
+    EXPECT_TRUE(control.AllJobInfo().startsWith(QString::number(job) + ",office,"));
+    EXPECT_EQ(control.setJobStatus(5), code(0x800A042C));
+    expectOk(control.setJobStatus(3));
+    EXPECT_EQ(control.setJobStatus(3), code(0x800A0400));
+    control.setJobId(9999);
+    EXPECT_EQ(control.JobStatus(), -1);
+    EXPECT_EQ(control.LastDllError(), -92);
+
+    EXPECT_EQ(control.AllPrinterNames().section(',', 0, 0), "office");
+    EXPECT_EQ(control.PrinterDefaultName(), "office");
+    EXPECT_EQ(control.PrinterDevMode().count(','), 12);
+    EXPECT_EQ(control.setPrinterSpoolType(0), code(0x800A042F));
+    expectOk(control.setPrinterSpoolType(3));
+    EXPECT_EQ(control.PrinterSpoolType(), 3);
+    control.setPrinterName("");
+    EXPECT_EQ(control.PrinterSpoolType(), -2);
+    EXPECT_EQ(control.setPrinterSpoolType(1), code(0x800A042D));
+    EXPECT_FALSE(control.PrinterAllDataType().isEmpty());
+}
+
+TEST_F(PrintingControl, TellsThatNoSpoolServiceTakesAReport) {
+    control.setOutDevice(7);
+    EXPECT_EQ(control.JobId(), 0);
+    expectOk(control.Start());
+    expectOk(control.DrawForm());
+    expectOk(control.NewPage());
+    EXPECT_EQ(control.End(), code(0x800A03EA));
+    EXPECT_EQ(control.LastDllError(), -111);
+    EXPECT_EQ(control.JobId(), -3);
 }
 
 }  // namespace

@@ -314,6 +314,10 @@ QString EditPane::prompt() const {
 
 void EditPane::setDataPainter(std::function<void()> paint) {
     parts_->page.canvas().setObjectPainter(std::move(paint));
+    redrawData();
+}
+
+void EditPane::redrawData() {
     parts_->page.canvas().redraw(Stale::kObjects);
 }
 

@@ -45,6 +45,7 @@ class EditPane : public QWidget {
 
     // Draws its data in place of the form's objects, with the calls of the editing library.
     void setDataPainter(std::function<void()> paint);
+    void redrawData();
     // Types the value of a field into a frame on the page, which looks like `field`.
     void typeValue(const ObjectRecord& field, const QString& value,
                    std::function<void(const QString& value)> store);

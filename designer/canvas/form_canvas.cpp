@@ -98,7 +98,6 @@ void FormCanvas::drawPage() {
         return;
     }
     paintObjects_();
-    document_.pushView();  // it may have drawn label by label, each at another place
 }
 
 bool FormCanvas::fit() {

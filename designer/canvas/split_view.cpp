@@ -164,10 +164,12 @@ void SplitView::drawAll() {
     const BusyPointer busy(document_.questions());
     const int width = canvasWidth();
     across_.resize(width, SectionView::kRuler);
-    document_.visitPages([&](std::int32_t page) {
+    document_.visitPages(1, document_.pageCount(), [&](std::int32_t page, std::int32_t result) {
+        if (result < 0) return true;
         SectionView& section = *sections_[static_cast<std::size_t>(page - 1)].view;
-        section.fit(document_.visitedSectionHeight(), document_.zoom(), width);
+        section.fit(document_.visitedPage().sectionHeight, document_.zoom(), width);
         section.canvas().drawVisited();
+        return true;
     });
 }
 

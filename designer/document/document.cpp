@@ -389,27 +389,36 @@ void Document::refreshView() {
     Q_EMIT objectsChanged({});
 }
 
-std::int32_t Document::visitedSectionHeight() const {
+PageSettings Document::visitedPage() const {
     PageSettings page;
-    return form_->readPage(page) ? page.sectionHeight : 0;
+    form_->readPage(page);
+    return page;
 }
 
-void Document::visitPages(const std::function<void(std::int32_t page)>& draw) {
+void Document::visitPages(
+    std::int32_t first, std::int32_t last,
+    const std::function<bool(std::int32_t page, std::int32_t result)>& visit) {
     const std::int32_t current = page_;
-    for (std::int32_t page = 1; page <= pageCount(); ++page) {
-        if (form_->turn(page) < 0) continue;
+    const auto turn = [this](std::int32_t page) {
+        const std::int32_t result = form_->page() == page ? 0 : form_->turn(page);
         form_->placePage();
-        draw(page);
-    }
-    const std::int32_t result = form_->turn(current);
-    form_->placePage();
-    if (result < 0) {  // another page is current now, and everybody has to know
+        return result;
+    };
+    for (std::int32_t page = first; page <= last; ++page)
+        if (!visit(page, turn(page))) break;
+    if (const std::int32_t result = turn(current); result < 0) {
+        // Another page is current now, and everybody has to know.
         tellNotTurned(result);
         pageTurned();
-    } else if (selection_.count > 0 && pageCount() > 1) {
+    } else if (selection_.count > 0 && (first != current || last != current)) {
         readSelection();
         Q_EMIT selectionChanged();
     }
+}
+
+void Document::showOnPrinter(std::int32_t scale, QPoint offset) {
+    form_->showOnPrinter(printer_.dc(), scale, offset, fileInfo_,
+                         settings_.get(keys::kFieldNamePrint));
 }
 
 }  // namespace designer

@@ -169,10 +169,15 @@ class Document : public QObject {
     // After a change of settings: grid, snapping, colours, room for undo steps.
     void refreshView();
 
-    // Makes one page after another current for draw(page), then the current one again. Nobody is
-    // told. It empties the undo steps when there is more than one page.
-    void visitPages(const std::function<void(std::int32_t page)>& draw);
-    std::int32_t visitedSectionHeight() const;  // during that; of variable-length forms
+    // Makes one page after another current for visit(page, result) until that gives false, then the
+    // current one again. Nobody is told. result: below 0 when the page could not be turned to.
+    // Turning pages empties the undo steps.
+    void visitPages(std::int32_t first, std::int32_t last,
+                    const std::function<bool(std::int32_t page, std::int32_t result)>& visit);
+    PageSettings visitedPage() const;  // during that
+    // Draws the visited page on the printer: percent and twips that it moves. pushView()
+    // afterwards.
+    void showOnPrinter(std::int32_t scale, QPoint offset);
 
   Q_SIGNALS:
     void formReplaced();  // another form is open: everything has changed

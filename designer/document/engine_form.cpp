@@ -68,6 +68,11 @@ std::optional<EngineForm> EngineForm::create(FormKind kind, const QString& workF
     EngineForm form(handle, std::move(*pages), std::move(*other));
     blySetVersion(handle, kind == FormKind::kFixed ? BLY_FIXED_FORM : BLY_VARIABLE_FORM);
     form.show({}, {}, {});
+    // How values of fields are given to it.
+    constexpr std::int32_t kUtf8 = 2;
+    const auto document = ox::findDocument(handle);
+    document->stringMode = kUtf8;
+    document->gridCellSeparator = '\t';
     return form;
 }
 
@@ -215,6 +220,18 @@ void EngineForm::show(const CanvasView& view, const ViewOptions& options, const 
     blyPutFramePoint(handle_, view.frame.x(), view.frame.y(), view.frame.width(),
                      view.frame.height());
     blyPutOverFlowMode(handle_, options.fillNumbers, options.cutTexts);
+    placePage();
+}
+
+void EngineForm::showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint offset,
+                               const FileInfo& info, bool fieldNames) {
+    constexpr std::int32_t kPrinter = 2, kBlack = 0, kWhite = 0xFFFFFF;
+    PageSettings page;
+    readPage(page);
+    blyPutVbInfo(handle_, kPrinter, 0, 0, printer, 0, scale, this->page(), page.area.width(),
+                 page.area.height(), offset.x(), offset.y(), 0, 0, 0, 0, info.colour, kBlack,
+                 kWhite, info.patternText, info.clipTextToFrame, fieldNames, 0, info.highSpeedPrint,
+                 info.oldBarcodePrecision, info.oldTextDrawing);
     placePage();
 }
 

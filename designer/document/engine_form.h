@@ -77,6 +77,9 @@ class EngineForm {
     FileInfo readFileInfo() const;
     // Everything but the page: what is drawn, how, and the form's own information.
     void show(const CanvasView& view, const ViewOptions& options, const FileInfo& info);
+    // The next drawing goes to a printer. offset: twips that the page moves.
+    void showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint offset,
+                       const FileInfo& info, bool fieldNames);
     // After a page was turned without show().
     void placePage();
 

@@ -8,7 +8,6 @@
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/document/units.h"
-#include "platform/codepage.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -17,13 +16,6 @@ namespace {
 constexpr auto kMark = "\xEF\xBB\xBF";  // of UTF-8
 constexpr std::size_t kNumbers = 17;
 using Numbers = std::array<int, kNumbers>;
-
-// Text in code page 932 is hardly ever valid UTF-8 with a character of three bytes, which Japanese
-// text in UTF-8 always has.
-bool looksLikeUtf8(const QByteArray& text) {
-    return std::any_of(text.begin(), text.end(), [](char c) { return (c & 0xF0) == 0xE0; }) &&
-           platform::isValidUtf8({text.constData(), static_cast<std::size_t>(text.size())});
-}
 
 QByteArray lineOf(const LabelKind& kind) {
     const PageSettings& page = kind.page;
@@ -63,7 +55,7 @@ bool LabelKinds::read() {
     if (utf8_)
         text.remove(0, 3);
     else
-        utf8_ = looksLikeUtf8(text);
+        utf8_ = looksLikeUtf8({text.constData(), static_cast<std::size_t>(text.size())});
     // Neither byte is ever the second of a character.
     for (QByteArray line : text.split(text.contains('\r') ? '\r' : '\n')) {
         if (line.startsWith('\n')) line.remove(0, 1);
@@ -216,8 +208,8 @@ void provideLabelKinds(Settings& settings) {
         for (const Sheet& sheet : kSheets)
             kinds.add(QStringLiteral("A4 %1面 %2×%3mm")
                           .arg(sheet.across * sheet.down)
-                          .arg(qRound(sheet.width))
-                          .arg(qRound(sheet.height)),
+                          .arg(decimalText(sheet.width, 0, 1))
+                          .arg(decimalText(sheet.height, 0, 1)),
                       kindOf(sheet));
         if (!kinds.save()) return;
     }

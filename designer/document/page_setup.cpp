@@ -166,7 +166,7 @@ void PageSetup::show(const PageSettings& page, Unit shownUnit, int decimals) {
     unit = shownUnit;
     paper = isFreePaper(page.paperCode) ? kFreePaperMm : page.paperCode;
     orientation = page.landscape ? 2 : 1;
-    labelCount = {page.labels.across, page.labels.down};
+    labelCount = {std::max(page.labels.across, 1), std::max(page.labels.down, 1)};
     const auto text = [&](int twips, int least) {
         return unit == kMm ? decimalText(mm10FromTwips(twips) / 10.0, least, 1)
                            : decimalText(static_cast<double>(twips) / kTwipsPerInch, 0, 2);

@@ -56,6 +56,11 @@ bool Printer::fit(std::int32_t form, const PageSettings& page) {
     return paper == paper_ || open(form, name_, paper);
 }
 
+bool Printer::reopen(std::int32_t form) {
+    const Paper a4{false, platform::DMPAPER_A4, {}};
+    return open(form, name_, paper_.number ? Paper(paper_) : a4);
+}
+
 bool Printer::open(std::int32_t form, const QString& name, const Paper& paper) {
     if (name.isEmpty()) return false;
     const std::int32_t dc = blyGetPrinterDC(

@@ -29,6 +29,8 @@ class Printer {
     bool openDefault(std::int32_t form, bool landscape);
     // A context for a page's paper takes the place of the old one; false leaves that as it is.
     bool fit(std::int32_t form, const PageSettings& page);
+    // A new context in place of one that has gone bad.
+    bool reopen(std::int32_t form);
     // After a print dialog: takes over its printer and context.
     void take(const QString& name, std::int32_t dc);
 

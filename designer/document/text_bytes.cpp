@@ -1,5 +1,8 @@
 #include "designer/document/text_bytes.h"
 
+#include <algorithm>
+#include <cstdint>
+
 #include "platform/codepage.h"
 
 namespace designer {
@@ -41,6 +44,13 @@ bool fitsCodePage(const QString& text) {
     for (const QChar unit : text)
         if (unit.unicode() != 0 && platform::code932FromChar(unit.unicode()) == 0) return false;
     return true;
+}
+
+bool looksLikeUtf8(std::string_view text) {
+    return std::any_of(
+               text.begin(), text.end(),
+               [](char byte) { return (static_cast<std::uint8_t>(byte) & 0xF0) == 0xE0; }) &&
+           platform::isValidUtf8(text);
 }
 
 QString trimBlanks(const QString& text) {

@@ -3,6 +3,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <string_view>
 
 namespace designer {
 
@@ -12,6 +13,10 @@ int byteLength(const QString& text);
 // As much of the text as fits, cut at a character.
 QString leftBytes(const QString& text, int bytes);
 bool fitsCodePage(const QString& text);
+
+// Of a file that does not say what it is in. Texts of code page 932 are hardly ever valid UTF-8
+// with a character of three bytes, and Japanese texts in UTF-8 always have one.
+bool looksLikeUtf8(std::string_view text);
 
 // Blanks at both ends; other white space stays.
 QString trimBlanks(const QString& text);

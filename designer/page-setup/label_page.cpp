@@ -48,13 +48,13 @@ void LabelSample::paintEvent(QPaintEvent*) {
     const auto box = [&](double x, double y, double w, double h) {
         painter.drawRect(QRectF(scale * x, scale * y, scale * w, scale * h));
     };
-    painter.setPen(QPen(Qt::black, 0));
+    painter.setPen(QPen(Qt::black, 1));
     box(0, 0, paperWidth, paperHeight);
     const double left = setup_.margins[PageSetup::kLeft].toDouble();
     const double top = setup_.margins[PageSetup::kTop].toDouble();
-    painter.setPen(QPen(Qt::black, 0, Qt::DotLine));
+    painter.setPen(QPen(Qt::black, 1, Qt::DotLine));
     box(left, top, setup_.area(0), setup_.area(1));
-    painter.setPen(QPen(Qt::black, 0));
+    painter.setPen(QPen(Qt::black, 1));
     const double labelWidth = setup_.labelSize[0].toDouble();
     const double labelHeight = setup_.labelSize[1].toDouble();
     const double stepX = labelWidth + setup_.labelGap[0].toDouble();

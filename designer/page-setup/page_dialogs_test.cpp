@@ -138,7 +138,7 @@ TEST_F(PageDialogs, TheWizardsLabelsArePrintedWhereTheMeasuresSay) {
         click(dialog, "btnNext");
         click(dialog, "chkLabel");
         auto& kinds = find<QComboBox>(dialog, "cmbLabelName");
-        const int index = kinds.findText("A4 65面 38×21mm");
+        const int index = kinds.findText("A4 65面 38.1×21.2mm");
         kinds.setCurrentIndex(index);
         Q_EMIT kinds.activated(index);
         click(dialog, "btnNext");

@@ -112,7 +112,7 @@ PaperLengths::PaperLengths(const Settings& settings, const char* unitName)
     unit_->add(PageSetup::kMm, QStringLiteral("ﾐﾘ"));
     unit_->add(PageSetup::kInch, QStringLiteral("ｲﾝﾁ"));
 
-    auto* sides = new QGroupBox(QStringLiteral("用紙の寸法"));
+    auto* sides = new QGroupBox(QStringLiteral("用紙サイズ"));
     auto* sidesForm = new QFormLayout(sides);
     addRow(sidesForm, QStringLiteral("横"), size_[0]);
     addRow(sidesForm, QStringLiteral("縦"), size_[1]);

@@ -6,7 +6,6 @@
 #include <QFileInfo>
 #include <QKeyEvent>
 #include <QMenuBar>
-#include <QScreen>
 #include <QSignalBlocker>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -14,6 +13,7 @@
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/widgets/surface.h"
+#include "designer/widgets/window_place.h"
 #include "include/oxedit101.h"
 #include "platform/clipboard.h"
 #include "platform/files.h"
@@ -26,7 +26,6 @@ using Icon = Questions::Icon;
 constexpr QSize kPicture(81, 73);
 constexpr int kGap = 8;
 constexpr int kNameLength = 30;
-constexpr QSize kFirstSize(533, 333);
 
 const QString kFilter = QStringLiteral("ﾊﾟｰﾂ(*.oxp);;すべて(*)");
 
@@ -60,14 +59,7 @@ PartsWindow::PartsWindow(Document& document, QWidget* parent)
     setCentralWidget(all);
     addMenus();
 
-    const Settings& settings = document.settings();
-    const auto pixels = [&](const char* side) {
-        return settings.get(keys::kPartsForm, side) / kTwipsPerPixel;
-    };
-    const QSize size(pixels("Width"), pixels("Height"));
-    resize(size.isEmpty() ? kFirstSize : size);
-    const QRect place(QPoint(pixels("Left"), pixels("Top")), this->size());
-    if (!size.isEmpty() && screen()->availableGeometry().contains(place)) move(place.topLeft());
+    restorePlace(*this, document.settings(), keys::kPartsForm);
 
     slots_.resize(1);
     area_->installEventFilter(this);
@@ -210,14 +202,7 @@ bool PartsWindow::saveFile(const QString& path) {
 void PartsWindow::closeEvent(QCloseEvent* event) {
     if (!mayDiscard()) return event->ignore();
     modified_ = false;
-    Settings& settings = document_.settings();
-    const auto keep = [&](const char* side, int pixels) {
-        settings.set(keys::kPartsForm, side, pixels * kTwipsPerPixel);
-    };
-    keep("Left", x());
-    keep("Top", y());
-    keep("Width", width());
-    keep("Height", height());
+    keepPlace(*this, document_.settings(), keys::kPartsForm);
     event->accept();
 }
 
@@ -376,6 +361,9 @@ bool PartsWindow::eventFilter(QObject* widget, QEvent* event) {
     if (tile == tiles_.end()) return false;
     switch (event->type()) {
         case QEvent::FocusIn:
+            // Coming back to the window chooses nothing new.
+            if (static_cast<QFocusEvent*>(event)->reason() == Qt::ActiveWindowFocusReason) break;
+            [[fallthrough]];
         case QEvent::MouseButtonPress:
             select(static_cast<int>(tile - tiles_.begin()));
             break;

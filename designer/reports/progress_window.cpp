@@ -10,19 +10,19 @@ namespace designer {
 
 class ProgressWindow::Window : public QDialog {
   public:
-    Window(QWidget* parent, bool& cancelled)
+    Window(QWidget* parent, const char* name, const QString& caption, bool& cancelled)
         : QDialog(parent, Qt::Dialog | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
           cancelled_(cancelled),
           bar_(new QProgressBar),
           title_(new QLabel(QStringLiteral("読込ﾚｺｰﾄﾞ数"))),
           count_(new QLabel) {
-        setObjectName("DataGetCancel");
+        setObjectName(name);
         setWindowModality(Qt::ApplicationModal);
         bar_->setObjectName("ProgressBar1");
         bar_->setMinimumWidth(bar_->fontMetrics().averageCharWidth() * 50);
         title_->setObjectName("lblReadRecordTitle");
         count_->setObjectName("lblReadRecord");
-        auto* const cancel = new QPushButton(QStringLiteral("キャンセル"));
+        auto* const cancel = new QPushButton(caption);
         cancel->setObjectName("CommandCancel");
         cancel->setDefault(true);
         connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
@@ -60,14 +60,15 @@ class ProgressWindow::Window : public QDialog {
     QLabel* count_;
 };
 
-ProgressWindow::ProgressWindow(QWidget* parent) : parent_(parent) {}
+ProgressWindow::ProgressWindow(QWidget* parent, const char* name, const QString& caption)
+    : parent_(parent), name_(name), caption_(caption) {}
 
 ProgressWindow::~ProgressWindow() = default;
 
 void ProgressWindow::begin(const QString& caption, int total) {
     if (!window_) {
         cancelled_ = false;
-        window_ = std::make_unique<Window>(parent_, cancelled_);
+        window_ = std::make_unique<Window>(parent_, name_, caption_, cancelled_);
         sinceShown_.start();
     }
     window_->setWindowTitle(caption);

@@ -13,7 +13,9 @@ namespace designer {
 
 class ProgressWindow : public Progress {
   public:
-    explicit ProgressWindow(QWidget* parent);
+    // name: of the window; caption: of its button.
+    explicit ProgressWindow(QWidget* parent, const char* name = "DataGetCancel",
+                            const QString& caption = QStringLiteral("キャンセル"));
     ~ProgressWindow() override;
 
     void begin(const QString& caption, int total) override;
@@ -24,6 +26,8 @@ class ProgressWindow : public Progress {
     class Window;
 
     QWidget* const parent_;
+    const char* const name_;
+    const QString caption_;
     std::unique_ptr<Window> window_;
     QElapsedTimer sinceShown_;
     bool cancelled_ = false;

@@ -100,7 +100,7 @@ void ReportCommands::showRegistration() {
     session_.definitions().refresh();
     const int index = session_.definitions().find(session_.settings().name);
     if (!session_.settings().name.isEmpty() && index >= 0) {
-        if (!choose(index)) return;
+        choose(index);  // a form that does not open can be chosen anew
     } else {
         ReportSettings report;
         report.access.query = report.odbc.query = session_.document().pageSettings().query;

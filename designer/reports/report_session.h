@@ -19,8 +19,9 @@ class ReportSession : public QObject {
   public:
     explicit ReportSession(Document& document, QObject* parent = nullptr);
 
-    Document& document() { return document_; }
+    Document& document() const { return document_; }
     ReportDefinitions& definitions() { return definitions_; }
+    const ReportDefinitions& definitions() const { return definitions_; }
     ReportData& data() { return data_; }
     const ReportData& data() const { return data_; }
 

@@ -11,15 +11,6 @@ namespace {
 
 constexpr std::string_view kMark = "\xEF\xBB\xBF";  // of UTF-8
 
-// Texts of code page 932 are hardly ever valid UTF-8 with a character of three bytes, and Japanese
-// texts in UTF-8 always have one.
-bool looksLikeUtf8(std::string_view text) {
-    return std::any_of(
-               text.begin(), text.end(),
-               [](char byte) { return (static_cast<std::uint8_t>(byte) & 0xF0) == 0xE0; }) &&
-           platform::isValidUtf8(text);
-}
-
 }  // namespace
 
 bool TextLines::open(const QString& path) {

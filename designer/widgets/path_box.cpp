@@ -1,6 +1,7 @@
 #include "designer/widgets/path_box.h"
 
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QToolButton>
 
@@ -34,10 +35,20 @@ void PathBox::setValue(const QString& path) {
 
 void PathBox::choose() {
     const QString at = path_->text().isEmpty() ? path_->placeholderText() : path_->text();
-    const QString path = filter_.isEmpty()
-                             ? QFileDialog::getExistingDirectory(this, title_, at)
-                             : QFileDialog::getOpenFileName(
-                                   this, title_, at, filter_ + QStringLiteral(";;すべて(*)"));
+    const QString filters = filter_ + QStringLiteral(";;すべて(*)");
+    QString path;
+    if (filter_.isEmpty()) {
+        path = QFileDialog::getExistingDirectory(this, title_, at);
+    } else if (ending_.isEmpty()) {
+        path = QFileDialog::getOpenFileName(this, title_, at, filters);
+    } else {
+        QFileDialog dialog(this, title_, QFileInfo(at).path(), filters);
+        dialog.setAcceptMode(QFileDialog::AcceptSave);
+        dialog.setOption(QFileDialog::DontConfirmOverwrite);
+        dialog.setDefaultSuffix(ending_);
+        if (!at.isEmpty()) dialog.selectFile(at);
+        if (dialog.exec() == QDialog::Accepted) path = dialog.selectedFiles().value(0);
+    }
     if (!path.isEmpty()) Q_EMIT edited(path);
 }
 

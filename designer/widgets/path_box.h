@@ -16,6 +16,8 @@ class PathBox : public QWidget {
             const QString& preset = {}, const char* buttonName = "");
 
     void setValue(const QString& path);
+    // The file is one to be written: the user may name a new one, which gets the ending.
+    void setWritten(const QString& ending) { ending_ = ending; }
 
   Q_SIGNALS:
     void edited(const QString& path);
@@ -25,6 +27,7 @@ class PathBox : public QWidget {
 
     const QString title_;
     const QString filter_;
+    QString ending_;
     QLineEdit* path_;
 };
 

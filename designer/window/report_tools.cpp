@@ -1,17 +1,45 @@
 // The tools of registered reports: lists and boxes follow the session, and the page panel shows its
 // data.
+#include <QStatusBar>
+
+#include "designer/output/output_commands.h"
 #include "designer/reports/report_commands.h"
 #include "designer/window/input_tools.h"
 #include "designer/window/page_panel.h"
 #include "designer/window/workspace.h"
 
 namespace designer {
+namespace {
+
+void addOutputTools(const Workspace& at, ReportSession& session) {
+    using Target = OutputRequest::Target;
+    auto* const output = new OutputCommands(session, at.pane, at.window);
+    at.tools.add("ID_Print", [output] { output->showPrintDialog(); });
+    at.tools.add("ID_ChohyoWin", [output] { output->showDataWindow(); });
+    at.tools.add("ID_ChohyoRDF", [output] { output->showFileDialog(Target::kReportDocument); });
+    at.tools.add("ID_ChohyoPDF", [output] { output->showFileDialog(Target::kPdf); });
+    at.tools.add("ID_ChohyoMode",
+                 [at, output] { output->entry().setOn(at.tools.isPressed("ID_ChohyoMode")); });
+    QObject::connect(&at.document, &Document::modeChanged, output, [at, output] {
+        at.tools.press("ID_ChohyoMode", false);
+        output->entry().setOn(false);
+    });
+    constexpr int kNoticeTime = 10000;  // ms
+    QObject::connect(&output->entry(), &DataEntry::noticeWanted, &at.window,
+                     [&window = at.window](const QString& text) {
+                         window.statusBar()->showMessage(text, kNoticeTime);
+                     });
+}
+
+}  // namespace
 
 void addReportTools(const Workspace& at, PagePanel& pages) {
     auto* const reports = new ReportCommands(at.document, at.window);
     ReportSession& session = reports->session();
     for (const ReportCommands::Command& command : reports->commands())
         at.tools.add(command.id, command.run);
+
+    addOutputTools(at, session);
 
     ComboTool& list = at.tools.combo("ID_ChohyoSelect");
     const auto showReports = [&session, &list] {

@@ -30,6 +30,12 @@ constexpr KeptText kKeptTexts[] = {
     {55, 100000, [](Job& j) -> std::string& { return j.substituteFontList; }},
 };
 
+// The limits count bytes in code page 932, also for file names that came in UTF-8.
+std::size_t lengthOf(std::int32_t key, std::string_view text) {
+    return isPathKey(key) && platform::isValidUtf8(text) ? platform::cp932FromUtf8(text).size()
+                                                         : text.size();
+}
+
 std::int32_t setSeparator(Job& job, std::string_view text) {
     if (text.empty() || std::string_view("\t ,:;").find(text[0]) == std::string_view::npos)
         return kBadArgument;
@@ -88,7 +94,7 @@ std::int32_t setPdfText(Job& job, std::int32_t key, std::string_view text) {
 std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
     for (const KeptText& setting : kKeptTexts) {
         if (setting.key != key) continue;
-        if (text.empty() || text.size() > setting.longest) return kBadArgument;
+        if (text.empty() || lengthOf(key, text) > setting.longest) return kBadArgument;
         setting.place(job) = text;
         return kOk;
     }
@@ -109,7 +115,7 @@ std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
                        ? setStringW(job, key, platform::utf16From932(text))
                        : kBadArgument;
         case 53:
-            if (!isImageKind(job.outputKind) || text.empty() || text.size() > kPathLength)
+            if (!isImageKind(job.outputKind) || text.empty() || lengthOf(key, text) > kPathLength)
                 return kBadArgument;
             job.outputPath = text;
             return kOk;

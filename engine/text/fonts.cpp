@@ -142,7 +142,7 @@ namespace {
 // of drawing an average one is half as wide as its cell is high, whatever the face.
 double widthOfLetters(OutputContext& context) {
     const TextFont& font = context.text->font;
-    if (context.sizeBasedFontWidth != 1 || isNaturallyWide(font)) return font.widthPercent;
+    if (!context.sizeBasedFontWidth || isNaturallyWide(font)) return font.widthPercent;
     const TextMeasure measure(context);
     const double cell = measure.extent(u"W").cy;
     const double em = cell - measure.internalLeading();

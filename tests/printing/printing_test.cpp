@@ -94,6 +94,30 @@ TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
     EXPECT_EQ(outputOf("lpstat -o"), "");
 }
 
+#ifdef PYTHON_PROGRAM
+TEST_F(PrintQueue, AScriptMakesAndPrintsAnInvoice) {
+    std::string results;
+    std::thread running([&] {
+        results = outputOf(PYTHON_PROGRAM " " SAMPLES "forms/invoice.oxf " SAMPLES
+                                          "data/invoices.csv " +
+                           service.folder() + " office 2>&1");
+    });
+    const std::string printed = service.device.receive();
+    running.join();
+    EXPECT_EQ(results, "") << service.log();
+    EXPECT_EQ(printed.substr(0, 4), "%!PS");
+    EXPECT_NE(outputOf("lpstat -W completed -o").find("office-1 "), std::string::npos);
+
+    const std::string invoice = path("INV-2026-0412");
+    EXPECT_NE(outputOf("pdftotext -layout " + invoice + ".pdf - 2>&1").find("609,496"),
+              std::string::npos);
+    EXPECT_EQ(outputOf("identify -format '%m %wx%h' " + invoice + ".png"), "PNG 1587x2244");
+    std::int32_t kind = 0;
+    std::ifstream(invoice + ".rdf").read(reinterpret_cast<char*>(&kind), sizeof kind);
+    EXPECT_EQ(kind, 31238);
+}
+#endif
+
 TEST_F(PrintQueue, AStoppedServiceIsTold) {
     const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
     EXPECT_EQ(oxSetDevMode(job, 1, "office", ",8"), 0);

@@ -1,0 +1,144 @@
+#include "designer/output/data_window.h"
+
+#include <QClipboard>
+#include <QEvent>
+#include <QGuiApplication>
+#include <QHeaderView>
+#include <QMenuBar>
+
+#include "designer/document/setting_keys.h"
+#include "designer/document/text_bytes.h"
+#include "designer/reports/data_commands.h"
+#include "designer/widgets/window_place.h"
+#include "include/oxedit101.h"
+
+namespace designer {
+
+using Icon = Questions::Icon;
+
+DataWindow::DataWindow(ReportSession& session, QWidget* parent)
+    : QMainWindow(parent, Qt::Window), session_(session), table_(new QTableView) {
+    setObjectName("DataForm");
+    setWindowTitle(QStringLiteral("帳票データ"));
+    table_->setObjectName("GridExcel");
+    table_->setModel(&session.data());
+    table_->setWordWrap(false);
+    table_->verticalHeader()->setDefaultSectionSize(table_->fontMetrics().height() + 8);
+    setCentralWidget(table_);
+    addMenus();
+    fitColumns();
+    connect(&session.data(), &QAbstractItemModel::modelReset, this, &DataWindow::fitColumns);
+    restorePlace(*this, session.document().settings(), keys::kDataForm);
+}
+
+void DataWindow::addMenus() {
+    const auto addMenu = [this](const char* name, const char16_t* title) {
+        QMenu* const menu = menuBar()->addMenu(QString::fromUtf16(title));
+        menu->setObjectName(name);
+        return menu;
+    };
+    const auto add = [this](QWidget* menu, const char* name, const char16_t* caption, auto&& work) {
+        auto* const action = new QAction(QString::fromUtf16(caption), this);
+        action->setObjectName(name);
+        connect(action, &QAction::triggered, this, work);
+        menu->addAction(action);
+    };
+    QMenu* const file = addMenu("mnuFileMain", u"ﾌｧｲﾙ(&F)");
+    // The names are at hand to be pasted into the file that the data will come from.
+    connect(file, &QMenu::aboutToShow, this, [this] {
+        QString names;
+        for (const ReportColumn& column : session_.data().columns()) names += column.header + u'\t';
+        if (!names.isEmpty()) QGuiApplication::clipboard()->setText(names);
+    });
+    add(file, "mnuFileSave", u"ﾃｷｽﾄﾌｧｲﾙへﾃﾞｰﾀ保存(&S)", [this] { saveDataAsText(session_, this); });
+    add(file, "mnuFilePreview", u"ﾌﾟﾚﾋﾞｭｰ(&V)", [this] { showRecord(); });
+    file->addSeparator();
+    add(file, "mnuFileExit", u"終了(&X)", [this] { hide(); });
+
+    QMenu* const options = addMenu("mnuOptionMain", u"ｵﾌﾟｼｮﾝ(&O)");
+    add(options, "mnuOptionField(0)", u"ﾌｨｰﾙﾄﾞ名称の取得（横方向）(&H)",
+        [this] { copyFieldNames(QStringLiteral("\t")); });
+    add(options, "mnuOptionField(1)", u"ﾌｨｰﾙﾄﾞ名称の取得（縦方向）(&V)",
+        [this] { copyFieldNames(QStringLiteral("\n")); });
+    add(options, "mnuOptionInsert", u"行の追加(&I)", [this] { addRow(); });
+    add(options, "mnuOptionDelete", u"行の削除(&D)", [this] { removeRow(); });
+
+    add(menuBar(), "mnuHelpMain", u"ﾍﾙﾌﾟ(&H)", [] {
+        const QString topic = QStringLiteral("帳票データウィンドウ.htm");
+        blyHtmlHelp(0, "OXREPORT101.chm", 1, toBytes(topic).constData());
+    });
+}
+
+// By the length of the names, which is the same for any number of records.
+void DataWindow::fitColumns() {
+    constexpr int kFewest = 10;
+    const int character = table_->fontMetrics().horizontalAdvance(u'0');
+    int section = 0;
+    for (const ReportColumn& column : session_.data().columns()) {
+        const int named = table_->fontMetrics().horizontalAdvance(column.header) + 2 * character;
+        table_->setColumnWidth(section++, std::max(named, kFewest * character));
+    }
+}
+
+// Whole columns are no choice of rows, and neither is the cell where the cursor stands.
+RowBlock DataWindow::markedRows() const {
+    RowBlock block;
+    const QItemSelection marked = table_->selectionModel()->selection();
+    if (marked.isEmpty() || (marked.size() == 1 && marked[0].width() * marked[0].height() == 1))
+        return block;
+    for (const QItemSelectionRange& range : marked) {
+        if (range.height() == session_.data().rowCount() &&
+            range.width() < session_.data().columnCount())
+            return {};
+        block.first = block.first < 0 ? range.top() + 1 : std::min(block.first, range.top() + 1);
+        block.last = std::max(block.last, range.bottom() + 1);
+    }
+    return block;
+}
+
+void DataWindow::refuse(const QString& message) {
+    session_.document().questions().tell(Icon::kWarning, message);
+}
+
+bool DataWindow::formIsOpen() {
+    const bool isOpen = !session_.document().path().isEmpty();
+    if (!isOpen) refuse(QStringLiteral("フォームを開いて下さい。"));
+    return isOpen;
+}
+
+void DataWindow::copyFieldNames(const QString& separator) {
+    if (!formIsOpen()) return;
+    QStringList names;
+    for (const ReportColumn& column : session_.data().columns()) names += column.header;
+    QGuiApplication::clipboard()->setText(names.join(separator));
+    session_.document().questions().tell(Icon::kInformation,
+                                         QStringLiteral("フィールド名称を取得しました。"));
+}
+
+void DataWindow::showRecord() {
+    const int row = std::max(table_->currentIndex().row(), 0);
+    session_.showPage(row / session_.recordsPerPage() + 1);
+}
+
+void DataWindow::addRow() {
+    if (!formIsOpen()) return;
+    session_.data().addRow();
+    table_->setCurrentIndex(session_.data().index(session_.data().rowCount() - 1, 0));
+}
+
+void DataWindow::removeRow() {
+    if (!formIsOpen()) return;
+    const QModelIndex current = table_->currentIndex();
+    if (!current.isValid()) return refuse(QStringLiteral("削除する行を選択して下さい。"));
+    session_.data().removeRow(current.row());
+    session_.showPage(1);
+}
+
+// At once: it may still be open when the designer ends and writes its settings.
+bool DataWindow::event(QEvent* event) {
+    const bool moved = event->type() == QEvent::Move || event->type() == QEvent::Resize;
+    if (moved && isVisible()) keepPlace(*this, session_.document().settings(), keys::kDataForm);
+    return QMainWindow::event(event);
+}
+
+}  // namespace designer

@@ -1,0 +1,35 @@
+// The data of the report as a table, a row for each record or label.
+#pragma once
+
+#include <QMainWindow>
+#include <QTableView>
+
+#include "designer/output/print_dialog.h"
+#include "designer/reports/report_session.h"
+
+namespace designer {
+
+class DataWindow : public QMainWindow {
+  public:
+    DataWindow(ReportSession& session, QWidget* parent);
+
+    RowBlock markedRows() const;
+
+  protected:
+    bool event(QEvent* event) override;
+
+  private:
+    void addMenus();
+    void fitColumns();
+    void copyFieldNames(const QString& separator);
+    void showRecord();
+    void addRow();
+    void removeRow();
+    bool formIsOpen();
+    void refuse(const QString& message);
+
+    ReportSession& session_;
+    QTableView* table_;
+};
+
+}  // namespace designer

@@ -1,0 +1,38 @@
+// Writes the open form, with its report's data while one is printed, into a report document or a
+// PDF file, and shows it.
+#pragma once
+
+#include "designer/output/report_output.h"
+#include "designer/widgets/dialog.h"
+
+namespace designer {
+
+// What the user has to do first, told: a form has to be open and saved.
+bool isReadyForFiles(const Document& document, Questions& questions);
+
+class FileDialog : public Dialog {
+  public:
+    using Target = OutputRequest::Target;
+
+    FileDialog(ReportSession& session, Target target, QWidget* parent);
+
+  private:
+    bool isPdf() const { return request_.target == Target::kPdf; }
+    bool hasReport() const { return document_.mode() != Mode::kFormDesign; }
+    QWidget* fileBox();
+    QWidget* overflowBox();
+    void keepSettings() const;
+    void make();
+    void showFile();
+
+    ReportSession& session_;
+    Document& document_;
+    OutputRequest request_;
+    PageChoice pages_;
+    int shows_ = 0;
+    int embeds_ = 0;
+    QPushButton* make_ = nullptr;
+    bool making_ = false;
+};
+
+}  // namespace designer

@@ -1,0 +1,91 @@
+#include "designer/output/fill_fields.h"
+
+#include <QStringList>
+#include <cmath>
+
+#include "designer/reports/report_columns.h"
+#include "include/oxapi.h"
+
+namespace designer {
+namespace {
+
+// Points of scatter graphs are drawn in thousandths.
+QString thousandths(const QString& value) {
+    constexpr int kThousand = 1000;
+    bool isNumber = false;
+    const double number = value.trimmed().toDouble(&isNumber);
+    return isNumber ? QString::number(std::round(number * kThousand), 'f', 0) : QString();
+}
+
+}  // namespace
+
+FieldFiller::FieldFiller(std::int32_t form, const ReportData& data) : data_(data) {
+    int place = 0;
+    for (const ReportColumn& column : data.columns()) {
+        const bool scatter = column.kind == ColumnKind::kGraph && isScatterGraph(form, column);
+        if (column.kind < ColumnKind::kGridCell)
+            fields_.push_back(
+                {column.kind, column.field.toUtf8(), place, column.across, column.down, scatter});
+        ++place;
+    }
+}
+
+void FieldFiller::fill(std::int32_t handle, int row) const {
+    for (const Field& field : fields_) {
+        const char* const name = field.name.constData();
+        const QString& text = data_.text(row, field.column);
+        switch (field.kind) {
+            case ColumnKind::kText:
+                if (!text.isEmpty()) oxSetFieldText(handle, name, text.toUtf8().constData());
+                break;
+            case ColumnKind::kBarcode:
+                oxSetFieldBarcode(handle, name, text.toUtf8().constData(), nullptr);
+                break;
+            case ColumnKind::kImage:
+                oxSetFieldImage(handle, name, text.toUtf8().constData());
+                break;
+            case ColumnKind::kGrid:
+                fillGrid(handle, row, field);
+                break;
+            case ColumnKind::kGraph:
+                fillGraph(handle, row, field);
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid) const {
+    int column = grid.column;
+    for (int line = 1; line <= grid.down; ++line) {
+        QString cells;
+        bool blank = true;
+        for (int cell = 0; cell < grid.across; ++cell) {
+            if (cell > 0) cells += u'\t';
+            QString text = data_.text(row, column++);
+            blank = blank && text.trimmed().isEmpty();
+            cells += text.replace(u'\t', u' ');
+        }
+        if (!blank) oxSetFieldGrid(handle, grid.name.constData(), line, cells.toUtf8().constData());
+    }
+}
+
+// The records have the values series by series, a graph takes them item by item. A scatter graph
+// has all its points in one column.
+void FieldFiller::fillGraph(std::int32_t handle, int row, const Field& graph) const {
+    QStringList values;
+    if (graph.scatter) {
+        values = data_.text(row, graph.column).split(u',');
+        for (QString& value : values) value = thousandths(value);
+    } else {
+        for (int item = 0; item < graph.across; ++item)
+            for (int series = 0; series < graph.down; ++series) {
+                QString value = data_.text(row, graph.column + series * graph.across + item);
+                values += value.remove(u',');  // of thousands
+            }
+    }
+    oxSetFieldGraph(handle, graph.name.constData(), values.join(u',').toUtf8().constData());
+}
+
+}  // namespace designer

@@ -1,0 +1,39 @@
+// Hands a record of the report to the fields of a page: those that the canvas shows, or those of a
+// job that makes output.
+#pragma once
+
+#include <QByteArray>
+#include <cstdint>
+#include <vector>
+
+#include "designer/reports/report_data.h"
+
+namespace designer {
+
+class FieldFiller {
+  public:
+    // form: the open one, whose current page has the columns of the data.
+    FieldFiller(std::int32_t form, const ReportData& data);
+
+    // handle: a form of the editing library or a job of the runtime, whose fields have no values
+    // yet. Both take texts in UTF-8 and cells with a TAB between them. Empty texts and rows stay
+    // unset: set to nothing, a number's mask would make "0" of them.
+    void fill(std::int32_t handle, int row) const;
+
+  private:
+    struct Field {
+        ColumnKind kind;
+        QByteArray name;
+        int column;
+        int across;
+        int down;
+        bool scatter;
+    };
+    void fillGrid(std::int32_t handle, int row, const Field& grid) const;
+    void fillGraph(std::int32_t handle, int row, const Field& graph) const;
+
+    const ReportData& data_;
+    std::vector<Field> fields_;
+};
+
+}  // namespace designer

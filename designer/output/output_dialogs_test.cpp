@@ -1,0 +1,77 @@
+// The dialogs of output as a user works in them.
+#include <QLineEdit>
+#include <QPushButton>
+#include <QScrollBar>
+
+#include "designer/output/file_dialog.h"
+#include "designer/output/print_dialog.h"
+#include "designer/reports/test_reports.h"
+
+namespace designer {
+namespace {
+
+class OutputDialogs : public TestReports {
+  protected:
+    OutputDialogs() {
+        EXPECT_TRUE(QFile::copy("samples/forms/labels.oxf", at("form.oxf")));
+        EXPECT_TRUE(document->openForm(at("form.oxf"))) << told();
+        EXPECT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+        for (const char* name : {"前", "宛名", "後"}) {
+            ReportSettings report;
+            report.name = name;
+            report.formPath = document->path();
+            EXPECT_TRUE(session.definitions().store(report)) << told();
+        }
+        EXPECT_TRUE(session.load(session.definitions().lines()[1])) << told();
+        session.data().clear(30);
+    }
+    template <class Widget>
+    static Widget& find(QWidget& dialog, const char* name) {
+        auto* const widget = dialog.findChild<Widget*>(name);
+        if (!widget) throw std::runtime_error(std::string("no ") + name);
+        return *widget;
+    }
+};
+
+TEST_F(OutputDialogs, KeepThePrintOptionsWithTheirReportOnly) {
+    PrintDialog dialog(session, {13, 30}, nullptr);
+    EXPECT_EQ(find<QLineEdit>(dialog, "TextPage(0)").text(), "2");
+    EXPECT_EQ(find<QLineEdit>(dialog, "TextPage(1)").text(), "3");
+    find<QScrollBar>(dialog, "HScrollMargin(0)").setValue(-10);
+    find<QScrollBar>(dialog, "HScrollMargin(1)").setValue(5);
+    find<QScrollBar>(dialog, "HScrollScale").setValue(120);
+    find<QAbstractButton>(dialog, "OptionFormField(1)").click();
+    find<QLineEdit>(dialog, "TextPage(0)").setText("3");
+    Q_EMIT find<QLineEdit>(dialog, "TextPage(0)").textEdited("3");
+    find<QLineEdit>(dialog, "TextPage(1)").setText("2");
+    Q_EMIT find<QLineEdit>(dialog, "TextPage(1)").textEdited("2");
+    const QStringList before = session.definitions().lines();
+    find<QPushButton>(dialog, "CommandPrint").click();
+    EXPECT_EQ(told(), "終了ページの値は開始ページ以上に設定して下さい");
+
+    const QStringList& after = session.definitions().lines();
+    EXPECT_EQ(after[0], before[0]);
+    EXPECT_EQ(after[1], QString(before[1]).replace("\t0\t0\t100\t0\t", "\t-10\t5\t120\t1\t"));
+    EXPECT_EQ(after[2], before[2]);
+    // The next dialog begins with them.
+    EXPECT_EQ(session.settings().print, (PrintOptions{-10, 5, 120, true}));
+}
+
+TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
+    auto* const dialog = new FileDialog(session, FileDialog::Target::kPdf, nullptr);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->show();
+    find<QPushButton>(*dialog, "CommandOk").click();
+    EXPECT_EQ(questions.told, QStringList("ﾌｧｲﾙ名を指定して下さい"));
+    auto& path = find<QLineEdit>(*dialog, "txtRdfFileName");
+    path.setText(at("a.pdf"));
+    Q_EMIT path.textEdited(path.text());
+    find<QPushButton>(*dialog, "CommandOk").click();
+    EXPECT_EQ(questions.told.last(), "PDFファイルの作成が完了しました。");
+    EXPECT_FALSE(dialog->isVisible());
+    EXPECT_TRUE(contentOf(at("a.pdf")).startsWith("%PDF"));
+    EXPECT_EQ(settings->get(keys::kPdfFileName), at("a.pdf"));
+}
+
+}  // namespace
+}  // namespace designer

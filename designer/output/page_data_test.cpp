@@ -1,0 +1,137 @@
+// Data on the page that the designer shows: what fields get, and what is typed into them.
+#include <QPlainTextEdit>
+#include <QTableWidget>
+#include <QTest>
+#include <QTimer>
+
+#include "designer-engine/call.h"
+#include "designer/canvas/new_object.h"
+#include "designer/canvas/test_pane.h"
+#include "designer/output/data_page.h"
+#include "designer/output/fill_fields.h"
+#include "designer/output/output_commands.h"
+#include "designer/reports/test_reports.h"
+#include "engine/form/field_values.h"
+
+namespace designer {
+namespace {
+
+// The values of a graph, as the engine keeps them.
+TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
+    for (const int kind : {1, kScatterGraph}) {
+        auto graph = drawnObject(*document, ObjectKind::kGraph, {{500, 500}, {5000, 4000}});
+        ASSERT_TRUE(graph);
+        graph->graph.kind = kind;
+        graph->field.fieldName = kind == kScatterGraph ? "点(税込)" : "売上(税込)";
+        ASSERT_TRUE(makeObject(*document, *graph)) << told();
+    }
+    ASSERT_TRUE(document->saveAs(at("graphs.oxf"))) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+
+    ReportData& data = session.data();
+    ASSERT_EQ(data.columnCount(), 7);  // two series of three, and all points
+    EXPECT_EQ(data.columns()[1].header, "売上(税込)(B1)");
+    const char* const values[] = {"1", "2", "3,000", "7", "", "9", "2,4.5,,6"};
+    for (int column = 0; column < 7; ++column) data.setText(0, column, values[column]);
+
+    const FieldFiller filler(document->handle(), data);
+    filler.fill(document->handle(), 0);
+    const auto form = ox::findDocument(document->handle());
+    std::vector<std::string> given;
+    for (std::int32_t record = 0; record < 100; ++record)
+        if (const ox::BigValue* value = form->fieldValues->big(record))
+            given.push_back(value->data);
+    EXPECT_EQ(given, (std::vector<std::string>{"1,7,2,,3000,9", "2000,4500,,6000"}));
+}
+
+class Typing : private TestPlace, public TestPane {
+  protected:
+    Typing() : session(*document), commands(session, *pane, *pane) {}
+
+    void open(const char* form, int records) {
+        ASSERT_TRUE(document->openForm(form)) << told();
+        ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+        session.data().clear(records);
+        session.showPage(1);
+        commands.entry().setOn(true);
+        QApplication::processEvents();
+    }
+    int column(const char* header) const {
+        const auto& columns = session.data().columns();
+        for (std::size_t i = 0; i < columns.size(); ++i)
+            if (columns[i].header == header) return static_cast<int>(i);
+        return -1;
+    }
+    // The middle of a field; the form is as it was afterwards.
+    QPoint middleOf(const char* field) {
+        document->select([&](std::int32_t form) {
+            std::int32_t kind = 0, index = 0;
+            return blyFieldGetObjectInfo(form, field, &kind, &index);
+        });
+        const QPoint middle = document->record().frame().center();
+        document->unselect();
+        return middle;
+    }
+    void typeAt(QPoint place, const QString& text) {
+        click(place);
+        QApplication::processEvents();
+        auto* const box = pane->findChild<QPlainTextEdit*>("TextInputBox");
+        ASSERT_TRUE(pane->isTyping()) << told();
+        box->setPlainText(text);
+        ASSERT_TRUE(pane->commitInlineEdit());
+    }
+
+    ReportSession session;
+    OutputCommands commands;
+};
+
+TEST_F(Typing, GoesIntoTheRecordOfTheLabelThatWasClicked) {
+    open("samples/forms/labels.oxf", 20);
+    session.showPage(2);
+    QApplication::processEvents();
+    const QPoint person = middleOf("person");
+    const LabelSheet labels = document->pageSettings().labels;
+    typeAt(person + labelPlace(labels, 3), "𠮷野");
+    EXPECT_EQ(session.data().text(12 + 3, column("person")), "𠮷野");
+    EXPECT_FALSE(document->isModified());
+
+    // No record, no field, and no typing while it is off.
+    click(person + labelPlace(labels, 9));
+    QApplication::processEvents();
+    EXPECT_FALSE(pane->isTyping());
+    commands.entry().setOn(false);
+    click(person);
+    QApplication::processEvents();
+    EXPECT_FALSE(pane->isTyping());
+}
+
+TEST_F(Typing, OfCellsHappensInATable) {
+    open("samples/forms/invoice.oxf", 2);
+    session.data().setText(0, column("items(B2)"), "1,5");
+    QTimer::singleShot(200, qApp, [] {
+        QWidget* const dialog = QApplication::activeModalWidget();
+        ASSERT_TRUE(dialog);
+        auto* const cells = dialog->findChild<QTableWidget*>("GridData");
+        EXPECT_EQ(cells->item(1, 1)->text(), "1,5");
+        cells->item(15, 6)->setText("最後");
+        dialog->findChild<QPushButton*>("CommandOk")->click();
+    });
+    click(middleOf("items"));
+    QTest::qWait(300);
+    EXPECT_EQ(session.data().text(0, column("items(G16)")), "最後");
+    EXPECT_EQ(session.data().text(0, column("items(B2)")), "1,5");
+}
+
+TEST_F(Typing, IsNothingForCalculatedFields) {
+    open("samples/forms/invoice.oxf", 2);
+    QString notice;
+    QObject::connect(&commands.entry(), &DataEntry::noticeWanted, pane.get(),
+                     [&](const QString& text) { notice = text; });
+    click(middleOf("total"));
+    QApplication::processEvents();
+    EXPECT_FALSE(pane->isTyping());
+    EXPECT_TRUE(notice.startsWith("計算式 ")) << notice.toStdString();
+}
+
+}  // namespace
+}  // namespace designer

@@ -1,0 +1,60 @@
+// Which pages are printed or written into a file, and the boxes in which the user says it.
+#pragma once
+
+#include <QLineEdit>
+#include <optional>
+
+#include "designer/document/questions.h"
+#include "designer/widgets/picture_options.h"
+
+namespace designer {
+
+struct PageRange {
+    enum Parity { kEvery, kOdd, kEven };
+
+    int first = 1;
+    int last = 1;
+    int parity = kEvery;
+
+    bool has(int page) const { return parity == kEvery || page % 2 == (parity == kOdd ? 1 : 0); }
+};
+
+struct PageChoice {
+    enum Kind { kAll, kCurrent, kRange };
+
+    Kind kind = kAll;
+    QString first;  // as typed
+    QString last;
+    int parity = PageRange::kEvery;
+};
+
+// None, and told: there are no such pages.
+std::optional<PageRange> pageRange(const PageChoice& choice, int current, int count,
+                                   Questions& questions);
+
+class PageBox : public QWidget {
+    Q_OBJECT
+
+  public:
+    PageBox(const QString& title, bool offersCurrent);
+
+    void setValue(const PageChoice& choice);
+
+  Q_SIGNALS:
+    void edited(const PageChoice& choice);
+    void finished();  // Enter in the last box
+
+  protected:
+    bool eventFilter(QObject* box, QEvent* event) override;
+
+  private:
+    void change(PageChoice::Kind kind);
+    int option(PageChoice::Kind kind) const;
+
+    const bool offersCurrent_;
+    PageChoice choice_;
+    PictureOptions* options_;
+    QLineEdit* pages_[2];
+};
+
+}  // namespace designer

@@ -1,0 +1,172 @@
+#include "designer/output/print_dialog.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QPushButton>
+#include <QScopedValueRollback>
+#include <array>
+
+#include "designer/document/setting_keys.h"
+#include "designer/document/text_bytes.h"
+#include "designer/output/form_printing.h"
+#include "designer/output/report_output.h"
+#include "designer/reports/progress_window.h"
+#include "designer/widgets/value_slider.h"
+#include "include/oxedit101.h"
+
+namespace designer {
+
+using Icon = Questions::Icon;
+
+PrintDialog::PrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent)
+    : Dialog(parent, "DataPrint", QStringLiteral("印刷")),
+      session_(session),
+      document_(session.document()),
+      pages_(firstChoice(marked)) {
+    if (hasReport()) options_ = session.settings().print;
+    body()->addWidget(printerBox());
+    body()->addWidget(placeBox());
+    if (hasReport()) {
+        auto* const target = new PictureOptions("OptionFormField", QStringLiteral("印刷対象"), 2);
+        target->add(0, QStringLiteral("ﾌｫｰﾑとﾌｨｰﾙﾄﾞ"));
+        target->add(1, QStringLiteral("ﾌｨｰﾙﾄﾞのみ"));
+        bind(target, options_.fieldsOnly);
+        body()->addWidget(target);
+    }
+    auto* const row = new QHBoxLayout;
+    auto* const pages = new PageBox(QStringLiteral("印刷する範囲"), true);
+    bind(pages, pages_);
+    row->addWidget(pages, 1);
+    auto* const parity = new PictureOptions("OptionPrintPage", QStringLiteral("印刷するﾍﾟｰｼﾞ"));
+    parity->add(PageRange::kEvery, QStringLiteral("すべて"));
+    parity->add(PageRange::kOdd, QStringLiteral("奇数ﾍﾟｰｼﾞのみ"));
+    parity->add(PageRange::kEven, QStringLiteral("偶数ﾍﾟｰｼﾞのみ"));
+    bind(parity, pages_.parity);
+    row->addWidget(parity);
+    body()->addLayout(row);
+    auto* const buttons = new QHBoxLayout;
+    buttons->addStretch();
+    print_ = newButton("CommandPrint", u"印刷", [this] { print(); });
+    buttons->addWidget(print_);
+    buttons->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
+    buttons->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));
+    body()->addLayout(buttons);
+    connect(pages, &PageBox::finished, print_, [this] { print_->setFocus(); });
+    print_->setFocus();
+    connect(&document_, &Document::modeChanged, this, &QWidget::close);
+    refresh();
+}
+
+// The rows that are marked in the data window, else the page that is shown.
+PageChoice PrintDialog::firstChoice(const RowBlock& marked) const {
+    PageChoice choice;
+    if (!hasReport()) {
+        choice.kind = PageChoice::kRange;
+        choice.first = QString::number(1);
+        choice.last = QString::number(document_.pageCount());
+        return choice;
+    }
+    choice.kind = PageChoice::kCurrent;
+    const int labels = session_.recordsPerPage();
+    const auto pageOf = [&](int row) {
+        return document_.pageSettings().labels.on ? (row + labels - 1) / labels : row;
+    };
+    const int first = pageOf(marked.first);
+    const int last = pageOf(marked.last);
+    if (first < 0 || last < 0) return choice;
+    choice.kind = PageChoice::kRange;
+    choice.first = QString::number(std::max(first, 1));
+    choice.last = QString::number(std::max(last, 1));
+    return choice;
+}
+
+QWidget* PrintDialog::placeBox() {
+    auto* const box = new QGroupBox(QStringLiteral("ﾏｰｼﾞﾝとｽｹｰﾙ"));
+    auto* const form = new QFormLayout(box);
+    const auto add = [&](const char* bar, const char* label, const QString& caption,
+                         const ValueSlider::Range& range, const char16_t* unit, int& value) {
+        auto* const slider = new ValueSlider(bar, label, range, {unit});
+        slider->addTo(form, caption);
+        bind(slider, value);
+    };
+    constexpr ValueSlider::Range kMargin{-100, 100, 10};
+    add("HScrollMargin(0)", "LabelMargin(0)", QStringLiteral("横方向のﾏｰｼﾞﾝ"), kMargin, u"mm",
+        options_.marginX);
+    add("HScrollMargin(1)", "LabelMargin(1)", QStringLiteral("縦方向のﾏｰｼﾞﾝ"), kMargin, u"mm",
+        options_.marginY);
+    add("HScrollScale", "LabelScale", QStringLiteral("ｽｹｰﾙ"), {50, 200, 10}, u"%", options_.scale);
+    return box;
+}
+
+QWidget* PrintDialog::printerBox() {
+    auto* const box = new QWidget;
+    auto* const row = new QHBoxLayout(box);
+    row->setContentsMargins({});
+    printer_ = new QLabel(document_.printer().name());
+    printer_->setObjectName("LabelPrinterName");
+    printer_->setTextFormat(Qt::PlainText);
+    row->addWidget(new QLabel(QStringLiteral("プリンタ名：")));
+    row->addWidget(printer_, 1);
+    row->addWidget(newButton("CommandDriver", u"ﾌﾟﾘﾝﾀの設定", [this] { choosePrinter(); }));
+    return box;
+}
+
+void PrintDialog::choosePrinter() {
+    std::array<char, 500> choice{};
+    std::array<char, 1024> settings{};
+    Printer& printer = document_.printer();
+    const std::int32_t dc =
+        blyPrintDialog(document_.handle(), 0, printer.dc(), choice.data(), settings.data());
+    if (dc == 0) return;
+    const QString name = fromBytes(choice.data()).section(u',', 0, 0);
+    printer.take(name.isEmpty() ? printer.name() : name, dc);
+    document_.refreshView();
+    printer_->setText(printer.name());
+    if (hasReport() || document_.settings().get(keys::kPrinterInfoGet) != 1) return;
+    QGuiApplication::clipboard()->setText(fromBytes(settings.data()));
+    document_.questions().tell(Icon::kInformation,
+                               QStringLiteral("プリンタ情報をコピーしました。"));
+}
+
+void PrintDialog::print() {
+    if (printing_ || !document_.commitPending()) return;
+    const QScopedValueRollback printing(printing_, true);
+    print_->setEnabled(false);
+    if (document_.mode() == Mode::kReportPrinting) {
+        printReport();
+    } else if (const auto pages = pageRange(pages_, document_.page(), document_.pageCount(),
+                                            document_.questions())) {
+        ProgressWindow progress(this, "PrnCancel", QStringLiteral("印刷中止"));
+        printForm(document_, *pages, options_, progress);
+        raise();
+        activateWindow();
+    }
+    print_->setEnabled(true);
+}
+
+void PrintDialog::printReport() {
+    if (document_.path().isEmpty()) {
+        document_.questions().tell(Icon::kWarning, QStringLiteral("帳票が指定されていません。"));
+        return;
+    }
+    ReportSettings report = session_.settings();
+    if (!report.name.isEmpty()) {
+        session_.definitions().storePrintOptions(report.name, options_);
+        report.print = options_;
+        session_.setSettings(report);
+    }
+    if (pages_.kind == PageChoice::kCurrent && session_.page() < 1) session_.showPage(1);
+    const auto pages =
+        pageRange(pages_, session_.page(), session_.pageCount(), document_.questions());
+    if (!pages) return;
+    OutputRequest request;
+    request.target = OutputRequest::Target::kPrinter;
+    request.pages = *pages;
+    request.colour = document_.fileInfo().colour;
+    request.cutTexts = document_.settings().get(keys::kOverFlowCharField);
+    if (!document_.settings().get(keys::kOverFlowNumField)) request.numberFill.clear();
+    request.print = options_;
+    makeOutput(session_, request);
+}
+
+}  // namespace designer

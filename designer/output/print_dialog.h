@@ -1,0 +1,41 @@
+// The print dialog: with a report it prints the data, in form design the form without them.
+#pragma once
+
+#include "designer/output/page_range.h"
+#include "designer/reports/report_session.h"
+#include "designer/widgets/dialog.h"
+
+namespace designer {
+
+// Rows of the data window that the user has marked, from 1; -1: none.
+struct RowBlock {
+    int first = -1;
+    int last = -1;
+};
+
+class PrintDialog : public Dialog {
+  public:
+    PrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent);
+
+  protected:
+    QString helpTopic() const override { return QStringLiteral("印刷画面.htm"); }
+
+  private:
+    bool hasReport() const { return document_.mode() != Mode::kFormDesign; }
+    PageChoice firstChoice(const RowBlock& marked) const;
+    QWidget* placeBox();
+    QWidget* printerBox();
+    void choosePrinter();
+    void print();
+    void printReport();
+
+    ReportSession& session_;
+    Document& document_;
+    PrintOptions options_;
+    PageChoice pages_;
+    QLabel* printer_ = nullptr;
+    QPushButton* print_ = nullptr;
+    bool printing_ = false;
+};
+
+}  // namespace designer

@@ -1,0 +1,253 @@
+#include "designer/output/report_output.h"
+
+#include <QFileInfo>
+#include <vector>
+
+#include "designer/document/setting_keys.h"
+#include "designer/document/text_bytes.h"
+#include "designer/output/fill_fields.h"
+#include "engine/job/job_form.h"
+#include "engine/recording/recorded_job.h"
+#include "include/oxapi.h"
+
+namespace designer {
+namespace {
+
+using Icon = Questions::Icon;
+using Target = OutputRequest::Target;
+
+constexpr std::int32_t kNoPrinterResolution = -106;
+
+class Output {
+  public:
+    Output(ReportSession& session, const OutputRequest& request)
+        : session_(session),
+          document_(session.document()),
+          request_(request),
+          labels_(document_.pageSettings().labels.on ? session.recordsPerPage() : 0),
+          withData_(document_.mode() != Mode::kFormDesign) {}
+    ~Output() {
+        if (job_ > 0) ox::closeAnyJob(job_);
+    }
+    Output(const Output&) = delete;
+    Output& operator=(const Output&) = delete;
+
+    bool run();
+
+  private:
+    struct Item {
+        int record;
+        int page;
+        int label = 0;  // from 1; 0 on a form that is no label sheet
+    };
+    std::vector<Item> items() const;
+    bool open();
+    bool begin();
+    bool draw(const std::vector<Item>& items);
+    bool finish();
+
+    std::int32_t setForm() const;
+    void setUp() const;
+    void setBookmark(const Item& item, const QStringList& names) const;
+    void setLook() const;
+    void tellMissingFont();
+    bool fail(std::int32_t result) const;
+    bool fail(const QString& message, std::int32_t result) const;
+
+    ReportSession& session_;
+    Document& document_;
+    const OutputRequest& request_;
+    const int labels_;  // of a sheet; 0: no label sheet
+    const bool withData_;
+    std::int32_t job_ = 0;
+    bool drawingFailed_ = false;  // told once
+};
+
+bool Output::fail(const QString& message, std::int32_t result) const {
+    document_.questions().tell(Icon::kCritical, message + QString::number(result));
+    return false;
+}
+
+bool Output::fail(std::int32_t result) const {
+    switch (request_.target) {
+        case Target::kReportDocument:
+            return fail(QStringLiteral("RDFファイル作成エラー "), result);
+        case Target::kPdf:
+            return fail(QStringLiteral("PDFファイル作成エラー "), result);
+        default:
+            return fail(QStringLiteral("印刷エラー "), result);
+    }
+}
+
+std::vector<Output::Item> Output::items() const {
+    std::vector<Item> items;
+    const int perPage = std::max(labels_, 1);
+    const PageRange range = withData_ ? request_.pages : PageRange{};
+    // A form without fields is output once.
+    const ReportData& data = session_.data();
+    const int records = withData_ && data.columnCount() > 0 ? data.rowCount() : perPage;
+    for (int page = range.first; page <= range.last; ++page) {
+        if (!range.has(page)) continue;
+        for (int place = 0; place < perPage; ++place) {
+            const int record = (page - 1) * perPage + place;
+            if (record >= records) break;
+            items.push_back({record, page, labels_ > 0 ? place + 1 : 0});
+        }
+    }
+    return items;
+}
+
+std::int32_t Output::setForm() const {
+    const PrintOptions print =
+        request_.target == Target::kPrinter ? request_.print : PrintOptions{};
+    constexpr int kPerMm = 100;
+    const bool section = document_.isVariable();
+    return oxSetForm(job_, document_.path().toUtf8().constData(),
+                     section ? ox::kSectionByKey : document_.page(),
+                     section ? document_.pageKey(document_.page()).toUtf8().constData() : "",
+                     print.scale, print.marginX * kPerMm, print.marginY * kPerMm);
+}
+
+bool Output::open() {
+    const QByteArray path = request_.path.toUtf8();
+    const auto create = [&] {
+        job_ = ox::createAnyJob({static_cast<std::int32_t>(request_.target),
+                                 0,
+                                 request_.target == Target::kPrinter ? document_.printer().dc() : 0,
+                                 0,
+                                 0,
+                                 0,
+                                 {path.constData(), static_cast<std::size_t>(path.size())}});
+        return job_ > 0;
+    };
+    if (create()) return true;
+    // A printer may have been set up anew since its context was made.
+    if (request_.target == Target::kPrinter && oxGetOpenError() == kNoPrinterResolution &&
+        document_.printer().reopen(document_.handle())) {
+        document_.pushView();
+        if (create()) return true;
+    }
+    return fail(oxGetOpenError());
+}
+
+void Output::setUp() const {
+    const Settings& settings = document_.settings();
+    const auto set = [this](std::int32_t key, const QString& text) {
+        if (!text.isEmpty()) oxSetString(job_, key, text.toUtf8().constData());
+    };
+    constexpr std::int32_t kSurrogateFonts = 55;
+    set(kSurrogateFonts, QStringLiteral("*,SimSun-ExtB,*"));
+    set(OX_TEXT_ERA, settings.get(keys::kEraName));
+    set(OX_TEXT_PICTURE_FOLDER, settings.get(keys::kImageDir));
+    if (request_.target == Target::kPdf) {
+        if (request_.embedFonts) set(OX_TEXT_PDF_EMBED, QStringLiteral("*"));
+        set(kSurrogateFonts, request_.surrogateFonts);
+    }
+    if (request_.target != Target::kReportDocument) return;
+    const std::int32_t orientation = oxGetLong(job_, OX_GET_ORIENTATION);
+    const std::int32_t paper = oxGetLong(job_, OX_GET_PAPER);
+    for (const std::int32_t result : {orientation, paper})
+        if (result < 0) fail(QStringLiteral("oxGetLong Error "), result);
+    const std::int32_t result = oxSetDevMode(
+        job_, 1, "", QByteArray::number(orientation) + "," + QByteArray::number(paper));
+    if (result < 0) fail(QStringLiteral("フォーム設定エラー "), result);
+}
+
+bool Output::begin() {
+    oxSetLong(job_, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+    if (const std::int32_t result = setForm(); result < 0) return fail(result);
+    setUp();
+    constexpr int kLongestName = 32;
+    const QString name = leftBytes(session_.settings().name, kLongestName);
+    const std::int32_t result = oxStartDoc(job_, name.toUtf8().constData(), "");
+    return result == 0 || fail(QStringLiteral("印刷開始エラー "), result);
+}
+
+// The page of the data is found under the value of the key field, that of a form under its key.
+void Output::setBookmark(const Item& item, const QStringList& names) const {
+    QString name;
+    if (!withData_)
+        name = labels_ > 0 ? QString() : names.value(document_.page() - 1);
+    else
+        name = names.value((item.page - 1) * std::max(labels_, 1));
+    constexpr int kLongest = 100;
+    name = name.trimmed().left(kLongest);
+    if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
+    if (!name.isEmpty())
+        oxSetStringW(job_, OX_TEXT_BOOKMARK, reinterpret_cast<const char16_t*>(name.utf16()));
+}
+
+void Output::setLook() const {
+    oxSetString(job_, OX_TEXT_CELL_SEPARATOR, "\t");
+    oxSetLong(job_, OX_LONG_COLOUR_MODE, request_.colour);
+    oxSetLong(job_, OX_LONG_OVERFLOW, request_.cutTexts);
+    if (!request_.numberFill.isEmpty())
+        oxSetString(job_, OX_TEXT_OVERFLOW, request_.numberFill.toUtf8().constData());
+}
+
+void Output::tellMissingFont() {
+    char face[300] = "";
+    oxGetString(job_, OX_STRING_FACE, face);
+    document_.questions().tell(
+        Icon::kCritical,
+        QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face));
+}
+
+bool Output::draw(const std::vector<Item>& items) {
+    const FieldFiller filler(document_.handle(), session_.data());
+    const QStringList names = withData_ ? session_.recordNames() : document_.pageKeys();
+    const bool fieldsOnly = request_.target == Target::kPrinter && request_.print.fieldsOnly;
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const Item& item = items[i];
+        if (item.label > 0) oxSetLong(job_, OX_LONG_LABEL, item.label);
+        setBookmark(item, names);
+        setLook();
+        if (withData_) filler.fill(job_, item.record);
+        const std::int32_t drawn = oxDrawForm(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL);
+        if (drawn != 0 && !std::exchange(drawingFailed_, true) && drawn == OX_ERR_EMBED_FONT)
+            tellMissingFont();
+        if (i + 1 < items.size() && items[i + 1].page == item.page) continue;
+        if (const std::int32_t result = oxEndPage(job_); result < 0) {
+            oxAbortDoc(job_);
+            return fail(result);
+        }
+    }
+    return true;
+}
+
+bool Output::finish() {
+    const std::int32_t ended = oxEndDoc(job_);
+    const std::int32_t closed = ox::closeAnyJob(std::exchange(job_, 0));
+    if (ended < 0) return fail(QStringLiteral("oxEndDoc Error "), ended);
+    return closed >= 0 || fail(closed);
+}
+
+bool Output::run() {
+    const std::vector<Item> items = this->items();
+    return items.empty() || (open() && begin() && draw(items) && finish());
+}
+
+// Files that the output is made from.
+bool isInUse(const ReportSession& session, const QString& path) {
+    const ReportSettings& report = session.settings();
+    const QString file = QFileInfo(path).canonicalFilePath();  // empty for a new one
+    for (const QString& used : {session.document().path(), session.definitions().path(),
+                                report.text.path, report.workbook.path, report.access.place})
+        if (!file.isEmpty() && QFileInfo(used).canonicalFilePath() == file) return true;
+    return false;
+}
+
+}  // namespace
+
+bool makeOutput(ReportSession& session, const OutputRequest& request) {
+    if (request.target != Target::kPrinter && isInUse(session, request.path)) {
+        session.document().questions().tell(
+            Icon::kWarning,
+            QStringLiteral("このファイルは使用中です。別のファイル名を指定して下さい。"));
+        return false;
+    }
+    const BusyPointer busy(session.document().questions());
+    return Output(session, request).run();
+}
+
+}  // namespace designer

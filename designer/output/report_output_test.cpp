@@ -1,0 +1,231 @@
+// From a text file with records to files and prints, read back by other programs.
+#include "designer/output/report_output.h"
+
+#include <QDir>
+#include <QProcess>
+#include <QRegularExpression>
+#include <fstream>
+
+#include "designer/output/form_printing.h"
+#include "designer/reports/test_reports.h"
+
+namespace designer {
+namespace {
+
+using Target = OutputRequest::Target;
+
+// The only printer is the built-in one, which writes into this folder.
+struct PrinterFolder {
+    PrinterFolder() {
+        const std::string settings = folder.path() + "/settings.ini";
+        std::ofstream(settings) << "[Printing]\nBuiltInPrinter=1\nFolder=" << folder.path() << "\n";
+        setenv("OXELREPORT_SETTINGS", settings.c_str(), 1);
+        setenv("CUPS_SERVER", "/none", 1);
+    }
+    QStringList prints() const {
+        const QDir prints(QString::fromStdString(folder.path()));
+        QStringList paths;
+        for (const QString& name : prints.entryList({"*.pdf"})) paths += prints.filePath(name);
+        return paths;
+    }
+    const ox::test::TempFolder folder;
+};
+
+class Outputs : protected PrinterFolder, public TestReports {
+  protected:
+    void load(const char* form, const QByteArray& records, const QString& keyField) {
+        ASSERT_TRUE(QFile::copy(form, at("form.oxf")));
+        ASSERT_TRUE(document->openForm(at("form.oxf"))) << told();
+        ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+        ReportSettings report;
+        report.name = "宛名";
+        report.formPath = document->path();
+        report.source = DataSource::kTextFile;
+        report.text = {TextFileSource::kTab, write("records.txt", records)};
+        report.keyField = keyField;
+        ASSERT_TRUE(session.definitions().store(report)) << told();
+        ASSERT_TRUE(session.load(session.definitions().lines().last())) << told();
+        ASSERT_TRUE(session.readData(progress)) << told();
+    }
+    // One record for each name, which goes into the first field.
+    QByteArray records(int count) const {
+        QByteArray text = "\xEF\xBB\xBF";
+        for (int i = 1; i <= count; ++i) text += "𠮷野" + QByteArray::number(i) + "番\r\n";
+        return text;
+    }
+    OutputRequest request(Target target, const char* file = "") const {
+        OutputRequest request;
+        request.target = target;
+        request.pages = {1, session.pageCount()};
+        request.path = at(file);
+        return request;
+    }
+    static QString run(const QString& program, const QStringList& arguments) {
+        QProcess process;
+        process.start(program, arguments);
+        EXPECT_TRUE(process.waitForFinished());
+        EXPECT_EQ(process.exitCode(), 0) << process.readAllStandardError().toStdString();
+        return QString::fromUtf8(process.readAllStandardOutput());
+    }
+    QStringList pagesOf(const QString& pdf) const {
+        QStringList pages = run("pdftotext", {"-layout", pdf, "-"}).split(u'\f');
+        pages.removeLast();
+        return pages;
+    }
+};
+
+TEST_F(Outputs, OfFiveHundredRecordsHaveEachOnItsPage) {
+    load("samples/forms/invoice.oxf", records(500), {});
+    ReportSettings report = session.settings();
+    report.keyField = session.data().columns()[0].header;
+    session.setSettings(report);
+    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    EXPECT_EQ(told(), "");
+    const QStringList pages = pagesOf(at("a.pdf"));
+    ASSERT_EQ(pages.size(), 500);
+    for (int i = 0; i < 500; ++i)
+        ASSERT_TRUE(pages[i].contains(QStringLiteral("𠮷野%1番").arg(i + 1)))
+            << pages[i].toStdString();
+    run("qpdf", {"--check", at("a.pdf")});
+    // The face that has the first character of the name.
+    EXPECT_TRUE(run("pdffonts", {"-l", "1", at("a.pdf")}).contains("IPAmjMincho"));
+    const QString outlines = run("qpdf", {"--json", "--json-key=outlines", at("a.pdf")});
+    EXPECT_EQ(outlines.count("\"title\""), 501);  // and the document
+}
+
+// Also under masks that make "0" of nothing, and after a record that filled the row.
+TEST_F(Outputs, LeaveEmptyRowsEmpty) {
+    load("samples/forms/invoice.oxf", records(2), {});
+    ReportData& data = session.data();
+    for (int column = 0; column < data.columnCount(); ++column)
+        if (data.columns()[column].header == "items(C2)") data.setText(0, column, "1234");
+    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    const QStringList pages = pagesOf(at("a.pdf"));
+    ASSERT_EQ(pages.size(), 2);
+    EXPECT_TRUE(pages[0].contains("1,234"));
+    static const QRegularExpression kZero("(?<![0-9,-])0(?![0-9,-])");
+    std::vector<qsizetype> zeros;
+    for (const QString& page : pages) zeros.push_back(page.count(kZero));
+    // Four totals, and two more numbers in the row that has one.
+    EXPECT_EQ(zeros, (std::vector<qsizetype>{6, 4})) << pages[1].toStdString();
+}
+
+TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
+    load("samples/forms/labels.oxf", records(30), {});
+    ASSERT_EQ(session.recordsPerPage(), 12);
+    struct Case {
+        PageRange pages;
+        std::vector<int> records;  // on each page
+    };
+    for (const Case& expected :
+         {Case{{1, 3, PageRange::kEvery}, {12, 12, 6}}, Case{{1, 3, PageRange::kOdd}, {12, 6}},
+          Case{{2, 3, PageRange::kEven}, {12}}}) {
+        OutputRequest wanted = request(Target::kPdf, "a.pdf");
+        wanted.pages = expected.pages;
+        ASSERT_TRUE(makeOutput(session, wanted)) << told();
+        std::vector<int> records;
+        for (const QString& page : pagesOf(at("a.pdf")))
+            records.push_back(static_cast<int>(page.count("𠮷野")));
+        EXPECT_EQ(records, expected.records);
+    }
+    // Nothing to do is no failure, and no file.
+    OutputRequest none = request(Target::kPdf, "none.pdf");
+    none.pages = {1, 1, PageRange::kEven};
+    EXPECT_TRUE(makeOutput(session, none));
+    EXPECT_FALSE(QFile::exists(at("none.pdf")));
+    EXPECT_EQ(told(), "");
+}
+
+TEST_F(Outputs, ComeOutOfThePrinter) {
+    load("samples/forms/invoice.oxf", records(3), {});
+    OutputRequest wanted = request(Target::kPrinter);
+    wanted.print = {10, 0, 50, true};
+    ASSERT_TRUE(makeOutput(session, wanted)) << told();
+    ASSERT_EQ(prints().size(), 1) << told();
+    const QStringList pages = pagesOf(prints()[0]);
+    ASSERT_EQ(pages.size(), 3);
+    EXPECT_TRUE(pages[2].contains("𠮷野3番"));
+    EXPECT_FALSE(pages[2].contains("請求書"));  // fields only
+}
+
+TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
+    load("samples/forms/invoice.oxf", records(2), {});
+    write("old.pdf", "old");
+    write("old.rdf", "old");
+    ASSERT_TRUE(QFile::rename(at("form.oxf"), at("gone.oxf")));
+    EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "old.pdf")));
+    EXPECT_FALSE(makeOutput(session, request(Target::kReportDocument, "old.rdf")));
+    ASSERT_TRUE(QFile::rename(at("gone.oxf"), at("form.oxf")));
+    EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "no folder/a.pdf")));
+    EXPECT_FALSE(makeOutput(session, request(Target::kReportDocument, "no folder/a.rdf")));
+    EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "form.oxf")));
+    EXPECT_EQ(questions.told,
+              QStringList({"PDFファイル作成エラー -42", "RDFファイル作成エラー -42",
+                           "PDFファイル作成エラー -44", "RDFファイル作成エラー -44",
+                           "このファイルは使用中です。別のファイル名を指定して下さい。"}));
+    EXPECT_EQ(contentOf(at("old.pdf")), "old");
+    EXPECT_EQ(contentOf(at("old.rdf")), "old");
+}
+
+TEST_F(Outputs, OfAFormInDesignAreItsCurrentPage) {
+    ASSERT_TRUE(QFile::copy("samples/forms/labels.oxf", at("form.oxf")));
+    ASSERT_TRUE(document->openForm(at("form.oxf"))) << told();
+    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    EXPECT_EQ(pagesOf(at("a.pdf")).size(), 1);
+}
+
+TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    ASSERT_TRUE(document->copyPage() && document->copyPage()) << told();
+    EXPECT_EQ(document->page(), 3);
+    EXPECT_TRUE(printForm(*document, {1, 3, PageRange::kOdd}, {}, progress)) << told();
+    ASSERT_EQ(prints().size(), 1);
+    EXPECT_EQ(pagesOf(prints()[0]).size(), 2);
+    EXPECT_TRUE(pagesOf(prints()[0])[0].contains("請求書"));
+    EXPECT_EQ(document->page(), 3);
+
+    progress.cancelAt = 2;  // all of it is given up, pages that are done too
+    EXPECT_FALSE(printForm(*document, {1, 3}, {}, progress));
+    EXPECT_EQ(told(), "印刷を中止しました。");
+    EXPECT_EQ(prints().size(), 1);
+}
+
+// In mm. With data the margin of the form keeps its size, without them it shrinks with the rest.
+TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
+    load("samples/forms/invoice.oxf", records(1), {});
+    const auto placeOf = [&](const PrintOptions& options, bool withData) {
+        const QStringList before = prints();
+        if (withData) {
+            OutputRequest wanted = request(Target::kPrinter);
+            wanted.print = options;
+            EXPECT_TRUE(makeOutput(session, wanted)) << told();
+        } else {
+            EXPECT_TRUE(printForm(*document, {}, options, progress)) << told();
+        }
+        for (const QString& path : prints()) {
+            if (before.contains(path)) continue;
+            static const QRegularExpression kWord(
+                "xMin=\"([0-9.]+)\" yMin=\"([0-9.]+)\"[^>]*>下記のとおり");
+            const auto found = kWord.match(run("pdftotext", {"-bbox", path, "-"}));
+            EXPECT_TRUE(found.hasMatch());
+            constexpr double kMm = 25.4 / 72;
+            return QPointF(found.captured(1).toDouble(), found.captured(2).toDouble()) * kMm;
+        }
+        ADD_FAILURE() << "no print";
+        return QPointF();
+    };
+    constexpr double kMargin = 10;
+    for (const bool withData : {true, false}) {
+        const QPointF plain = placeOf({}, withData);
+        const QPointF moved = placeOf({20, 15, 100, false}, withData) - plain;
+        EXPECT_NEAR(moved.x(), 20, 0.1);
+        EXPECT_NEAR(moved.y(), 15, 0.1);
+        const QPointF small = placeOf({20, 10, 50, false}, withData);
+        const double kept = withData ? kMargin / 2 : 0;
+        EXPECT_NEAR(small.x(), 20 + plain.x() / 2 + kept, 0.1);
+        EXPECT_NEAR(small.y(), 10 + plain.y() / 2 + kept, 0.1);
+    }
+}
+
+}  // namespace
+}  // namespace designer

@@ -1,0 +1,103 @@
+#include "designer/parts/parts_window.h"
+
+#include <QAction>
+#include <QTest>
+
+#include "designer/properties/test_dialogs.h"
+#include "platform/clipboard.h"
+
+namespace designer {
+namespace {
+
+class PartsWindowTest : public DialogTest {
+  protected:
+    PartsWindowTest() {
+        window = std::make_unique<PartsWindow>(*document, nullptr);
+        window->setAttribute(Qt::WA_DeleteOnClose, false);
+        window->resize(320, 300);  // three tiles across, two down
+        window->show();
+        qApp->processEvents();
+    }
+
+    void use(const char* name) { find<QAction>(*window, name).trigger(); }
+    void choose(int tile) { QTest::mouseClick(&picture(tile), Qt::LeftButton); }
+    QLabel& picture(int tile) {
+        return find<QLabel>(*window, qPrintable(QStringLiteral("PartsPicture(%1)").arg(tile)));
+    }
+    void name(int tile, const QString& text) {
+        auto& box =
+            find<ByteLimitedText>(*window, qPrintable(QStringLiteral("PartsText(%1)").arg(tile)));
+        box.setPlainText(text);
+    }
+    // The part of the picture that is not white, in pixels.
+    QRect drawn(int tile) {
+        const QImage image = picture(tile).pixmap().toImage();
+        QRect found;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x)
+                if (qGray(image.pixel(x, y)) < 200) found |= QRect(x, y, 1, 1);
+        return found;
+    }
+    std::string clipboard() { return platform::clipboardText(0).value_or(""); }
+
+    std::unique_ptr<PartsWindow> window;
+};
+
+TEST_F(PartsWindowTest, PartsComeFromTheCanvasAndGoBack) {
+    use("mnuEditPaste");
+    EXPECT_EQ(told(), "貼り付け先を指定して下さい。");
+    ASSERT_GE(addBox(5000, 7000), 0);
+    selectAll();
+    ASSERT_EQ(blyObjectsCopy(document->handle()), 0);
+    const std::string copied = clipboard();
+    choose(0);
+    use("mnuEditPaste");
+    // 2000 × 1000 twips at 49 % in the middle.
+    const QRect frame = drawn(0);
+    EXPECT_NEAR(frame.width(), 65, 2);
+    EXPECT_NEAR(frame.height(), 33, 2);
+    EXPECT_NEAR(frame.center().x(), 40, 2);
+    EXPECT_NEAR(frame.center().y(), 36, 2);
+    EXPECT_EQ(clipboard(), copied);
+    QTest::keyClicks(&find<ByteLimitedText>(*window, "PartsText(0)"), "Title 1");
+    name(0, "枠");
+    ASSERT_TRUE(window->saveFile(at("parts.oxp")));
+
+    use("mnuEditCut");
+    EXPECT_TRUE(drawn(0).isEmpty());
+    use("mnuEditCopy");
+    EXPECT_EQ(clipboard(), "");
+    ASSERT_TRUE(window->openFile(at("parts.oxp")));
+    choose(0);
+    use("mnuEditCopy");
+    const std::int32_t pasted = document->edit([](std::int32_t form, bool undo) {
+        std::int32_t kind = 0;
+        return blyObjectsPaste(form, undo, 1, &kind);
+    });
+    EXPECT_EQ(pasted, 1);
+    EXPECT_EQ(document->record().frame(), QRect(5000, 7000, 2000, 1000));
+}
+
+TEST_F(PartsWindowTest, ScrollsByRowsAndAsksBeforeItCloses) {
+    for (int i = 0; i < 6; ++i) use("mnuInsertParts");
+    auto& scroll = find<QScrollBar>(*window, "PartsScroll");
+    EXPECT_EQ(scroll.maximum(), 1);
+    scroll.setValue(1);
+    EXPECT_TRUE(picture(3).isVisible());
+    EXPECT_FALSE(picture(4).isVisible());
+    choose(3);
+    name(3, "七番");
+    ASSERT_TRUE(window->saveFile(at("parts.oxp")));
+    EXPECT_EQ(readParts(at("parts.oxp"), *document)->size(), 1U);
+
+    EXPECT_FALSE(window->openFile(at("missing.oxp")));
+    EXPECT_EQ(told(), "指定されたファイルにはパーツが登録されていません。");
+    EXPECT_EQ(scroll.maximum(), 1);
+    name(3, "別名");
+    questions.answers = {Questions::Answer::kNo, Questions::Answer::kYes};
+    EXPECT_FALSE(window->close());
+    EXPECT_TRUE(window->close());
+}
+
+}  // namespace
+}  // namespace designer
