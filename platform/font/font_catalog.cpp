@@ -119,7 +119,7 @@ FontCatalog::FontCatalog() {
     FcPattern* wanted = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE,
                                        FcTypeBool, FcFalse, nullptr);
     FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,
-                                            FC_SLANT, FC_WIDTH, FC_FONTFORMAT, nullptr);
+                                            FC_SLANT, FC_WIDTH, FC_FONTFORMAT, FC_CHARSET, nullptr);
     if (FcFontSet* fonts = FcFontList(config, wanted, objects)) {
         std::vector<std::pair<std::string, FcPattern*>> byFile;
         for (int i = 0; i < fonts->nfont; ++i)
@@ -142,6 +142,9 @@ FontCatalog::FontCatalog() {
     byKey_.clear();
     for (std::size_t i = 0; i < families_.size(); ++i)
         for (const std::u16string& key : families_[i].keys) byKey_.emplace(key, i);
+    const auto rare = std::find_if(families_.begin(), families_.end(),
+                                   [](const Family& family) { return family.rare; });
+    if (rare != families_.end()) rare_ = &*rare;
 }
 
 void FontCatalog::addFont(FcPattern* pattern) {
@@ -159,6 +162,10 @@ void FontCatalog::addFont(FcPattern* pattern) {
             if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
     }
     if (family.keys.empty()) return;
+    constexpr FcChar32 kYoshi = 0x20BB7;  // the commonest one, of the name Yoshino
+    FcCharSet* characters = nullptr;
+    family.rare = FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) == FcResultMatch &&
+                  FcCharSetHasChar(characters, kYoshi);
 
     const Member member = {textOf(pattern, FC_FILE, 0), numberOf(pattern, FC_INDEX, 0),
                            numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR),
@@ -201,6 +208,8 @@ const FontCatalog::Family* FontCatalog::installed(const char16_t* key, bool japa
 
 const FontCatalog::Family* FontCatalog::substitute(const FontRequest& request,
                                                    const std::u16string& key) const {
+    // Names such as SimSun-ExtB ask for nothing else.
+    if (rare_ && key.find(u"extb") != key.npos) return rare_;
     const bool western = request.charSet == ANSI_CHARSET;
     for (const Hint& hint : kHints)
         if (key.find(hint.part) != key.npos && !(hint.japanese && western))
@@ -256,6 +265,7 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
             ? installed(match.serif ? u"liberationserif" : u"liberationsans", false)
             : installed(match.serif ? u"ipamincho" : u"ipagothic", true);
     if (other && other != family) match.companion = choose(*other, request);
+    if (rare_ && rare_ != family) match.rare = choose(*rare_, request);
     return match;
 }
 

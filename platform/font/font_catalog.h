@@ -33,6 +33,7 @@ struct StyledFace {
 struct FontMatch {
     StyledFace own;
     StyledFace companion;  // of the other script, for characters that the first one lacks
+    StyledFace rare;       // for ideographs that neither has, as in names of persons
     bool serif = false;
     std::string name;  // the requested one when the face is known by it, else the face's own
 };
@@ -61,6 +62,7 @@ class FontCatalog {
         std::string name;  // code page 932; empty when it has none that a LOGFONT can hold
         std::vector<std::u16string> keys;
         std::vector<Member> members;
+        bool rare = false;  // has ideographs beyond the first 65536 characters
     };
 
     FontCatalog();
@@ -73,6 +75,7 @@ class FontCatalog {
     FontMatch search(const FontRequest& request) const;
 
     std::vector<Family> families_;
+    const Family* rare_ = nullptr;
     std::unordered_map<std::u16string, std::size_t> byKey_;
 
     mutable std::mutex facesMutex_;

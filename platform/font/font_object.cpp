@@ -124,8 +124,16 @@ const Font& Font::of(const FontObject& object) {
 }
 
 StyledFace Font::styledFace(Piece::Source source) const {
-    if (source == Piece::own) return match_.own;
-    return source == Piece::companion ? match_.companion : StyledFace{userFace_};
+    switch (source) {
+        case Piece::own:
+            return match_.own;
+        case Piece::companion:
+            return match_.companion;
+        case Piece::rare:
+            return match_.rare;
+        default:
+            return {userFace_};
+    }
 }
 
 Font::Found Font::find(char32_t c) const {
@@ -140,8 +148,10 @@ Font::Found Font::find(char32_t c) const {
         const std::uint32_t glyph = userFace_ ? userFace_->glyph(c) : 0;
         return {glyph ? Piece::user : Piece::own, glyph};
     }
-    const std::uint32_t glyph = match_.companion.face ? match_.companion.face->glyph(c) : 0;
-    return {glyph ? Piece::companion : Piece::own, glyph};
+    for (const Piece::Source other : {Piece::companion, Piece::rare})
+        if (const FontFace* face = faceOf(other))
+            if (const std::uint32_t glyph = face->glyph(c)) return {other, glyph};
+    return {Piece::own, 0};
 }
 
 std::int32_t Font::advanceOf(const Found& found) const {
@@ -208,7 +218,7 @@ std::int64_t Font::width(std::u16string_view text) const {
 
 bool Font::hasGlyph(char32_t character) const {
     const Found found = find(character);
-    return found.glyph != 0 && found.source != Piece::companion;
+    return found.glyph != 0 && found.source != Piece::companion && found.source != Piece::rare;
 }
 
 TEXTMETRIC Font::metrics() const {

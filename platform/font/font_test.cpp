@@ -10,6 +10,7 @@
 
 #include "platform/codepage.h"
 #include "platform/draw/canvas.h"
+#include "platform/font/font_object.h"
 #include "platform/font/text_out.h"
 
 namespace platform {
@@ -114,6 +115,19 @@ TEST_F(FontTest, NamesOfSubstitutesAreTold) {
     EXPECT_EQ(GetTextFaceA(dc, 2, shortRoom), 2);
     EXPECT_STREQ(shortRoom, "A");
     EXPECT_EQ(shortRoom[2], 9);
+}
+
+TEST_F(FontTest, RareIdeographsOfNamesAreShown) {
+    for (const char* face : {"ＭＳ ゴシック", "ＭＳ Ｐ明朝", "SimSun-ExtB"}) {
+        SCOPED_TRACE(face);
+        LOGFONT asked{};
+        asked.lfHeight = -100;
+        cp932FromUtf8(face).copy(asked.lfFaceName, sizeof asked.lfFaceName - 1);
+        const Font font(asked);
+        EXPECT_NE(font.piece(u"𠮷", false).glyph, 0u);
+        EXPECT_EQ(font.piece(u"𠮷", false).advance, 100);
+        EXPECT_EQ(font.hasGlyph(U'𠮷'), face == std::string("SimSun-ExtB"));
+    }
 }
 
 TEST_F(FontTest, TablesAreThoseOfTheFaceInUse) {
