@@ -250,7 +250,7 @@ void addItems(Sheet& sheet, double top) {
         parameters += std::string("\t") + column.mask + "\t" + std::to_string(mm(column.width)) +
                       "\t" + std::to_string(column.align) + "\t" + std::to_string(inset(column)) +
                       "\t0";
-    parameters += "\t20\t20\t20\t\t0\t0";
+    parameters += "\t0\t0\t0\t\t0\t0";
     for (const Column& column : kColumns)
         parameters += std::string("\t") + column.title + "\t" + std::to_string(kGothic) +
                       "\t95\t100\t0\t0\t3\t128\t128\t0";
