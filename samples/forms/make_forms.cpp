@@ -377,12 +377,11 @@ std::int32_t newForm(const char* title, const char* pageKey, std::int32_t margin
                        0, 0, 0, 0),
           "blyPutVbInfo");
     const bool sheet = labels.across > 0;
-    check(
-        blyPutFormInfo(form, 5, 1, kWidth, kHeight, sheet ? labels.width : kWidth - 2 * marginLeft,
-                       sheet ? labels.height : kHeight - 2 * marginTop, marginLeft, marginTop,
-                       kGrid, kGrid, 1, 1, pageKey, "", sheet, labels.across, labels.down,
-                       labels.width, labels.height, 0, 0, ""),
-        "blyPutFormInfo");
+    check(blyPutFormInfo(form, 5, 1, kWidth, kHeight, kWidth - 2 * marginLeft,
+                         kHeight - 2 * marginTop, marginLeft, marginTop, kGrid, kGrid, 1, 1,
+                         pageKey, "", sheet, labels.across, labels.down, labels.width,
+                         labels.height, 0, 0, ""),
+          "blyPutFormInfo");
     char changedNumbers[100];
     check(blyCheckFontInfo(form, sjis("0,ＭＳ Ｐゴシック,1,0,128,1,ＭＳ Ｐ明朝,1,0,128,").c_str(),
                            changedNumbers),
