@@ -87,8 +87,27 @@ TEST_F(Outputs, OfFiveHundredRecordsHaveEachOnItsPage) {
         ASSERT_TRUE(pages[i].contains(QStringLiteral("𠮷野%1番").arg(i + 1)))
             << pages[i].toStdString();
     run("qpdf", {"--check", at("a.pdf")});
+    // The face that has the first character of the name.
+    EXPECT_TRUE(run("pdffonts", {"-l", "1", at("a.pdf")}).contains("IPAmjMincho"));
     const QString outlines = run("qpdf", {"--json", "--json-key=outlines", at("a.pdf")});
     EXPECT_EQ(outlines.count("\"title\""), 501);  // and the document
+}
+
+// Also under masks that make "0" of nothing, and after a record that filled the row.
+TEST_F(Outputs, LeaveEmptyRowsEmpty) {
+    load("samples/forms/invoice.oxf", records(2), {});
+    ReportData& data = session.data();
+    for (int column = 0; column < data.columnCount(); ++column)
+        if (data.columns()[column].header == "items(C2)") data.setText(0, column, "1234");
+    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    const QStringList pages = pagesOf(at("a.pdf"));
+    ASSERT_EQ(pages.size(), 2);
+    EXPECT_TRUE(pages[0].contains("1,234"));
+    static const QRegularExpression kZero("(?<![0-9,-])0(?![0-9,-])");
+    std::vector<qsizetype> zeros;
+    for (const QString& page : pages) zeros.push_back(page.count(kZero));
+    // Four totals, and two more numbers in the row that has one.
+    EXPECT_EQ(zeros, (std::vector<qsizetype>{6, 4})) << pages[1].toStdString();
 }
 
 TEST_F(Outputs, HaveThePagesThatWereAskedFor) {

@@ -18,12 +18,16 @@ struct Alias {
     std::initializer_list<const char16_t*> names;
     const char16_t* family;
 };
+constexpr const char16_t* kRareIdeographs = u"ipamjmincho";
 const Alias kAliases[] = {
     {u"ＭＳ 明朝", {u"ms明朝", u"msmincho"}, u"ipamincho"},
     {u"ＭＳ Ｐ明朝", {u"msp明朝", u"mspmincho"}, u"ipapmincho"},
     {u"ＭＳ ゴシック", {u"msゴシック", u"msgothic"}, u"ipagothic"},
     {u"ＭＳ Ｐゴシック", {u"mspゴシック", u"mspgothic"}, u"ipapgothic"},
     {u"MS UI Gothic", {u"msuigothic", u"msuiゴシック"}, u"ipapgothic"},
+    {u"SimSun-ExtB",
+     {u"simsun-extb", u"mingliu-extb", u"pmingliu-extb", u"mingliu_hkscs-extb"},
+     kRareIdeographs},
     {u"Arial", {u"arial", u"helvetica", u"helv"}, u"liberationsans"},
     {u"Arial Narrow", {u"arialnarrow"}, u"liberationsansnarrow"},
     {u"Courier New", {u"couriernew", u"courier"}, u"liberationmono"},
@@ -119,7 +123,7 @@ FontCatalog::FontCatalog() {
     FcPattern* wanted = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE,
                                        FcTypeBool, FcFalse, nullptr);
     FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,
-                                            FC_SLANT, FC_WIDTH, FC_FONTFORMAT, FC_CHARSET, nullptr);
+                                            FC_SLANT, FC_WIDTH, FC_FONTFORMAT, nullptr);
     if (FcFontSet* fonts = FcFontList(config, wanted, objects)) {
         std::vector<std::pair<std::string, FcPattern*>> byFile;
         for (int i = 0; i < fonts->nfont; ++i)
@@ -142,9 +146,6 @@ FontCatalog::FontCatalog() {
     byKey_.clear();
     for (std::size_t i = 0; i < families_.size(); ++i)
         for (const std::u16string& key : families_[i].keys) byKey_.emplace(key, i);
-    const auto rare = std::find_if(families_.begin(), families_.end(),
-                                   [](const Family& family) { return family.rare; });
-    if (rare != families_.end()) rare_ = &*rare;
 }
 
 void FontCatalog::addFont(FcPattern* pattern) {
@@ -162,10 +163,6 @@ void FontCatalog::addFont(FcPattern* pattern) {
             if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
     }
     if (family.keys.empty()) return;
-    constexpr FcChar32 kYoshi = 0x20BB7;  // the commonest one, of the name Yoshino
-    FcCharSet* characters = nullptr;
-    family.rare = FcPatternGetCharSet(pattern, FC_CHARSET, 0, &characters) == FcResultMatch &&
-                  FcCharSetHasChar(characters, kYoshi);
 
     const Member member = {textOf(pattern, FC_FILE, 0), numberOf(pattern, FC_INDEX, 0),
                            numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR),
@@ -208,8 +205,6 @@ const FontCatalog::Family* FontCatalog::installed(const char16_t* key, bool japa
 
 const FontCatalog::Family* FontCatalog::substitute(const FontRequest& request,
                                                    const std::u16string& key) const {
-    // Names such as SimSun-ExtB ask for nothing else.
-    if (rare_ && key.find(u"extb") != key.npos) return rare_;
     const bool western = request.charSet == ANSI_CHARSET;
     for (const Hint& hint : kHints)
         if (key.find(hint.part) != key.npos && !(hint.japanese && western))
@@ -242,6 +237,13 @@ const FontFace* FontCatalog::load(const Member& member) const {
     return face.get();
 }
 
+const FontFace* FontCatalog::rareIdeographs() const {
+    std::call_once(rareOnce_, [this] {
+        if (const Family* family = find(kRareIdeographs)) rare_ = load(family->members.front());
+    });
+    return rare_;
+}
+
 FontMatch FontCatalog::search(const FontRequest& request) const {
     const std::u16string key = nameKey(utf16From932(request.name));
     const Family* family = find(key);
@@ -265,7 +267,6 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
             ? installed(match.serif ? u"liberationserif" : u"liberationsans", false)
             : installed(match.serif ? u"ipamincho" : u"ipagothic", true);
     if (other && other != family) match.companion = choose(*other, request);
-    if (rare_ && rare_ != family) match.rare = choose(*rare_, request);
     return match;
 }
 

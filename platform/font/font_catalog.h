@@ -33,7 +33,6 @@ struct StyledFace {
 struct FontMatch {
     StyledFace own;
     StyledFace companion;  // of the other script, for characters that the first one lacks
-    StyledFace rare;       // for ideographs that neither has, as in names of persons
     bool serif = false;
     std::string name;  // the requested one when the face is known by it, else the face's own
 };
@@ -44,6 +43,10 @@ class FontCatalog {
 
     // Always finds a face while any font is installed.
     FontMatch match(const FontRequest& request) const;
+
+    // The face with the rare characters of names, for texts in all others; null where none is
+    // installed. Loaded when it is first asked for.
+    const FontFace* rareIdeographs() const;
 
     // What a font list offers, in a fixed order, without "@" names.
     std::vector<std::string> familyNames() const;
@@ -62,7 +65,6 @@ class FontCatalog {
         std::string name;  // code page 932; empty when it has none that a LOGFONT can hold
         std::vector<std::u16string> keys;
         std::vector<Member> members;
-        bool rare = false;  // has ideographs beyond the first 65536 characters
     };
 
     FontCatalog();
@@ -75,9 +77,10 @@ class FontCatalog {
     FontMatch search(const FontRequest& request) const;
 
     std::vector<Family> families_;
-    const Family* rare_ = nullptr;
     std::unordered_map<std::u16string, std::size_t> byKey_;
 
+    mutable std::once_flag rareOnce_;
+    mutable const FontFace* rare_ = nullptr;
     mutable std::mutex facesMutex_;
     mutable std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> faces_;
     mutable std::shared_mutex answersMutex_;

@@ -10,7 +10,6 @@
 
 #include "platform/codepage.h"
 #include "platform/draw/canvas.h"
-#include "platform/font/font_object.h"
 #include "platform/font/text_out.h"
 
 namespace platform {
@@ -115,19 +114,6 @@ TEST_F(FontTest, NamesOfSubstitutesAreTold) {
     EXPECT_EQ(GetTextFaceA(dc, 2, shortRoom), 2);
     EXPECT_STREQ(shortRoom, "A");
     EXPECT_EQ(shortRoom[2], 9);
-}
-
-TEST_F(FontTest, RareIdeographsOfNamesAreShown) {
-    for (const char* face : {"ＭＳ ゴシック", "ＭＳ Ｐ明朝", "SimSun-ExtB"}) {
-        SCOPED_TRACE(face);
-        LOGFONT asked{};
-        asked.lfHeight = -100;
-        cp932FromUtf8(face).copy(asked.lfFaceName, sizeof asked.lfFaceName - 1);
-        const Font font(asked);
-        EXPECT_NE(font.piece(u"𠮷", false).glyph, 0u);
-        EXPECT_EQ(font.piece(u"𠮷", false).advance, 100);
-        EXPECT_EQ(font.hasGlyph(U'𠮷'), face == std::string("SimSun-ExtB"));
-    }
 }
 
 TEST_F(FontTest, TablesAreThoseOfTheFaceInUse) {
@@ -343,6 +329,24 @@ TEST_F(PageTest, ClustersAreOneCharacter) {
     const auto pair = draw(u"\U00020B9F");
     select("@ＭＳ 明朝", 60);
     EXPECT_NE(draw(u"\U00020B9F"), pair);
+}
+
+// Japanese faces have the characters of the standards; names go beyond them.
+TEST_F(PageTest, RareCharactersOfNamesShowInEveryFace) {
+    const auto draw = [this](const char* face, std::u16string_view text) {
+        clear();
+        select(face, 100);
+        EXPECT_TRUE(TextOutW(dc, 20, 20, text.data(), static_cast<int>(text.size())));
+        return page();
+    };
+    const auto own = draw("SimSun-ExtB", u"𠮷");
+    EXPECT_EQ(faceInUse(), "SimSun-ExtB");
+    EXPECT_TRUE(hasGlyph(dc, U'𠮷'));
+    EXPECT_NE(own, draw("SimSun-ExtB", u"\uFFFF"));
+    for (const char* face : {"ＭＳ 明朝", "ＭＳ ゴシック", "Arial"}) {
+        EXPECT_NE(draw(face, u"𠮷"), draw(face, u"\uFFFF")) << face;
+        EXPECT_FALSE(hasGlyph(dc, U'𠮷'));
+    }
 }
 
 TEST_F(PageTest, OutlinesJoinAnOpenPath) {
