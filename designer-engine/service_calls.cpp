@@ -10,6 +10,7 @@
 #include "designer-engine/picture_size.h"
 #include "engine/api/field_setters.h"
 #include "engine/barcode/barcode.h"
+#include "engine/form/calculated_fields.h"
 #include "engine/form/units.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/gradient.h"
@@ -22,7 +23,10 @@ namespace {
 
 std::int32_t calculate(std::int32_t form, ObjectKind kind) {
     return withDocument(form, [&](Document& document) {
-        setCalculatedFields(document, kind);
+        calculateFields(document.form.section(), kind, *document.fields,
+                        [&](std::string_view name, const auto& result) {
+                            setCalculatedText(document, name, result);
+                        });
         return kDone;
     });
 }

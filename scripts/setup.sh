@@ -4,9 +4,9 @@ set -euo pipefail
 packages=(
     g++ make cmake ninja-build ccache pkg-config git
     libcairo2-dev libfreetype-dev libfontconfig-dev libharfbuzz-dev libicu-dev libcups2-dev
-    zlib1g-dev libpng-dev libjpeg62-turbo-dev libtiff-dev
+    zlib1g-dev libdeflate-dev libpng-dev libjpeg62-turbo-dev libtiff-dev
     libgtest-dev libgmock-dev libbenchmark-dev
-    fonts-ipafont fonts-liberation fonts-dejavu-core default-jdk-headless
+    fonts-ipafont fonts-ipamj-mincho fonts-liberation fonts-dejavu-core default-jdk-headless
     qpdf poppler-utils zbar-tools zxing-cpp-tools zint
     libtiff-tools pngcheck libjpeg-turbo-progs imagemagick python3
     qt6-base-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev qt6-translations-l10n

@@ -10,8 +10,7 @@
 
 namespace designer {
 
-DataEntry::DataEntry(ReportSession& session, EditPane& pane)
-    : session_(session), pane_(pane) {
+DataEntry::DataEntry(ReportSession& session, EditPane& pane) : session_(session), pane_(pane) {
     connect(&pane, &EditPane::valuePlacePressed, this, [this](QPoint place) {
         // The press has to end before a window opens.
         if (on_) QTimer::singleShot(0, this, [this, place] { edit(place); });
@@ -20,6 +19,7 @@ DataEntry::DataEntry(ReportSession& session, EditPane& pane)
 
 std::optional<DataEntry::Hit> DataEntry::fieldAt(QPoint place) {
     Document& document = session_.document();
+    const ObjectRecord next = document.record();  // reading the field changes it
     std::optional<Hit> hit;
     for (int label = 0; label < session_.recordsPerPage() && !hit; ++label) {
         const QPoint moved = labelPlace(document.pageSettings().labels, label);
@@ -36,6 +36,7 @@ std::optional<DataEntry::Hit> DataEntry::fieldAt(QPoint place) {
         hit->field.sy += moved.y();
     }
     document.unselect();
+    document.setNextObject(next);
     return hit;
 }
 

@@ -8,7 +8,7 @@ namespace {
 
 void drawRecord(std::int32_t form, const FieldFiller& filler, int row) {
     blyInitFieldObjInfo(form);
-    if (row >= 0) filler.fill(form, FieldFiller::Target::kCanvas, row);
+    if (row >= 0) filler.fill(form, row);
     blyCalcDataField(form);
     blyCalcDataField2(form);
     blyDrawAllObj(form);

@@ -1,9 +1,9 @@
 #include "designer/output/data_window.h"
 
 #include <QClipboard>
+#include <QEvent>
 #include <QGuiApplication>
 #include <QHeaderView>
-#include <QHideEvent>
 #include <QMenuBar>
 
 #include "designer/document/setting_keys.h"
@@ -134,9 +134,11 @@ void DataWindow::removeRow() {
     session_.showPage(1);
 }
 
-void DataWindow::hideEvent(QHideEvent* event) {
-    if (!event->spontaneous()) keepPlace(*this, session_.document().settings(), keys::kDataForm);
-    QMainWindow::hideEvent(event);
+// At once: it may still be open when the designer ends and writes its settings.
+bool DataWindow::event(QEvent* event) {
+    const bool moved = event->type() == QEvent::Move || event->type() == QEvent::Resize;
+    if (moved && isVisible()) keepPlace(*this, session_.document().settings(), keys::kDataForm);
+    return QMainWindow::event(event);
 }
 
 }  // namespace designer

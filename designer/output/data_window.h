@@ -16,7 +16,7 @@ class DataWindow : public QMainWindow {
     RowBlock markedRows() const;
 
   protected:
-    void hideEvent(QHideEvent* event) override;
+    bool event(QEvent* event) override;
 
   private:
     void addMenus();

@@ -30,14 +30,13 @@ FieldFiller::FieldFiller(std::int32_t form, const ReportData& data) : data_(data
     }
 }
 
-void FieldFiller::fill(std::int32_t handle, Target target, int row) const {
+void FieldFiller::fill(std::int32_t handle, int row) const {
     for (const Field& field : fields_) {
         const char* const name = field.name.constData();
         const QString& text = data_.text(row, field.column);
         switch (field.kind) {
             case ColumnKind::kText:
-                if (target == Target::kJob || !text.isEmpty())
-                    oxSetFieldText(handle, name, text.toUtf8().constData());
+                if (!text.isEmpty()) oxSetFieldText(handle, name, text.toUtf8().constData());
                 break;
             case ColumnKind::kBarcode:
                 oxSetFieldBarcode(handle, name, text.toUtf8().constData(), nullptr);
@@ -46,7 +45,7 @@ void FieldFiller::fill(std::int32_t handle, Target target, int row) const {
                 oxSetFieldImage(handle, name, text.toUtf8().constData());
                 break;
             case ColumnKind::kGrid:
-                fillGrid(handle, target, row, field);
+                fillGrid(handle, row, field);
                 break;
             case ColumnKind::kGraph:
                 fillGraph(handle, row, field);
@@ -57,7 +56,7 @@ void FieldFiller::fill(std::int32_t handle, Target target, int row) const {
     }
 }
 
-void FieldFiller::fillGrid(std::int32_t handle, Target target, int row, const Field& grid) const {
+void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid) const {
     int column = grid.column;
     for (int line = 1; line <= grid.down; ++line) {
         QString cells;
@@ -68,8 +67,7 @@ void FieldFiller::fillGrid(std::int32_t handle, Target target, int row, const Fi
             blank = blank && text.trimmed().isEmpty();
             cells += text.replace(u'\t', u' ');
         }
-        if (target == Target::kJob || !blank)
-            oxSetFieldGrid(handle, grid.name.constData(), line, cells.toUtf8().constData());
+        if (!blank) oxSetFieldGrid(handle, grid.name.constData(), line, cells.toUtf8().constData());
     }
 }
 

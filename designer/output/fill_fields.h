@@ -15,10 +15,10 @@ class FieldFiller {
     // form: the open one, whose current page has the columns of the data.
     FieldFiller(std::int32_t form, const ReportData& data);
 
-    enum class Target { kCanvas, kJob };
-    // target: a form of the editing library or a job of the runtime. Both take texts in UTF-8 and
-    // cells with a TAB between them. What is empty on the canvas stays unset.
-    void fill(std::int32_t handle, Target target, int row) const;
+    // handle: a form of the editing library or a job of the runtime, whose fields have no values
+    // yet. Both take texts in UTF-8 and cells with a TAB between them. Empty texts and rows stay
+    // unset: set to nothing, a number's mask would make "0" of them.
+    void fill(std::int32_t handle, int row) const;
 
   private:
     struct Field {
@@ -29,7 +29,7 @@ class FieldFiller {
         int down;
         bool scatter;
     };
-    void fillGrid(std::int32_t handle, Target target, int row, const Field& grid) const;
+    void fillGrid(std::int32_t handle, int row, const Field& grid) const;
     void fillGraph(std::int32_t handle, int row, const Field& graph) const;
 
     const ReportData& data_;

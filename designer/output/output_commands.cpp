@@ -17,7 +17,10 @@ OutputCommands::OutputCommands(ReportSession& session, EditPane& pane, QWidget& 
     : QObject(&window), session_(session), pane_(pane), window_(window), entry_(session, pane) {
     pane.setDataPainter([this] { drawDataPage(session_); });
     const auto redraw = [this] { pane_.redrawData(); };
-    connect(&session, &ReportSession::pageShown, &pane, redraw);
+    connect(&session, &ReportSession::pageShown, &pane, [this] {
+        pane_.commitInlineEdit();  // it belongs to the record before
+        pane_.redrawData();
+    });
     const ReportData& data = session.data();
     connect(&data, &QAbstractItemModel::dataChanged, &pane, redraw);
     connect(&data, &QAbstractItemModel::rowsInserted, &pane, redraw);

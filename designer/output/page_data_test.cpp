@@ -35,7 +35,7 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     for (int column = 0; column < 7; ++column) data.setText(0, column, values[column]);
 
     const FieldFiller filler(document->handle(), data);
-    filler.fill(document->handle(), FieldFiller::Target::kCanvas, 0);
+    filler.fill(document->handle(), 0);
     const auto form = ox::findDocument(document->handle());
     std::vector<std::string> given;
     for (std::int32_t record = 0; record < 100; ++record)

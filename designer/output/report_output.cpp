@@ -202,7 +202,7 @@ bool Output::draw(const std::vector<Item>& items) {
         if (item.label > 0) oxSetLong(job_, OX_LONG_LABEL, item.label);
         setBookmark(item, names);
         setLook();
-        if (withData_) filler.fill(job_, FieldFiller::Target::kJob, item.record);
+        if (withData_) filler.fill(job_, item.record);
         const std::int32_t drawn = oxDrawForm(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL);
         if (drawn != 0 && !std::exchange(drawingFailed_, true) && drawn == OX_ERR_EMBED_FONT)
             tellMissingFont();

@@ -3,6 +3,7 @@
 
 #include <QDir>
 #include <QProcess>
+#include <QRegularExpression>
 #include <fstream>
 
 #include "designer/output/form_printing.h"
@@ -86,8 +87,27 @@ TEST_F(Outputs, OfFiveHundredRecordsHaveEachOnItsPage) {
         ASSERT_TRUE(pages[i].contains(QStringLiteral("𠮷野%1番").arg(i + 1)))
             << pages[i].toStdString();
     run("qpdf", {"--check", at("a.pdf")});
+    // The face that has the first character of the name.
+    EXPECT_TRUE(run("pdffonts", {"-l", "1", at("a.pdf")}).contains("IPAmjMincho"));
     const QString outlines = run("qpdf", {"--json", "--json-key=outlines", at("a.pdf")});
     EXPECT_EQ(outlines.count("\"title\""), 501);  // and the document
+}
+
+// Also under masks that make "0" of nothing, and after a record that filled the row.
+TEST_F(Outputs, LeaveEmptyRowsEmpty) {
+    load("samples/forms/invoice.oxf", records(2), {});
+    ReportData& data = session.data();
+    for (int column = 0; column < data.columnCount(); ++column)
+        if (data.columns()[column].header == "items(C2)") data.setText(0, column, "1234");
+    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    const QStringList pages = pagesOf(at("a.pdf"));
+    ASSERT_EQ(pages.size(), 2);
+    EXPECT_TRUE(pages[0].contains("1,234"));
+    static const QRegularExpression kZero("(?<![0-9,-])0(?![0-9,-])");
+    std::vector<qsizetype> zeros;
+    for (const QString& page : pages) zeros.push_back(page.count(kZero));
+    // Four totals, and two more numbers in the row that has one.
+    EXPECT_EQ(zeros, (std::vector<qsizetype>{6, 4})) << pages[1].toStdString();
 }
 
 TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
@@ -168,6 +188,77 @@ TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {
     EXPECT_FALSE(printForm(*document, {1, 3}, {}, progress));
     EXPECT_EQ(told(), "印刷を中止しました。");
     EXPECT_EQ(prints().size(), 1);
+}
+
+TEST_F(Outputs, OfAFormWithoutDataHaveThePaperOfEachPage) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    constexpr int kPages = 4;
+    for (int page = 2; page <= kPages; ++page) ASSERT_TRUE(document->copyPage()) << told();
+    const auto turnTo = [&](int page) { ASSERT_TRUE(document->turnPage(page)) << told(); };
+    PageSettings settings = document->pageSettings();
+    constexpr std::int32_t kA3 = 3;
+    turnTo(2);
+    ASSERT_TRUE(setStandardPaper(settings, kA3, true, *this->settings));
+    ASSERT_TRUE(document->setPageSettings(settings)) << told();
+    turnTo(3);
+    setFreePaper(settings, {"", true, true, {20000, 10000}, {500, 500}, {19000, 9000}});
+    ASSERT_TRUE(document->setPageSettings(settings)) << told();
+    const QStringList sizes = {"595 x 842", "1191 x 842", "567 x 283", "595 x 842"};
+    for (const int current : {1, 3}) {
+        turnTo(current);
+        const QStringList before = prints();
+        ASSERT_TRUE(printForm(*document, {1, kPages}, {}, progress)) << told();
+        for (const QString& path : prints()) {
+            if (before.contains(path)) continue;
+            static const QRegularExpression kSize("Page +[0-9]+ size: +([0-9.]+) x ([0-9.]+)");
+            QStringList found;
+            auto match = kSize.globalMatch(run("pdfinfo", {"-l", "9", path}));
+            while (match.hasNext()) {
+                const auto size = match.next();
+                found += QStringLiteral("%1 x %2")
+                             .arg(std::lround(size.captured(1).toDouble()))
+                             .arg(std::lround(size.captured(2).toDouble()));
+            }
+            EXPECT_EQ(found, sizes);
+        }
+    }
+}
+
+// In mm. With data the margin of the form keeps its size, without them it shrinks with the rest.
+TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
+    load("samples/forms/invoice.oxf", records(1), {});
+    const auto placeOf = [&](const PrintOptions& options, bool withData) {
+        const QStringList before = prints();
+        if (withData) {
+            OutputRequest wanted = request(Target::kPrinter);
+            wanted.print = options;
+            EXPECT_TRUE(makeOutput(session, wanted)) << told();
+        } else {
+            EXPECT_TRUE(printForm(*document, {}, options, progress)) << told();
+        }
+        for (const QString& path : prints()) {
+            if (before.contains(path)) continue;
+            static const QRegularExpression kWord(
+                "xMin=\"([0-9.]+)\" yMin=\"([0-9.]+)\"[^>]*>下記のとおり");
+            const auto found = kWord.match(run("pdftotext", {"-bbox", path, "-"}));
+            EXPECT_TRUE(found.hasMatch());
+            constexpr double kMm = 25.4 / 72;
+            return QPointF(found.captured(1).toDouble(), found.captured(2).toDouble()) * kMm;
+        }
+        ADD_FAILURE() << "no print";
+        return QPointF();
+    };
+    constexpr double kMargin = 10;
+    for (const bool withData : {true, false}) {
+        const QPointF plain = placeOf({}, withData);
+        const QPointF moved = placeOf({20, 15, 100, false}, withData) - plain;
+        EXPECT_NEAR(moved.x(), 20, 0.1);
+        EXPECT_NEAR(moved.y(), 15, 0.1);
+        const QPointF small = placeOf({20, 10, 50, false}, withData);
+        const double kept = withData ? kMargin / 2 : 0;
+        EXPECT_NEAR(small.x(), 20 + plain.x() / 2 + kept, 0.1);
+        EXPECT_NEAR(small.y(), 10 + plain.y() / 2 + kept, 0.1);
+    }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/api/draw_form.h"
 
 #include "engine/api/field_setters.h"
+#include "engine/form/calculated_fields.h"
 #include "engine/form/field_values.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
@@ -14,7 +15,11 @@ namespace ox {
 namespace {
 
 std::int32_t drawObjects(Job& job) {
-    for (const ObjectKind kind : {DATA, DATA2}) setCalculatedFields(job, kind);
+    for (const ObjectKind kind : {DATA, DATA2})
+        calculateFields(job.form.section(), kind, *job.fields,
+                        [&](std::string_view name, const auto& result) {
+                            setCalculatedText(job, name, result);
+                        });
     return blyDrawAllObj(job) == 0 ? kOk : kNoMemory;
 }
 

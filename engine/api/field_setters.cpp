@@ -5,7 +5,6 @@
 
 #include "engine/api/field_format.h"
 #include "engine/barcode/barcode.h"
-#include "engine/form/calculated_fields.h"
 #include "engine/form/cut_text.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
@@ -167,14 +166,12 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     return result;
 }
 
-void setCalculatedFields(OutputContext& context, ObjectKind kind) {
-    const SectionSlot& section = context.form.section();
-    calculateFields(context.form.section(), kind, *context.fields,
-                    [&](std::string_view name, const std::optional<std::string>& text) {
-                        if (const auto index = findFieldHead(section, kind, name))
-                            context.fieldValues->editData(kind, *index) = {};
-                        if (text) setFieldText(context, name, *text);
-                    });
+void setCalculatedText(OutputContext& context, std::string_view name,
+                       const std::optional<std::string>& result) {
+    std::optional<DataField> field;
+    if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return;
+    context.fieldValues->editData(field->kind, field->index) = {};
+    if (result) setFieldText(context, name, *result);
 }
 
 std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,

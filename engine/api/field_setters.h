@@ -8,11 +8,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
-
-#include "engine/form/records.h"
 
 namespace ox {
 
@@ -21,9 +20,9 @@ struct OutputContext;
 std::int32_t setFieldText(OutputContext&, std::string_view name, std::string_view text);
 std::int32_t setFieldTextW(OutputContext&, std::u16string_view name, std::u16string_view text);
 
-// Evaluates the calculated fields of a kind, DATA or DATA2, over the values set. One that fails or
-// does not fit its mask is empty, or shows the overflow character.
-void setCalculatedFields(OutputContext&, ObjectKind kind);
+// The result of a calculated field. Nothing, or what its mask refuses, leaves it without a value.
+void setCalculatedText(OutputContext&, std::string_view name,
+                       const std::optional<std::string>& result);
 
 // One row of a grid, from 1. The job's separator stands between the cells.
 std::int32_t setFieldGrid(OutputContext&, std::string_view name, std::int32_t row,

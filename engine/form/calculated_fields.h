@@ -15,10 +15,10 @@ namespace ox {
 // The TAB-separated text of a data field has an expression.
 bool hasFormula(std::string_view fieldText);
 
-// Takes the result for a field; nothing when its expression failed. What the field had before must
-// go in any case, or the amount of the row before would be printed again.
+// Takes a result, which is to be checked and formatted by the field's mask. Nothing when the
+// expression failed: the field must not go on showing the result of the page before.
 using StoreResult =
-    std::function<void(std::string_view name, const std::optional<std::string>& text)>;
+    std::function<void(std::string_view name, const std::optional<std::string>& result)>;
 
 // Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
 // with the same number only the first. A result is seen by the fields after it. Names mean fields

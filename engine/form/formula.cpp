@@ -34,8 +34,7 @@ void appendOperand(Tokens& tokens, std::string_view text) {
     tokens.back().operand += text;
 }
 
-// Digits with at most one sign in front, without separators; nothing when the text is no number. A
-// blank is one without digits, which counts as 0.
+// Digits with at most one sign in front, without separators; nothing when the text is no number.
 std::optional<std::string> plainNumber(std::string_view operand) {
     std::string text;
     std::ranges::copy_if(operand, std::back_inserter(text),
@@ -43,12 +42,14 @@ std::optional<std::string> plainNumber(std::string_view operand) {
     const std::size_t signs = std::min(text.find_first_not_of('-'), text.size());
     text.erase(0, signs);
     if (text.find_first_not_of("0123456789.") != std::string::npos) return std::nullopt;
-    if (signs + text.size() > kMaxOperand) return std::nullopt;
+    if (signs + text.size() == 0 || signs + text.size() > kMaxOperand) return std::nullopt;
     if (signs % 2) text.insert(0, 1, '-');
     return text;
 }
 
+// An empty field or cell counts as 0.
 std::optional<Decimal> toDecimal(const Token& token) {
+    if (token.operand.find_first_not_of(' ') == std::string::npos) return Decimal{};
     const auto text = plainNumber(token.operand);
     return text ? parseDecimal(*text) : std::nullopt;
 }
@@ -213,8 +214,7 @@ std::string applyMaskDecimals(std::string number, std::string_view mask) {
             ? 0
             : std::min<std::size_t>(mask.size() - maskPoint - 1, kFractionDigits);
     number.resize(places ? std::min(number.size(), point + 1 + places) : point);
-    // A small negative amount may be cut to zero.
-    if (number.find_first_of("123456789") == std::string::npos) std::erase(number, '-');
+    if (number.find_first_not_of("-0.") == std::string::npos) std::erase(number, '-');
     return number;
 }
 

@@ -19,12 +19,16 @@ struct Alias {
     std::initializer_list<const char16_t*> names;
     const char16_t* family;
 };
+constexpr const char16_t* kRareIdeographs = u"ipamjmincho";
 const Alias kAliases[] = {
     {u"ＭＳ 明朝", {u"ms明朝", u"msmincho"}, u"ipamincho"},
     {u"ＭＳ Ｐ明朝", {u"msp明朝", u"mspmincho"}, u"ipapmincho"},
     {u"ＭＳ ゴシック", {u"msゴシック", u"msgothic"}, u"ipagothic"},
     {u"ＭＳ Ｐゴシック", {u"mspゴシック", u"mspgothic"}, u"ipapgothic"},
     {u"MS UI Gothic", {u"msuigothic", u"msuiゴシック"}, u"ipapgothic"},
+    {u"SimSun-ExtB",
+     {u"simsun-extb", u"mingliu-extb", u"pmingliu-extb", u"mingliu_hkscs-extb"},
+     kRareIdeographs},
     {u"Arial", {u"arial", u"helvetica", u"helv"}, u"liberationsans"},
     {u"Arial Narrow", {u"arialnarrow"}, u"liberationsansnarrow"},
     {u"Courier New", {u"couriernew", u"courier"}, u"liberationmono"},
@@ -234,6 +238,13 @@ const FontFace* FontCatalog::load(const Member& member) const {
     auto& face = faces_[{member.path, member.index}];
     if (!face) face = FontFace::load(member.path, member.index);
     return face.get();
+}
+
+const FontFace* FontCatalog::rareIdeographs() const {
+    std::call_once(rareOnce_, [this] {
+        if (const Family* family = find(kRareIdeographs)) rare_ = load(family->members.front());
+    });
+    return rare_;
 }
 
 FontMatch FontCatalog::search(const FontRequest& request) const {

@@ -44,6 +44,10 @@ class FontCatalog {
     // Always finds a face while any font is installed.
     FontMatch match(const FontRequest& request) const;
 
+    // The face with the rare characters of names, for texts in all others; null where none is
+    // installed. Loaded when it is first asked for.
+    const FontFace* rareIdeographs() const;
+
     // What a font list offers, in a fixed order, without "@" names.
     std::vector<std::string> familyNames() const;
 
@@ -75,6 +79,8 @@ class FontCatalog {
     std::vector<Family> families_;
     std::unordered_map<std::u16string, std::size_t> byKey_;
 
+    mutable std::once_flag rareOnce_;
+    mutable const FontFace* rare_ = nullptr;
     mutable std::mutex facesMutex_;
     mutable std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> faces_;
     mutable std::shared_mutex answersMutex_;

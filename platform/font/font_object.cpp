@@ -33,6 +33,11 @@ bool isMark(char32_t c) {
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
 
+bool isIdeograph(char32_t c) {
+    return (c >= 0x3400 && c < 0xA000) || (c >= 0xF900 && c < 0xFB00) ||
+           (c >= 0x20000 && c < 0x40000);
+}
+
 bool isBold(const LOGFONT& font) {
     return font.lfWeight > 550;
 }
@@ -125,7 +130,9 @@ const Font& Font::of(const FontObject& object) {
 
 StyledFace Font::styledFace(Piece::Source source) const {
     if (source == Piece::own) return match_.own;
-    return source == Piece::companion ? match_.companion : StyledFace{userFace_};
+    if (source == Piece::companion) return match_.companion;
+    if (source == Piece::user) return {userFace_};
+    return {FontCatalog::get().rareIdeographs(), isBold(asked), asked.lfItalic != 0};
 }
 
 Font::Found Font::find(char32_t c) const {
@@ -141,7 +148,10 @@ Font::Found Font::find(char32_t c) const {
         return {glyph ? Piece::user : Piece::own, glyph};
     }
     const std::uint32_t glyph = match_.companion.face ? match_.companion.face->glyph(c) : 0;
-    return {glyph ? Piece::companion : Piece::own, glyph};
+    if (glyph) return {Piece::companion, glyph};
+    const FontFace* const rare = isIdeograph(c) ? FontCatalog::get().rareIdeographs() : nullptr;
+    const std::uint32_t found = rare ? rare->glyph(c) : 0;
+    return {found ? Piece::rare : Piece::own, found};
 }
 
 std::int32_t Font::advanceOf(const Found& found) const {
@@ -208,7 +218,7 @@ std::int64_t Font::width(std::u16string_view text) const {
 
 bool Font::hasGlyph(char32_t character) const {
     const Found found = find(character);
-    return found.glyph != 0 && found.source != Piece::companion;
+    return found.glyph != 0 && (found.source == Piece::own || found.source == Piece::user);
 }
 
 TEXTMETRIC Font::metrics() const {

@@ -17,7 +17,7 @@ class Font : public FontObject {
   public:
     // A character as the font shows it.
     struct Piece {
-        enum Source : std::uint8_t { own, companion, user };
+        enum Source : std::uint8_t { own, companion, user, rare };
         Source source = own;
         bool turned = false;  // a full-width glyph of an "@" face
         // A mark to be drawn for the cell of the character before it; others reach back by
@@ -72,7 +72,7 @@ class Font : public FontObject {
     double emWidth_ = 0;   // the same unless a width was asked for
 
     mutable std::mutex glyphFontsMutex_;
-    mutable std::array<std::shared_ptr<const GlyphFont>, 6> glyphFonts_;
+    mutable std::array<std::shared_ptr<const GlyphFont>, 8> glyphFonts_;
 };
 
 // Bytes of code page 932 as text to draw: codes without a character become U+FFFD, which shows as

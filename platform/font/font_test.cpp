@@ -331,6 +331,24 @@ TEST_F(PageTest, ClustersAreOneCharacter) {
     EXPECT_NE(draw(u"\U00020B9F"), pair);
 }
 
+// Japanese faces have the characters of the standards; names go beyond them.
+TEST_F(PageTest, RareCharactersOfNamesShowInEveryFace) {
+    const auto draw = [this](const char* face, std::u16string_view text) {
+        clear();
+        select(face, 100);
+        EXPECT_TRUE(TextOutW(dc, 20, 20, text.data(), static_cast<int>(text.size())));
+        return page();
+    };
+    const auto own = draw("SimSun-ExtB", u"𠮷");
+    EXPECT_EQ(faceInUse(), "SimSun-ExtB");
+    EXPECT_TRUE(hasGlyph(dc, U'𠮷'));
+    EXPECT_NE(own, draw("SimSun-ExtB", u"\uFFFF"));
+    for (const char* face : {"ＭＳ 明朝", "ＭＳ ゴシック", "Arial"}) {
+        EXPECT_NE(draw(face, u"𠮷"), draw(face, u"\uFFFF")) << face;
+        EXPECT_FALSE(hasGlyph(dc, U'𠮷'));
+    }
+}
+
 TEST_F(PageTest, OutlinesJoinAnOpenPath) {
     select("Arial", 80);
     BeginPath(dc);

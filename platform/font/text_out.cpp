@@ -10,7 +10,7 @@ namespace platform {
 
 namespace {
 
-constexpr std::size_t kGroups = 6;  // sources of glyphs, upright and turned
+constexpr std::size_t kGroups = 8;  // sources of glyphs, upright and turned
 
 // The lists of one text; a thread keeps them, since most texts are a single character.
 struct Layout {
