@@ -39,9 +39,9 @@ constexpr std::int32_t kFinestDpi = 25400;
 
 // 0 without a resolution.
 constexpr std::int32_t hundredthMmToPixels(std::int32_t value, std::int32_t dpi) {
+    constexpr std::int32_t kScale = 2'540'000;  // callers ask for hundredths of a pixel as well
     if (dpi <= 0) return 0;
-    return static_cast<std::int32_t>(std::int64_t{value} * 1000 /
-                                     (2540000 / std::min(dpi, kFinestDpi)));
+    return static_cast<std::int32_t>(std::int64_t{value} * 1000 / (kScale / std::min(dpi, kScale)));
 }
 // Rounded up by half a pixel's length: one pixel of 96 dpi is 0.39 mm.
 constexpr std::int32_t pixelsToHundredthMm(std::int32_t pixels, std::int32_t dpi) {
