@@ -25,7 +25,8 @@ function(ox_tests name folder)
     file(GLOB tests CONFIGURE_DEPENDS ${folder}/*_test.cpp)
     if(tests AND BUILD_TESTING)
         add_executable(${name} ${tests} ${CMAKE_SOURCE_DIR}/tests/support/main.cpp)
-        target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest)
+        target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest
+                              ${CUPS_LIBRARY})  # tests stand in for the print service
         gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST
                              WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
                              PROPERTIES TIMEOUT 300)

@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <string>
 
 #include "platform/types.h"
@@ -99,6 +100,9 @@ std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name);
 // Without buffer: the size from offset to the end. GDI_ERROR when there is none.
 std::uint32_t GetFontData(HDC dc, std::uint32_t table, std::uint32_t offset, void* buffer,
                           std::uint32_t size);
+// The same table where it stands in the mapped file, until the process ends; empty when there is
+// none.
+std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table);
 std::uint32_t GetFontLanguageInfo(HDC dc);  // GCP_DBCS for a face with Japanese characters
 // Whether the font, or the font of the user's own characters, has the character.
 bool hasGlyph(HDC dc, char32_t character);

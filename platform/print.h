@@ -157,6 +157,9 @@ bool EnumPrintProcessorDatatypes(const char* server, const char* processor,
 
 // The printer that is taken when none is named; empty when there is none.
 std::string defaultPrinterName();
+// The printer that documents and pictures are measured with, so that they come out the same on
+// every machine: the built-in one. Empty when there is none at all.
+std::string measuringPrinterName();
 
 constexpr std::uint32_t DM_OUT_BUFFER = 2;
 constexpr std::uint32_t DM_IN_PROMPT = 4;

@@ -273,6 +273,20 @@ TEST_F(DocumentTest, APasswordHoldsInEveryMode) {
         }
 }
 
+TEST_F(DocumentTest, TheNextSheetOfLabelsHasTheMarginsOfTheLast) {
+    PageSettings page = document->pageSettings();
+    page.margin = {0, 6};
+    page.area = page.paper - QSize(0, 12);
+    page.labels = {true, 2, 4, page.area / 4, {}};
+    ASSERT_TRUE(document->setUpPage(page));
+    questions.answers = {Answer::kNo};
+    ASSERT_TRUE(document->newForm(FormKind::kFixed));
+    EXPECT_EQ(document->pageSettings().margin, page.margin);
+    EXPECT_EQ(document->pageSettings().area, page.area);
+    ASSERT_TRUE(document->newForm(FormKind::kVariable));
+    EXPECT_NE(document->pageSettings().margin, page.margin);
+}
+
 TEST_F(DocumentTest, FormsOfVariableLengthHaveSections) {
     ASSERT_TRUE(document->newForm(FormKind::kVariable));
     EXPECT_EQ(document->pageKeys(), QStringList{"ｾｸｼｮﾝ1"});

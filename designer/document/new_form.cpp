@@ -22,8 +22,11 @@ PageSettings newPage(FormKind kind, const Settings& settings) {
     page.paper = {settings.get(keys::kPaperWidth), settings.get(keys::kPaperHeight)};
     page.area = {settings.get(keys::kDrawWidth), settings.get(keys::kDrawHeight)};
     page.margin = {settings.get(keys::kDrawMarginX), settings.get(keys::kDrawMarginY)};
-    const bool freeSize = isFreePaper(paper) && !page.paper.isEmpty() && !page.area.isEmpty();
-    if (!freeSize && !setStandardPaper(page, paper, landscape, settings))
+    // A sheet of labels has its own margins: with others every label would lie beside its place.
+    const bool labels = kind == FormKind::kFixed && settings.get(keys::kLabelPrint);
+    const bool ownSize =
+        (isFreePaper(paper) || labels) && !page.paper.isEmpty() && !page.area.isEmpty();
+    if (!ownSize && !setStandardPaper(page, paper, landscape, settings))
         setStandardPaper(page, kA4, landscape, settings);
     page.gridIndexX = settings.get(keys::kGridWidthIndex);
     page.gridIndexY = settings.get(keys::kGridHeightIndex);
@@ -31,7 +34,7 @@ PageSettings newPage(FormKind kind, const Settings& settings) {
     if (kind == FormKind::kVariable) {
         page.key = QStringLiteral("ｾｸｼｮﾝ1");
         page.sectionHeight = std::min(kFirstSectionHeight, page.area.height());
-    } else if (settings.get(keys::kLabelPrint)) {
+    } else if (labels) {
         page.labels = {true,
                        settings.get(keys::kLabelNo0),
                        settings.get(keys::kLabelNo1),

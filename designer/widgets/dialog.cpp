@@ -6,6 +6,7 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QScreen>
+#include <QStyle>
 #include <algorithm>
 
 #include "designer/document/text_bytes.h"
@@ -129,15 +130,20 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
         QDialog::keyPressEvent(event);
 }
 
-void Dialog::showEvent(QShowEvent* event) {
-    QDialog::showEvent(event);
-    if (!event->spontaneous()) place();
+// Placed before the window system has the window: afterwards Qt takes the place for the contents'
+// own, and the dialog would open higher by its title each time.
+void Dialog::setVisible(bool visible) {
+    if (visible && !isVisible()) {
+        if (!testAttribute(Qt::WA_Resized)) adjustSize();
+        place();
+    }
+    QDialog::setVisible(visible);
 }
 
 // Beside its opener, else where it stood last, else over the middle of the window; always whole on
 // the screen.
 void Dialog::place() {
-    const QSize size = frameSize().expandedTo(sizeHint());
+    const QSize size = frameSize();
     const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
     const QRect room = screen->availableGeometry();
     QPoint where = room.center() - QPoint(size.width() / 2, size.height() / 2);

@@ -33,6 +33,8 @@ class Dialog : public QDialog {
     // over which it opens, or the button beside which.
     Dialog(QWidget* parent, const char* name, const QString& caption);
 
+    void setVisible(bool visible) override;
+
   protected:
     enum Button { kOk, kCancel, kApply, kHelp };
 
@@ -75,7 +77,6 @@ class Dialog : public QDialog {
     void cancel();
     void help();
 
-    void showEvent(QShowEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
   private:

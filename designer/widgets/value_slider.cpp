@@ -40,7 +40,25 @@ void ValueSlider::fitLabel() {
         const QString text = reading(range_.offset + range_.step * place);
         widest = qMax(widest, text_->fontMetrics().horizontalAdvance(text));
     }
-    text_->setMinimumWidth(widest + text_->fontMetrics().averageCharWidth() * 2);
+    readingWidth_ = widest + text_->fontMetrics().averageCharWidth() * 2;
+    if (form_)
+        alignReadings();
+    else
+        text_->setMinimumWidth(readingWidth_);
+}
+
+// The bars of a form are equally long.
+void ValueSlider::alignReadings() {
+    QList<ValueSlider*> sliders;
+    int widest = 0;
+    for (int row = 0; row < form_->rowCount(); ++row) {
+        const QLayoutItem* field = form_->itemAt(row, QFormLayout::FieldRole);
+        auto* slider = field ? qobject_cast<ValueSlider*>(field->widget()) : nullptr;
+        if (!slider) continue;
+        sliders << slider;
+        widest = qMax(widest, slider->readingWidth_);
+    }
+    for (const ValueSlider* slider : sliders) slider->text_->setMinimumWidth(widest);
 }
 
 void ValueSlider::setRange(const Range& range) {
@@ -81,6 +99,8 @@ void ValueSlider::addTo(QFormLayout* form, const QString& caption, const char* c
     bar_->setAccessibleName(caption);
     caption_->setEnabled(isEnabled());
     form->addRow(caption_, this);
+    form_ = form;
+    alignReadings();
 }
 
 void ValueSlider::changeEvent(QEvent* event) {

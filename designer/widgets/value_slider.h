@@ -46,6 +46,7 @@ class ValueSlider : public QWidget {
   private:
     QString reading(int value) const;
     void fitLabel();
+    void alignReadings();
 
     Range range_;
     Label label_;
@@ -54,6 +55,8 @@ class ValueSlider : public QWidget {
     QScrollBar* bar_;
     QLabel* text_;
     QLabel* caption_ = nullptr;
+    QFormLayout* form_ = nullptr;
+    int readingWidth_ = 0;
 };
 
 }  // namespace designer

@@ -69,8 +69,8 @@ std::int32_t needWindow(Job& job) {
     return job.windowDc ? kOk : std::int32_t{kOpenNoWindowDc};
 }
 
-std::int32_t createDefaultPrinterDc(Job& job, platform::HDC& dc) {
-    const std::string printer = platform::defaultPrinterName();
+std::int32_t createMeasuringDc(Job& job, platform::HDC& dc) {
+    const std::string printer = platform::measuringPrinterName();
     if (printer.empty()) return kOpenNoDefaultPrinter;
     dc = platform::CreateDC("WINSPOOL", printer.c_str(), nullptr, nullptr);
     job.createdPrinterDc = dc;
@@ -87,7 +87,7 @@ std::int32_t findDevices(Job& job, const JobRequest& request, platform::HDC& pri
     if (kind == OutputKind::kWindow || (kind == OutputKind::kPdf && namesDevice))
         if (const std::int32_t error = needWindow(job)) return error;
     if (printerDc) return kOk;
-    const std::int32_t error = createDefaultPrinterDc(job, printerDc);
+    const std::int32_t error = createMeasuringDc(job, printerDc);
     // An image job finds out below that it has nothing to measure with; calls are recorded anyway.
     return isImageKind(kind) || isRecordingKind(kind) ? kOk : error;
 }

@@ -9,6 +9,7 @@
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
+#include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 #include "platform/message_box.h"
 
@@ -53,15 +54,17 @@ const KindRule* ruleOf(std::int32_t kind) {
     return nullptr;
 }
 
+// Shows what the program has set, not what the form says.
+bool showsData(const OutputContext& context, const KindRule& rule, std::int32_t index) {
+    if (rule.part != Part::kBig) return rule.part == Part::kField;
+    const auto* big = context.form.section().record<BigRecord>(BIG, index);
+    return big && big->fixed == 0;
+}
+
 bool isWanted(const OutputContext& context, const KindRule& rule, std::int32_t index) {
-    if (context.printMode != 1) return true;
-    bool data = rule.part == Part::kField;
-    if (rule.part == Part::kGroup) return true;
-    if (rule.part == Part::kBig) {
-        const auto* big = context.form.section().record<BigRecord>(BIG, index);
-        data = big && big->fixed == 0;
-    }
-    return context.formDrawMode != (data ? FormPart::kFixedOnly : FormPart::kDataOnly);
+    if (context.printMode != 1 || rule.part == Part::kGroup) return true;
+    return context.formDrawMode !=
+           (showsData(context, rule, index) ? FormPart::kFixedOnly : FormPart::kDataOnly);
 }
 
 std::int32_t drawGrid(OutputContext& context, std::int32_t index) {
@@ -104,6 +107,7 @@ void visitSection(OutputContext& context, Visit visit) {
 void drawSection(OutputContext& context) {
     visitSection(context, [&](const KindRule& rule, std::int32_t index) {
         context.vectorObject = true;
+        if (context.pdfWriter) context.pdfWriter->setRepeated(!showsData(context, rule, index));
         rule.draw(context, index);
     });
 }
@@ -128,6 +132,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     } catch (const std::exception&) {
         result = -2;
     }
+    if (context.pdfWriter) context.pdfWriter->setRepeated(false);
     context.vectorObject = true;
     return result;
 }

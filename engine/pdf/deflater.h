@@ -1,10 +1,10 @@
 // Deflate for the streams of one document: its state and room are made once and used again.
 #pragma once
 
-#include <zlib.h>
-
 #include <string>
 #include <string_view>
+
+struct libdeflate_compressor;
 
 namespace ox {
 
@@ -19,8 +19,7 @@ class Deflater {
     std::string_view compress(std::string_view data);
 
   private:
-    z_stream stream_{};
-    bool ready_ = false;
+    libdeflate_compressor* compressor_ = nullptr;
     std::string room_;
 };
 

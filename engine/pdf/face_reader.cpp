@@ -29,7 +29,7 @@ class SelectedFont {
 
 }  // namespace
 
-InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceTables tables) {
+InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
     const SelectedFont selected(dc, face);
     InstalledFace result;
 
@@ -46,20 +46,13 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceT
     result.metrics = {outline.otmTextMetrics.tmAscent, outline.otmTextMetrics.tmDescent,
                       outline.otmTextMetrics.tmInternalLeading};
 
-    std::vector<std::uint32_t> wanted{fontTag("head"), fontTag("OS/2"), fontTag("post"),
-                                      fontTag("name"), fontTag("cmap"), fontTag("maxp"),
-                                      fontTag("hhea"), fontTag("hmtx"), fontTag("GSUB")};
-    if (tables == FaceTables::Program)
-        wanted.insert(wanted.end(), {fontTag("loca"), fontTag("glyf"), fontTag("cvt "),
-                                     fontTag("fpgm"), fontTag("prep")});
-    for (const std::uint32_t tag : wanted) {
-        const std::uint32_t stored =
-            __builtin_bswap32(tag);  // there the first letter is the low byte
-        const std::uint32_t size = platform::GetFontData(dc, stored, 0, nullptr, 0);
-        if (size == 0 || size == platform::GDI_ERROR) continue;
-        std::vector<std::uint8_t> bytes(size);
-        if (platform::GetFontData(dc, stored, 0, bytes.data(), size) == size)
-            result.tables[tag] = std::move(bytes);
+    for (const std::uint32_t tag :
+         {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
+          fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("GSUB"), fontTag("loca"),
+          fontTag("glyf"), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
+        // There the first letter is the low byte.
+        const auto bytes = platform::fontTable(dc, __builtin_bswap32(tag));
+        if (!bytes.empty()) result.tables[tag] = bytes;
     }
     return result;
 }

@@ -3,8 +3,8 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
-#include <vector>
 
 #include "platform/types.h"
 
@@ -29,16 +29,11 @@ struct InstalledFace {
     bool scalable = false;  // the rest is only there for a scalable face
     bool japanese = false;  // its character set is Shift-JIS
     CellMetrics metrics;
-    std::map<std::uint32_t, std::vector<std::uint8_t>> tables;  // a missing table has no entry
-};
-
-enum class FaceTables {
-    Facts,    // names, metrics, widths, character map, forms: all that a font that is not embedded
-              // needs
-    Program,  // the outlines and hints as well
+    // In the mapped file, until the process ends; a missing table has no entry.
+    std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
 };
 
 // Reads through the platform's fonts.
-InstalledFace readInstalledFace(platform::HDC dc, const std::string& face, FaceTables tables);
+InstalledFace readInstalledFace(platform::HDC dc, const std::string& face);
 
 }  // namespace ox

@@ -96,20 +96,17 @@ void PdfFonts::endDocument() {
             if (embedded != nullptr) embedded->write();
 }
 
-const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name,
-                                       FaceTables tables) {
+const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name) {
     Face& face = faces_[name];
-    if (face.trueType && (face.hasProgram || tables == FaceTables::Facts)) return face;
-    face.installed = readInstalledFace(dc, name, tables);
-    face.trueType = std::make_shared<TrueTypeFace>(std::move(face.installed.tables));
-    face.installed.tables.clear();
-    face.hasProgram = tables == FaceTables::Program;
+    if (face.trueType) return face;
+    face.installed = readInstalledFace(dc, name);
+    face.trueType = TrueTypeFace::shared(std::move(face.installed.tables));
     return face;
 }
 
 bool PdfFonts::canEmbed(platform::HDC dc, const std::string& name) {
     const std::string plain = plainName(name);
-    const Face& face = faceOf(dc, plain, FaceTables::Program);
+    const Face& face = faceOf(dc, plain);
     return face.installed.scalable && face.installed.name == plain && face.trueType->hasProgram();
 }
 
@@ -144,7 +141,7 @@ PdfFont* PdfFonts::selectPlain(platform::HDC dc, std::string_view faceName) {
     if (const auto known = fontsByName_.find(name); known != fontsByName_.end())
         return known->second;
     if (isStandard(name)) return addStandard(name);
-    const Face& face = faceOf(dc, plainName(name), FaceTables::Facts);
+    const Face& face = faceOf(dc, plainName(name));
     if (!face.installed.scalable || face.trueType->unitsPerEm == 0)
         return addReplacement(name, face);
     return face.installed.japanese ? addComposite(name, face) : addWestern(name, face);
@@ -312,7 +309,7 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view cha
 std::optional<PdfGlyph> PdfFonts::restGlyph(PdfFont& font, char32_t character) {
     if (font.faceName.empty()) return {};
     if (!font.rest) {
-        const Face& face = faceOf(device_, font.faceName, FaceTables::Program);
+        const Face& face = faceOf(device_, font.faceName);
         if (face.trueType->glyphOf(character) < 0 || !face.trueType->hasProgram()) return {};
         font.rest = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical());
     }

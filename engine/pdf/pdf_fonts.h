@@ -68,9 +68,8 @@ class PdfFonts {
     struct Face {
         InstalledFace installed;
         std::shared_ptr<const TrueTypeFace> trueType;
-        bool hasProgram = false;
     };
-    const Face& faceOf(platform::HDC dc, const std::string& name, FaceTables tables);
+    const Face& faceOf(platform::HDC dc, const std::string& name);
     bool canEmbed(platform::HDC dc, const std::string& name);
     PdfFont* addFont(const std::string& name, PdfFont font);
     PdfFont* addEmbedded(const std::string& name);

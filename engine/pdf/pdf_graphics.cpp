@@ -12,6 +12,9 @@ namespace {
 
 constexpr int kLastHatch = 11;
 
+// Shorter parts cost more as streams of their own than they save.
+constexpr std::size_t kWorthSharing = 2000;
+
 // The lengths of such a line depend on its width and cap.
 constexpr bool isDashed(int penStyle) {
     return penStyle > 0 && penStyle < PdfPen::kNone;
@@ -30,12 +33,39 @@ void PdfWriter::startPage() {
 void PdfWriter::beginPageContent() {
     contentObject_ = pages_->addContent();
     content_ = "q\r\n0 Tr\r\n0 0 0 RG\r\n0 0 0 rg\r\n0 Ts 0 j 2 J\r\n0.5 w\r\n[] 0 d\r\n";
+    repeatedParts_.clear();
+    repeated_ = false;
+}
+
+void PdfWriter::setRepeated(bool repeated) {
+    if (repeated == repeated_ || contentObject_ == 0) return;
+    repeated_ = repeated;
+    if (!repeated)
+        repeatedParts_.back().end = content_.size();
+    else if (repeatedParts_.empty() || repeatedParts_.back().end != content_.size())
+        repeatedParts_.push_back({content_.size(), content_.size()});
 }
 
 void PdfWriter::endPageContent() {
     if (contentObject_ == 0) return;
     endClip();
-    objects_->writeDeflated(contentObject_, {}, content_);
+    setRepeated(false);
+    // Readers see the streams of a page as one, with a blank between them.
+    const std::string_view all = content_;
+    std::size_t written = 0;
+    const auto writeOwn = [&](std::size_t end) {
+        if (end == written) return;
+        const int number = contentObject_ ? std::exchange(contentObject_, 0) : pages_->addContent();
+        objects_->writeDeflated(number, {}, all.substr(written, end - written));
+        written = end;
+    };
+    for (const auto [begin, end] : repeatedParts_) {
+        if (end - begin < kWorthSharing) continue;
+        writeOwn(begin);
+        pages_->addSharedContent(all.substr(begin, end - begin));
+        written = end;
+    }
+    writeOwn(all.size());
     contentObject_ = 0;
 }
 

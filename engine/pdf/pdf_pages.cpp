@@ -1,6 +1,7 @@
 #include "engine/pdf/pdf_pages.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace ox {
 namespace {
@@ -59,6 +60,15 @@ void PdfPages::setTitle(std::u16string_view title) {
 
 int PdfPages::addContent() {
     return contents_.emplace_back(objects_.add());
+}
+
+void PdfPages::addSharedContent(std::string_view operators) {
+    int& number = sharedContents_[{operators.size(), std::hash<std::string_view>()(operators)}];
+    if (number == 0) {
+        number = objects_.add();
+        objects_.writeDeflated(number, {}, operators);
+    }
+    contents_.push_back(number);
 }
 
 void PdfPages::usePattern(int kind) {

@@ -1,10 +1,12 @@
 // The pages of a PDF document: what each one draws with, its dictionary, and the tree of them all.
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "engine/pdf/pdf_objects.h"
@@ -44,6 +46,8 @@ class PdfPages {
     void resize(int width, int height);  // the page that is open
     void setTitle(std::u16string_view title);
     int addContent();  // the number of the page's new content object
+    // A part of the page that others may have too.
+    void addSharedContent(std::string_view operators);
     void useFont(int number) { fonts_.add(number); }
     void useImage(int number) { images_.add(number); }
     void usePattern(int kind);  // a hatch
@@ -58,6 +62,8 @@ class PdfPages {
     PdfObjects& objects_;
     std::vector<PdfPage> pages_;
     std::unordered_map<int, int> patternObjects_;  // by kind
+    // By length and hash: comparing them must cost next to nothing, and keeping them too.
+    std::map<std::pair<std::size_t, std::size_t>, int> sharedContents_;
 
     // Of the open page.
     bool open_ = false;

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <utility>
 
 #include "engine/pdf/pdf_fonts.h"
 #include "engine/pdf/pdf_pages.h"
@@ -17,18 +16,6 @@ namespace {
 constexpr double radians(int degrees) {
     return degrees * std::numbers::pi / 180;
 }
-
-// Points are rows (x, y, 1) multiplied from the left, as the operator "Tm" has it.
-struct Matrix {
-    double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;
-
-    // This one first, then `next`.
-    Matrix then(const Matrix& next) const {
-        return {a * next.a + b * next.c,          a * next.b + b * next.d,
-                c * next.a + d * next.c,          c * next.b + d * next.d,
-                e * next.a + f * next.c + next.e, e * next.b + f * next.d + next.f};
-    }
-};
 
 // What a device shows for a character.
 std::u16string_view shownFor(std::u16string_view character, bool japaneseFace) {
@@ -51,6 +38,7 @@ int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFont
     font_ = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
     style_ = style;
     verticalText_ = font_->vertical();
+    placements_ = {};
     return wanted != nullptr ? 0 : -1;
 }
 
@@ -94,6 +82,7 @@ void PdfWriter::textOutByChars(platform::HDC dc, int x, int y, std::string_view 
     style_.bold = false;
     style_.italic = false;
     style_.angle = 0;
+    placements_ = {};
     char16_t failed = 0;
     while (!text.empty()) {
         const std::string_view character = text.substr(0, platform::firstCharLength(text));
@@ -108,7 +97,10 @@ void PdfWriter::textOutByChars(platform::HDC dc, int x, int y, std::string_view 
 
 // Puts a glyph where a device context has it: the line turns about the corner of the cell, and the
 // full-width characters of a vertical face lie on their left side along it.
-std::string PdfWriter::matrixOf(double x, double y, bool wide, bool hangs) const {
+const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
+    Placement& placement = placements_[wide ? 1 : 0];
+    if (!placement.turn.empty()) return placement;
+
     constexpr double kSlant = 0.33;
     const CellMetrics& metrics = font_->metrics;
     const double em = fontSize() / 10.0;
@@ -124,25 +116,43 @@ std::string PdfWriter::matrixOf(double x, double y, bool wide, bool hangs) const
     const double upX = -alongY;
     const double upY = alongX;
 
-    Matrix matrix;
+    // What the glyph's own axes become.
+    double rightX = alongX * factor, rightY = alongY * factor;
+    double topX = upX, topY = upY;
     double along = 0;
     double down = ascent;
     if (verticalText_ && wide) {
-        matrix = {upX, upY, -alongX * factor, -alongY * factor, 0, 0};
+        rightX = upX;
+        rightY = upY;
+        topX = -alongX * factor;
+        topY = -alongY * factor;
         along = metrics.ascent * em * factor / (metrics.ascent + metrics.descent);
         down = (cell + em) / 2;
-    } else {
-        matrix = {alongX * factor, alongY * factor, upX, upY, 0, 0};
     }
-    if (style_.italic) matrix = Matrix{1, 0, kSlant, 1, 0, 0}.then(matrix);
-    matrix.e = x / 2 + alongX * along - upX * down;
-    matrix.f = pageHeight_ - y / 2 + alongY * along - upY * down;
-    if (hangs) matrix = Matrix{1, 0, 0, 1, (wide ? 0.5 : 0.25) * em, 0.88 * em}.then(matrix);
+    if (style_.italic) {
+        topX += kSlant * rightX;
+        topY += kSlant * rightY;
+    }
+    for (const double part : {rightX, rightY, topX, topY}) put(placement.turn, Real{part}, ' ');
+    placement.x = alongX * along - upX * down;
+    placement.y = alongY * along - upY * down;
+    const double hangRight = (wide ? 0.5 : 0.25) * em;
+    const double hangUp = 0.88 * em;
+    placement.hangX = hangRight * rightX + hangUp * topX;
+    placement.hangY = hangRight * rightY + hangUp * topY;
+    return placement;
+}
 
-    std::string text;
-    for (const double part : {matrix.a, matrix.b, matrix.c, matrix.d, matrix.e, matrix.f})
-        put(text, Real{part}, ' ');
-    return text;
+void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph,
+                             bool wide) {
+    const Placement& placement = placementOf(wide);
+    x = x / 2 + placement.x;
+    y = pageHeight_ - y / 2 + placement.y;
+    if (glyph.hangs) {
+        x += placement.hangX;
+        y += placement.hangY;
+    }
+    put(out, placement.turn, Real{x}, ' ', Real{y}, " Tm\r\n", glyph.text, "Tj\r\n");
 }
 
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
@@ -155,9 +165,16 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
         put(content_, "/F", glyph.font, ' ', Real{size / 10.0, 1}, " Tf ");
     }
 
-    std::string operation = matrixOf(x, y, wide, glyph.hangs);
-    put(operation, "Tm\r\n", glyph.text, "Tj\r\n");
     const bool solid = fill_ == 1;
+    if (solid && !hollowText_ && !style_.bold) {  // nearly every character
+        put(content_, "BT\r\n");
+        useFillColour(textColour_);
+        putCharacter(content_, x, y, glyph, wide);
+        put(content_, "ET\r\n");
+        return;
+    }
+    std::string operation;
+    putCharacter(operation, x, y, glyph, wide);
     if (!hollowText_) {
         // Bold characters are filled and stroked in one go: readers may set a filled glyph beside
         // its outline.

@@ -13,6 +13,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/pdf/dib.h"
 #include "platform/types.h"
@@ -88,6 +89,9 @@ class PdfWriter {
     // Pages, in this order: startPage, beginPageContent, drawing, endPageContent, endPage.
     void startPage();
     void beginPageContent();
+    // Whether what is drawn from here on comes on other pages just so. Long parts of that kind are
+    // stored once in the document, by their content.
+    void setRepeated(bool repeated);
     void setPageTitle(std::u16string_view title);
     void endPageContent();
     void endPage();
@@ -162,7 +166,15 @@ class PdfWriter {
 
     int fontSize() const;
     void writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide);
-    std::string matrixOf(double x, double y, bool wide, bool hangs) const;
+    // How the selected font's characters stand to the corners of their cells, in points; made when
+    // the first one is written.
+    struct Placement {
+        std::string turn;  // the first four numbers of the text matrix
+        double x = 0, y = 0;
+        double hangX = 0, hangY = 0;  // added for a glyph that hangs
+    };
+    const Placement& placementOf(bool wide);
+    void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide);
     void fillCharacter(std::string_view operation);
     void strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
                          bool alsoFilled = false);
@@ -189,6 +201,12 @@ class PdfWriter {
     std::string content_;
     std::string path_;
     int contentObject_ = 0;  // 0: no page content is open
+    struct RepeatedPart {
+        std::size_t begin;
+        std::size_t end;
+    };
+    std::vector<RepeatedPart> repeatedParts_;  // of the operators
+    bool repeated_ = false;                    // the last one is open
 
     // What is in effect on the page, as far as it is known.
     struct Effective {
@@ -213,6 +231,8 @@ class PdfWriter {
     PdfFont* font_ = nullptr;
     PdfFontStyle style_;
     bool verticalText_ = false;
+
+    std::array<Placement, 2> placements_;  // of half-width and full-width characters
 };
 
 }  // namespace ox

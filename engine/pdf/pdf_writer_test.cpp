@@ -6,6 +6,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <thread>
 #include <vector>
 
 #include "engine/pdf/test_device.h"
@@ -105,6 +107,72 @@ TEST_F(PdfDocuments, BlankPagesAndNoPagesAreSound) {
     expectSound();
     EXPECT_THAT(content(), HasSubstr("q\n0 Tr\n0 0 0 RG\n0 0 0 rg\n0 Ts 0 j 2 J\n"
                                      "0.5 w\n[] 0 d\n"));
+}
+
+// Page by page the same text, a long one that repeats and another of its own.
+TEST_F(PdfDocuments, PartsThatRepeatAreStoredOnceAndShownOnAllPages) {
+    const std::u16string form =
+        u"御請求書 株式会社東京商事 営業部 御中 下記の通り御請求申し上げます";
+    writer.startDoc("");
+    for (const char16_t* number : {u"No.1", u"No.2", u"No.3"}) {
+        beginPage();
+        writer.selectFont(device.dc, "IPAGothic", {120});
+        drawText(100, 100, u"先頭");
+        writer.setRepeated(true);
+        drawText(100, 200, form);
+        drawText(100, 230, u"品名 数量 単価 金額 消費税 合計 振込先 備考 担当 検印");
+        writer.setRepeated(false);
+        drawText(100, 300, number);
+        endPage();
+    }
+    save();
+    expectSound();
+    const std::string text = tell("pdftotext -layout % -");
+    for (const char* shown : {"No.1", "No.2", "No.3"}) EXPECT_THAT(text, HasSubstr(shown));
+    const auto count = [](const std::string& all, std::string_view part) {
+        int found = 0;
+        for (std::size_t at = 0; (at = all.find(part, at)) != all.npos; ++at) ++found;
+        return found;
+    };
+    EXPECT_EQ(count(text, "東京商事"), 3);
+    EXPECT_EQ(count(text, "先頭"), 3);
+    const std::string glyph = "<8acb>";  // 請, twice in the form
+    EXPECT_EQ(count(unpacked(), glyph), 2);
+}
+
+// The faces are shared by all of them, and so is what is worked out late.
+TEST(PdfThreads, EmbedTheSameFacesAtTheSameTime) {
+    const auto write = [](std::string& document) {
+        const TestDevice device;
+        PdfWriter writer;
+        writer.embedFont(device.dc, "*");
+        writer.setPageSize(595, 842);
+        writer.startDoc("");
+        writer.startPage();
+        writer.beginPageContent();
+        writer.setFill({1});
+        for (const char* face : {"IPAMincho", "@IPAMincho", "DejaVu Sans"}) {
+            writer.selectFont(device.dc, face, {120});
+            char16_t failed = 0;
+            for (const char16_t c : std::u16string_view(u"A1。ー「字"))
+                writer.textOutW(100, 100, {&c, 1}, failed);
+        }
+        writer.endPageContent();
+        writer.endPage();
+        writer.endDoc();
+        writer.writeDocument([&](std::string_view piece) {
+            document.append(piece);
+            return true;
+        });
+        // Times and the document's identity follow the objects.
+        document.resize(document.find("/CreationDate"));
+    };
+    std::vector<std::string> documents(8);
+    {
+        std::vector<std::jthread> threads;
+        for (std::string& document : documents) threads.emplace_back(write, std::ref(document));
+    }
+    for (const std::string& document : documents) EXPECT_EQ(document, documents[0]);
 }
 
 TEST_F(PdfDocuments, AnUnfinishedDocumentHasNoBytes) {

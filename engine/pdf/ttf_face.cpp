@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <mutex>
 #include <utility>
 
 #include "engine/pdf/face_reader.h"
@@ -63,6 +64,19 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
     hb_face_t* face = hb_face_create_for_tables(readTable, this, nullptr);
     shaper_.reset(hb_font_create(face), hb_font_destroy);
     hb_face_destroy(face);
+    hb_font_make_immutable(shaper_.get());
+}
+
+std::shared_ptr<const TrueTypeFace> TrueTypeFace::shared(Tables tables) {
+    static std::mutex mutex;
+    static std::map<Tables::mapped_type::pointer, std::shared_ptr<const TrueTypeFace>> faces;
+    const auto head = tables.find(fontTag("head"));
+    // Of a face without this table nothing is ever read.
+    const auto* identity = head == tables.end() ? nullptr : head->second.data();
+    const std::lock_guard lock(mutex);
+    auto& face = faces[identity];
+    if (!face) face = std::make_shared<TrueTypeFace>(std::move(tables));
+    return face;
 }
 
 std::span<const std::uint8_t> TrueTypeFace::table(std::uint32_t tag) const {

@@ -8,7 +8,6 @@
 #include <memory>
 #include <span>
 #include <string>
-#include <vector>
 
 struct hb_font_t;
 
@@ -38,10 +37,14 @@ struct GlyphMetrics {
     std::uint16_t bearing = 0;
 };
 
+// Any thread may use a face at any time.
 class TrueTypeFace {
   public:
-    using Tables = std::map<std::uint32_t, std::vector<std::uint8_t>>;
+    // Their bytes must outlive the face.
+    using Tables = std::map<std::uint32_t, std::span<const std::uint8_t>>;
     explicit TrueTypeFace(Tables faceTables);
+    // The one face of the process that has these tables of an installed file.
+    static std::shared_ptr<const TrueTypeFace> shared(Tables tables);
     TrueTypeFace(const TrueTypeFace&) = delete;
     TrueTypeFace& operator=(const TrueTypeFace&) = delete;
 

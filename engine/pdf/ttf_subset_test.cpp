@@ -54,7 +54,7 @@ std::string fileBytes(const char* path) {
 }
 
 TrueTypeFace::Tables tablesOf(const char* name) {
-    return readInstalledFace(TestDevice().dc, name, FaceTables::Program).tables;
+    return readInstalledFace(TestDevice().dc, name).tables;
 }
 
 TrueTypeFace faceNamed(const char* name) {
@@ -118,12 +118,13 @@ TEST(TrueTypeFace, DamagedTablesDoNoHarm) {
         for (const std::size_t length :
              {std::size_t{0}, std::size_t{5}, bytes.size() / 2, bytes.size() - 1}) {
             auto tables = sound;
-            tables[tag].resize(length);
+            tables[tag] = bytes.first(length);
             const TrueTypeFace face(std::move(tables));
             if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
         }
         auto tables = sound;
-        std::ranges::fill(tables[tag], std::uint8_t{0xFF});
+        const std::vector<std::uint8_t> damaged(bytes.size(), 0xFF);
+        tables[tag] = damaged;
         const TrueTypeFace face(std::move(tables));
         if (face.hasProgram()) subsetOf(face, U"Aé\u0416\U0001D538");
     }

@@ -105,7 +105,8 @@ void CharWriter::writeToDevice(const PlacedChar& placed) {
     } else {
         devTextOutW(context_, x, y, character);
     }
-    if (!context_.vectorObject || context_.pdfCapture) {
+    // Nothing is copied from the shadow page for a text that is in the PDF itself.
+    if (!pdf_ && (!context_.vectorObject || context_.pdfCapture)) {
         growDirtyRect(context_, inkBox(placed, scale_),
                       scale_.fromHundredthMm(record_.outlineWidth));
     }
@@ -119,15 +120,17 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
     // The writer takes one character at a time, without its variation selector. Combining marks
     // follow where the base ends.
     const std::size_t marks = base + variationSelectorLength(character.substr(base));
-    const double t = toRadians(record_.angle);
+    auto x = static_cast<double>(placed.origin.x), y = static_cast<double>(placed.origin.y);
     for (std::size_t start = 0, length = base; start < character.size(); length = 1) {
-        const std::int64_t before =
-            start == 0 ? 0 : TextMeasure(context_).extent(character.substr(0, start)).cx;
-        const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));
+        if (start > 0) {
+            const std::int64_t before = TextMeasure(context_).extent(character.substr(0, start)).cx;
+            const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));
+            const double t = toRadians(record_.angle);
+            x = placed.origin.x + along * std::cos(t);
+            y = placed.origin.y - along * std::sin(t);
+        }
         char16_t failed = 0;
-        if (pdf_->textOutW((placed.origin.x + along * std::cos(t)) / 1000,
-                           (placed.origin.y - along * std::sin(t)) / 1000,
-                           character.substr(start, length), failed) == -1) {
+        if (pdf_->textOutW(x / 1000, y / 1000, character.substr(start, length), failed) == -1) {
             context_.text->pdfTextError = -1;
             context_.text->pdfTextErrorChar = failed;
         }

@@ -57,35 +57,71 @@ Rows rowsOf(const TextRun& run) {
     return rows.widened(cellHeight + 1);
 }
 
-// A text run that outlives its call. What only recorders read is left out.
-class KeptText {
+// Text runs that outlive their calls, all in one place: a page has thousands, most of them a single
+// character. What only recorders read is left out.
+class KeptTexts {
   public:
-    explicit KeptText(const TextRun& run)
-        : box_(run.box), lines_(run.lines.begin(), run.lines.end()) {
-        for (const GlyphGroup& group : run.groups)
-            groups_.push_back({group.font, {group.glyphs.begin(), group.glyphs.end()}});
+    std::size_t add(const TextRun& run) {
+        texts_.push_back(
+            {run.box, groups_.size(), run.groups.size(), lines_.size(), run.lines.size()});
+        lines_.insert(lines_.end(), run.lines.begin(), run.lines.end());
+        for (const GlyphGroup& group : run.groups) {
+            groups_.push_back({group.font, glyphs_.size(), group.glyphs.size()});
+            glyphs_.insert(glyphs_.end(), group.glyphs.begin(), group.glyphs.end());
+        }
+        return texts_.size() - 1;
     }
 
-    bool draw(Canvas& canvas, const DcState& state) const {
-        std::vector<GlyphGroup> groups;
-        groups.reserve(groups_.size());
-        for (const Group& group : groups_) groups.push_back({group.font, group.glyphs});
-        TextRun run;
-        run.groups = groups;
-        run.box = box_;
-        run.lines = lines_;
-        return canvas.text(state, run);
+    // Valid until the next call of this class.
+    const TextRun& run(std::size_t number) {
+        const Text& text = texts_[number];
+        drawn_.clear();
+        for (const Group& group : std::span(groups_).subspan(text.firstGroup, text.groups))
+            drawn_.push_back(
+                {group.font, std::span(glyphs_).subspan(group.firstGlyph, group.glyphs)});
+        run_.groups = drawn_;
+        run_.box = text.box;
+        run_.lines = std::span(lines_).subspan(text.firstLine, text.lines);
+        return run_;
+    }
+
+    void clear() {
+        texts_.clear();
+        groups_.clear();
+        glyphs_.clear();
+        lines_.clear();
     }
 
   private:
-    struct Group {
-        const GlyphFont* font;
-        std::vector<GlyphGroup::Glyph> glyphs;
+    struct Text {
+        std::array<PointF, 4> box;
+        std::size_t firstGroup, groups;
+        std::size_t firstLine, lines;
     };
+    struct Group {
+        const GlyphFont* font;  // of the font in the state that is kept with the call
+        std::size_t firstGlyph, glyphs;
+    };
+    std::vector<Text> texts_;
     std::vector<Group> groups_;
-    std::array<PointF, 4> box_;
+    std::vector<GlyphGroup::Glyph> glyphs_;
     std::vector<std::array<PointF, 4>> lines_;
+
+    std::vector<GlyphGroup> drawn_;
+    TextRun run_;
 };
+
+// Whether canvases draw the same with both. None of them looks at the current position.
+bool drawAlike(const DcState& a, const DcState& b) {
+    return a.selectedFont.get() == b.selectedFont.get() && a.textColor == b.textColor &&
+           a.bkMode == b.bkMode && a.bkColor == b.bkColor &&
+           a.selectedPen.get() == b.selectedPen.get() &&
+           a.selectedBrush.get() == b.selectedBrush.get() && a.rop2 == b.rop2 &&
+           a.arcDirection == b.arcDirection && a.polyFillMode == b.polyFillMode &&
+           a.stretchMode == b.stretchMode && a.smoothText == b.smoothText &&
+           a.brushOrigin.x == b.brushOrigin.x && a.brushOrigin.y == b.brushOrigin.y &&
+           a.clip == b.clip;
+}
 
 // A picture that outlives its call: the part of the source that is drawn, and the mask.
 class KeptImage {
@@ -142,8 +178,7 @@ class PageSheet final : public Canvas {
         : width_(width), height_(height), monochrome_(monochrome) {}
 
     void renew(int width, int height) {
-        calls_.clear();
-        pictureBytes_ = 0;
+        forget();
         painted_ = false;
         if (width != width_ || height != height_) {
             canvas_.reset();
@@ -205,13 +240,9 @@ class PageSheet final : public Canvas {
     }
 
     bool text(const DcState& state, const TextRun& run) override {
-        return draw(
-            state, rowsOf(run), [&](Canvas& canvas) { return canvas.text(state, run); },
-            [&] {
-                return [kept = KeptText{run}](Canvas& canvas, const DcState& at) {
-                    return kept.draw(canvas, at);
-                };
-            });
+        if (!painted_) return remember(state, {}, nullptr, texts_.add(run));
+        touch(rowsOf(run));
+        return canvas_->text(state, run);
     }
 
     bool polyline(const DcState& state, std::span<const POINT> points) override {
@@ -239,8 +270,9 @@ class PageSheet final : public Canvas {
   private:
     using Replay = std::function<bool(Canvas&, const DcState&)>;
     struct Call {
-        DcState state;
-        Rows rows;
+        std::size_t state;
+        std::size_t text;  // the number of a kept text, where there is no replay
+        Rows rows;         // of a replay
         Replay replay;
     };
 
@@ -270,13 +302,24 @@ class PageSheet final : public Canvas {
 
     template <typename Now, typename MakeReplay>
     bool draw(const DcState& state, const Rows& rows, Now now, MakeReplay makeReplay) {
-        if (!painted_) {
-            calls_.push_back({state, rows, makeReplay()});
-            if (calls_.size() < kMostCalls && pictureBytes_ < kMostPictureBytes) return true;
-            return paint().data != nullptr;
-        }
+        if (!painted_) return remember(state, rows, makeReplay());
         touch(rows);
         return now(*canvas_);
+    }
+
+    bool remember(const DcState& state, const Rows& rows, Replay replay, std::size_t text = 0) {
+        // A state serves all the calls until it changes.
+        if (states_.empty() || !drawAlike(states_.back(), state)) states_.push_back(state);
+        calls_.push_back({states_.size() - 1, text, rows, std::move(replay)});
+        if (calls_.size() < kMostCalls && pictureBytes_ < kMostPictureBytes) return true;
+        return paint().data != nullptr;
+    }
+
+    void forget() {
+        calls_.clear();
+        texts_.clear();
+        states_.clear();
+        pictureBytes_ = 0;
     }
 
     std::shared_ptr<KeptImage> keep(const Image& image) {
@@ -291,11 +334,15 @@ class PageSheet final : public Canvas {
         if (!painted_) {
             painted_ = true;
             for (const Call& call : calls_) {
-                touch(call.rows);
-                call.replay(*canvas_, call.state);
+                const DcState& state = states_[call.state];
+                if (call.replay) {
+                    touch(call.rows);
+                    call.replay(*canvas_, state);
+                } else {
+                    text(state, texts_.run(call.text));
+                }
             }
-            calls_.clear();
-            pictureBytes_ = 0;
+            forget();
         }
         return canvas_->pixels();
     }
@@ -337,6 +384,8 @@ class PageSheet final : public Canvas {
     int height_;
     bool monochrome_;
     std::vector<Call> calls_;
+    std::vector<DcState> states_;
+    KeptTexts texts_;
     std::size_t pictureBytes_ = 0;
     bool painted_ = false;  // the calls are on the pixels, and further ones go there at once
     std::unique_ptr<RasterCanvas> canvas_;  // null until somebody looks

@@ -118,6 +118,12 @@ std::uint32_t GetFontData(HDC dc, std::uint32_t table, std::uint32_t offset, voi
     return face ? face->table(table, offset, buffer, size) : GDI_ERROR;
 }
 
+std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table) {
+    const FontIn font(dc);
+    const FontFace* face = font ? font->face() : nullptr;
+    return face ? face->mappedTable(table) : std::span<const std::uint8_t>();
+}
+
 std::uint32_t GetFontLanguageInfo(HDC dc) {
     const FontIn font(dc);
     return font && font->face() && font->face()->japanese ? GCP_DBCS : 0;

@@ -229,4 +229,13 @@ std::uint32_t FontFace::table(std::uint32_t tag, std::uint32_t offset, void* buf
     return static_cast<std::uint32_t>(wanted);
 }
 
+std::span<const std::uint8_t> FontFace::mappedTable(std::uint32_t tag) const {
+    if (!trueType) return {};
+    hb_blob_t* part = hb_face_reference_table(hb_font_get_face(shaper_), __builtin_bswap32(tag));
+    unsigned size = 0;
+    const char* bytes = hb_blob_get_data(part, &size);
+    hb_blob_destroy(part);  // the file stays mapped with the face
+    return {reinterpret_cast<const std::uint8_t*>(bytes), size};
+}
+
 }  // namespace platform

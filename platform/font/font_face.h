@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -71,6 +72,8 @@ class FontFace {
     // As GetFontData.
     std::uint32_t table(std::uint32_t tag, std::uint32_t offset, void* buffer,
                         std::uint32_t size) const;
+    // As fontTable; lives as long as the face.
+    std::span<const std::uint8_t> mappedTable(std::uint32_t tag) const;
 
   private:
     FontFace(std::string path, int index, FT_Face face);

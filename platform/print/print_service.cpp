@@ -1,6 +1,5 @@
 #include "platform/print/print_service.h"
 
-#include <cups/cups.h>
 #include <signal.h>
 
 #include <algorithm>
@@ -9,6 +8,7 @@
 #include <mutex>
 
 #include "platform/codepage.h"
+#include "platform/print/cups_library.h"
 
 namespace platform {
 
@@ -30,7 +30,7 @@ class ServiceCall {
         std::call_once(started, [] {
             struct sigaction ofHost;
             ::sigaction(SIGPIPE, nullptr, &ofHost);
-            ::httpInitialize();
+            if (CupsLibrary::find()) cups().httpInitialize();
             ::sigaction(SIGPIPE, &ofHost, nullptr);
         });
         sigemptyset(&brokenPipe_);
@@ -56,29 +56,30 @@ class ServiceCall {
 };
 
 struct CloseHttp {
-    void operator()(http_t* http) const { ::httpClose(http); }
+    void operator()(http_t* http) const { cups().httpClose(http); }
 };
 using Connection = std::unique_ptr<http_t, CloseHttp>;
 struct DeleteIpp {
-    void operator()(ipp_t* message) const { ::ippDelete(message); }
+    void operator()(ipp_t* message) const { cups().ippDelete(message); }
 };
 using Message = std::unique_ptr<ipp_t, DeleteIpp>;
 
 Connection connect(double answerSeconds = kAnswerSeconds) {
+    if (!CupsLibrary::find()) return nullptr;
     // The library's own callback would ask for a password on the terminal.
-    ::cupsSetPasswordCB2([](const char*, http_t*, const char*, const char*,
-                            void*) -> const char* { return nullptr; },
-                         nullptr);
-    Connection http(::httpConnect2(::cupsServer(), ::ippPort(), nullptr, AF_UNSPEC,
-                                   ::cupsEncryption(), 1, kConnectMs, nullptr));
+    cups().cupsSetPasswordCB2([](const char*, http_t*, const char*, const char*,
+                                 void*) -> const char* { return nullptr; },
+                              nullptr);
+    Connection http(cups().httpConnect2(cups().cupsServer(), cups().ippPort(), nullptr, AF_UNSPEC,
+                                        cups().cupsEncryption(), 1, kConnectMs, nullptr));
     if (http)
-        ::httpSetTimeout(
+        cups().httpSetTimeout(
             http.get(), answerSeconds, [](http_t*, void*) { return 0; }, nullptr);
     return http;
 }
 
 void setServiceError() {
-    switch (::cupsLastError()) {
+    switch (cups().cupsLastError()) {
         case IPP_STATUS_ERROR_NOT_FOUND:
             return SetLastError(1801);
         case IPP_STATUS_ERROR_FORBIDDEN:
@@ -102,59 +103,59 @@ bool setUnreachable() {
 
 std::string printerUri(const std::string& printer) {
     char uri[HTTP_MAX_URI];
-    ::httpAssembleURIf(HTTP_URI_CODING_ALL, uri, sizeof uri, "ipp", nullptr, "localhost", 0,
-                       "/printers/%s", printer.c_str());
+    cups().httpAssembleURIf(HTTP_URI_CODING_ALL, uri, sizeof uri, "ipp", nullptr, "localhost", 0,
+                            "/printers/%s", printer.c_str());
     return uri;
 }
 
 Message newRequest(ipp_op_t operation) {
-    Message request(::ippNewRequest(operation));
-    ::ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name", nullptr,
-                   ::cupsUser());
+    Message request(cups().ippNewRequest(operation));
+    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name",
+                        nullptr, cups().cupsUser());
     return request;
 }
 
 template <std::size_t N>
 void wantAttributes(const Message& request, const char* const (&names)[N]) {
-    ::ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", N,
-                    nullptr, names);
+    cups().ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes",
+                         N, nullptr, names);
 }
 
 Message ask(http_t* http, Message request, const char* resource) {
-    Message answer(::cupsDoRequest(http, request.release(), resource));
-    if (answer && ::cupsLastError() <= IPP_STATUS_OK_EVENTS_COMPLETE) return answer;
+    Message answer(cups().cupsDoRequest(http, request.release(), resource));
+    if (answer && cups().cupsLastError() <= IPP_STATUS_OK_EVENTS_COMPLETE) return answer;
     setServiceError();
     return nullptr;
 }
 
 std::string textOf(ipp_attribute_t* attribute) {
-    const char* text = attribute ? ::ippGetString(attribute, 0, nullptr) : nullptr;
+    const char* text = attribute ? cups().ippGetString(attribute, 0, nullptr) : nullptr;
     return text ? text : "";
 }
 
 std::vector<std::string> textsOf(ipp_attribute_t* attribute) {
     std::vector<std::string> texts;
-    for (int i = 0; i < ::ippGetCount(attribute); ++i)
-        if (const char* text = ::ippGetString(attribute, i, nullptr)) texts.emplace_back(text);
+    for (int i = 0; i < cups().ippGetCount(attribute); ++i)
+        if (const char* text = cups().ippGetString(attribute, i, nullptr)) texts.emplace_back(text);
     return texts;
 }
 
 void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
-    const std::string_view name = ::ippGetName(attribute);
+    const std::string_view name = cups().ippGetName(attribute);
     if (name == "printer-name") printer.name = textOf(attribute);
-    if (name == "color-supported") printer.color = ::ippGetBoolean(attribute, 0) != 0;
-    if (name == "copies-supported") ::ippGetRange(attribute, 0, &printer.maxCopies);
+    if (name == "color-supported") printer.color = cups().ippGetBoolean(attribute, 0) != 0;
+    if (name == "copies-supported") cups().ippGetRange(attribute, 0, &printer.maxCopies);
     if (name == "media-supported") printer.papers = textsOf(attribute);
     if (name == "media-source-supported") printer.trays = textsOf(attribute);
-    if (name == "sides-supported") printer.duplex = ::ippGetCount(attribute) > 1;
+    if (name == "sides-supported") printer.duplex = cups().ippGetCount(attribute) > 1;
     if (name == "media-default") printer.media = textOf(attribute);
     if (name == "media-col-default") {
         std::int32_t widest = -1;
         for (const char* side :
              {"media-left-margin", "media-right-margin", "media-top-margin", "media-bottom-margin"})
-            if (ipp_attribute_t* margin =
-                    ::ippFindAttribute(::ippGetCollection(attribute, 0), side, IPP_TAG_INTEGER))
-                widest = std::max(widest, ::ippGetInteger(margin, 0));
+            if (ipp_attribute_t* margin = cups().ippFindAttribute(
+                    cups().ippGetCollection(attribute, 0), side, IPP_TAG_INTEGER))
+                widest = std::max(widest, cups().ippGetInteger(margin, 0));
         if (widest >= 0) printer.margin = std::min(widest, 5000);
     }
 }
@@ -164,9 +165,9 @@ template <typename Object, typename Read>
 std::vector<Object> readObjects(ipp_t* answer, ipp_tag_t group, Read&& read) {
     std::vector<Object> objects;
     bool inObject = false;
-    for (ipp_attribute_t* attribute = ::ippFirstAttribute(answer); attribute;
-         attribute = ::ippNextAttribute(answer)) {
-        if (::ippGetGroupTag(attribute) != group || !::ippGetName(attribute)) {
+    for (ipp_attribute_t* attribute = cups().ippFirstAttribute(answer); attribute;
+         attribute = cups().ippNextAttribute(answer)) {
+        if (cups().ippGetGroupTag(attribute) != group || !cups().ippGetName(attribute)) {
             inObject = false;
             continue;
         }
@@ -192,12 +193,12 @@ ServicePrinters fetchPrinters() {
     std::erase_if(found.printers, [](const ServicePrinter& p) { return p.name.empty(); });
     if (found.printers.empty()) return found;
 
-    const std::string server = ::cupsServer();
+    const std::string server = cups().cupsServer();
     if (server[0] != '/' && server != "localhost" && server != "127.0.0.1" && server != "::1")
         for (ServicePrinter& printer : found.printers) printer.server = "\\\\" + server;
 
     // The user's own choice comes before the server's. It may name a printer that is gone.
-    const char* chosen = ::cupsGetDefault2(http.get());
+    const char* chosen = cups().cupsGetDefault2(http.get());
     const auto isChosen = [&](const ServicePrinter& p) { return chosen && p.name == chosen; };
     const auto known = std::find_if(found.printers.begin(), found.printers.end(), isChosen);
     found.defaultName = (known == found.printers.end() ? found.printers.front() : *known).name;
@@ -224,8 +225,8 @@ std::uint32_t statusOf(int state) {
 }
 
 void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
-    const std::string_view name = ::ippGetName(attribute);
-    const auto number = [&] { return ::ippGetInteger(attribute, 0); };
+    const std::string_view name = cups().ippGetName(attribute);
+    const auto number = [&] { return cups().ippGetInteger(attribute, 0); };
     const auto count = [&] { return static_cast<std::uint32_t>(std::max(0, number())); };
     const auto text = [&] { return cp932FromUtf8(textOf(attribute)); };
     if (name == "job-id") job.JobId = count();
@@ -240,8 +241,8 @@ void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
     if (name == "time-at-creation") job.Submitted = utcTime(number());
     if (name == "job-state") job.Status |= statusOf(number());
     if (name == "job-state-reasons")
-        for (int i = 0; i < ::ippGetCount(attribute); ++i) {
-            const std::string_view reason = ::ippGetString(attribute, i, nullptr);
+        for (int i = 0; i < cups().ippGetCount(attribute); ++i) {
+            const std::string_view reason = cups().ippGetString(attribute, i, nullptr);
             if (reason == "job-incoming") job.Status |= JOB_STATUS_SPOOLING;
         }
 }
@@ -260,10 +261,10 @@ constexpr const char* kJobAttributes[] = {"job-id",
                                           "job-state-reasons"};
 
 void nameJob(const Message& request, const std::string& printer, std::uint32_t job) {
-    ::ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
-                   printerUri(printer).c_str());
-    ::ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "job-id",
-                    static_cast<int>(job));
+    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
+                        printerUri(printer).c_str());
+    cups().ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "job-id",
+                         static_cast<int>(job));
 }
 
 }  // namespace
@@ -278,7 +279,7 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     static Clock::time_point expires;
     const std::lock_guard lock(guard);
     const ServiceCall call;
-    const std::string server = ::cupsServer();
+    const std::string server = CupsLibrary::find() ? cups().cupsServer() : "";
     if (!known || server != knownServer || Clock::now() >= expires) {
         const std::uint32_t lastError = GetLastError();
         known = std::make_shared<const ServicePrinters>(fetchPrinters());
@@ -301,9 +302,9 @@ ServiceJob::~ServiceJob() {
     if (jobId_ > 0 && !complete_) {
         // On a connection of its own: the old one may stand in the middle of a document.
         const Connection fresh = connect();
-        if (fresh) ::cupsCancelJob2(fresh.get(), printer_.c_str(), jobId_, 1);
+        if (fresh) cups().cupsCancelJob2(fresh.get(), printer_.c_str(), jobId_, 1);
     }
-    if (http_) ::httpClose(http_);
+    if (http_) cups().httpClose(http_);
 }
 
 bool ServiceJob::create() {
@@ -313,9 +314,9 @@ bool ServiceJob::create() {
     int count = 0;
     cups_option_t* list = nullptr;
     for (const auto& [name, value] : options_)
-        count = ::cupsAddOption(name.c_str(), value.c_str(), count, &list);
-    jobId_ = ::cupsCreateJob(http_, printer_.c_str(), title_.c_str(), count, list);
-    ::cupsFreeOptions(count, list);
+        count = cups().cupsAddOption(name.c_str(), value.c_str(), count, &list);
+    jobId_ = cups().cupsCreateJob(http_, printer_.c_str(), title_.c_str(), count, list);
+    cups().cupsFreeOptions(count, list);
     if (jobId_ <= 0) setServiceError();
     return jobId_ > 0;
 }
@@ -324,13 +325,13 @@ bool ServiceJob::begin(const char* format) {
     const ServiceCall call;
     if (!http_) return setUnreachable();
     const auto start = [&] {
-        return ::cupsStartDocument(http_, printer_.c_str(), jobId_, title_.c_str(), format, 1) ==
-               HTTP_STATUS_CONTINUE;
+        return cups().cupsStartDocument(http_, printer_.c_str(), jobId_, title_.c_str(), format,
+                                        1) == HTTP_STATUS_CONTINUE;
     };
     if (start()) return true;
     // The service drops connections and, after a longer time, also jobs without a document, which
     // a report of many pages can take to draw.
-    ::httpClose(http_);
+    cups().httpClose(http_);
     http_ = connect().release();
     if (!http_) return setUnreachable();
     const auto job = serviceJob(printer_, static_cast<std::uint32_t>(jobId_));
@@ -343,7 +344,8 @@ bool ServiceJob::begin(const char* format) {
 
 bool ServiceJob::write(const void* data, std::size_t size) {
     const ServiceCall call;
-    if (::cupsWriteRequestData(http_, static_cast<const char*>(data), size) == HTTP_STATUS_CONTINUE)
+    if (cups().cupsWriteRequestData(http_, static_cast<const char*>(data), size) ==
+        HTTP_STATUS_CONTINUE)
         return true;
     setServiceError();
     return false;
@@ -351,7 +353,7 @@ bool ServiceJob::write(const void* data, std::size_t size) {
 
 bool ServiceJob::finish() {
     const ServiceCall call;
-    complete_ = ::cupsFinishDocument(http_, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
+    complete_ = cups().cupsFinishDocument(http_, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
     if (!complete_) setServiceError();
     return complete_;
 }
@@ -369,8 +371,8 @@ bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs) {
     const Connection http = connect();
     if (!http) return setUnreachable();
     Message request = newRequest(IPP_OP_GET_JOBS);
-    ::ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
-                   printerUri(printer).c_str());
+    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
+                        printerUri(printer).c_str());
     wantAttributes(request, kJobAttributes);
     const Message answer = ask(http.get(), std::move(request), "/");
     if (!answer) return false;

@@ -132,11 +132,12 @@ std::vector<Printer> installedPrinters() {
 
 std::optional<Printer> findPrinter(std::string_view name) {
     const std::string wanted = lowered(name.empty() ? defaultPrinterName() : std::string(name));
-    std::vector<Printer> printers = installedPrinters();
-    // By its name the built-in one is there beside those of the service too.
-    if (builtInSwitch() != BuiltIn::Never) printers.push_back(builtIn(Printer::Kind::Pdf));
+    // By its name the built-in one is there beside those of the service too, which cannot have such
+    // a name. Nobody has to ask the service for it.
+    if (builtInSwitch() != BuiltIn::Never && wanted == lowered(std::string(kPdfPrinter)))
+        return builtIn(Printer::Kind::Pdf);
     if (!wanted.empty())
-        for (const Printer& printer : printers)
+        for (const Printer& printer : installedPrinters())
             if (lowered(printer.facts.name) == wanted ||
                 lowered(cp932FromUtf8(printer.facts.name)) == wanted)
                 return printer;
@@ -151,6 +152,10 @@ std::string defaultPrinterName() {
     const auto service = servicePrinters();
     if (!service->defaultName.empty()) return cp932FromUtf8(service->defaultName);
     return builtInSwitch() == BuiltIn::Never ? std::string() : std::string(kPdfPrinter);
+}
+
+std::string measuringPrinterName() {
+    return builtInSwitch() == BuiltIn::Never ? defaultPrinterName() : std::string(kPdfPrinter);
 }
 
 DEVMODE completeSettings(const Printer& printer, const DEVMODE* given) {

@@ -250,7 +250,7 @@ void addItems(Sheet& sheet, double top) {
         parameters += std::string("\t") + column.mask + "\t" + std::to_string(mm(column.width)) +
                       "\t" + std::to_string(column.align) + "\t" + std::to_string(inset(column)) +
                       "\t0";
-    parameters += "\t20\t20\t20\t\t0\t0";
+    parameters += "\t0\t0\t0\t\t0\t0";
     for (const Column& column : kColumns)
         parameters += std::string("\t") + column.title + "\t" + std::to_string(kGothic) +
                       "\t95\t100\t0\t0\t3\t128\t128\t0";
@@ -377,12 +377,11 @@ std::int32_t newForm(const char* title, const char* pageKey, std::int32_t margin
                        0, 0, 0, 0),
           "blyPutVbInfo");
     const bool sheet = labels.across > 0;
-    check(
-        blyPutFormInfo(form, 5, 1, kWidth, kHeight, sheet ? labels.width : kWidth - 2 * marginLeft,
-                       sheet ? labels.height : kHeight - 2 * marginTop, marginLeft, marginTop,
-                       kGrid, kGrid, 1, 1, pageKey, "", sheet, labels.across, labels.down,
-                       labels.width, labels.height, 0, 0, ""),
-        "blyPutFormInfo");
+    check(blyPutFormInfo(form, 5, 1, kWidth, kHeight, kWidth - 2 * marginLeft,
+                         kHeight - 2 * marginTop, marginLeft, marginTop, kGrid, kGrid, 1, 1,
+                         pageKey, "", sheet, labels.across, labels.down, labels.width,
+                         labels.height, 0, 0, ""),
+          "blyPutFormInfo");
     char changedNumbers[100];
     check(blyCheckFontInfo(form, sjis("0,ＭＳ Ｐゴシック,1,0,128,1,ＭＳ Ｐ明朝,1,0,128,").c_str(),
                            changedNumbers),
