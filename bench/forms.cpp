@@ -70,7 +70,7 @@ void calculate(benchmark::State& state) {
     FormModel form = openLastPage();
     const FieldValues values;
     for (auto _ : state)
-        calculateFields(form.section(), DATA2, values, [](std::string_view, const std::string&) {});
+        calculateFields(form.section(), DATA2, values, [](std::string_view, const auto&) {});
     state.SetComplexityN(state.range(0));
 }
 BENCHMARK(calculate)->Arg(300)->Arg(3000)->Complexity();

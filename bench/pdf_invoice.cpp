@@ -100,21 +100,34 @@ void report(benchmark::State& state, std::size_t size) {
 }
 
 void engine(benchmark::State& state, bool embedded) {
-    const ox::test::FormWriter form = invoiceForm();
+    const std::string form = platform::createTemporaryFile("oxbench");
+    invoiceForm().save(form);
+    ox::FormRequest request;
+    request.path = form;
+    ox::JobRequest kind;
+    kind.kind = static_cast<std::int32_t>(ox::OutputKind::kPdf);
     std::size_t size = 0;
     for (auto _ : state) {
-        ox::TestJob document(ox::OutputKind::kPdf, form);
-        ox::Job& job = document.context();
+        const std::int32_t handle = ox::createJob(kind);
+        ox::Job& job = *ox::findJob(handle);
         if (embedded) job.pdfWriter->embedFont(job.view.targetDc, "*");
+        int errors = ox::setForm(job, request) != ox::kOk;
+        errors += ox::startDocument(job, "invoice", "") != ox::kOk;
         for (std::int64_t i = 0; i < state.range(0); ++i) {
             for (const Text& text : invoices()[static_cast<std::size_t>(i)])
-                if (!text.field.empty() && ox::setFieldText(job, text.field, text.cp932) != ox::kOk)
-                    state.SkipWithError("no such field");
-            if (ox::drawForm(job, 1) != ox::kOk || ox::endPage(job) != ox::kOk)
-                state.SkipWithError("not drawn");
+                if (!text.field.empty())
+                    errors += ox::setFieldText(job, text.field, text.cp932) != ox::kOk;
+            errors += ox::drawForm(job, 1) != ox::kOk;
+            errors += ox::endPage(job) != ox::kOk;
         }
-        size = document.finish("bench").size();
+        errors += ox::endDocument(job) != ox::kOk;
+        std::string document(static_cast<std::size_t>(ox::documentSize(job)), '\0');
+        errors += ox::copyDocument(job, document.data()) != ox::kOk;
+        ox::closeJob(handle);
+        size = document.size();
+        if (errors > 0) state.SkipWithError("not written");
     }
+    platform::deleteFile(form);
     report(state, size);
 }
 

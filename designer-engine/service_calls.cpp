@@ -23,8 +23,8 @@ namespace {
 std::int32_t calculate(std::int32_t form, ObjectKind kind) {
     return withDocument(form, [&](Document& document) {
         calculateFields(document.form.section(), kind, *document.fields,
-                        [&](std::string_view name, const std::string& text) {
-                            setFieldText(document, name, text);
+                        [&](std::string_view name, const auto& result) {
+                            setCalculatedText(document, name, result);
                         });
         return kDone;
     });

@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QMainWindow>
 #include <QMessageBox>
+#include <QScreen>
 #include <QShortcut>
 
 #include "oxrvw101.h"
@@ -38,7 +39,7 @@ int main(int argc, char** argv) {
     });
     window.setCentralWidget(viewer);
     window.setWindowTitle(viewer->FileName());
-    window.resize(900, 1000);
+    window.resize(QSize(900, 1000).boundedTo(window.screen()->availableSize() * 0.9));
     window.show();
     return application.exec();
 }

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "designer-engine/call.h"
 #include "designer/document/paper.h"
 #include "designer/document/text_bytes.h"
 #include "include/oxedit101.h"
@@ -49,10 +50,39 @@ bool Printer::openDefault(std::int32_t form, bool landscape) {
                 {landscape, platform::DMPAPER_A4, {}});
 }
 
+Printer::Paper Printer::paperOf(const PageSettings& page) {
+    // Printers take the lengths of the upright sheet.
+    const QSize sheet = page.landscape ? page.paper.transposed() : page.paper;
+    return {page.landscape,
+            platformPaper(page.paperCode),
+            {tenthMm(sheet.width()), tenthMm(sheet.height())}};
+}
+
+bool Printer::turnTo(std::int32_t form, const PageSettings& page, const PageSettings& current) {
+    std::optional<Paper> wanted = paperOf(page);
+    if (*wanted == paperOf(current)) wanted.reset();
+    if (wanted == turned_) return true;
+    const auto document = ox::findDocument(form);
+    platform::DEVMODE settings = document->designer.printerSettings.value_or(platform::DEVMODE{});
+    if (wanted) {
+        settings.dmFields |= platform::DM_ORIENTATION | platform::DM_PAPERSIZE;
+        settings.dmOrientation =
+            wanted->landscape ? platform::DMORIENT_LANDSCAPE : platform::DMORIENT_PORTRAIT;
+        settings.dmPaperSize = static_cast<std::int16_t>(wanted->number);
+        if (wanted->number == platform::DMPAPER_USER) {
+            settings.dmFields |= platform::DM_PAPERLENGTH | platform::DM_PAPERWIDTH;
+            settings.dmPaperWidth = static_cast<std::int16_t>(wanted->tenthMm.width());
+            settings.dmPaperLength = static_cast<std::int16_t>(wanted->tenthMm.height());
+        }
+    }
+    if (platform::ResetDC(dc_, &settings) == 0) return false;
+    turned_ = wanted;
+    metrics_ = printerMetrics(dc_);
+    return true;
+}
+
 bool Printer::fit(std::int32_t form, const PageSettings& page) {
-    const Paper paper{page.landscape,
-                      platformPaper(page.paperCode),
-                      {tenthMm(page.paper.width()), tenthMm(page.paper.height())}};
+    const Paper paper = paperOf(page);
     return paper == paper_ || open(form, name_, paper);
 }
 
@@ -78,6 +108,7 @@ void Printer::take(const QString& name, std::int32_t dc) {
     name_ = name;
     dc_ = dc;
     paper_ = {};
+    turned_.reset();
     metrics_ = printerMetrics(dc);
 }
 

@@ -6,6 +6,7 @@
 #include <QSize>
 #include <QString>
 #include <cstdint>
+#include <optional>
 
 #include "designer/document/page_settings.h"
 
@@ -29,6 +30,9 @@ class Printer {
     bool openDefault(std::int32_t form, bool landscape);
     // A context for a page's paper takes the place of the old one; false leaves that as it is.
     bool fit(std::int32_t form, const PageSettings& page);
+    // Between the pages of a print: the paper of another page of the form. The page that is current
+    // keeps what was chosen for the context.
+    bool turnTo(std::int32_t form, const PageSettings& page, const PageSettings& current);
     // A new context in place of one that has gone bad.
     bool reopen(std::int32_t form);
     // After a print dialog: takes over its printer and context.
@@ -47,10 +51,12 @@ class Printer {
 
         bool operator==(const Paper&) const = default;
     };
+    static Paper paperOf(const PageSettings& page);
     bool open(std::int32_t form, const QString& name, const Paper& paper);
 
     QString name_;
-    Paper paper_;  // of dc_; number 0: not known
+    Paper paper_;                  // of dc_; number 0: not known
+    std::optional<Paper> turned_;  // in its place while a form is printed
     std::int32_t dc_ = 0;
     PrinterMetrics metrics_;
 };

@@ -70,6 +70,7 @@ FileDialog::FileDialog(ReportSession& session, Target target, QWidget* parent)
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch();
     make_ = newButton("CommandOk", u"作成", [this] { make(); });
+    make_->setDefault(true);
     buttons->addWidget(make_);
     buttons->addWidget(newButton("CommandCancel", u"終了", [this] { close(); }));
     body()->addLayout(buttons);

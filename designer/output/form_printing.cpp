@@ -63,7 +63,10 @@ bool FormPrint::start() {
 
 bool FormPrint::drawPage(std::int32_t turned) {
     if (turned < 0) return fail(QStringLiteral("改ページに失敗しました。 %1").arg(turned));
-    const QPoint margin = document_.visitedPage().margin;
+    const PageSettings page = document_.visitedPage();
+    if (!document_.printer().turnTo(document_.handle(), page, document_.pageSettings()))
+        return fail(QStringLiteral("プリンタエラー"));
+    const QPoint margin = page.margin;
     const QPoint edge = document_.printer().metrics().offset;
     const int scale = options_.scale;
     document_.showOnPrinter(scale, {scrollPosition(margin.x(), scale, edge.x(), options_.marginX),
@@ -110,6 +113,8 @@ bool printForm(Document& document, const PageRange& pages, const PrintOptions& o
                     return good;
                 });
         if (good) print.end();
+        const PageSettings& current = document.pageSettings();
+        document.printer().turnTo(document.handle(), current, current);
         document.pushView();
         progress.end();
     }

@@ -47,6 +47,7 @@ PrintDialog::PrintDialog(ReportSession& session, const RowBlock& marked, QWidget
     auto* const buttons = new QHBoxLayout;
     buttons->addStretch();
     print_ = newButton("CommandPrint", u"印刷", [this] { print(); });
+    print_->setDefault(true);
     buttons->addWidget(print_);
     buttons->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
     buttons->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));

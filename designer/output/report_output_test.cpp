@@ -190,6 +190,40 @@ TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {
     EXPECT_EQ(prints().size(), 1);
 }
 
+TEST_F(Outputs, OfAFormWithoutDataHaveThePaperOfEachPage) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    constexpr int kPages = 4;
+    for (int page = 2; page <= kPages; ++page) ASSERT_TRUE(document->copyPage()) << told();
+    const auto turnTo = [&](int page) { ASSERT_TRUE(document->turnPage(page)) << told(); };
+    PageSettings settings = document->pageSettings();
+    constexpr std::int32_t kA3 = 3;
+    turnTo(2);
+    ASSERT_TRUE(setStandardPaper(settings, kA3, true, *this->settings));
+    ASSERT_TRUE(document->setPageSettings(settings)) << told();
+    turnTo(3);
+    setFreePaper(settings, {"", true, true, {20000, 10000}, {500, 500}, {19000, 9000}});
+    ASSERT_TRUE(document->setPageSettings(settings)) << told();
+    const QStringList sizes = {"595 x 842", "1191 x 842", "567 x 283", "595 x 842"};
+    for (const int current : {1, 3}) {
+        turnTo(current);
+        const QStringList before = prints();
+        ASSERT_TRUE(printForm(*document, {1, kPages}, {}, progress)) << told();
+        for (const QString& path : prints()) {
+            if (before.contains(path)) continue;
+            static const QRegularExpression kSize("Page +[0-9]+ size: +([0-9.]+) x ([0-9.]+)");
+            QStringList found;
+            auto match = kSize.globalMatch(run("pdfinfo", {"-l", "9", path}));
+            while (match.hasNext()) {
+                const auto size = match.next();
+                found += QStringLiteral("%1 x %2")
+                             .arg(std::lround(size.captured(1).toDouble()))
+                             .arg(std::lround(size.captured(2).toDouble()));
+            }
+            EXPECT_EQ(found, sizes);
+        }
+    }
+}
+
 // In mm. With data the margin of the form keeps its size, without them it shrinks with the rest.
 TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
     load("samples/forms/invoice.oxf", records(1), {});

@@ -38,10 +38,9 @@ void ColourButton::paintEvent(QPaintEvent*) {
     painter.drawControl(QStyle::CE_PushButton, option);
     const QRect swatch = rect().adjusted(5, 5, -6, -6);
     painter.setPen(palette().color(QPalette::Mid));
-    if (isEnabled())
-        painter.setBrush(toColor(colour_));
-    else
-        painter.setBrush({toColor(colour_), Qt::Dense5Pattern});
+    painter.setBrush(toColor(colour_));
+    constexpr double kDisabled = 0.35;  // as icons; a pattern would pass for a hatch
+    if (!isEnabled()) painter.setOpacity(kDisabled);
     painter.drawRect(swatch);
 }
 

@@ -15,9 +15,10 @@ namespace {
 
 void drawObjects(Job& job) {
     for (const ObjectKind kind : {DATA, DATA2})
-        calculateFields(
-            job.form.section(), kind, *job.fields,
-            [&](std::string_view name, const std::string& text) { setFieldText(job, name, text); });
+        calculateFields(job.form.section(), kind, *job.fields,
+                        [&](std::string_view name, const auto& result) {
+                            setCalculatedText(job, name, result);
+                        });
     blyDrawAllObj(job);
 }
 

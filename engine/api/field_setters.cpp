@@ -156,6 +156,14 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
     return result;
 }
 
+void setCalculatedText(OutputContext& context, std::string_view name,
+                       const std::optional<std::string>& result) {
+    std::optional<DataField> field;
+    if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return;
+    context.fieldValues->editData(field->kind, field->index) = {};
+    if (result) setFieldText(context, name, *result);
+}
+
 std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,
                           std::string_view text) {
     if (!isRow(row) || !isFieldNameSize(name.size())) return kBadArgument;

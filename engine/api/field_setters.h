@@ -8,6 +8,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -18,6 +19,10 @@ struct OutputContext;
 
 std::int32_t setFieldText(OutputContext&, std::string_view name, std::string_view text);
 std::int32_t setFieldTextW(OutputContext&, std::u16string_view name, std::u16string_view text);
+
+// The result of a calculated field. Nothing, or what its mask refuses, leaves it without a value.
+void setCalculatedText(OutputContext&, std::string_view name,
+                       const std::optional<std::string>& result);
 
 // One row of a grid, from 1. The job's separator stands between the cells.
 std::int32_t setFieldGrid(OutputContext&, std::string_view name, std::int32_t row,

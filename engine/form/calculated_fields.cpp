@@ -49,7 +49,7 @@ bool hasFormula(std::string_view fieldText) {
 }
 
 void calculateFields(SectionSlot& section, ObjectKind kind, const FieldSource& values,
-                     const StoreFieldText& store) {
+                     const StoreResult& store) {
     struct Calculated {
         std::int32_t order;
         std::int32_t record;
@@ -89,9 +89,8 @@ void calculateFields(SectionSlot& section, ObjectKind kind, const FieldSource& v
             std::erase_if(text, [](char c) { return c == '\r' || c == '\n'; });
         const TokenList parts(std::move(text));
         auto result = evaluateFormula(parts[kExpressionToken], parts[kMaskToken], lookup);
-        if (!result) continue;
-        if (*result == "0") result->clear();
-        store(parts[0], *result);
+        if (result == "0") result->clear();
+        store(parts[0], result);
     }
 }
 

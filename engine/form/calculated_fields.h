@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -14,13 +15,15 @@ namespace ox {
 // The TAB-separated text of a data field has an expression.
 bool hasFormula(std::string_view fieldText);
 
-// Takes a result as a caller's value for the field: checked and formatted by its mask.
-using StoreFieldText = std::function<void(std::string_view name, const std::string& text)>;
+// Takes a result, which is to be checked and formatted by the field's mask. Nothing when the
+// expression failed: the field must not go on showing the result of the page before.
+using StoreResult =
+    std::function<void(std::string_view name, const std::optional<std::string>& result)>;
 
 // Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
 // with the same number only the first. A result is seen by the fields after it. Names mean fields
 // of the same kind. Order numbers outside 1 to 3000 become 0 in the records.
 void calculateFields(SectionSlot& section, ObjectKind kind, const FieldSource& values,
-                     const StoreFieldText& store);
+                     const StoreResult& store);
 
 }  // namespace ox

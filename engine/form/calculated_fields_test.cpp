@@ -26,8 +26,8 @@ class CalculatedFields : public testing::Test {
     }
     void calculate() {
         calculateFields(model_.section(), DATA2, values_,
-                        [&](std::string_view name, const std::string& text) {
-                            value(name) = platform::utf16From932(text);
+                        [&](std::string_view name, const std::optional<std::string>& result) {
+                            value(name) = platform::utf16From932(result.value_or(""));
                         });
     }
 
@@ -48,10 +48,12 @@ TEST_F(CalculatedFields, FollowTheOrderNumbers) {
     field("second", "C", 2);       // the order of B: never evaluated
     field("early", "C*10", 5000);  // out of range: before all others
     field("none", "C-C", 7);
+    field("failed", "1/none", 8);
     load(form);
     value("B") = u"100";
     value("C") = u"4";
     value("second") = u"kept";
+    value("failed") = u"of the page before";
     calculate();
 
     EXPECT_EQ(value("A"), u"200.0");
@@ -60,6 +62,7 @@ TEST_F(CalculatedFields, FollowTheOrderNumbers) {
     EXPECT_EQ(value("early"), u"40.0");
     EXPECT_EQ(value("late"), u"41.0");
     EXPECT_EQ(value("none"), u"0.0");
+    EXPECT_EQ(value("failed"), u"");
 }
 
 TEST_F(CalculatedFields, ReadGridCells) {

@@ -47,7 +47,9 @@ std::optional<std::string> plainNumber(std::string_view operand) {
     return text;
 }
 
+// An empty field or cell counts as 0.
 std::optional<Decimal> toDecimal(const Token& token) {
+    if (token.operand.find_first_not_of(' ') == std::string::npos) return Decimal{};
     const auto text = plainNumber(token.operand);
     return text ? parseDecimal(*text) : std::nullopt;
 }
@@ -212,6 +214,7 @@ std::string applyMaskDecimals(std::string number, std::string_view mask) {
             ? 0
             : std::min<std::size_t>(mask.size() - maskPoint - 1, kFractionDigits);
     number.resize(places ? std::min(number.size(), point + 1 + places) : point);
+    if (number.find_first_not_of("-0.") == std::string::npos) std::erase(number, '-');
     return number;
 }
 

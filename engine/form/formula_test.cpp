@@ -9,10 +9,10 @@ namespace {
 
 std::string evaluated(std::string_view expression, std::string_view mask = "#,##0.000000") {
     static const std::map<std::string, std::string, std::less<>> kFields = {
-        {"B", "4"},        {"amount", "1,234.567"}, {"debt", "-3"},
-        {"text", "abc"},   {"tel", "03-1234-5678"}, {"day", "2024/01/02"},
-        {"sum", "1+2"},    {"padded", "  12"},      {"nil", "-"},
-        {"\x95\x5C", "7"},  // the second byte is a backslash
+        {"B", "4"},      {"amount", "1,234.567"}, {"debt", "-3"},
+        {"text", "abc"}, {"tel", "03-1234-5678"}, {"day", "2024/01/02"},
+        {"sum", "1+2"},  {"padded", "  12"},      {"nil", "-"},
+        {"blank", ""},   {"\x95\x5C", "7"},  // the second byte is a backslash
     };
     const FormulaValues values{
         .field = [](std::string_view name) -> std::optional<std::string> {
@@ -33,21 +33,39 @@ TEST(Formula, Calculates) {
         const char* result;
     };
     for (auto [expression, result] : {
-             Case{"1+2*3", "7.0"},    {"(1+2)*3", "9.0"},
-             {"2*3/4", "1.5"},        {"10-4-3", "3.0"},
-             {"-5+3", "-2.0"},        {"5*(-2)", "-10.0"},
-             {"-(1+2)", "-3.0"},      {"((2))*((B+1)*2)", "20.0"},
-             {"X+5", "5.0"},          {"amount*2", "2469.134"},
-             {"padded/5", "2.4"},     {"-debt", "3"},
-             {"10-debt", "13.0"},     {"nil+5", "5.0"},
-             {"\x95\x5C*2", "14.0"},  {"T[2:3]+1", "124.0"},
-             {"100/3", "33.333333"},  {"99999999999999*(-1)", "-99999999999999.0"},
-             {"3 * -2", "fails"},     {"text+1", "fails"},
-             {"day*2", "fails"},      {"sum*3", "fails"},
-             {"1/0", "fails"},        {"99999999999999+1", "fails"},
-             {"100/3+1000", "fails"}, {"(1+2", "fails"},
-             {"1)(2", "fails"},       {"()", "fails"},
-             {"1+", "fails"},         {"", "fails"},
+             Case{"1+2*3", "7.0"},
+             {"(1+2)*3", "9.0"},
+             {"2*3/4", "1.5"},
+             {"10-4-3", "3.0"},
+             {"-5+3", "-2.0"},
+             {"5*(-2)", "-10.0"},
+             {"-(1+2)", "-3.0"},
+             {"((2))*((B+1)*2)", "20.0"},
+             {"X+5", "5.0"},
+             {"amount*2", "2469.134"},
+             {"padded/5", "2.4"},
+             {"-debt", "3"},
+             {"10-debt", "13.0"},
+             {"nil+5", "5.0"},
+             {"5+blank+1", "6.0"},
+             {"blank*2-blank", "0.0"},
+             {"\x95\x5C*2", "14.0"},
+             {"T[2:3]+1", "124.0"},
+             {"100/3", "33.333333"},
+             {"99999999999999*(-1)", "-99999999999999.0"},
+             {"3 * -2", "fails"},
+             {"text+1", "fails"},
+             {"day*2", "fails"},
+             {"sum*3", "fails"},
+             {"1/0", "fails"},
+             {"1/(B-B)", "fails"},
+             {"99999999999999+1", "fails"},
+             {"100/3+1000", "fails"},
+             {"(1+2", "fails"},
+             {"1)(2", "fails"},
+             {"()", "fails"},
+             {"1+", "fails"},
+             {"", "fails"},
          })
         EXPECT_EQ(evaluated(expression), result) << expression;
 }
@@ -66,6 +84,7 @@ TEST(Formula, CutsToTheMask) {
     EXPECT_EQ(evaluated("1.005*3", "0.00"), "3.01");
     EXPECT_EQ(evaluated("5/5", "9"), "1");
     EXPECT_EQ(evaluated("7/2", "#,##0"), "3");
+    EXPECT_EQ(evaluated("0-1/3", "#,##0"), "0");
     EXPECT_EQ(evaluated("7/2", ""), "fails");
 }
 

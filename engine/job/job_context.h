@@ -60,6 +60,11 @@ struct ImageOutput {
     platform::HDC savedTargetDc = 0;  // what it replaces
     std::int32_t pageImageWidth = 0;
     std::int32_t pageImageHeight = 0;
+    // What the page before leaves to the next one: new memory would take as long as drawing.
+    MemoryDc spareImage;
+    std::int32_t spareWidth = 0;
+    std::int32_t spareHeight = 0;
+    std::vector<std::uint8_t> pageBits;
     std::vector<std::uint8_t> imageOutput;  // the last page or the finished multi-page TIFF
     std::unique_ptr<PageTiff> tiff;
     std::int32_t jpegQuality = 100;

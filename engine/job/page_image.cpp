@@ -29,9 +29,10 @@ std::int32_t createdSide(const Job& job, std::int32_t size, std::int32_t formSid
 }
 
 // The rows of the page picture from the bottom up, 24 bits a pixel. Empty on failure.
-Bytes readPage(Job& job) {
-    Bytes bits(static_cast<std::size_t>(dib24Stride(job.image.pageImageWidth) *
-                                        job.image.pageImageHeight));
+Bytes& readPage(Job& job) {
+    Bytes& bits = job.image.pageBits;
+    bits.resize(static_cast<std::size_t>(dib24Stride(job.image.pageImageWidth) *
+                                         job.image.pageImageHeight));
     platform::BITMAPINFO info{};
     info.bmiHeader.biWidth = job.image.pageImageWidth;
     info.bmiHeader.biHeight = job.image.pageImageHeight;
@@ -88,11 +89,20 @@ std::int32_t beginPageImage(Job& job) {
     if (!isPossiblePage(width, height)) return kNoMemory;
     // Another one may be there already, made before the document.
     endPageImage(job);
-    // In colour, whatever the device that the page is measured with can do.
-    MemoryDc page{platform::CreateCompatibleDC(job.view.targetDc),
-                  platform::CreateBitmap(width, height, 1, 32, nullptr)};
-    if (!page) return kNoMemory;
-    platform::setTextSmoothing(page.dc(), true);
+    MemoryDc page = std::move(job.image.spareImage);
+    if (page && job.image.spareWidth == width && job.image.spareHeight == height) {
+        platform::RestoreDC(page.dc(), 1);
+    } else {
+        page = {};  // before the next one takes its memory
+        // In colour, whatever the device that the page is measured with can do.
+        page = {platform::CreateCompatibleDC(job.view.targetDc),
+                platform::CreateBitmap(width, height, 1, 32, nullptr)};
+        if (!page) return kNoMemory;
+        platform::setTextSmoothing(page.dc(), true);
+    }
+    platform::SaveDC(page.dc());
+    job.image.spareWidth = width;
+    job.image.spareHeight = height;
     job.image.savedTargetDc = job.view.targetDc;
     job.view.targetDc = page.dc();
     job.image.pageImage = std::move(page);
@@ -103,7 +113,7 @@ std::int32_t beginPageImage(Job& job) {
 void endPageImage(Job& job) {
     if (!job.image.pageImage) return;
     job.view.targetDc = std::exchange(job.image.savedTargetDc, 0);
-    job.image.pageImage = {};
+    job.image.spareImage = std::move(job.image.pageImage);
 }
 
 void clearPageImage(Job& job) {
@@ -112,7 +122,7 @@ void clearPageImage(Job& job) {
 
 std::int32_t writePageImage(Job& job) {
     if (!isImageKind(job.outputKind)) return kOk;
-    Bytes bits = readPage(job);
+    Bytes& bits = readPage(job);
     if (bits.empty()) return kNoMemory;
     const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
     if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);

@@ -6,6 +6,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <thread>
 #include <vector>
 
 #include "engine/pdf/test_device.h"
@@ -136,6 +138,41 @@ TEST_F(PdfDocuments, PartsThatRepeatAreStoredOnceAndShownOnAllPages) {
     EXPECT_EQ(count(text, "先頭"), 3);
     const std::string glyph = "<8acb>";  // 請, twice in the form
     EXPECT_EQ(count(unpacked(), glyph), 2);
+}
+
+// The faces are shared by all of them, and so is what is worked out late.
+TEST(PdfThreads, EmbedTheSameFacesAtTheSameTime) {
+    const auto write = [](std::string& document) {
+        const TestDevice device;
+        PdfWriter writer;
+        writer.embedFont(device.dc, "*");
+        writer.setPageSize(595, 842);
+        writer.startDoc("");
+        writer.startPage();
+        writer.beginPageContent();
+        writer.setFill({1});
+        for (const char* face : {"IPAMincho", "@IPAMincho", "DejaVu Sans"}) {
+            writer.selectFont(device.dc, face, {120});
+            char16_t failed = 0;
+            for (const char16_t c : std::u16string_view(u"A1。ー「字"))
+                writer.textOutW(100, 100, {&c, 1}, failed);
+        }
+        writer.endPageContent();
+        writer.endPage();
+        writer.endDoc();
+        writer.writeDocument([&](std::string_view piece) {
+            document.append(piece);
+            return true;
+        });
+        // Times and the document's identity follow the objects.
+        document.resize(document.find("/CreationDate"));
+    };
+    std::vector<std::string> documents(8);
+    {
+        std::vector<std::jthread> threads;
+        for (std::string& document : documents) threads.emplace_back(write, std::ref(document));
+    }
+    for (const std::string& document : documents) EXPECT_EQ(document, documents[0]);
 }
 
 TEST_F(PdfDocuments, AnUnfinishedDocumentHasNoBytes) {
