@@ -4,6 +4,7 @@
 
 #include "designer-engine/test_form.h"
 #include "platform/gdi.h"
+#include "platform/system_colors.h"
 #include "platform/window_surface.h"
 #include "tests/support/temp_folder.h"
 
@@ -129,6 +130,20 @@ TEST_F(Canvas, MarksAndFiguresVanishWhenDrawnAgain) {
         }
         EXPECT_EQ(window_.pixels() == before, !drawn);
     }
+}
+
+TEST_F(Canvas, RulersHaveTheColoursOfTheDesktop) {
+    show(100);
+    ASSERT_EQ(blyDrawHruler(form_, platform::COLOR_BTNFACE), 0);
+    EXPECT_EQ(across_.pixel(5, 18), 0xF0F0F0u);
+    platform::setSystemColorHandler([](int index) {
+        return index == platform::COLOR_BTNFACE ? platform::RGB(1, 2, 3)
+                                                : platform::RGB(250, 251, 252);
+    });
+    EXPECT_EQ(blyDrawHruler(form_, platform::COLOR_BTNFACE), 0);
+    platform::setSystemColorHandler({});
+    EXPECT_EQ(across_.pixel(5, 18), 0x010203u);
+    EXPECT_EQ(across_.pixel(0, 1), 0xFAFBFCu);
 }
 
 TEST_F(Canvas, RulersShowTicksFromAQuarterOfTheSizeOn) {

@@ -15,9 +15,17 @@ using platform::RECT;
 
 namespace {
 
-constexpr COLORREF kBlack = 0;
 constexpr COLORREF kGrey = 0x808080;
 constexpr COLORREF kWhite = 0xFFFFFF;
+
+COLORREF inkColour() {
+    return platform::GetSysColor(platform::COLOR_BTNTEXT);
+}
+// Beside the ticks, which look cut in by it: white along black ones.
+COLORREF reliefColour() {
+    return inkColour() ^ kWhite;
+}
+
 constexpr std::int32_t kLeastZoom = 25;  // below it a ruler is empty, at it every fifth tick shows
 
 struct Ruler {
@@ -83,7 +91,7 @@ void forNumbers(const Document& context, const Ruler& ruler, Number&& number) {
     if (room < ruler.numberRoom) return;
     const RulerFont font(ruler.dc, screenPixels(context, 13));
     platform::SetBkMode(ruler.dc, platform::TRANSPARENT);
-    platform::SetTextColor(ruler.dc, kBlack);
+    platform::SetTextColor(ruler.dc, inkColour());
     const bool dense = ruler.pitchIndex == 1 || ruler.pitchIndex == 2;
     const std::int32_t unit = ruler.pitchIndex == 1 ? 10 : ruler.pitchIndex == 2 ? 5 : 1;
     const std::int64_t first = ruler.firstTick ? (dense ? 5 : 10) : 0;
@@ -108,7 +116,7 @@ std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
             canvasLine(dc, right - 1 - in, 0, right - 1 - in, bottom - 2);
             return static_cast<bool>(pen);
         };
-        if (!edges(0, kBlack) || !edges(1, kGrey)) return kCanvasNoPen;
+        if (!edges(0, inkColour()) || !edges(1, kGrey)) return kCanvasNoPen;
     }
     if (context.view.zoom < kLeastZoom) return kCanvasDone;
 
@@ -123,7 +131,7 @@ std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
                       screenPixels(context, 22),
                       acrossPixels,
                       pageTransform(context).x(static_cast<std::int32_t>(area.width))};
-    for (const auto& [colour, shift] : {std::pair{kBlack, 0}, {kWhite, 1}}) {
+    for (const auto& [colour, shift] : {std::pair{inkColour(), 0}, {reliefColour(), 1}}) {
         const CanvasPen pen(dc, platform::PS_SOLID, 0, colour);
         if (!pen) return kCanvasNoPen;
         forTicks(context, ruler, [&](std::int32_t x, std::int32_t length) {
@@ -157,7 +165,7 @@ std::int32_t drawVerticalRuler(Document& context, std::int32_t background) {
             canvasLine(dc, 0, bottom - 2 - in, size - in, bottom - 2 - in);
             return static_cast<bool>(pen);
         };
-        if (!edges(0, kBlack) || !edges(1, kGrey)) return kCanvasNoPen;
+        if (!edges(0, inkColour()) || !edges(1, kGrey)) return kCanvasNoPen;
     }
     if (context.view.zoom < kLeastZoom) return kCanvasDone;
 
@@ -168,7 +176,7 @@ std::int32_t drawVerticalRuler(Document& context, std::int32_t background) {
         size,        6,
         0,           screenPixels(context, 13),
         downPixels,  pageTransform(context).y(static_cast<std::int32_t>(area.height))};
-    for (const auto& [colour, shift] : {std::pair{kBlack, 0}, {kWhite, 1}}) {
+    for (const auto& [colour, shift] : {std::pair{inkColour(), 0}, {reliefColour(), 1}}) {
         const CanvasPen pen(dc, platform::PS_SOLID, 0, colour);
         if (!pen) return kCanvasNoPen;
         forTicks(context, ruler, [&](std::int32_t y, std::int32_t length) {

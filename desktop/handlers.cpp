@@ -5,6 +5,7 @@
 #include <QDesktopServices>
 #include <QMessageBox>
 #include <QMimeData>
+#include <QPalette>
 #include <QPushButton>
 #include <QUrl>
 
@@ -15,6 +16,7 @@
 #include "platform/codepage.h"
 #include "platform/help.h"
 #include "platform/message_box.h"
+#include "platform/system_colors.h"
 
 namespace ox {
 
@@ -67,6 +69,16 @@ bool showPage(platform::HWND, const std::string& page, const std::string& place)
     return shown;
 }
 
+std::optional<platform::COLORREF> colourOf(int index) {
+    std::optional<platform::COLORREF> colour;
+    runOnDesktop([&] {
+        const QColor own = QApplication::palette().color(
+            index == platform::COLOR_BTNTEXT ? QPalette::WindowText : QPalette::Window);
+        colour = qRgb(own.blue(), own.green(), own.red()) & 0xFFFFFF;
+    });
+    return colour;
+}
+
 }  // namespace
 
 void installDesktopHandlers() {
@@ -77,6 +89,7 @@ void installDesktopHandlers() {
     if (!qobject_cast<QApplication*>(QCoreApplication::instance())) return;
     platform::setClipboardHandler({putText, getText}, kWhenNone);
     platform::setHelpHandler(showPage, kWhenNone);
+    platform::setSystemColorHandler(colourOf, kWhenNone);
 }
 
 }  // namespace ox

@@ -1,5 +1,5 @@
-// What the platform layer asks of a desktop: message boxes, the print dialog, the clipboard and
-// help pages, all shown by Qt.
+// What the platform layer asks of a desktop: message boxes, the print dialog, the clipboard, help
+// pages and colours, all from Qt.
 #pragma once
 
 namespace ox {

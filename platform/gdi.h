@@ -149,7 +149,12 @@ HBRUSH CreatePatternBrush(HBITMAP bitmap);
 // Header, colours and bits in one block, which is copied. usage must be DIB_RGB_COLORS.
 HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage);
 HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
+
+// Colours of the desktop, see system_colors.h; 0 for other indices.
 constexpr int COLOR_BTNFACE = 15;
+constexpr int COLOR_BTNTEXT = 18;
+COLORREF GetSysColor(int index);
+// Belongs to the system and stays valid; after a change of colours another one is given.
 HBRUSH GetSysColorBrush(int index);
 
 // ---- State: each setter gives the previous value, 0 on failure ----

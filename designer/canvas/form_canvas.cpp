@@ -140,6 +140,11 @@ void FormCanvas::showBand(const RubberBand& band) {
     update();
 }
 
+void FormCanvas::changeEvent(QEvent* event) {
+    if (event->type() == QEvent::PaletteChange) redraw(Stale::kView);  // rulers have its colours
+    QWidget::changeEvent(event);
+}
+
 void FormCanvas::paintEvent(QPaintEvent* event) {
     draw();
     const int width = std::max(qRound(devicePixelRatioF()), 1);

@@ -70,6 +70,7 @@ class FormCanvas : public QWidget {
     void doubleClicked(QMouseEvent* event);
 
   protected:
+    void changeEvent(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override { Q_EMIT pressed(event); }
     void mouseMoveEvent(QMouseEvent* event) override { Q_EMIT moved(event); }

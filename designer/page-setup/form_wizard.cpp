@@ -219,6 +219,7 @@ void FormWizard::showState() {
     back_->setEnabled(!first);
     next_->setEnabled(first ? form_ == kNew : page() != kGrid);
     finish_->setEnabled(first ? form_ == kFile || form_ == kRecent : page() == kGrid);
+    (finish_->isEnabled() ? finish_ : next_)->setDefault(true);
 }
 
 bool FormWizard::warn(const QString& what) {

@@ -56,7 +56,11 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
     notice_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     notice_->hide();
     all->addWidget(notice_);
-    connect(this, &QDialog::finished, this, [this] { places()[objectName()] = pos(); });
+    connect(this, &QDialog::finished, this, [this] {
+        places()[objectName()] = pos();
+        // Window managers lose the focus when a question closes right before its dialog.
+        if (parentWidget()) parentWidget()->activateWindow();
+    });
 }
 
 void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation orientation,

@@ -2,6 +2,7 @@
 #include <array>
 #include <climits>
 #include <cstdlib>
+#include <map>
 #include <mutex>
 
 #include "platform/draw/canvas.h"
@@ -231,13 +232,18 @@ HBRUSH CreateBrushIndirect(const LOGBRUSH* brush) {
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    if (index != COLOR_BTNFACE) return 0;
-    static const HBRUSH face = [] {
-        auto brush = makeBrush(Brush::Fill::solid, RGB(240, 240, 240));
-        brush->stock = kStockCount;
-        return openObject(std::move(brush));
-    }();
-    return face;
+    if (index != COLOR_BTNFACE && index != COLOR_BTNTEXT) return 0;
+    static std::mutex mutex;
+    static std::map<COLORREF, HBRUSH> brushes;
+    const COLORREF colour = GetSysColor(index);
+    const std::lock_guard lock(mutex);
+    HBRUSH& brush = brushes[colour];
+    if (!brush) {
+        auto made = makeBrush(Brush::Fill::solid, colour);
+        made->stock = kStockCount;
+        brush = openObject(std::move(made));
+    }
+    return brush;
 }
 
 }  // namespace platform

@@ -1,0 +1,23 @@
+#include "platform/system_colors.h"
+
+#include <utility>
+
+namespace platform {
+namespace {
+
+HandlerSlot<SystemColorHandler> handler;
+
+}  // namespace
+
+COLORREF GetSysColor(int index) {
+    if (index != COLOR_BTNFACE && index != COLOR_BTNTEXT) return 0;
+    if (const auto host = handler.get())
+        if (const auto colour = host(index)) return *colour;
+    return index == COLOR_BTNFACE ? RGB(240, 240, 240) : RGB(0, 0, 0);
+}
+
+void setSystemColorHandler(SystemColorHandler newHandler, SetHandler how) {
+    handler.set(std::move(newHandler), how);
+}
+
+}  // namespace platform
