@@ -135,10 +135,14 @@ class Bitmap : public GdiObject {
 // A set of pixels, never changed once made.
 class Region {
   public:
+    struct Destroy {
+        void operator()(cairo_region_t* region) const;
+    };
+    using Owned = std::unique_ptr<cairo_region_t, Destroy>;
+
     explicit Region(const RECT& rect);
     explicit Region(std::span<const RECT> rects);  // which may overlap
-    explicit Region(cairo_region_t* own);          // takes it over
-    ~Region();
+    explicit Region(Owned own);
     Region(const Region&) = delete;
     Region& operator=(const Region&) = delete;
 
@@ -150,7 +154,7 @@ class Region {
     const std::vector<RECT>& rects() const { return rects_; }
 
   private:
-    cairo_region_t* region_;
+    Owned region_;
     std::vector<RECT> rects_;
 };
 

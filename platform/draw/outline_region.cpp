@@ -66,8 +66,8 @@ std::shared_ptr<const Region> regionOfOutline(const Outline& outline, int polyFi
             }
         }
     }
-    return std::make_shared<Region>(
-        cairo_region_create_rectangles(spans.data(), static_cast<int>(spans.size())));
+    return std::make_shared<Region>(Region::Owned(
+        cairo_region_create_rectangles(spans.data(), static_cast<int>(spans.size()))));
 }
 
 }  // namespace platform

@@ -1,8 +1,21 @@
 #include <sys/mman.h>
 
+#include <cstdlib>
+#include <new>
+
 #include "platform/draw/canvas.h"
 
 namespace platform {
+namespace {
+
+void release(void* memory, std::size_t mapped) {
+    if (mapped)
+        munmap(memory, mapped);
+    else
+        std::free(memory);
+}
+
+}  // namespace
 
 std::shared_ptr<PixelBuffer> PixelBuffer::create(int width, int height, bool monochrome) {
     if (width <= 0 || height <= 0 || width > kMaxSide || height > kMaxSide) return nullptr;
@@ -20,14 +33,14 @@ std::shared_ptr<PixelBuffer> PixelBuffer::create(int width, int height, bool mon
         madvise(memory, bytes, MADV_HUGEPAGE);
     }
     const PixelView view{static_cast<std::uint32_t*>(memory), width, height, width, monochrome};
-    return std::shared_ptr<PixelBuffer>(new PixelBuffer(view, bytes < kMapped ? 0 : bytes));
+    const std::size_t mapped = bytes < kMapped ? 0 : bytes;
+    auto* const buffer = new (std::nothrow) PixelBuffer(view, mapped);
+    if (!buffer) release(memory, mapped);
+    return std::shared_ptr<PixelBuffer>(buffer);
 }
 
 PixelBuffer::~PixelBuffer() {
-    if (mapped_)
-        munmap(view.data, mapped_);
-    else
-        std::free(view.data);
+    release(view.data, mapped_);
 }
 
 }  // namespace platform

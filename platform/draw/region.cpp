@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <new>
+#include <utility>
 
 #include "platform/draw/canvas.h"
 
@@ -18,10 +19,11 @@ cairo_rectangle_int_t fromRect(const RECT& r) {
     return {left, top, right - left, bottom - top};
 }
 
-cairo_region_t* makeRegion(std::span<const RECT> rects) {
+Region::Owned makeRegion(std::span<const RECT> rects) {
     std::vector<cairo_rectangle_int_t> rectangles(rects.size());
     std::transform(rects.begin(), rects.end(), rectangles.begin(), fromRect);
-    return cairo_region_create_rectangles(rectangles.data(), static_cast<int>(rectangles.size()));
+    return Region::Owned(
+        cairo_region_create_rectangles(rectangles.data(), static_cast<int>(rectangles.size())));
 }
 
 RECT toRect(const cairo_rectangle_int_t& r) {
@@ -54,47 +56,44 @@ Region::Region(const RECT& rect) : Region(std::span(&rect, 1)) {}
 
 Region::Region(std::span<const RECT> rects) : Region(makeRegion(rects)) {}
 
-Region::Region(cairo_region_t* own) : region_(own) {
-    if (cairo_region_status(own) != CAIRO_STATUS_SUCCESS) {
-        cairo_region_destroy(own);
-        throw std::bad_alloc();
-    }
-    rects_.resize(cairo_region_num_rectangles(own));
+void Region::Destroy::operator()(cairo_region_t* region) const {
+    cairo_region_destroy(region);
+}
+
+Region::Region(Owned own) : region_(std::move(own)) {
+    if (cairo_region_status(region_.get()) != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
+    rects_.resize(cairo_region_num_rectangles(region_.get()));
     for (std::size_t i = 0; i < rects_.size(); ++i) {
         cairo_rectangle_int_t r;
-        cairo_region_get_rectangle(own, static_cast<int>(i), &r);
+        cairo_region_get_rectangle(region_.get(), static_cast<int>(i), &r);
         rects_[i] = toRect(r);
     }
 }
 
-Region::~Region() {
-    cairo_region_destroy(region_);
-}
-
 std::shared_ptr<const Region> Region::combine(const Region& a, const Region& b, int mode) {
-    cairo_region_t* result = cairo_region_copy(mode == RGN_COPY ? b.region_ : a.region_);
+    Owned result(cairo_region_copy((mode == RGN_COPY ? b : a).region_.get()));
     switch (mode) {
         case RGN_AND:
-            cairo_region_intersect(result, b.region_);
+            cairo_region_intersect(result.get(), b.region_.get());
             break;
         case RGN_OR:
-            cairo_region_union(result, b.region_);
+            cairo_region_union(result.get(), b.region_.get());
             break;
         case RGN_XOR:
-            cairo_region_xor(result, b.region_);
+            cairo_region_xor(result.get(), b.region_.get());
             break;
         case RGN_DIFF:
-            cairo_region_subtract(result, b.region_);
+            cairo_region_subtract(result.get(), b.region_.get());
             break;
         default:
             break;
     }
-    return std::make_shared<const Region>(result);
+    return std::make_shared<const Region>(std::move(result));
 }
 
 RECT Region::box() const {
     cairo_rectangle_int_t r;
-    cairo_region_get_extents(region_, &r);
+    cairo_region_get_extents(region_.get(), &r);
     return toRect(r);
 }
 

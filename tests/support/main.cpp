@@ -5,6 +5,11 @@
 
 #include "tests/support/temp_folder.h"
 
+// What Qt and fontconfig keep until the process ends is no leak of ours.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\nleak:QApplicationPrivate::initialize\nleak:QColormap::initialize\n";
+}
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     const ox::test::TempFolder folder;
