@@ -9,11 +9,11 @@
 #include "designer/canvas/new_object.h"
 #include "designer/canvas/page_view.h"
 #include "designer/canvas/pick_pointer.h"
-#include "designer/widgets/screen_font.h"
 #include "designer/canvas/split_view.h"
 #include "designer/document/edit_mask.h"
 #include "designer/document/property_apply.h"
 #include "designer/document/text_bytes.h"
+#include "desktop/screen_font.h"
 
 namespace designer {
 
@@ -178,9 +178,9 @@ void EditPane::Parts::type(Typing::Kind kind, const ObjectRecord& object, const 
     Typing what;
     what.kind = kind;
     what.text = text;
-    what.font =
-        screenFont(document_.fonts().face(look.fontNo),
-                   look.fontSize / 10.0 * document_.zoom() / 100, look.bold == 1, look.italic == 1);
+    what.font = ox::screenFont(document_.fonts().face(look.fontNo),
+                               look.fontSize / 10.0 * document_.zoom() / 100, look.bold == 1,
+                               look.italic == 1);
     what.oneLine = look.lineFeed >= kOneLine;
     what.selected = kind != Typing::Kind::kWords || !object.unicode;
     what.store = std::move(store);

@@ -7,8 +7,8 @@
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/enter_order.h"
-#include "designer/widgets/screen_font.h"
 #include "designer/widgets/value_controls.h"
+#include "desktop/screen_font.h"
 
 namespace designer {
 namespace {
@@ -88,7 +88,7 @@ QWidget* FileInfoDialog::makeKinsoku(std::vector<QWidget*>& order) {
     const auto add = [&](const char* name, const char16_t* caption, int bytes,
                          QString FileInfo::*member) {
         auto* box = new ByteLimitedEdit(name, {bytes});
-        box->setFont(screenFont(QStringLiteral("ＭＳ ゴシック"), 9.75, false, false));
+        box->setFont(ox::screenFont(QStringLiteral("ＭＳ ゴシック"), 9.75, false, false));
         edit(box, member);
         addRow(form, QString::fromUtf16(caption), box);
         order.push_back(box);

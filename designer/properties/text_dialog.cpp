@@ -13,7 +13,7 @@
 #include "designer/properties/stroke_options.h"
 #include "designer/properties/text_samples.h"
 #include "designer/widgets/colour_button.h"
-#include "designer/widgets/screen_font.h"
+#include "desktop/screen_font.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -227,7 +227,7 @@ QWidget* TextDialog::wordsPage() {
     severalLines_ = new ByteLimitedText("UnicodeTextBoxML", limit);
     constexpr double kReadable = 11;  // points
     const QFont font =
-        screenFont(document_.fonts().face(record_.text.fontNo), kReadable, false, false);
+        ox::screenFont(document_.fonts().face(record_.text.fontNo), kReadable, false, false);
     for (QWidget* box : {static_cast<QWidget*>(oneLine_), static_cast<QWidget*>(severalLines_)}) {
         box->setAccessibleName("文字");
         box->setFont(font);
