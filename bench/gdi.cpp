@@ -5,7 +5,7 @@
 
 #include <vector>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 class Page {
@@ -129,4 +129,4 @@ void selectPen(benchmark::State& state) {
 BENCHMARK(selectPen)->ThreadRange(1, 8);
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -7,13 +7,13 @@
 #include "designer-engine/call.h"
 #include "designer-engine/objects.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 inline bool operator==(const POINT& a, const POINT& b) {
     return a.x == b.x && a.y == b.y;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer
 
 namespace ox {
 

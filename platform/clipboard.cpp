@@ -3,7 +3,7 @@
 #include <mutex>
 #include <utility>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 HandlerSlot<ClipboardHandler> handler;
@@ -29,4 +29,4 @@ void setClipboardHandler(ClipboardHandler newHandler, SetHandler how) {
     handler.set(std::move(newHandler), how);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -10,7 +10,7 @@
 #include "platform/handler_slot.h"
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // False when another program holds the clipboard.
 bool setClipboardText(HWND owner, std::string_view text);
@@ -27,4 +27,4 @@ struct ClipboardHandler {
 };
 void setClipboardHandler(ClipboardHandler handler, SetHandler how = SetHandler::kAlways);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 
 #include "platform/codepage_932.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -219,4 +219,4 @@ bool turnsWithVerticalLine(char32_t c) {
     return orientation == U_VO_ROTATED || orientation == U_VO_TRANSFORMED_ROTATED;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 #include <string>
 #include <string_view>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 constexpr bool IsDBCSLeadByte(std::uint8_t byte) {
     return (byte >= 0x81 && byte <= 0x9F) || (byte >= 0xE0 && byte <= 0xFC);
@@ -57,4 +57,4 @@ bool isFullWidth(char32_t character);
 // "@" face, unless the face has a vertical form of it.
 bool turnsWithVerticalLine(char32_t character);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -1,7 +1,7 @@
 // Written by scripts/make_codepage_932.py; not to be edited.
 #include "platform/codepage_932.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // clang-format off
 const Row932 kRows932[45] = {
@@ -99,4 +99,4 @@ const Row932 kRows932[45] = {
 // clang-format on
 const std::size_t kRowCount932 = 45;
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

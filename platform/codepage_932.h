@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 constexpr std::size_t kTrailCount932 = 188;
 
@@ -16,4 +16,4 @@ struct Row932 {
 extern const Row932 kRows932[];
 extern const std::size_t kRowCount932;
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 std::string convert(iconv_t converter, std::string text) {
@@ -85,4 +85,4 @@ TEST(Utf8, DamagedCharactersBecomeQuestionMarks) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 
 #include "platform/gdi.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct DibLayout {
     int width = 0;
@@ -35,4 +35,4 @@ struct DibLayout {
 // `count` pixels from column `x` of one stored row.
 void decodeDibRow(const DibLayout& dib, const std::byte* row, int x, int count, std::uint32_t* to);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // A device context that records every drawing call. It answers questions about the device as the
 // reference does (0: the screen). The frame is in 0.01 mm; null takes the bounds of the drawing.
@@ -31,4 +31,4 @@ bool GetEnhMetaFileHeader(HENHMETAFILE metafile, EnhMetaFileInfo& info);
 // Scales the frame onto the rectangle, edges included. The context's state is afterwards as before.
 bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -16,7 +16,7 @@
 #include "platform/mixed_text.h"
 #include "platform/system_error.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -198,7 +198,8 @@ std::string resolvePath(std::string_view name) {
 
 File::File(std::string_view name, FileMode mode) {
     // Opening a pipe would wait for its writer.
-    constexpr int kFlags[] = {O_RDONLY | O_NONBLOCK, O_RDWR, O_RDWR | O_CREAT, O_RDWR | O_CREAT | O_TRUNC};
+    constexpr int kFlags[] = {O_RDONLY | O_NONBLOCK, O_RDWR, O_RDWR | O_CREAT,
+                              O_RDWR | O_CREAT | O_TRUNC};
     descriptor_ = openDescriptor(resolvePath(name), kFlags[static_cast<int>(mode)]);
 }
 
@@ -448,4 +449,4 @@ std::string createTemporaryFile(std::string_view prefix, std::string_view folder
     return path;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

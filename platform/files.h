@@ -13,7 +13,7 @@
 #include <string_view>
 #include <vector>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // The UTF-8 path of the file meant. An existing file is found whatever the letter case of its name;
 // for a new file the folder is found so and the last part is kept as written.
@@ -101,4 +101,4 @@ std::string temporaryFolder();  // ends with "/"
 // temporary one.
 std::string createTemporaryFile(std::string_view prefix, std::string_view folder = {});
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

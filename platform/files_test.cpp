@@ -10,7 +10,7 @@
 #include "platform/types.h"
 #include "tests/support/temp_folder.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 namespace fs = std::filesystem;
@@ -101,4 +101,4 @@ TEST_F(Files, TemporaryFilesBelongToTheirUserAlone) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

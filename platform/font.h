@@ -13,7 +13,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct LOGFONT {
     std::int32_t lfHeight = 0;       // > 0 cell height, < 0 character height (em), 0 a default
@@ -131,4 +131,4 @@ FontFile installedFont(const char* face, bool bold, bool italic);
 // An empty path takes it away. Texts drawn before are not touched.
 void setUserCharacterFont(const char* path);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

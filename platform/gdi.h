@@ -9,7 +9,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // ---- Device contexts ----
 
@@ -364,4 +364,4 @@ int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, i
                   int ySource, int widthSource, int heightSource, const void* bits,
                   const BITMAPINFO* info, std::uint32_t usage, std::uint32_t rop);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

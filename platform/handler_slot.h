@@ -4,7 +4,7 @@
 #include <mutex>
 #include <utility>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // A library that brings handlers of its own leaves those that the host program has set.
 enum class SetHandler { kAlways, kWhenNone };
@@ -27,4 +27,4 @@ class HandlerSlot {
     Handler handler_;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

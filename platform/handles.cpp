@@ -5,7 +5,7 @@
 #include <mutex>
 #include <thread>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr int kIndexBits = 20;
@@ -129,4 +129,4 @@ std::shared_ptr<HandleObject> closeHandle(HANDLE id) {
     return table().close(id);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

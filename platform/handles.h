@@ -8,7 +8,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 enum class HandleKind : std::uint8_t {
     dc = 1,
@@ -54,4 +54,4 @@ std::shared_ptr<T> findHandle(HANDLE id) {
     return std::static_pointer_cast<T>(std::move(object));
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

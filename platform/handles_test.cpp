@@ -7,7 +7,7 @@
 #include "platform/draw/test_page.h"
 #include "platform/window_surface.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 TEST(Handles, AreNotGivenAgainSoon) {
@@ -103,4 +103,4 @@ TEST(Threads, DrawSideBySideWithSharedObjects) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -12,7 +12,7 @@
 
 extern char** environ;
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 HandlerSlot<HelpHandler> handler;
@@ -50,4 +50,4 @@ void setHelpHandler(HelpHandler newHandler, SetHandler how) {
     handler.set(std::move(newHandler), how);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 #include "platform/handler_slot.h"
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // Shows a page of a help file. Pages lie in <folder>/<file without its ending>/<topic>, the folder
 // being the setting [Help] Folder, else /usr/share/oxelreport/help; "#" and a place in the page may
@@ -20,4 +20,4 @@ using HelpHandler =
     std::function<bool(HWND owner, const std::string& page, const std::string& place)>;
 void setHelpHandler(HelpHandler handler, SetHandler how = SetHandler::kAlways);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -9,7 +9,7 @@
 #include "platform/codepage.h"
 #include "tests/support/temp_folder.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 TEST(Help, OpensAPageAtAPlace) {
@@ -37,4 +37,4 @@ TEST(Help, OpensAPageAtAPlace) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

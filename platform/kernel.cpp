@@ -16,7 +16,7 @@
 #include "platform/registry.h"
 #include "platform/system_error.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -227,4 +227,4 @@ std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc) {
     return systemTime(local, utc.wMilliseconds);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -1,5 +1,5 @@
-// Named objects that the processes of one machine share, and the system's clocks. The objects lie in
-// /dev/shm; OXELREPORT_SHARED names another folder for processes that keep to themselves.
+// Named objects that the processes of one machine share, and the system's clocks. The objects lie
+// in /dev/shm; OXELREPORT_SHARED names another folder for processes that keep to themselves.
 #pragma once
 
 #include <cstddef>
@@ -9,7 +9,7 @@
 #include <string>
 #include <string_view>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // A mutex by name. The thread that holds it may take it again, also through another object of the
 // same name; what a process holds when it ends is free for the next one. Fits std::lock_guard where
@@ -69,4 +69,4 @@ SYSTEMTIME GetLocalTime();
 SYSTEMTIME utcTime(std::int64_t seconds);                     // since 1970
 std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc);  // none for no real date
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

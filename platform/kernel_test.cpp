@@ -10,7 +10,7 @@
 #include <string>
 #include <thread>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 std::string ownName(const char* what) {
@@ -114,4 +114,4 @@ TEST(Clock, TurnsUtcIntoLocalTime) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -1,6 +1,6 @@
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 thread_local std::uint32_t lastError = 0;
@@ -13,4 +13,4 @@ void SetLastError(std::uint32_t code) {
     lastError = code;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 
 #include "platform/mixed_text.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -26,4 +26,4 @@ void setMessageBoxHandler(MessageBoxHandler handler, SetHandler how) {
     messageBox.set(std::move(handler), how);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -9,7 +9,7 @@
 #include "platform/handler_slot.h"
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 constexpr std::uint32_t MB_OK = 0;
 
@@ -21,4 +21,4 @@ using MessageBoxHandler = std::function<std::int32_t(
     HWND owner, const std::string& text, const std::string& caption, std::uint32_t flags)>;
 void setMessageBoxHandler(MessageBoxHandler handler, SetHandler how = SetHandler::kAlways);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

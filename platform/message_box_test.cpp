@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 TEST(MessageBox, GoesToTheHostOrToStandardError) {
@@ -20,4 +20,4 @@ TEST(MessageBox, GoesToTheHostOrToStandardError) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,7 +4,7 @@
 
 #include "platform/codepage.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 std::string utf8Text(std::string_view text) {
     // Pairs of half-width katakana in code page 932 are valid UTF-8 of two bytes a character, which
@@ -17,4 +17,4 @@ std::string utf8Text(std::string_view text) {
     return utf8From932(text);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 std::string utf8Text(std::string_view text);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // Answers questions about the device as `like` does. DeleteDC ends it. 0 on failure.
 HDC createPageSheet(HDC like, int width, int height, bool monochrome = false);
@@ -14,4 +14,4 @@ HDC createPageSheet(HDC like, int width, int height, bool monochrome = false);
 // and only the bands that were drawn on are painted anew. False when it is no such sheet.
 bool renewPageSheet(HDC sheet, int width, int height);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -18,7 +18,7 @@
 #include "platform/kernel.h"
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // Settings record.
 
@@ -227,4 +227,4 @@ constexpr std::uint32_t JOB_CONTROL_CANCEL = 3;
 constexpr std::uint32_t JOB_CONTROL_RESTART = 4;
 bool SetJob(HANDLE printer, std::uint32_t job, std::uint32_t command);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -10,7 +10,7 @@
 #include "platform/print.h"
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 constexpr std::uint32_t PD_PAGENUMS = 0x2;
 constexpr std::uint32_t PD_NOSELECTION = 0x4;
@@ -53,4 +53,4 @@ void setPrinterSettingsHandler(PrinterSettingsHandler handler,
                                SetHandler how = SetHandler::kAlways);
 bool editPrinterSettings(HWND owner, const std::string& printer, DEVMODE& settings);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 constexpr std::int32_t widthOf(const RECT& r) {
     return r.right - r.left;
@@ -59,4 +59,4 @@ constexpr RECT cornersAround(std::span<const POINT> points) {
     return box;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

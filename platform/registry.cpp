@@ -17,7 +17,7 @@
 #include "platform/system_error.h"
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -209,4 +209,4 @@ std::optional<std::string> layerSetting(std::string_view section, std::string_vi
     return setting(section, name);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

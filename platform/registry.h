@@ -14,7 +14,7 @@
 #include <string>
 #include <string_view>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 enum HKEY : std::uint32_t { HKEY_CURRENT_USER = 0x80000001, HKEY_LOCAL_MACHINE = 0x80000002 };
 
@@ -32,4 +32,4 @@ std::string lowered(std::string_view text);
 std::string homeFolder();
 std::string userName();
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

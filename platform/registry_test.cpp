@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "tests/support/temp_folder.h"
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr char kService[] = "Software\\Oxel\\OxrSvc";
@@ -47,4 +47,4 @@ TEST_F(Registry, AValueCannotBringLinesOfItsOwn) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 HandlerSlot<SystemColorHandler> handler;
@@ -20,4 +20,4 @@ void setSystemColorHandler(SystemColorHandler newHandler, SetHandler how) {
     handler.set(std::move(newHandler), how);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -7,11 +7,11 @@
 #include "platform/gdi.h"
 #include "platform/handler_slot.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // A host program with a desktop tells the colour of COLOR_BTNFACE and COLOR_BTNTEXT. Nothing, or no
 // handler: black on light grey.
 using SystemColorHandler = std::function<std::optional<COLORREF>(int index)>;
 void setSystemColorHandler(SystemColorHandler handler, SetHandler how = SetHandler::kAlways);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

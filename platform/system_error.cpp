@@ -5,7 +5,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 void setSystemError(int errorNumber) {
     constexpr std::pair<int, std::uint32_t> kCodes[] = {
@@ -20,4 +20,4 @@ void setSystemError(int errorNumber) {
     SetLastError(kGeneralFailure);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

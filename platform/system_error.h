@@ -1,8 +1,8 @@
 // Turns errno values into the numbers of GetLastError.
 #pragma once
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 void setSystemError(int errorNumber);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 using HANDLE = std::int32_t;
 using HGDIOBJ = std::int32_t;
@@ -60,4 +60,4 @@ struct RECT {
 std::uint32_t GetLastError();
 void SetLastError(std::uint32_t code);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // White at first. 0 when the size is not positive or there is no memory.
 HWND createWindowSurface(int width, int height, int dpi = 96);
@@ -26,4 +26,4 @@ struct WindowPixels {
 // The live pixels, not a copy: read them when no other thread draws on the window.
 WindowPixels windowPixels(HWND window);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

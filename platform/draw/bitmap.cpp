@@ -5,7 +5,7 @@
 #include "platform/dib.h"
 #include "platform/draw/ink.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 // Finds the nearest colour of a small table; pictures repeat colours, so the last answer is kept.
@@ -158,4 +158,4 @@ int GetDIBits(HDC dc, HBITMAP bitmap, std::uint32_t start, std::uint32_t lines, 
     return done;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 #include "platform/draw/dib_picture.h"
 #include "platform/draw/ink.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr std::int64_t kFar = 1 << 27;
@@ -235,4 +235,4 @@ int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, i
     return context->canvas->image(context->state, image) ? dib->height : 0;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 
 #include "platform/draw/test_page.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 struct Dib {
@@ -224,4 +224,4 @@ TEST(CompatibleBitmap, HasTheFormatOfTheSelectedOne) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -20,7 +20,7 @@
 
 typedef struct _cairo_region cairo_region_t;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // ---- Pixels ----
 
@@ -386,4 +386,4 @@ inline std::shared_ptr<DeviceContext> findDc(HDC dc) {
     return findHandle<DeviceContext>(dc);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

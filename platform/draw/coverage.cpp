@@ -9,7 +9,7 @@
 
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 // cairo's image surfaces end here, and its coordinates at 2^23.
@@ -175,4 +175,4 @@ void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pe
     paint(painter, {outline, &pen, WINDING});
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

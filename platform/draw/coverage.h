@@ -4,10 +4,10 @@
 
 #include "platform/draw/ink.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // Open figures are closed.
 void fillOutline(const Painter& painter, const Outline& outline, int polyFillMode);
 void strokeOutline(const Painter& painter, const Outline& outline, const Pen& pen);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 #include "platform/draw/raster_canvas.h"
 #include "platform/window_surface.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 Selected stockObject(int index) {
@@ -319,4 +319,4 @@ WindowPixels windowPixels(HWND window) {
     return {{pixels, view.data}, view.width, view.height, view.stride};
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -3,7 +3,7 @@
 #include <bit>
 #include <cstring>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 static_assert(std::endian::native == std::endian::little);
@@ -200,4 +200,4 @@ std::shared_ptr<PixelBuffer> decodeDib(const DibLayout& dib, const void* bits) {
     return pixels;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,10 +6,10 @@
 #include "platform/dib.h"
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // The picture with its top row first; null without memory. Pixels that RLE data skips or never
 // reaches have the first colour.
 std::shared_ptr<PixelBuffer> decodeDib(const DibLayout& dib, const void* bits);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 
 #include "platform/draw/ink.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 // Beyond any device; sums and products of such coordinates fit into 64 bits.
@@ -307,4 +307,4 @@ int StrokeAndFillPath(HDC dc) {
     return usePath(dc, true, true);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

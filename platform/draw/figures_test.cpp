@@ -4,7 +4,7 @@
 
 #include "platform/draw/test_page.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 struct Case {
@@ -408,4 +408,4 @@ TEST(Clip, IsACopyOfTheRegion) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -9,7 +9,7 @@
 
 typedef struct _cairo_scaled_font cairo_scaled_font_t;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class FontFace;
 class Outline;
@@ -54,4 +54,4 @@ class GlyphFont {
     virtual cairo_scaled_font_t* cairoFont() const = 0;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

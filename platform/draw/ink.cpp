@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 // Tiles up to this many pixels are prepared whole.
@@ -164,4 +164,4 @@ void Painter::rect(const RECT& rect) const {
     });
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,7 +4,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // to = rop2(to, from) for `count` pixels.
 void combinePixels(std::uint32_t* to, const std::uint32_t* from, int count, int rop2);
@@ -91,4 +91,4 @@ class Painter {
     const Ink& ink;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

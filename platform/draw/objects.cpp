@@ -8,7 +8,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/draw/dib_picture.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr int kStockCount = DEFAULT_GUI_FONT + 1;
@@ -246,4 +246,4 @@ HBRUSH GetSysColorBrush(int index) {
     return brush;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -3,7 +3,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
@@ -171,4 +171,4 @@ bool Canvas::arc(const DcState& state, const EllipseArc& arc) {
                    true);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

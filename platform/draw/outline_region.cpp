@@ -8,7 +8,7 @@
 #include "platform/draw/coverage.h"
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -70,4 +70,4 @@ std::shared_ptr<const Region> regionOfOutline(const Outline& outline, int polyFi
         cairo_region_create_rectangles(spans.data(), static_cast<int>(spans.size()))));
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -3,10 +3,10 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // Only what lies within `limit` is looked at.
 std::shared_ptr<const Region> regionOfOutline(const Outline& outline, int polyFillMode,
                                               const RECT& limit);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

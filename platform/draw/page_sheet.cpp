@@ -9,7 +9,7 @@
 #include "platform/draw/raster_canvas.h"
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -415,4 +415,4 @@ bool renewPageSheet(HDC sheet, int width, int height) {
     return true;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

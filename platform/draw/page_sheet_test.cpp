@@ -7,7 +7,7 @@
 #include "platform/font.h"
 #include "platform/gdi.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr int kSide = 300;
@@ -84,4 +84,4 @@ TEST(PageSheet, ShowsWhatAMemoryPageShowsWheneverItIsLookedAt) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

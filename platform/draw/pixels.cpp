@@ -5,7 +5,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 void release(void* memory, std::size_t mapped) {
@@ -43,4 +43,4 @@ PixelBuffer::~PixelBuffer() {
     release(view.data, mapped_);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 #include "platform/draw/ink.h"
 #include "platform/draw/thin_line.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 // The inks of a pen: of its line, and of the gaps of a dashed one-pixel line in opaque mode.
@@ -166,4 +166,4 @@ bool RasterCanvas::ellipse(const DcState& state, const RECT& rect) {
     return true;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

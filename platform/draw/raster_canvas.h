@@ -3,7 +3,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class RasterCanvas final : public Canvas {
   public:
@@ -26,4 +26,4 @@ class RasterCanvas final : public Canvas {
     const PixelView target_;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 #include "platform/draw/raster_canvas.h"
 #include "platform/draw/resample.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 // Rows of a picture in the format of the canvas.
@@ -105,4 +105,4 @@ bool RasterCanvas::skewedImage(const DcState& state, const Image& image,
     return true;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 #include "platform/draw/ink.h"
 #include "platform/draw/raster_canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -113,4 +113,4 @@ bool RasterCanvas::text(const DcState& state, const TextRun& run) {
     return true;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

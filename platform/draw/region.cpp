@@ -6,7 +6,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 // Far outside any device, yet safe to subtract.
@@ -141,4 +141,4 @@ int GetClipBox(HDC dc, RECT* box) {
     return visible->type();
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 using Float4 = float __attribute__((vector_size(16)));
@@ -151,4 +151,4 @@ void Resampler::average(const Taps& rows) {
     }
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

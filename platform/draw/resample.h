@@ -3,7 +3,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class Resampler {
   public:
@@ -46,4 +46,4 @@ class Resampler {
     std::vector<float> sums_;              // or their mean, four channels each
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

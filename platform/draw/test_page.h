@@ -5,7 +5,7 @@
 
 #include "platform/gdi.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class TestPage {
   public:
@@ -68,4 +68,4 @@ inline std::string rows(std::string_view text) {
     return result + '\n';
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numeric>
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 POINT pixelAt(PointF p) {
@@ -184,15 +184,14 @@ void ThinLine::dashed(POINT from, POINT to) {
     advance(length - after);
 }
 
-// Gathers the pixels under the curve. Parts beside the clip may be passed over with a straight line,
-// so that a huge curve costs no more than what can be seen of it.
+// Gathers the pixels under the curve. Parts beside the clip may be passed over with a straight
+// line, so that a huge curve costs no more than what can be seen of it.
 void ThinLine::addCurve(const std::array<PointF, 4>& p, int depth) {
     const auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x, p[3].x});
     const auto [top, bottom] = std::minmax({p[0].y, p[1].y, p[2].y, p[3].y});
     const RECT& box = pen_.clip.box();
-    const bool hidden =
-        passesOver_ &&
-        (right < box.left - 1 || left > box.right || bottom < box.top - 1 || top > box.bottom);
+    const bool hidden = passesOver_ && (right < box.left - 1 || left > box.right ||
+                                        bottom < box.top - 1 || top > box.bottom);
     if (hidden) {
         trail_.push_back(pixelAt(p[3]));
         return;
@@ -225,10 +224,8 @@ void ThinLine::addCurve(const std::array<PointF, 4>& p, int depth) {
 void ThinLine::curve(const std::array<PointF, 4>& points) {
     // The dashes that can be seen go on from those that cannot, so each of their pixels counts.
     constexpr double kLongest = 1 << 16;
-    const auto [left, right] =
-        std::minmax({points[0].x, points[1].x, points[2].x, points[3].x});
-    const auto [top, bottom] =
-        std::minmax({points[0].y, points[1].y, points[2].y, points[3].y});
+    const auto [left, right] = std::minmax({points[0].x, points[1].x, points[2].x, points[3].x});
+    const auto [top, bottom] = std::minmax({points[0].y, points[1].y, points[2].y, points[3].y});
     passesOver_ = dashes_.empty() || right - left > kLongest || bottom - top > kLongest;
     trail_.assign(1, pixelAt(points[0]));
     addCurve(points, 0);
@@ -276,4 +273,4 @@ void ThinLine::outline(const Outline& outline) {
     }
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,7 +4,7 @@
 
 #include "platform/draw/ink.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class ThinLine {
   public:
@@ -33,4 +33,4 @@ class ThinLine {
     bool passesOver_ = true;  // parts of the curve beside the clip
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <vector>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -91,4 +91,4 @@ PackedDib packDib(const PixelView& pixels) {
     return dib;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct PackedDib {
     std::string info;  // header and colour table
@@ -13,4 +13,4 @@ struct PackedDib {
 };
 PackedDib packDib(const PixelView& pixels);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

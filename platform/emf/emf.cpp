@@ -9,7 +9,7 @@
 #include "platform/files.h"
 #include "platform/mixed_text.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -108,4 +108,4 @@ bool PlayEnhMetaFile(HDC dc, HENHMETAFILE metafile, const RECT* rectangle) {
     return object && rectangle && findDc(dc) && playEmf(dc, object->data, *rectangle);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -2,7 +2,7 @@
 
 #include "platform/draw/ink.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 // `corner` and `size` in the metafile's units; negative sizes mirror.
 void Playback::picture(const PixelView& pixels, RECT part, POINT corner, SIZE size,
@@ -150,4 +150,4 @@ void Playback::pictures(const Record& record) {
     picture(pixels, rect, corner, size, rop);
 }
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

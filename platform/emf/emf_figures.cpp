@@ -4,7 +4,7 @@
 
 #include "platform/rect.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 namespace {
 
@@ -207,4 +207,4 @@ void Playback::figure(const Record& record) {
     }
 }
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // Record types.
 struct Emr {
@@ -157,4 +157,4 @@ static_assert(sizeof(LogFontW) == 92);
 
 }  // namespace emf
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -7,7 +7,7 @@
 #include "platform/emf/emf_picture.h"
 #include "platform/font.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 namespace {
 
@@ -198,4 +198,4 @@ void Objects::apply(HDC dc, const Transform& transform) {
     }
 }
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

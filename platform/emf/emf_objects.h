@@ -8,7 +8,7 @@
 #include "platform/emf/emf_record.h"
 #include "platform/emf/emf_transform.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 // Sizes in the records are the metafile's own, so pens and fonts are made when they are used and
 // again when the scale has changed.
@@ -49,4 +49,4 @@ class Objects {
     HGDIOBJ applied_[3] = {};
 };
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -2,7 +2,7 @@
 
 #include "platform/draw/dib_picture.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 Picture readPicture(const Record& record, std::size_t fields, bool withAlpha) {
     Picture picture;
@@ -51,4 +51,4 @@ Picture readPicture(const Record& record, std::size_t fields, bool withAlpha) {
     return picture;
 }
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -6,7 +6,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/emf/emf_record.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 struct Picture {
     std::shared_ptr<PixelBuffer> pixels;  // null when the record has none that makes sense
@@ -16,4 +16,4 @@ struct Picture {
 // `fields` is where the record says offset and size of the header and of the bits.
 Picture readPicture(const Record& record, std::size_t fields, bool withAlpha = false);
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

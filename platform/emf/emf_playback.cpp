@@ -5,7 +5,7 @@
 
 #include "platform/draw/outline_region.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 namespace {
 
@@ -360,4 +360,4 @@ void Playback::play(const Record& record) {
     }
 }
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -10,7 +10,7 @@
 #include "platform/emf/emf_record.h"
 #include "platform/emf/emf_transform.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 using RegionPtr = std::shared_ptr<const Region>;
 
@@ -90,4 +90,4 @@ class Playback {
     Objects objects_;
 };
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -6,7 +6,7 @@
 
 #include "platform/emf/emf_playback.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 using emf::Record;
 using emf::Transform;
@@ -95,4 +95,4 @@ bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle) 
     return true;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

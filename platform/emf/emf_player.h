@@ -7,11 +7,11 @@
 #include "platform/emf/emf_format.h"
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // None when the data is no enhanced metafile. Fields that old files leave out are filled in.
 std::optional<emf::HeaderRecord> emfHeader(std::span<const std::uint8_t> data);
 
 bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -9,7 +9,7 @@
 #include "platform/emf/emf_format.h"
 #include "platform/types.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 class Record {
   public:
@@ -50,4 +50,4 @@ class Record {
     std::span<const std::uint8_t> bytes_;
 };
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -12,7 +12,7 @@
 #include "platform/font/text_out.h"
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -522,4 +522,4 @@ std::vector<std::uint8_t> EmfRecorder::finish() {
     return std::move(data_);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -9,7 +9,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/emf/emf_format.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class EmfRecorder : public Canvas {
   public:
@@ -81,4 +81,4 @@ class EmfRecorder : public Canvas {
     Known known_;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

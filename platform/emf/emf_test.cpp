@@ -14,7 +14,7 @@
 #include "platform/font.h"
 #include "platform/gdi.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 constexpr int kSize = 240;
@@ -245,4 +245,4 @@ TEST(Metafile, DamagedOnesDoNoHarm) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

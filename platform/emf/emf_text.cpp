@@ -3,7 +3,7 @@
 #include "platform/codepage.h"
 #include "platform/font/text_out.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 namespace {
 
@@ -94,4 +94,4 @@ void Playback::text(const Record& record) {
     context_->state.clip = before;
 }
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -5,7 +5,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform::emf {
+namespace platform::inline oxlayer::emf {
 
 // x' = xx * x + yx * y + dx; the fields lie as in the records.
 struct Matrix {
@@ -50,4 +50,4 @@ class Transform {
     }
 };
 
-}  // namespace platform::emf
+}  // namespace platform::inline oxlayer::emf

@@ -5,7 +5,7 @@
 
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners) {
     const auto& [origin, right, below] = corners;
@@ -62,4 +62,4 @@ UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners
     return result;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // A turned or mirrored picture as upright pixels over the box around its corners.
 struct UprightImage {
@@ -18,4 +18,4 @@ struct UprightImage {
 // `corners` as in Canvas::skewedImage.
 UprightImage makeUpright(const Image& image, const std::array<POINT, 3>& corners);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

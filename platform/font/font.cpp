@@ -8,7 +8,7 @@
 #include "platform/codepage.h"
 #include "platform/font/font_object.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -172,4 +172,4 @@ FontFile installedFont(const char* face, bool bold, bool italic) {
     return match.own.face ? FontFile{match.own.face->path, match.own.face->index} : FontFile{};
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

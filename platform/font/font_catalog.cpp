@@ -8,7 +8,7 @@
 #include "platform/codepage.h"
 #include "platform/font.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -300,4 +300,4 @@ std::vector<std::string> FontCatalog::familyNames() const {
     return names;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -14,7 +14,7 @@
 
 struct _FcPattern;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct FontRequest {
     std::string_view name;  // code page 932, without "@"
@@ -87,4 +87,4 @@ class FontCatalog {
     mutable std::unordered_map<std::string, FontMatch> answers_;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -14,7 +14,7 @@
 
 #include "platform/font.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -259,4 +259,4 @@ std::span<const std::uint8_t> FontFace::mappedTable(std::uint32_t tag) const {
     return {reinterpret_cast<const std::uint8_t*>(bytes), size};
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

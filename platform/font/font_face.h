@@ -16,7 +16,7 @@
 
 struct hb_font_t;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // An outline in design units, y upwards.
 struct GlyphShape {
@@ -97,4 +97,4 @@ class FontFace {
     mutable std::vector<std::atomic<const GlyphShape*>> shapes_;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -10,7 +10,7 @@
 #include "platform/codepage.h"
 #include "platform/font/user_characters.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -298,4 +298,4 @@ std::u16string drawableText(std::string_view text) {
     return out;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -11,7 +11,7 @@
 #include "platform/font.h"
 #include "platform/font/font_catalog.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class Font : public FontObject {
   public:
@@ -79,4 +79,4 @@ class Font : public FontObject {
 // the missing glyph, and stray single bytes become spaces.
 std::u16string drawableText(std::string_view text);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -12,7 +12,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/font/text_out.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 class FontTest : public testing::Test {
@@ -406,4 +406,4 @@ TEST(FontThreads, MeasureAndDrawAtTheSameTime) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

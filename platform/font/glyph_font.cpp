@@ -19,7 +19,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/font/font_face.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -334,4 +334,4 @@ std::shared_ptr<const GlyphFont> GlyphFont::get(const FontFace& face, const Glyp
     return store.get({&face, matrix, emboldened});
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

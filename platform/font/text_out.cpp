@@ -6,7 +6,7 @@
 
 #include "platform/font/font_object.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -138,4 +138,4 @@ std::int32_t TextOutA(HDC dc, std::int32_t x, std::int32_t y, const char* text,
     return drawText(*context, {x, y}, drawableText({text, static_cast<std::size_t>(count)}));
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -7,7 +7,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/font.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // What the font was made from, for recorders.
 const LOGFONT& logFontOf(const FontObject& font);
@@ -26,4 +26,4 @@ enum TextAlign : std::uint32_t {
 bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std::uint32_t align = 0,
               std::span<const int> advances = {});
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

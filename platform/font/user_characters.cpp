@@ -9,7 +9,7 @@
 #include "platform/font/font_face.h"
 #include "platform/registry.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -45,4 +45,4 @@ void setUserCharacterFont(const char* path) {
     use(path ? path : "");
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -1,11 +1,11 @@
 // The user's own characters, U+E000..U+E757, out of a font file of theirs.
 #pragma once
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class FontFace;
 
 // That of setUserCharacterFont, else of the setting [Fonts] UserCharacters; null without one.
 const FontFace* userCharacterFace();
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

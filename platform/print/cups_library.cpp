@@ -2,7 +2,7 @@
 
 #include <dlfcn.h>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 const CupsLibrary* CupsLibrary::find() {
     // Never closed: the library keeps data of threads.
@@ -17,4 +17,4 @@ void* CupsLibrary::function(const char* name) {
     return found;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

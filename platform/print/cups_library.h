@@ -4,7 +4,7 @@
 
 #include <cups/cups.h>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class CupsLibrary {
     void* const library_;  // before the functions that are found in it
@@ -70,4 +70,4 @@ inline const CupsLibrary& cups() {
     return *CupsLibrary::find();
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

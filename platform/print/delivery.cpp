@@ -13,7 +13,7 @@
 #include "platform/registry.h"
 #include "platform/system_error.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -183,4 +183,4 @@ std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& s
                                                          : ".pdf");
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 
 #include "platform/print/printers.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // Drawn pages arrive as PDF. Raw bytes are passed on as they are.
 enum class Content { Pages, Raw };
@@ -26,4 +26,4 @@ std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& s
                                         const std::string& title, std::string_view output,
                                         Content content);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -9,7 +9,7 @@
 #include "platform/codepage.h"
 #include "platform/registry.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -79,4 +79,4 @@ bool cancelLocalJob(std::uint32_t job) {
     return true;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

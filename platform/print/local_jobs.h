@@ -7,7 +7,7 @@
 
 #include "platform/print.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class LocalJob {
   public:
@@ -27,4 +27,4 @@ class LocalJob {
 std::vector<JOB_INFO_1> localJobs(const std::string& printer);
 bool cancelLocalJob(std::uint32_t job);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

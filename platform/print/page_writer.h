@@ -3,7 +3,7 @@
 
 #include "platform/draw/canvas.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct PageFrame {
     double width = 0;  // of the sheet, in points
@@ -21,4 +21,4 @@ class PageWriter : public Canvas {
     virtual std::int32_t finish() = 0;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 
 #include "platform/print/cups_library.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -96,4 +96,4 @@ std::int16_t paperOfMedia(const std::string& media) {
     return 0;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

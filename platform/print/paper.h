@@ -7,7 +7,7 @@
 
 #include "platform/print.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct PaperSize {  // 0.1 mm
     std::int32_t width = 0;
@@ -27,4 +27,4 @@ std::vector<std::int16_t> knownPapers();
 // The code for such a name, 0 for a size without one.
 std::int16_t paperOfMedia(const std::string& media);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstdint>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 enum class Blend { Cover, Multiply, Screen, Difference };
 
@@ -70,4 +70,4 @@ constexpr std::uint8_t tableOfRop2(int rop2) {
     return static_cast<std::uint8_t>((rop2 - 1) & 0xF);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -10,7 +10,7 @@
 
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -134,4 +134,4 @@ std::string contentKey(cairo_surface_t* surface) {
            std::to_string(cairo_image_surface_get_format(surface));
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -10,7 +10,7 @@
 
 typedef struct _cairo_surface cairo_surface_t;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct DestroySurface {
     void operator()(cairo_surface_t* surface) const;
@@ -31,4 +31,4 @@ PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool 
 // Equal for equal pictures.
 std::string contentKey(cairo_surface_t* surface);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -11,7 +11,7 @@
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -334,4 +334,4 @@ bool PdfPages::text(const DcState& state, const TextRun& run) {
     return drawing.done();
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -11,7 +11,7 @@
 typedef struct _cairo cairo_t;
 typedef struct _cairo_surface cairo_surface_t;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class PdfPages : public PageWriter {
   public:
@@ -35,4 +35,4 @@ class PdfPages : public PageWriter {
     std::map<std::string, int> picturesOnPage_;  // how often each was drawn
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <utility>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -81,4 +81,4 @@ bool editPrinterSettings(HWND owner, const std::string& printer, DEVMODE& settin
     return false;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

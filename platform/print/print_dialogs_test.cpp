@@ -5,7 +5,7 @@
 
 #include "platform/gdi.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 TEST(PrintDialog, ReturnsAContextForTheChoice) {
@@ -32,4 +32,4 @@ TEST(PrintDialog, ReturnsAContextForTheChoice) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -10,7 +10,7 @@
 #include "platform/codepage.h"
 #include "platform/print/cups_library.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -414,4 +414,4 @@ bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint3
     return ask(http.get(), std::move(request), "/jobs/") != nullptr;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

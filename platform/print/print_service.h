@@ -14,7 +14,7 @@
 
 typedef struct _http_s http_t;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct ServicePrinter {
     std::string name;    // UTF-8
@@ -69,4 +69,4 @@ bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs);
 std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t job);
 bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint32_t command);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

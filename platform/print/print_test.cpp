@@ -16,7 +16,7 @@
 #include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 namespace {
 
 namespace fs = std::filesystem;
@@ -250,4 +250,4 @@ TEST_F(PrintService, RawBytesArriveUnchanged) {
 }
 
 }  // namespace
-}  // namespace platform
+}  // namespace platform::inline oxlayer

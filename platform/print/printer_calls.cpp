@@ -13,7 +13,7 @@
 #include "platform/print/trays.h"
 #include "platform/print_dialogs.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -214,4 +214,4 @@ bool SetJob(HANDLE printer, std::uint32_t job, std::uint32_t command) {
     return cancelLocalJob(job) || fail(kInvalidParameter);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 #include "platform/print/pdf_pages.h"
 #include "platform/print/xps_pages.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -199,4 +199,4 @@ std::int32_t AbortDoc(HDC dc) {
     return 1;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 #include "platform/print/paper.h"
 #include "platform/registry.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -196,4 +196,4 @@ bool storePrinterInfo(const Printer& printer, const PRINTER_INFO& info) {
            store("Attributes", std::to_string(old.Attributes), std::to_string(info.Attributes));
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

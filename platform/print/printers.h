@@ -8,7 +8,7 @@
 
 #include "platform/print/print_service.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct Printer {
     enum class Kind {
@@ -32,4 +32,4 @@ DEVMODE completeSettings(const Printer& printer, const DEVMODE* given);
 
 constexpr char kPrintProcessor[] = "winprint";
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

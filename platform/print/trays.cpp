@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -56,4 +56,4 @@ std::string trayName(const Tray& tray) {
                                                : tray.keyword;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 struct Tray {
     std::int16_t code = 0;
@@ -18,4 +18,4 @@ std::vector<Tray> numberedTrays(const std::vector<std::string>& keywords);
 // As people call it, in UTF-8.
 std::string trayName(const Tray& tray);
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -13,7 +13,7 @@
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 // The glyphs of one font file that the document shows.
 struct XpsPages::EmbeddedFont {
@@ -469,4 +469,4 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
     return true;
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

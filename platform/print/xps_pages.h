@@ -12,7 +12,7 @@
 
 typedef struct _cairo_surface cairo_surface_t;
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class XpsPages : public PageWriter {
   public:
@@ -58,4 +58,4 @@ class XpsPages : public PageWriter {
     std::map<std::string, EmbeddedFont> fonts_;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -4,7 +4,7 @@
 
 #include "platform/types.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 namespace {
 
@@ -87,4 +87,4 @@ bool ZipWriter::finish() {
     return write(directory_) && write(end);
 }
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer

@@ -8,7 +8,7 @@
 
 #include "platform/files.h"
 
-namespace platform {
+namespace platform::inline oxlayer {
 
 class ZipWriter {
   public:
@@ -27,4 +27,4 @@ class ZipWriter {
     std::uint64_t written_ = 0;
 };
 
-}  // namespace platform
+}  // namespace platform::inline oxlayer
