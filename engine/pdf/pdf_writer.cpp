@@ -96,6 +96,7 @@ int PdfWriter::embedFont(platform::HDC dc, std::string_view face) {
 void PdfWriter::setFontMode(bool sizeBased) {
     fontMode_ = sizeBased;
     placements_ = {};
+    placements_ = {};
 }
 
 void PdfWriter::setPageSize(int width, int height) {
