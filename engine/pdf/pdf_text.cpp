@@ -34,12 +34,17 @@ bool isBlank(char16_t unit) {
 }  // namespace
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style) {
+    if (font_ != nullptr && face == face_ && dc == faceDc_ && style == style_ &&
+        verticalText_ == font_->vertical())
+        return 0;
     PdfFont* const wanted = fonts_->select(dc, face, !fontMode_);
     // Texts must not go on in the font of others before them.
     PdfFont* const selected = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
     if (selected != font_ || style != style_ || verticalText_ != selected->vertical())
         placements_ = {};
     font_ = selected;
+    face_ = wanted != nullptr ? face : "";
+    faceDc_ = dc;
     style_ = style;
     verticalText_ = selected->vertical();
     return wanted != nullptr ? 0 : -1;
@@ -155,7 +160,13 @@ void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyp
         x += placement.hangX;
         y += placement.hangY;
     }
-    put(out, before, placement.turn, Real{x}, ' ', Real{y}, " Tm\r\n", glyph.text, "Tj\r\n", after);
+    // That of a line's characters is nearly always the same.
+    if (y != lastY_.value || lastY_.text.empty()) {
+        lastY_ = {y, {}};
+        put(lastY_.text, Real{y});
+    }
+    put(out, before, placement.turn, Real{x}, ' ', lastY_.text, " Tm\r\n", glyph.text, "Tj\r\n",
+        after);
 }
 
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {

@@ -232,9 +232,15 @@ class PdfWriter {
     bool hollowText_ = false;
 
     PdfFont* font_ = nullptr;
+    std::string face_;  // that font_ was asked for; empty when it had to stand in
+    platform::HDC faceDc_ = 0;
     PdfFontStyle style_;
     bool verticalText_ = false;
 
+    struct {
+        double value = 0;
+        std::string text;
+    } lastY_;
     std::array<Placement, 2> placements_;  // of half-width and full-width characters
 };
 

@@ -109,6 +109,7 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
         text.measureFont = OwnedFont(createTextFont(context, upright, kMeasureUnitsPerPixel,
                                                     kMeasureScale / measureFactor(font.size)));
         text.barcodeFont = font.face == kBarcodeFace;
+        text.lettersWidth = 0;
     }
     if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != context.view.unitsPerPixel() ||
         text.targetZoom != context.view.zoom) {
@@ -146,10 +147,12 @@ double widthOfLetters(OutputContext& context) {
 }  // namespace
 
 std::int32_t selectPdfFont(OutputContext& context, const std::string& face) {
-    const TextFont& font = context.text->font;
+    TextState& text = *context.text;
+    const TextFont& font = text.font;
+    if (text.lettersWidth == 0) text.lettersWidth = widthOfLetters(context);
     return context.pdfWriter->selectFont(
         context.view.targetDc, face,
-        {font.size, font.italic, font.bold, widthOfLetters(context), font.angle});
+        {font.size, font.italic, font.bold, text.lettersWidth, font.angle});
 }
 
 platform::HDC textMeasureDc(OutputContext& context) {
