@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "designer/document/info_tokens.h"
+#include "designer/widgets/value_controls.h"
 
 namespace designer {
 namespace {
@@ -38,6 +39,7 @@ GraphDataDialog::GraphDataDialog(Document& document, QWidget* parent, GraphInfo&
     table_->setColumnCount(static_cast<int>(columns.size()));
     table_->setVerticalHeaderLabels(rows);
     table_->setHorizontalHeaderLabels(columns);
+    showWholeNames(table_);
     for (int row = 0; row < table_->rowCount(); ++row)
         for (int column = 0; column < table_->columnCount(); ++column)
             table_->setItem(row, column, new QTableWidgetItem(value(row, column)));
