@@ -128,6 +128,7 @@ void FieldPanel::followSelection() {
     for (int row = 0; one && row < sheet_->rowCount(); ++row)
         if (sheet_->item(row, kName)->text() == name) return sheet_->setCurrentCell(row, kName);
     sheet_->setCurrentCell(-1, -1);
+    sheet_->clearSelection();  // which stays without a current cell
 }
 
 bool FieldPanel::choose(int row) {

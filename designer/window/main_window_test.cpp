@@ -277,6 +277,9 @@ TEST_F(MainWindowTest, FieldsAreRenamedInTheirList) {
     type(0, second);  // which another field has
     EXPECT_EQ(sheet.item(0, 1)->text(), QStringLiteral("伝票番号"));
     EXPECT_EQ(questions.told.size(), 1);
+    EXPECT_EQ(sheet.selectedRanges().size(), 1);
+    selectAll();  // not one field
+    EXPECT_EQ(sheet.selectedRanges().size(), 0);
 }
 
 TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
