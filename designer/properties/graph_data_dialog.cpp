@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "designer/document/info_tokens.h"
+#include "designer/document/text_bytes.h"
 #include "designer/widgets/value_controls.h"
 
 namespace designer {
@@ -72,7 +73,7 @@ bool GraphDataDialog::apply() {
         for (int column = 0; column < table_->columnCount(); ++column) {
             const QString text = table_->item(row, column)->text();
             if (text == value(row, column)) continue;
-            TokenReader number(text.toLatin1());
+            TokenReader number(halfWidth(text).toLatin1());
             if (!isScatter()) {
                 graph_.setValue(column, row, number.number());
                 continue;
