@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "designer/document/text_bytes.h"
+#include "designer/widgets/tab_order.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -126,7 +127,11 @@ void Dialog::cancel() {
 }
 
 void Dialog::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_F1)
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    auto* const pressed = isEnter ? qobject_cast<QPushButton*>(focusWidget()) : nullptr;
+    if (pressed)
+        pressed->click();  // and not the default button, which may confirm what was to be cancelled
+    else if (event->key() == Qt::Key_F1)
         help();
     else if (event->matches(QKeySequence::Cancel))
         cancel();
@@ -138,6 +143,7 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
 // own, and the dialog would open higher by its title each time.
 void Dialog::setVisible(bool visible) {
     if (visible && !isVisible()) {
+        orderTabs(*this);
         if (!testAttribute(Qt::WA_Resized)) adjustSize();
         place();
     }

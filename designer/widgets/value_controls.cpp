@@ -1,8 +1,11 @@
 #include "designer/widgets/value_controls.h"
 
 #include <QEvent>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QSignalBlocker>
+#include <QStyleOptionFocusRect>
+#include <QStylePainter>
 #include <algorithm>
 
 namespace designer {
@@ -71,6 +74,29 @@ void NumberBox::setValue(int value) {
 
 void NumberBox::stepBy(int steps) {
     QSpinBox::setValue(std::clamp(value() + steps, first_, last_));
+}
+
+ValueBar::ValueBar(const QString& name) : QScrollBar(Qt::Horizontal) {
+    setObjectName(name);
+    setFocusPolicy(Qt::StrongFocus);
+}
+
+// Qt's scroll bars go left with the right arrow key.
+void ValueBar::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Left)
+        triggerAction(SliderSingleStepSub);
+    else if (event->key() == Qt::Key_Right)
+        triggerAction(SliderSingleStepAdd);
+    else
+        QScrollBar::keyPressEvent(event);
+}
+
+void ValueBar::paintEvent(QPaintEvent* event) {
+    QScrollBar::paintEvent(event);
+    if (!hasFocus()) return;
+    QStyleOptionFocusRect frame;
+    frame.initFrom(this);
+    QStylePainter(this).drawPrimitive(QStyle::PE_FrameFocusRect, frame);
 }
 
 void addRow(QFormLayout* form, const QString& caption, QWidget* widget) {
