@@ -114,6 +114,8 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
         store(row, propertyValue(model_.shown(), infoOf(row).property) == 0);
     });
     view_->installEventFilter(this);
+    connect(view_->selectionModel(), &QItemSelectionModel::currentRowChanged, view_->viewport(),
+            qOverload<>(&QWidget::update));
 
     connect(&document, &Document::selectionChanged, this, &PropertyPanel::refresh);
     connect(&document, &Document::toolChanged, this, &PropertyPanel::refresh);
@@ -178,7 +180,7 @@ void PropertyPanel::endEdit() {
     if (const int index = model_.indexOf(edited_); index >= 0)
         view_->setIndexWidget(model_.index(index, PanelModel::kValue), nullptr);
     model_.setEdited({});
-    head_->setActive(false);
+    head_->setActive(view_->hasFocus());
     if (typing) Q_EMIT typingChanged(false);
 }
 
@@ -302,6 +304,8 @@ void PropertyPanel::openDialog(PanelRow row, QWidget* opener) {
 
 bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
     if (watched == view_) {
+        if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
+            head_->setActive(editor_ || event->type() == QEvent::FocusIn);
         const int key =
             event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
         const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_F2;
@@ -331,9 +335,12 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
                 return true;
             case Qt::Key_Return:
             case Qt::Key_Enter:
-                if (!text_) break;
-                commitPendingEdit();
-                endEdit();
+                if (auto* const button = qobject_cast<QAbstractButton*>(watched)) {
+                    button->click();
+                } else {
+                    commitPendingEdit();
+                    endEdit();
+                }
                 return true;
             default:
                 break;
