@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QInputMethod>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QScreen>
 #include <QStyle>
 #include <algorithm>
@@ -128,9 +129,9 @@ void Dialog::cancel() {
 
 void Dialog::keyPressEvent(QKeyEvent* event) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    auto* const pressed = isEnter ? qobject_cast<QPushButton*>(focusWidget()) : nullptr;
-    if (pressed)
-        pressed->click();  // and not the default button, which may confirm what was to be cancelled
+    auto* const button = qobject_cast<QAbstractButton*>(focusWidget());
+    if (isEnter && button && !button->isCheckable())
+        button->click();  // and not the default button, which may confirm what was to be cancelled
     else if (event->key() == Qt::Key_F1)
         help();
     else if (event->matches(QKeySequence::Cancel))
@@ -142,12 +143,16 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
 // Placed before the window system has the window: afterwards Qt takes the place for the contents'
 // own, and the dialog would open higher by its title each time.
 void Dialog::setVisible(bool visible) {
-    if (visible && !isVisible()) {
+    const bool opens = visible && !isVisible();
+    if (opens) {
         orderTabs(*this);
         if (!testAttribute(Qt::WA_Resized)) adjustSize();
         place();
     }
     QDialog::setVisible(visible);
+    // What is typed takes the place of a text, as after Tab.
+    if (auto* const text = opens ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr)
+        text->selectAll();
 }
 
 // Beside its opener, else where it stood last, else over the middle of the window; always whole on
