@@ -146,6 +146,10 @@ void Dialog::setVisible(bool visible) {
     const bool opens = visible && !isVisible();
     if (opens) {
         orderTabs(*this);
+        // Where one button looks like the answer to Enter, the one in focus takes that look over.
+        const auto buttons = findChildren<QPushButton*>();
+        if (std::ranges::any_of(buttons, &QPushButton::isDefault))
+            for (QPushButton* const button : buttons) button->setAutoDefault(true);
         if (!testAttribute(Qt::WA_Resized)) adjustSize();
         place();
     }

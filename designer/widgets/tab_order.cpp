@@ -1,5 +1,6 @@
 #include "designer/widgets/tab_order.h"
 
+#include <QAbstractButton>
 #include <QGridLayout>
 #include <QScrollArea>
 #include <QTabBar>
@@ -15,7 +16,11 @@ class Order {
   public:
     void add(QWidget* widget) {
         if (!widget) return;
-        if (widget->focusPolicy() & Qt::TabFocus && !widget->focusProxy()) {
+        // Of a group of options Tab reaches the chosen one only, which may be another one later.
+        const auto* const button = qobject_cast<QAbstractButton*>(widget);
+        const Qt::FocusPolicy least =
+            button && button->isCheckable() ? Qt::ClickFocus : Qt::TabFocus;
+        if (widget->focusPolicy() & (least | Qt::TabFocus) && !widget->focusProxy()) {
             if (last_) QWidget::setTabOrder(last_, widget);
             last_ = widget;
         }
