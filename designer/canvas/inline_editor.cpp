@@ -74,6 +74,7 @@ bool InlineEditor::commit() {
 
 void InlineEditor::discard() {
     if (!std::exchange(open_, false)) return;
+    if (hasFocus()) parentWidget()->setFocus();  // else the next keys go to whatever Tab leads to
     hide();
     Q_EMIT closed();
 }

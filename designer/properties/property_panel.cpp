@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QHBoxLayout>
 #include <QHeaderView>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QRegularExpression>
 #include <QScopedValueRollback>
@@ -18,6 +19,7 @@
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/value_controls.h"
+#include "desktop/digit_keys.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -229,6 +231,7 @@ QWidget* PropertyPanel::makeTextEditor(PanelRow row) {
                                      {isText ? limitOf(row, model_.shown().kind) : kNumberLength});
     text->setAccessibleName(QString::fromUtf16(info.caption));
     text->setFrame(false);
+    if (!isText) ox::typeDigits(text);
     text->setText(before_);
     text->selectAll();
     text_ = text;
@@ -353,6 +356,7 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
 
 bool PropertyPanel::commitPendingEdit() {
     if (refused_) return false;
+    if (text_ && text_->hasFocus()) QGuiApplication::inputMethod()->commit();
     if (!text_ || text_->text() == before_) return true;
     const QString text = text_->text();
     before_ = text;

@@ -8,6 +8,8 @@
 #include <QStylePainter>
 #include <algorithm>
 
+#include "desktop/digit_keys.h"
+
 namespace designer {
 namespace {
 
@@ -62,6 +64,7 @@ void ChoiceList::setValue(int value) {
 }
 
 NumberBox::NumberBox(const char* name, int most, int first, int last) : first_(first), last_(last) {
+    ox::typeDigits(this);
     setObjectName(name);
     setRange(0, most);
     connect(this, &QSpinBox::valueChanged, this, &NumberBox::edited);
