@@ -3,6 +3,8 @@
 #include <QCloseEvent>
 #include <QFile>
 #include <QFileInfo>
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLayout>
 #include <QMenuBar>
@@ -30,6 +32,13 @@ namespace {
 constexpr int kTwipsPerPixel = 15;
 constexpr QSize kSmallestWindow(334, 334);
 constexpr QSize kFirstSize(1180, 780);
+
+// Text that an input method still holds would be lost when the menu bar takes the focus.
+void commitBeforeMenu(const QKeyEvent& event) {
+    if (event.modifiers().testFlag(Qt::AltModifier) || event.key() == Qt::Key_Alt ||
+        event.key() == Qt::Key_F10)
+        QGuiApplication::inputMethod()->commit();
+}
 
 }  // namespace
 
@@ -201,6 +210,8 @@ bool MainWindow::redoTyping(QKeyEvent* event) {
 }
 
 bool MainWindow::event(QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride)
+        commitBeforeMenu(*static_cast<QKeyEvent*>(event));
     if ((event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) &&
         redoTyping(static_cast<QKeyEvent*>(event)))
         return true;
