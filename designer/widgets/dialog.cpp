@@ -6,13 +6,15 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QScreen>
 #include <QStyle>
+#include <QTabWidget>
 #include <algorithm>
 
 #include "designer/document/text_bytes.h"
 #include "designer/widgets/tab_order.h"
-#include "include/oxedit101.h"
+#include "platform/help.h"
 
 namespace designer {
 namespace {
@@ -120,7 +122,10 @@ void Dialog::refresh() {
 
 void Dialog::help() {
     const QString topic = helpTopic();
-    if (!topic.isEmpty()) blyHtmlHelp(0, "OXREPORT101.chm", 1, toBytes(topic).constData());
+    if (topic.isEmpty() || platform::showHelp(0, "OXREPORT101.chm", toBytes(topic).constData()))
+        return;
+    QMessageBox::information(this, QStringLiteral("OxelReport101"),
+                             QStringLiteral("ヘルプはインストールされていません。"));
 }
 
 void Dialog::cancel() {
@@ -128,11 +133,17 @@ void Dialog::cancel() {
 }
 
 void Dialog::keyPressEvent(QKeyEvent* event) {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const int key = event->key();
+    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    const bool turnsPage = (key == Qt::Key_Tab || key == Qt::Key_Backtab) &&
+                           event->modifiers().testFlag(Qt::ControlModifier);
     auto* const button = qobject_cast<QAbstractButton*>(focusWidget());
+    auto* const pages = findChild<QTabWidget*>();
     if (isEnter && button && !button->isCheckable())
         button->click();  // and not the default button, which may confirm what was to be cancelled
-    else if (event->key() == Qt::Key_F1)
+    else if (turnsPage && pages && pages->count() > 1)
+        QCoreApplication::sendEvent(pages, event);  // also from the buttons below them
+    else if (key == Qt::Key_F1)
         help();
     else if (event->matches(QKeySequence::Cancel))
         cancel();
