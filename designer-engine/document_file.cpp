@@ -12,6 +12,7 @@
 #include "engine/form/form_layout.h"
 #include "engine/form/form_reader.h"
 #include "engine/form/section_writer.h"
+#include "engine/output/context.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -195,10 +196,11 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
     old.drop();
     document.designer.resetUndo();
     document.designer.polygon = {};
-    document.colourMode = header.colourMode != 0;
-    document.highSpeedPrint = header.highSpeedPrint == 1;
-    document.barcodeSwitch = document.form.barcodeSwitch();
-    document.sizeBasedFontWidth = document.form.sizeBasedFontWidth();
+    OutputContext& context = document.context;
+    context.colourMode = header.colourMode != 0;
+    context.highSpeedPrint = header.highSpeedPrint == 1;
+    context.barcodeSwitch = document.form.barcodeSwitch();
+    context.sizeBasedFontWidth = document.form.sizeBasedFontWidth();
     pageTurned(document);
     return result;
 }
@@ -207,7 +209,7 @@ std::int32_t saveDocument(Document& document, std::string_view path) {
     FormModel& form = document.form;
     if (form.directory.empty()) return kWriteDirectory;
     if (platform::isSameFile(path, document.pages.workFilePath)) return kWriteCreate;
-    document.effectCache.reset();
+    document.dropEffects();
     for (std::int32_t slot : {0, 1}) prepareToStore(document, slot);
     const std::vector<FontEntry> fonts = usedFontEntries(document);
     Layout layout;

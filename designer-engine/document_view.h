@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "designer-engine/document.h"
+#include "engine/output/output_kind.h"
 
 namespace ox {
 
@@ -58,6 +59,9 @@ void setDesignerView(Document&, const DesignerView&);
 
 // An era is 18 bytes and replaces all others; none leaves them. -1 for another length.
 std::int32_t setDesignerMarks(Document&, bool markFields, std::string_view era);
+
+// Values of fields will come in UTF-8, those of a grid's cells with tabs between them.
+void takeUtf8Values(Document&);
 
 struct LabelLayout {
     std::int32_t mode = 0;  // 0: the page is one form

@@ -14,7 +14,9 @@
 
 #include "engine/form/error_codes.h"
 #include "engine/form/form_model.h"
+#include "engine/output/output_kind.h"
 #include "engine/output/selected_tools.h"
+#include "engine/output/view.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -26,22 +28,6 @@ class FieldSource;
 class FieldValues;
 class PdfWriter;
 struct TextState;
-
-enum class OutputKind : std::int32_t {
-    kNone = 0,
-    kWindow = 1,
-    kPrinter = 2,
-    kBitmap = 3,
-    kMetafiles = 4,
-    kDocumentFile = 5,
-    kDocument = 7,
-    kPdf = 9,
-    kJpeg = 10,
-    kTiff = 11,
-    kPng = 12,
-    kXps = 13,
-    kSpoolTiff = 21,
-};
 
 // What a pass over a form draws; callers give its number.
 enum class FormPart : std::int32_t { kAll = 1, kFixedOnly = 2, kDataOnly = 3 };
@@ -59,23 +45,6 @@ struct DrawState {
 // A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
 // colons between them.
 constexpr std::size_t kEraLength = 18;
-
-constexpr std::int32_t kFineUnitsPerInch = 144000;
-
-// Where the page lies: from twips of the form to pixels of targetDc.
-struct View {
-    platform::HDC targetDc = 0;  // where drawing goes now
-    std::int32_t targetDpi = 0;
-    std::int32_t zoom = 100;
-    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
-    std::int32_t scrollY = 0;
-    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
-    std::int32_t originY = 0;
-    std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
-    std::int32_t printOffsetY = 0;
-
-    std::int32_t unitsPerPixel() const { return targetDpi > 0 ? kFineUnitsPerInch / targetDpi : 0; }
-};
 
 struct OutputContext {
     OutputContext();
@@ -163,16 +132,5 @@ struct OutputContext {
     static const std::array<double, 361>& cosTable();
     static const std::array<double, 361>& sinTable();
 };
-
-constexpr bool isImageKind(OutputKind kind) {
-    return kind == OutputKind::kBitmap || kind == OutputKind::kJpeg || kind == OutputKind::kTiff ||
-           kind == OutputKind::kPng;
-}
-constexpr bool isRecordingKind(OutputKind kind) {
-    return kind == OutputKind::kDocumentFile || kind == OutputKind::kDocument;
-}
-constexpr bool isPagedKind(OutputKind kind) {
-    return kind == OutputKind::kPrinter || kind == OutputKind::kPdf;
-}
 
 }  // namespace ox
