@@ -93,8 +93,8 @@ struct Document {
         return form.isVariableLength() ? kVariableFormVersion : kFixedFormVersion;
     }
     void addFirstPage();
-    void dropPages();  // no page, no directory, no undo; the form's header stays
-    void dropEffects();  // that were kept for the next time that objects are drawn
+    void dropPages();               // no page, no directory, no undo; the form's header stays
+    void dropEffects();             // that were kept for the next time that objects are drawn
     platform::HWND window() const;  // that messages and the clipboard belong to
 };
 

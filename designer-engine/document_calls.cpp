@@ -38,8 +38,7 @@ std::int32_t turnPage(std::int32_t form, Turn turn) {
 }  // namespace
 
 OX_API std::int32_t blyInitMemAlloc() {
-    const std::int32_t form =
-        guarded<kFault>([] { return openDocumentHandle(); });
+    const std::int32_t form = guarded<kFault>([] { return openDocumentHandle(); });
     return form > 0 ? form : 0;
 }
 

@@ -138,7 +138,8 @@ OX_API std::int32_t blyFieldDataGetInfo(std::int32_t form, std::int32_t mode, st
 }
 
 OX_API std::int32_t blyFieldInfoGetLength(std::int32_t form) {
-    return withDocument(form, [](Document& document) { return fieldDescriptionsRoom(document.context); });
+    return withDocument(form,
+                        [](Document& document) { return fieldDescriptionsRoom(document.context); });
 }
 
 OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {

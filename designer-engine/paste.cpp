@@ -69,8 +69,7 @@ bool nameFields(NewObject& object, TakenNames& names) {
 
 std::int32_t viewId(std::int32_t form, const Document& document) {
     static const std::uint32_t processSalt = std::random_device()();
-    const auto id =
-        static_cast<std::uint32_t>(document.window() ? document.window() : form);
+    const auto id = static_cast<std::uint32_t>(document.window() ? document.window() : form);
     return static_cast<std::int32_t>((id * 2654435761U ^ processSalt) & 0x7FFFFFFF) | 1;
 }
 

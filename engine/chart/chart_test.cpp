@@ -21,14 +21,14 @@ struct Lists {
     std::string info2;
 };
 
-std::int32_t draw(OutputContext& context, const Lists& lists, std::int32_t x, std::int32_t y,
+std::int32_t draw(Job& job, const Lists& lists, std::int32_t x, std::int32_t y,
                   std::int32_t width, std::int32_t height) {
     const std::string fonts =
         platform::cp932FromUtf8("ＭＳ ゴシック,9,ＭＳ ゴシック,9,ＭＳ ゴシック,9");
     const std::string info1 = platform::cp932FromUtf8(lists.info1);
     const std::string info2 = platform::cp932FromUtf8(lists.info2);
     const std::string numbers = platform::cp932FromUtf8(lists.numInfo);
-    return drawGraph(context,
+    return drawGraph(job,
                      {lists.kind, x, y, width, height, lists.data, fonts, numbers, info1, info2});
 }
 

@@ -5,9 +5,9 @@
 #include <string_view>
 
 #include "engine/form/field_values.h"
-#include "engine/job/job_context.h"
 #include "engine/output/text_state.h"
 #include "engine/recording/call_sink.h"
+#include "platform/types.h"
 
 namespace ox {
 

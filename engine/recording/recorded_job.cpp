@@ -1,5 +1,6 @@
 #include "engine/recording/recorded_job.h"
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/spool_client.h"

@@ -6,6 +6,7 @@
 #include "engine/form/file_lookup.h"
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/output/page_size.h"
 #include "engine/recording/form_parts.h"
 #include "platform/codepage.h"
@@ -247,6 +248,19 @@ std::int32_t Recorder::finish(Job& job) {
     if (result == kOk) result = sink_->finish(job);
     begin(job);
     return result;
+}
+
+Job* recordedJob(Job& job) {
+    return job.report.recorder ? &job : nullptr;
+}
+
+Job* recordedJob(OutputContext& context) {
+    Job* const job = dynamic_cast<Job*>(&context);
+    return job ? recordedJob(*job) : nullptr;
+}
+
+Recorder& recorderOf(Job& job) {
+    return *job.report.recorder;
 }
 
 }  // namespace ox
