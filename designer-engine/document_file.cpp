@@ -12,7 +12,6 @@
 #include "engine/form/form_layout.h"
 #include "engine/form/form_reader.h"
 #include "engine/form/section_writer.h"
-#include "engine/output/context.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -196,12 +195,7 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
     old.drop();
     document.designer.resetUndo();
     document.designer.polygon = {};
-    OutputContext& context = document.context;
-    context.colourMode = header.colourMode != 0;
-    context.highSpeedPrint = header.highSpeedPrint == 1;
-    context.barcodeSwitch = document.form.barcodeSwitch();
-    context.sizeBasedFontWidth = document.form.sizeBasedFontWidth();
-    pageTurned(document);
+    formOpened(document);
     return result;
 }
 

@@ -4,6 +4,7 @@
 #include <cstddef>
 
 #include "engine/form/cut_text.h"
+#include "engine/form/era.h"
 #include "engine/form/field_values.h"
 #include "engine/form/section_check.h"
 #include "engine/form/units.h"
@@ -50,6 +51,16 @@ void placeNewPage(Document& document) {
 void pageTurned(Document& document) {
     document.values.clear();
     placeNewPage(document);
+}
+
+void formOpened(Document& document) {
+    OutputContext& context = document.context;
+    const FormModel& form = document.form;
+    context.colourMode = form.header.colourMode != 0;
+    context.highSpeedPrint = form.header.highSpeedPrint == 1;
+    context.barcodeSwitch = form.barcodeSwitch();
+    context.sizeBasedFontWidth = form.sizeBasedFontWidth();
+    pageTurned(document);
 }
 
 void setDesignerSettings(Document& document, const DesignerSettings& settings) {

@@ -79,6 +79,8 @@ std::int32_t setDesignerPage(Document&, const PageParameters&, std::string_view 
                              std::string_view formQuery);
 LabelLayout designerPageLabels(const Document&);
 
+// Another form was read: its switches count from now on, and its first page is current.
+void formOpened(Document&);
 // Another page became current: places it, and drops the values and pictures of the last one.
 void pageTurned(Document&);
 

@@ -139,14 +139,14 @@ OX_API std::int32_t blyFieldDataGetInfo(std::int32_t form, std::int32_t mode, st
 
 OX_API std::int32_t blyFieldInfoGetLength(std::int32_t form) {
     return withDocument(form,
-                        [](Document& document) { return fieldDescriptionsRoom(document.context); });
+                        [](Document& document) { return fieldDescriptionsRoom(document.form); });
 }
 
 OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
     return withDocument(
         form,
         [&](Document& document) {
-            copyOut(fieldDescriptions(document.context), text);
+            copyOut(fieldDescriptions(document.form), text);
             return kDone;
         },
         text);

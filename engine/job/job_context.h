@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "engine/job/free_attributes.h"
+#include "engine/job/report_output.h"
 #include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
 #include "platform/print.h"
@@ -17,7 +18,6 @@
 namespace ox {
 
 class PageTiff;
-class Recorder;
 class MetafilePages;
 
 // How far the document has come.
@@ -57,17 +57,6 @@ struct XpsOutput {
     std::string xpsDriver;
 };
 
-// A job that records its calls in place of drawing.
-struct ReportOutput {
-    std::shared_ptr<Recorder> recorder;  // shared for its incomplete type only; null on other jobs
-    std::array<std::string, 5> keys;     // settings 11 to 15, also of gathered metafiles
-    std::vector<std::uint8_t> document;  // finished
-    // Settings 16 to 18, for record files.
-    std::string recordName;
-    std::string recordKey;
-    std::string recordAccess;
-};
-
 struct Job final : OutputContext {
     Job();
     ~Job() override;
@@ -85,7 +74,7 @@ struct Job final : OutputContext {
     std::int32_t originMode = 10;
     std::int32_t currentTop = 0;  // 0.1 mm
     std::int32_t currentTopTwips = 0;
-    bool opensPagesOnPuts = true;  // settings and forms do, where no page is open
+    bool opensPagesOnPuts = true;  // as of JobRequest
     bool colourModeSet = false;    // given by the caller: survives oxSetForm
 
     FreeAttributes attributes;

@@ -134,6 +134,14 @@ DEVMODE formPaper(Job& job) {
     return settings;
 }
 
+void namePrinter(Job& job, std::string printer) {
+    job.printerName = std::move(printer);
+}
+
+const std::string& printerOf(const Job& job) {
+    return job.printerName;
+}
+
 bool isPrinting(const Job& job) {
     return job.outputKind == OutputKind::kPrinter;
 }

@@ -21,6 +21,10 @@ struct PrinterRequest {
     bool needsSettings = true;           // else an empty text stands for the printer's own
 };
 
+// By its name alone; it is opened when the document starts.
+void namePrinter(Job&, std::string printer);
+const std::string& printerOf(const Job&);
+
 // The others have no printer to choose.
 bool isPrinting(const Job&);
 

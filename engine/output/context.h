@@ -42,10 +42,6 @@ struct DrawState {
     std::int32_t savedBkMode = 0;
 };
 
-// A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
-// colons between them.
-constexpr std::size_t kEraLength = 18;
-
 struct OutputContext {
     OutputContext();
     virtual ~OutputContext();
@@ -124,13 +120,9 @@ struct OutputContext {
     bool textSwitch90 = false;
     bool textSwitch91 = false;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
-    std::vector<std::string> eras;  // kEraLength each, at most three
+    std::vector<std::string> eras;  // as in era.h, at most three
     std::string substituteFontList;
     std::string externalCharFile;
-
-    // Cosine and sine of whole degrees, 0 to 360, with a full turn of 6.28318.
-    static const std::array<double, 361>& cosTable();
-    static const std::array<double, 361>& sinTable();
 };
 
 }  // namespace ox

@@ -11,6 +11,8 @@
 
 namespace ox {
 
+struct Job;
+
 // Of the objects that drawing the form would draw now.
 void embedFormParts(Job&, CallSink&);
 

@@ -44,7 +44,7 @@ Recorder::Recorder(Job& job, std::unique_ptr<CallSink> sink) : sink_(std::move(s
 }
 
 void Recorder::begin(Job& job) {
-    sink_->begin(job);
+    sink_->begin(job.createWidth, job.createHeight);
     started_ = ended_ = headWritten_ = false;
     form_.form = 0;
     recordAll(job, BeginJob{});
@@ -245,7 +245,7 @@ std::int32_t Recorder::finish(Job& job) {
     if (!started_) return kRecordingFailed;
     sink_->beginEpilogue();
     std::int32_t result = recordAll(job, EndDoc{}, CloseJob{});
-    if (result == kOk) result = sink_->finish(job);
+    if (result == kOk) result = sink_->finish(job.report);
     begin(job);
     return result;
 }
