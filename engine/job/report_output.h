@@ -1,3 +1,4 @@
+// What belongs to a job that records its calls in place of drawing.
 #pragma once
 
 #include <array>
@@ -10,7 +11,6 @@ namespace ox {
 
 class Recorder;
 
-// A job that records its calls in place of drawing.
 struct ReportOutput {
     std::shared_ptr<Recorder> recorder;  // shared for its incomplete type only; null on other jobs
     std::array<std::string, 5> keys;     // settings 11 to 15, also of gathered metafiles
