@@ -66,6 +66,7 @@ class FieldSource {
     virtual std::optional<std::int32_t> attribute(ObjectKind kind, FieldAttributeId id,
                                                   std::int32_t record, std::int32_t column = 0,
                                                   std::int32_t row = 0) const = 0;
+    virtual bool hasAttributes() const = 0;
 };
 
 class FieldValues final : public FieldSource {
@@ -76,6 +77,7 @@ class FieldValues final : public FieldSource {
     std::optional<std::int32_t> attribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
                                           std::int32_t column = 0,
                                           std::int32_t row = 0) const override;
+    bool hasAttributes() const override { return !attributes_.empty(); }
 
     DataValue& editData(ObjectKind kind, std::int32_t record) { return data_[{kind, record}]; }
     GridValue& editGrid(std::int32_t record) { return grids_[record]; }

@@ -121,6 +121,7 @@ DataRecord shownField(const OutputContext& context, std::int32_t index, DataReco
 }
 
 Data2Record shownField(const OutputContext& context, std::int32_t index, Data2Record record) {
+    if (!context.fields->hasAttributes()) return record;
     const auto apply = [&](FieldAttributeId id, auto& member) {
         applyOverride(context, DATA2, index, id, member);
     };

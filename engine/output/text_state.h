@@ -1,6 +1,7 @@
 // What the text drawers keep in a job's context between texts.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -57,6 +58,12 @@ struct TextState {
     bool sizeBasedFontWidth = false;  // as the context had it when the fonts were made
     bool barcodeFont = false;         // texts are written in one piece
     std::unordered_map<std::string, std::int32_t> widthFactors;  // by face
+    // What characters of one unit measured last with measureFont, each at its lower bits.
+    struct KnownSize {
+        char16_t unit = 0;
+        platform::SIZE size;
+    };
+    std::array<KnownSize, 256> sizes{};
     double lettersWidth = 0;  // of the font, in percent of the natural width; 0 not known yet
 
     std::shared_ptr<const ExternalCharFile> externalChars;

@@ -163,10 +163,9 @@ void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyp
     // That of a line's characters is nearly always the same.
     if (y != lastY_.value || lastY_.text.empty()) {
         lastY_ = {y, {}};
-        put(lastY_.text, Real{y});
+        put(lastY_.text, ' ', Real{y}, " Tm\r\n");
     }
-    put(out, before, placement.turn, Real{x}, ' ', lastY_.text, " Tm\r\n", glyph.text, "Tj\r\n",
-        after);
+    put(out, before, placement.turn, Real{x}, lastY_.text, glyph.text, "Tj\r\n", after);
 }
 
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {

@@ -29,6 +29,10 @@ std::uint64_t scaled(double value, int decimals) {
 
 }  // namespace
 
+char* putPiece(char* at, std::string_view text) {
+    return at + text.copy(at, text.size());
+}
+
 char* putPiece(char* at, Real real) {
     const auto [value, decimals] = real;
     if (value == 0) return putPiece(at, '0');

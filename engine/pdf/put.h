@@ -1,10 +1,10 @@
 // Writes PDF text: pieces of text and numbers one after another, whatever the locale.
 #pragma once
 
-#include <algorithm>
 #include <charconv>
 #include <concepts>
 #include <cstdint>
+#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -25,6 +25,10 @@ struct Hex {
 constexpr std::size_t roomOf(std::string_view text) {
     return text.size();
 }
+template <std::size_t size>
+constexpr std::size_t roomOf(const char (&)[size]) {
+    return size - 1;
+}
 constexpr std::size_t roomOf(char) {
     return 1;
 }
@@ -37,8 +41,11 @@ constexpr std::size_t roomOf(Real) {
 constexpr std::size_t roomOf(Hex hex) {
     return static_cast<std::size_t>(hex.digits);
 }
-inline char* putPiece(char* at, std::string_view text) {
-    return std::ranges::copy(text, at).out;
+char* putPiece(char* at, std::string_view text);
+template <std::size_t size>
+char* putPiece(char* at, const char (&text)[size]) {
+    std::memcpy(at, text, size - 1);  // of a known size: a few instructions
+    return at + size - 1;
 }
 inline char* putPiece(char* at, char letter) {
     *at = letter;

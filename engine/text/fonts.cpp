@@ -110,6 +110,7 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
                                                     kMeasureScale / measureFactor(font.size)));
         text.barcodeFont = font.face == kBarcodeFace;
         text.lettersWidth = 0;
+        text.sizes = {};
     }
     if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != context.view.unitsPerPixel() ||
         text.targetZoom != context.view.zoom) {
@@ -172,11 +173,15 @@ std::int32_t TextMeasure::internalLeading() const {
     return font_.metrics().tmInternalLeading * factor_;
 }
 
-void measureCharacters(const TextMeasure& measure, std::u16string_view text,
+void measureCharacters(TextState& state, const TextMeasure& measure, std::u16string_view text,
                        std::span<TextChar> chars) {
     for (TextChar& c : chars) {
         if (c.lineEnd) continue;
-        const platform::SIZE size = measure.extent(c.of(text));
+        auto& [unit, size] = state.sizes[c.unit % state.sizes.size()];
+        if (c.length > 1 || unit != c.unit) {
+            size = measure.extent(c.of(text));
+            unit = c.length == 1 ? c.unit : u'\0';
+        }
         c.width = size.cx;
         c.height = size.cy;
     }

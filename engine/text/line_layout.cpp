@@ -84,10 +84,10 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     PlacedLine placed;
     const auto visible = visiblePart(chars, line, rules.breaking.wordWrap);
     if (visible.empty()) return placed;
-    std::vector<const TextChar*> order;
-    order.reserve(visible.size());
-    for (const TextChar& c : visible) order.push_back(&c);
-    if (rules.direction >= 2) std::ranges::reverse(order);
+    const std::size_t count = visible.size();
+    const auto at = [&](std::size_t i) -> const TextChar& {
+        return visible[rules.direction >= 2 ? count - 1 - i : i];
+    };
 
     const bool wrapped = rules.breaking.wordWrap && !line.endsParagraph;
     const std::int16_t align = wrapped ? kAlignJustified : rules.align;
@@ -96,13 +96,13 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     std::int64_t start = 0;
     if (justified) {
         std::int64_t slack = place.extent;
-        for (const TextChar* c : order) slack -= LineSpacing(rules, 0, true).advance(*c);
-        const auto gaps = static_cast<std::int64_t>(order.size()) - 1;
+        for (const TextChar& c : visible) slack -= LineSpacing(rules, 0, true).advance(c);
+        const auto gaps = static_cast<std::int64_t>(count) - 1;
         pitch = gaps > 0 ? slack / gaps : 0;
     } else if (align == kAlignEnd || align == kAlignCentre) {
         LineSpacing spacing(rules, pitch, justified);
         std::int64_t end = 0;
-        for (const TextChar* c : order) end = spacing.next(*c) + spacing.advance(*c);
+        for (std::size_t i = 0; i < count; ++i) end = spacing.next(at(i)) + spacing.advance(at(i));
         start = (place.extent - end) / (align == kAlignCentre ? 2 : 1);
     }
 
@@ -111,20 +111,21 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     const std::int64_t lineX = place.x + (vertical ? 0 : startPixels);
     const std::int64_t lineY = place.y + (vertical ? startPixels : 0);
     LineSpacing spacing(rules, pitch, justified);
-    placed.characters.reserve(order.size());
+    placed.characters.reserve(count);
     const double cosine = std::cos(toRadians(rules.placement.angle));
     const double sine = std::sin(toRadians(rules.placement.angle));
-    for (const TextChar* c : order) {
-        const std::int64_t along = scale.fromMeasureExact(spacing.next(*c));
+    for (std::size_t i = 0; i < count; ++i) {
+        const TextChar& c = at(i);
+        const std::int64_t along = scale.fromMeasureExact(spacing.next(c));
         const std::int64_t x = lineX + (vertical ? 0 : along);
         const std::int64_t y = lineY + (vertical ? along : 0);
-        const PlacementOffset offset = placementOf(*c, rules.placement);
+        const PlacementOffset offset = placementOf(c, rules.placement);
         const PixelPoint origin{x + scale.fromMeasureExact(offset.x),
                                 y + scale.fromMeasureExact(offset.y)};
-        const double halfWidth = scale.fromMeasureExact(std::int64_t{c->width} * 500);
-        const double halfHeight = scale.fromMeasureExact(std::int64_t{c->height} * 500);
+        const double halfWidth = scale.fromMeasureExact(std::int64_t{c.width} * 500);
+        const double halfHeight = scale.fromMeasureExact(std::int64_t{c.height} * 500);
         placed.characters.push_back(
-            {c,
+            {&c,
              {x, y},
              origin,
              {origin.x + static_cast<std::int64_t>(halfWidth * cosine + halfHeight * sine),

@@ -12,6 +12,7 @@
 namespace ox {
 
 struct OutputContext;
+struct TextState;
 
 // The job's memory device context, made where there is none.
 platform::HDC textMeasureDc(OutputContext&);
@@ -31,6 +32,7 @@ class TextMeasure {
     std::int32_t factor_;
 };
 
-void measureCharacters(const TextMeasure&, std::u16string_view text, std::span<TextChar> chars);
+void measureCharacters(TextState&, const TextMeasure&, std::u16string_view text,
+                       std::span<TextChar> chars);
 
 }  // namespace ox

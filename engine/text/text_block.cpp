@@ -162,7 +162,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
 
     std::vector<TextChar> chars = splitCharacters(text, source);
     const TextMeasure measure(context);
-    measureCharacters(measure, text, chars);
+    measureCharacters(*context.text, measure, text, chars);
     const TargetFont font(context);
     if (context.text->barcodeFont && source == TextSource::kBytes)
         return drawBarcodeFont(context, record, text, chars);

@@ -231,7 +231,11 @@ class PageSheet final : public Canvas {
     }
     std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
         if (painted_) return {};
-        return remember(state, {}, nullptr, texts_.add(call));
+        const std::size_t end = texts_.add(call) + 1;
+        if (calls_.empty() || calls_.back().replay || !drawAlike(states_.back(), state))
+            return remember(state, {}, nullptr, end);
+        calls_.back().endOfTexts = end;
+        return end < kMostCalls || paint().data != nullptr;
     }
 
     bool polyline(const DcState& state, std::span<const POINT> points) override {
@@ -260,8 +264,8 @@ class PageSheet final : public Canvas {
     using Replay = std::function<bool(Canvas&, const DcState&)>;
     struct Call {
         std::size_t state;
-        std::size_t text;  // the number of a kept text, where there is no replay
-        Rows rows;         // of a replay
+        std::size_t endOfTexts;  // where there is no replay: those kept since the call before
+        Rows rows;               // of a replay
         Replay replay;
     };
 
@@ -296,10 +300,11 @@ class PageSheet final : public Canvas {
         return now(*canvas_);
     }
 
-    bool remember(const DcState& state, const Rows& rows, Replay replay, std::size_t text = 0) {
+    bool remember(const DcState& state, const Rows& rows, Replay replay,
+                  std::size_t endOfTexts = 0) {
         // A state serves all the calls until it changes.
         if (states_.empty() || !drawAlike(states_.back(), state)) states_.push_back(state);
-        calls_.push_back({states_.size() - 1, text, rows, std::move(replay)});
+        calls_.push_back({states_.size() - 1, endOfTexts, rows, std::move(replay)});
         if (calls_.size() < kMostCalls && pictureBytes_ < kMostPictureBytes) return true;
         return paint().data != nullptr;
     }
@@ -322,13 +327,15 @@ class PageSheet final : public Canvas {
         if (!canvas_ && !makePixels()) return {};
         if (!painted_) {
             painted_ = true;
+            std::size_t text = 0;
             for (const Call& call : calls_) {
                 const DcState& state = states_[call.state];
                 if (call.replay) {
                     touch(call.rows);
                     call.replay(*canvas_, state);
-                } else {
-                    const TextCall kept = texts_.call(call.text);
+                }
+                for (; text < call.endOfTexts; ++text) {
+                    const TextCall kept = texts_.call(text);
                     kept.draw(*this, state, kept);
                 }
             }
