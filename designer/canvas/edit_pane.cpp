@@ -45,6 +45,7 @@ class EditPane::Parts {
 
     void connectAll();
     void listen(FormCanvas& canvas);
+    void takeTypingBack();
     void showForm();
     void refresh();
 
@@ -78,6 +79,7 @@ void EditPane::Parts::connectAll() {
     connectDocument(&Document::formReplaced, [this] { showForm(); });
     connectDocument(&Document::modeChanged, [this] { refresh(); });
     connectDocument(&Document::pagesChanged, [this] {
+        takeTypingBack();
         if (document_.isVariable()) sections.rebuild();
         refresh();
     });
@@ -125,9 +127,14 @@ void EditPane::Parts::listen(FormCanvas& canvas) {
     pass(&FormCanvas::doubleClicked, &MouseEditor::doubleClick);
 }
 
-void EditPane::Parts::showForm() {
+// Sections come and go, and with them what lies on their canvas.
+void EditPane::Parts::takeTypingBack() {
     typing.discard();
-    typing.setParent(&pane_);  // sections and what lies in them come and go
+    typing.setParent(&pane_);
+}
+
+void EditPane::Parts::showForm() {
+    takeTypingBack();
     const bool variable = document_.isVariable();
     page.setVisible(!variable);
     sections.setVisible(variable);
