@@ -14,6 +14,7 @@
 #include "designer/document/label_kinds.h"
 #include "designer/document/setting_keys.h"
 #include "designer/page-setup/page_dialogs.h"
+#include "designer/window/end_requests.h"
 #include "designer/window/icons.h"
 #include "designer/window/main_window.h"
 #include "designer/window/message_questions.h"
@@ -78,6 +79,7 @@ int runDesigner(int argc, char** argv) {
         return 1;
     }
     MainWindow window(document);
+    const EndRequests requests(window);
     window.restorePlaces();
     window.show();
     if (splash) splash->finish(&window);
