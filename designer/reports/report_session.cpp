@@ -106,7 +106,7 @@ bool ReportSession::readData(Progress& progress) {
         tell(Icon::kWarning, QStringLiteral("フォームファイルが指定されていません。"));
         return false;
     }
-    if (!document_.mayDiscardReportData()) return false;
+    if (!document_.commitPending() || !document_.mayDiscardReportData()) return false;
     const BusyPointer busy(document_.questions());
     DataReading reading{settings_,
                         data_.columns(),
@@ -139,6 +139,7 @@ bool ReportSession::readData(Progress& progress) {
 }
 
 bool ReportSession::saveTextFile(const QString& path) {
+    if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
     const QChar separator = settings_.text.separator == TextFileSource::kComma ? u',' : u'\t';
     const auto words = reservedWords(data_.columns(), settings_.reservedWordsOff);
@@ -173,6 +174,7 @@ bool ReportSession::saveTextFile(const QString& path) {
 }
 
 bool ReportSession::saveWorkbook(Progress& progress) {
+    if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
     const WorkbookWrite result = writeWorkbook(settings_, data_, document_.questions(), progress);
     if (result == WorkbookWrite::kDone) document_.setReportDataModified(false);
