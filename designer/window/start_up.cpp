@@ -8,6 +8,7 @@
 #include <QSplashScreen>
 #include <QTimer>
 #include <QTranslator>
+#include <csignal>
 #include <optional>
 
 #include "designer/document/document.h"
@@ -51,6 +52,8 @@ CommandLine readCommandLine(const QStringList& arguments) {
 }
 
 int runDesigner(int argc, char** argv) {
+    // A warning for a terminal that is gone, or a word to a lost server, must not end the program.
+    std::signal(SIGPIPE, SIG_IGN);
     QApplication application(argc, argv);
     QApplication::setApplicationName("OxelReport101");
     QApplication::setApplicationVersion(OX_VERSION);
