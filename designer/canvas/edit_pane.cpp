@@ -38,10 +38,7 @@ class EditPane::Parts {
           mouse(document),
           typing(&pane) {}
 
-    CanvasHost& host() {
-        if (document_.isVariable()) return sections;
-        return page;
-    }
+    CanvasHost& host() { return *host_; }
 
     void connectAll();
     void listen(FormCanvas& canvas);
@@ -65,6 +62,8 @@ class EditPane::Parts {
     SplitView sections;
     MouseEditor mouse;
     InlineEditor typing;
+    // Follows the kind of the form in showForm(): others are told of a new form before.
+    CanvasHost* host_ = &page;
     QRect typedFrame;  // on the form
     int wantedZoom = 100;
 };
@@ -139,7 +138,8 @@ void EditPane::Parts::showForm() {
     page.setVisible(!variable);
     sections.setVisible(variable);
     if (variable) sections.rebuild();
-    mouse.setHost(&host());
+    host_ = variable ? static_cast<CanvasHost*>(&sections) : &page;
+    mouse.setHost(host_);
     page.forgetPlace();
     refresh();
 }

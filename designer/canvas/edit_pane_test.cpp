@@ -383,6 +383,15 @@ TEST_F(TestPane, ZoomWaitsForItsCentre) {
     EXPECT_NEAR(selected().height(), 600, 8);
 }
 
+TEST_F(TestPane, AnotherFormEndsThePickOfAPlace) {
+    for (const FormKind kind : {FormKind::kVariable, FormKind::kFixed}) {
+        pane->chooseZoom(200);
+        ASSERT_TRUE(document->newForm(kind));
+        EXPECT_EQ(pane->prompt(), "");
+        EXPECT_EQ(canvas().cursor().shape(), Qt::ArrowCursor);
+    }
+}
+
 TEST_F(TestPane, SectionsStandUnderEachOther) {
     ASSERT_TRUE(document->newForm(FormKind::kVariable));
     ASSERT_TRUE(document->insertPage());
