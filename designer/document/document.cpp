@@ -148,13 +148,11 @@ bool Document::mayDiscard() {
     }
 }
 
+// They count as modified until they are gone: the command may still fail or be given up.
 bool Document::mayDiscardReportData() {
-    if (!reportDataModified_) return true;
-    if (!questions_.confirm(
-            QStringLiteral("帳票データをテキストファイルに保存しないで終了してもよろしいですか。")))
-        return false;
-    reportDataModified_ = false;
-    return true;
+    return !reportDataModified_ ||
+           questions_.confirm(QStringLiteral(
+               "帳票データをテキストファイルに保存しないで終了してもよろしいですか。"));
 }
 
 bool Document::save() {

@@ -35,6 +35,8 @@ ReportSession::ReportSession(Document& document, QObject* parent)
         rebuildColumns();
     });
     connect(&data_, &ReportData::edited, this, [this] { document_.setReportDataModified(true); });
+    connect(&data_, &QAbstractItemModel::modelReset, this,
+            [this] { document_.setReportDataModified(false); });
     connect(&data_, &QAbstractItemModel::rowsInserted, this, &ReportSession::pagesChanged);
     connect(&data_, &QAbstractItemModel::rowsRemoved, this, &ReportSession::pagesChanged);
     connect(&data_, &QAbstractItemModel::modelReset, this, &ReportSession::pagesChanged);
@@ -63,6 +65,7 @@ void ReportSession::setStartPage(int page) {
 void ReportSession::rebuildColumns() {
     if (document_.mode() == Mode::kFormDesign) {
         data_.setColumns({}, 0);
+        document_.setReportDataModified(false);
         page_ = 0;
         return;
     }
@@ -96,7 +99,6 @@ bool ReportSession::load(const QString& line) {
         document_.turnPage(report.formPage);
     setSettings(report);
     data_.clear(recordsPerPage());
-    document_.setReportDataModified(false);
     showPage(1);
     return true;
 }
@@ -133,7 +135,6 @@ bool ReportSession::readData(Progress& progress) {
     }
     if (!read) reading.records.resize(kEmptyRows);
     data_.setRecords(std::move(reading.records));
-    document_.setReportDataModified(false);
     if (read) showPage(1);
     return read;
 }
