@@ -37,10 +37,10 @@ QSpinBox* numberBox(const char* name, int lowest, int highest, int value) {
     return box;
 }
 
-QDialogButtonBox* addButtons(QDialog* dialog, const QString& acceptText) {
+QDialogButtonBox* addButtons(QDialog* dialog) {
     auto* const buttons =
         new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, dialog);
-    buttons->button(QDialogButtonBox::Ok)->setText(acceptText);
+    buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("OK"));
     buttons->button(QDialogButtonBox::Cancel)->setText(QStringLiteral("キャンセル"));
     QObject::connect(buttons, &QDialogButtonBox::accepted, dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, dialog, &QDialog::reject);
@@ -66,7 +66,8 @@ PrintDialog::PrintDialog(const platform::PRINTDLG& request, QWidget* parent)
         row->addWidget(makeCopiesBox());
         layout->addLayout(row);
     }
-    layout->addWidget(addButtons(this, setupOnly ? QStringLiteral("OK") : QStringLiteral("印刷")));
+    // Not always is there printing next: some callers only want to know the printer.
+    layout->addWidget(addButtons(this));
 }
 
 QWidget* PrintDialog::makePrinterRow() {
@@ -185,7 +186,7 @@ bool askForPrinterSettings(platform::HWND owner, const std::string& printer,
             auto* const box = new PrinterSettingsBox;
             box->showSettings(printer, settings);
             layout->addWidget(box);
-            layout->addWidget(addButtons(&dialog, QStringLiteral("OK")));
+            layout->addWidget(addButtons(&dialog));
             accepted = dialog.exec() == QDialog::Accepted;
             if (accepted) settings = box->choice();
         });

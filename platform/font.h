@@ -8,12 +8,16 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "platform/types.h"
 
 namespace platform::inline oxlayer {
+
+class HandleObject;
 
 struct LOGFONT {
     std::int32_t lfHeight = 0;       // > 0 cell height, < 0 character height (em), 0 a default
@@ -107,10 +111,28 @@ std::uint32_t GetFontLanguageInfo(HDC dc);  // GCP_DBCS for a face with Japanese
 // Whether the font, or the font of the user's own characters, has the character.
 bool hasGlyph(HDC dc, char32_t character);
 
+// Measures with a font as it does in a context, for callers with much to measure: the font is
+// looked up once. Of a handle that is no font every size is 0.
+class FontRuler {
+  public:
+    explicit FontRuler(HFONT font);
+    SIZE extent(std::u16string_view text) const;
+    TEXTMETRIC metrics() const;
+
+  private:
+    std::shared_ptr<HandleObject> font_;
+};
+
 // (x, y) is the top left of the first character's cell; a rotated line turns about it.
 std::int32_t TextOutA(HDC dc, std::int32_t x, std::int32_t y, const char* text, std::int32_t count);
 std::int32_t TextOutW(HDC dc, std::int32_t x, std::int32_t y, const char16_t* text,
                       std::int32_t count);
+// Each text as TextOutW draws it.
+struct PlacedText {
+    POINT at;
+    std::u16string_view text;
+};
+std::int32_t drawTexts(HDC dc, std::span<const PlacedText> texts);
 
 // Called once for each family, in an order that is the same at every start; Japanese families come
 // with their "@" twin. A result of 0 ends the enumeration. fontType has TRUETYPE_FONTTYPE or not.

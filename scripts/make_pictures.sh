@@ -9,14 +9,17 @@ fi
 
 # Settings of its own, which make the window fill the screen.
 home=$(mktemp -d)
-trap 'kill "${designer:-}" 2>/dev/null || true; rm -rf "$home"' EXIT
+forms=/tmp/reports  # which the window shows, so nobody's own folder
+mkdir "$forms"
+trap 'kill "${designer:-}" 2>/dev/null || true; rm -rf "$home" "$forms"' EXIT
+cp samples/forms/*.oxf "$forms"
 export LC_ALL=C.UTF-8 HOME=$home XDG_CONFIG_HOME=$home XDG_DATA_HOME=$home XDG_RUNTIME_DIR=$home
 unset QT_SCALE_FACTOR QT_QPA_PLATFORMTHEME WAYLAND_DISPLAY
 mkdir "$home/oxelreport"
 tail -n +2 samples/data/addresses.csv >"$home/addresses.csv"  # its head would be a label
 reports=$home/oxelreport/帳票定義.txt
 printf '宛名ラベル\t%30s\t%s\t1\t0\t0\t100\t0\t11\t0\t\t1\t%s\t\r\n' '' \
-    "$PWD/samples/forms/labels.oxf" "$home/addresses.csv" | iconv -t cp932 >"$reports"
+    "$forms/labels.oxf" "$home/addresses.csv" | iconv -t cp932 >"$reports"
 
 open() { # working mode, form
     cat >"$home/oxelreport/OxelReport101.ini" <<END
@@ -42,11 +45,11 @@ close() {
     wait $designer 2>/dev/null || true
 }
 
-open 0 samples/forms/invoice.oxf
+open 0 "$forms/invoice.oxf"
 picture designer
 close
 
-open 1 samples/forms/labels.oxf
+open 1 "$forms/labels.oxf"
 xdotool mousemove 295 38 click 1 sleep 0.5 key Home Return sleep 1
 xdotool mousemove 328 38 click 1 sleep 2 mousemove 1100 680
 picture labels

@@ -53,6 +53,12 @@ FieldEditor::FieldEditor(QWidget& window)
     editableList_->setInsertPolicy(QComboBox::NoInsert);
     editableList_->setCompleter(nullptr);
     lines_->setTabChangesFocus(true);
+    // What is typed on the page stands on white in any theme.
+    QPalette paper;
+    paper.setColor(QPalette::Base, Qt::white);
+    paper.setColor(QPalette::Text, Qt::black);
+    line_->setPalette(paper);
+    lines_->setPalette(paper);
     line_->setObjectName("FieldText");
     lines_->setObjectName("FieldLines");
     editableList_->setObjectName("FieldCombo");

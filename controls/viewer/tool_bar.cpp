@@ -36,20 +36,21 @@ class GlyphButton : public QAbstractButton {
             painter.drawLine(x1, y1, cornerX, cornerY);
             painter.drawLine(cornerX, cornerY, x2, y2);
         };
-        const QColor grey(128, 128, 128);
+        // Grey and white on the usual face, and what they are to a dark one.
+        const QColor grey = palette().color(QPalette::Button).darker(187);
         if (isDown()) {
             painter.setPen(Qt::black);
             painter.drawRect(0, 0, right, bottom);
             corner(grey, 1, bottom - 1, right - 1, 1, 1, 1);
         } else {
             corner(Qt::black, 0, bottom, right, 0, right, bottom);
-            corner(Qt::white, 0, bottom - 1, right - 1, 0, 0, 0);
+            corner(palette().color(QPalette::Light), 0, bottom - 1, right - 1, 0, 0, 0);
         }
         corner(grey, 1, bottom - 1, right - 1, 1, right - 1, bottom - 1);
     }
 
     void drawGlyph(QPainter& painter) const {
-        painter.setPen(Qt::black);
+        painter.setPen(palette().color(QPalette::ButtonText));
         const int y = height() / 2 - 1;
         // The point of a triangle and the way it opens to.
         const auto across = [&](int x, int step) {

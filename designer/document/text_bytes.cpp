@@ -53,6 +53,10 @@ bool looksLikeUtf8(std::string_view text) {
            platform::isValidUtf8(text);
 }
 
+QString halfWidth(const QString& typed) {
+    return typed.normalized(QString::NormalizationForm_KC);
+}
+
 QString trimBlanks(const QString& text) {
     qsizetype begin = 0;
     qsizetype end = text.size();

@@ -18,6 +18,9 @@ bool fitsCodePage(const QString& text);
 // with a character of three bytes, and Japanese texts in UTF-8 always have one.
 bool looksLikeUtf8(std::string_view text);
 
+// For numbers, which input methods also write as １２．５.
+QString halfWidth(const QString& typed);
+
 // Blanks at both ends; other white space stays.
 QString trimBlanks(const QString& text);
 

@@ -6,6 +6,7 @@
 #include <QShowEvent>
 
 #include "designer/document/text_bytes.h"
+#include "designer/widgets/value_controls.h"
 
 namespace designer {
 namespace {
@@ -61,6 +62,7 @@ CellsDialog::CellsDialog(ReportData& data, int row, int column, const ObjectReco
         table_->setVerticalHeaderLabels(
             headers(graph.series, std::min(cells.down, graph.seriesCount), &GraphSeries::name));
     }
+    showWholeNames(table_);
     for (int down = 0; down < cells.down; ++down)
         for (int across = 0; across < cells.across; ++across)
             setText(down, across, data.text(row, column + down * cells.across + across));

@@ -5,6 +5,7 @@
 #include <QGuiApplication>
 #include <QHeaderView>
 #include <QMenuBar>
+#include <QStyle>
 
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
@@ -73,10 +74,11 @@ void DataWindow::addMenus() {
 void DataWindow::fitColumns() {
     constexpr int kFewest = 10;
     const int character = table_->fontMetrics().horizontalAdvance(u'0');
+    const int frame = 2 * (table_->style()->pixelMetric(QStyle::PM_FocusFrameHMargin) + 1);
     int section = 0;
     for (const ReportColumn& column : session_.data().columns()) {
         const int named = table_->fontMetrics().horizontalAdvance(column.header) + 2 * character;
-        table_->setColumnWidth(section++, std::max(named, kFewest * character));
+        table_->setColumnWidth(section++, std::max(named, kFewest * character) + frame);
     }
 }
 

@@ -138,6 +138,7 @@ QWidget* FormWizard::makeFormPage(bool atStart) {
     browse_->setObjectName("btnFormFile");
     browse_->setAccessibleName(QStringLiteral("フォームファイルを開く"));
     browse_->setAutoDefault(false);
+    browse_->setFixedWidth(browse_->sizeHint().height() * 3 / 2);
     connect(browse_, &QPushButton::clicked, this, &FormWizard::chooseFile);
     auto* file = new QWidget;
     auto* row = new QHBoxLayout(file);

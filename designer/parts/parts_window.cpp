@@ -341,16 +341,13 @@ void PartsWindow::showTile(int tile) {
 }
 
 void PartsWindow::select(int tile) {
-    const auto colour = [this](int of, const QColor& back, const QColor& text) {
-        QPalette palette = tiles_[of].name->palette();
-        palette.setColor(QPalette::Base, back);
-        palette.setColor(QPalette::Text, text);
-        tiles_[of].name->setPalette(palette);
-    };
-    if (selected_ != kNone) colour(selected_, Qt::white, Qt::black);
+    if (selected_ != kNone) tiles_[selected_].name->setPalette({});
     selected_ = tile;
     if (tile == kNone) return;
-    colour(tile, QColor(0, 0, 192), Qt::white);
+    QPalette chosen;
+    chosen.setColor(QPalette::Base, QColor(0, 0, 192));
+    chosen.setColor(QPalette::Text, Qt::white);
+    tiles_[tile].name->setPalette(chosen);
     part_ = scroll_->value() * columns_ + tile;
 }
 

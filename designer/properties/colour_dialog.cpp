@@ -71,7 +71,9 @@ class ColourDialog : public Dialog {
 };
 
 ColourDialog::ColourDialog(Document& document, QWidget* parent, ColourOf which)
-    : Dialog(parent, "frmColor", {}), document_(document), which_(which) {
+    : Dialog(parent, "frmColor", which == ColourOf::kFore ? "前景色" : "背景色"),
+      document_(document),
+      which_(which) {
     const Settings& settings = document.settings();
     auto* palette = new QGridLayout;
     palette->setSpacing(4);

@@ -4,6 +4,8 @@
 #include <algorithm>
 
 #include "designer/document/info_tokens.h"
+#include "designer/document/text_bytes.h"
+#include "designer/widgets/value_controls.h"
 
 namespace designer {
 namespace {
@@ -38,6 +40,7 @@ GraphDataDialog::GraphDataDialog(Document& document, QWidget* parent, GraphInfo&
     table_->setColumnCount(static_cast<int>(columns.size()));
     table_->setVerticalHeaderLabels(rows);
     table_->setHorizontalHeaderLabels(columns);
+    showWholeNames(table_);
     for (int row = 0; row < table_->rowCount(); ++row)
         for (int column = 0; column < table_->columnCount(); ++column)
             table_->setItem(row, column, new QTableWidgetItem(value(row, column)));
@@ -70,7 +73,7 @@ bool GraphDataDialog::apply() {
         for (int column = 0; column < table_->columnCount(); ++column) {
             const QString text = table_->item(row, column)->text();
             if (text == value(row, column)) continue;
-            TokenReader number(text.toLatin1());
+            TokenReader number(halfWidth(text).toLatin1());
             if (!isScatter()) {
                 graph_.setValue(column, row, number.number());
                 continue;

@@ -99,6 +99,14 @@ class GraphDialog : public Dialog {
     QStackedWidget* seriesOrXAxis_;
 };
 
+// A frame with the margins that a tab gives its pages.
+QWidget* pageOf(QWidget* frame) {
+    auto* page = new QWidget;
+    auto* column = new QVBoxLayout(page);
+    column->addWidget(frame);
+    return page;
+}
+
 GraphDialog::GraphDialog(Document& document, QWidget* parent)
     : Dialog(parent, "graphForm", "ｸﾞﾗﾌ"),
       document_(document),
@@ -112,13 +120,13 @@ GraphDialog::GraphDialog(Document& document, QWidget* parent)
     tabs->setObjectName("SSActiveTabs1");
     body()->addWidget(tabs);
     tabs->addTab(generalPage(), "全体");
-    tabs->addTab(axisFrame("数値軸情報", 0, graph_.valueAxis, graph_.valueFont), "数値軸");
+    tabs->addTab(pageOf(axisFrame("数値軸情報", 0, graph_.valueAxis, graph_.valueFont)), "数値軸");
     itemsOrPoints_->addWidget(itemPage());
     itemsOrPoints_->addWidget(scatterPage());
-    tabs->addTab(itemsOrPoints_, "項目/散布図");
+    tabs->addTab(pageOf(itemsOrPoints_), "項目/散布図");
     seriesOrXAxis_->addWidget(seriesPage());
     seriesOrXAxis_->addWidget(axisFrame("Ｘ軸情報", 1, graph_.xAxis, graph_.seriesFont));
-    tabs->addTab(seriesOrXAxis_, "X軸/系列");
+    tabs->addTab(pageOf(seriesOrXAxis_), "X軸/系列");
     addButtons({kOk, kCancel, kApply, kHelp});
     refresh();
 }

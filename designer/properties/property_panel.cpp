@@ -377,7 +377,7 @@ bool PropertyPanel::commit(PanelRow row, const QString& text) {
 }
 
 void PropertyPanel::commitNumber(PanelRow row, const QString& text) {
-    const std::optional<double> number = leadingNumber(text);
+    const std::optional<double> number = leadingNumber(halfWidth(text));
     if (!number) return;
     constexpr double kLargest = 1e6;  // twips or mm, far beyond any paper
     const double value = std::clamp(*number, -kLargest, kLargest);

@@ -145,7 +145,8 @@ TEST_F(Panel, TypedNumbersStayOnThePage) {
         const char* typed;
         int width;
     } cases[] = {{"-500", 0},        {"1234.6 twips", 1235}, {"999999999999", cell.width()},
-                 {"", cell.width()}, {"x", cell.width()},    {"2000", 2000}};
+                 {"", cell.width()}, {"x", cell.width()},    {"2000", 2000},
+                 {"１２００", 1200}};
     for (const auto& [typed, width] : cases) {
         SCOPED_TRACE(typed);
         type(PanelRow::kWidth, typed);

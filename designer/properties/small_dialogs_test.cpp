@@ -2,6 +2,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QScreen>
 
 #include "designer/document/property_apply.h"
 #include "designer/properties/object_dialogs.h"
@@ -44,6 +45,22 @@ TEST_F(SmallDialogs, AnArrowKeepsItsSizeWhenItComesBack) {
     EXPECT_EQ(line.endArrowStyle, 1);
     EXPECT_EQ(line.endArrowSize, 8);
     EXPECT_EQ(line.stroke.width, 65536 + 1);
+}
+
+TEST_F(SmallDialogs, ButtonsStayOnASmallScreen) {
+    struct Tall : Dialog {
+        Tall() : Dialog(nullptr, "tall", "") {
+            auto* contents = new QWidget;
+            contents->setFixedSize(300, 5000);
+            body()->addWidget(contents);
+            addButtons({kOk});
+        }
+    };
+    Tall dialog;
+    dialog.show();
+    const QRect room = dialog.screen()->availableGeometry();
+    EXPECT_TRUE(room.contains(dialog.geometry()));
+    EXPECT_LT(find<QPushButton>(dialog, "CommandOk").geometry().bottom(), room.height());
 }
 
 TEST_F(SmallDialogs, SeveralShapesGetWidthAndStyleInOneStep) {

@@ -77,7 +77,7 @@ class DialogTest : public TestDocument {
         auto* tabs = dialog.findChild<QTabWidget*>();
         const int now = tabs ? tabs->currentIndex() : 0;
         for (int i = 0; i < (tabs ? tabs->count() : 1); ++i) {
-            if (tabs && !tabs->isTabEnabled(i)) continue;
+            if (tabs && !(tabs->isTabEnabled(i) && tabs->isTabVisible(i))) continue;
             if (tabs) tabs->setCurrentIndex(i);
             qApp->processEvents();
             static int number = 0;

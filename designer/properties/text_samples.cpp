@@ -22,7 +22,7 @@ ObjectRecord sampleText(const QString& words, int fontNo, QSize size) {
 
 QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, QSize size) {
     ObjectRecord text = sampleText("文字ABC", fontNo, size);
-    text.text.fontSize = size.width() * (shape == 0 ? 5 : 8) / 3;
+    text.text.fontSize = size.width() * 5 / 3;  // as wide as its box, or letters would overlap
     text.text.lineFeed = 3;
     text.look.effects.textEffectKind = shape;
     text.look.effects.textEffectDegree = degree;

@@ -93,6 +93,7 @@ class ReportWizard : public SourceDialog {
         auto* const all = new QVBoxLayout(page);
         auto* const label = new QLabel(hint);
         label->setWordWrap(true);
+        label->setMinimumWidth(label->fontMetrics().horizontalAdvance(QString(44, u'あ')));
         all->addWidget(label);
         all->addSpacing(label->fontMetrics().height() / 2);
         pages_->addWidget(page);

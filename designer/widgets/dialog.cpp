@@ -6,6 +6,8 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QStyle>
 #include <algorithm>
 
@@ -138,10 +140,34 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
 // own, and the dialog would open higher by its title each time.
 void Dialog::setVisible(bool visible) {
     if (visible && !isVisible()) {
-        if (!testAttribute(Qt::WA_Resized)) adjustSize();
+        if (!testAttribute(Qt::WA_Resized)) {
+            fitScreen();
+            adjustSize();
+        }
         place();
     }
     QDialog::setVisible(visible);
+}
+
+// On a small screen the body scrolls, so that the buttons stay in sight.
+void Dialog::fitScreen() {
+    const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
+    const QSize room = screen->availableGeometry().size() -
+                       QSize(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
+    const QSize wanted = sizeHint();
+    if (wanted.boundedTo(room) == wanted || body_->parent() != frame_) return;
+    auto* scroll = new QScrollArea;
+    const int bar = scroll->verticalScrollBar()->sizeHint().width();
+    const QSize body = body_->sizeHint();
+    auto* contents = new QWidget;
+    frame_->removeItem(body_);
+    contents->setLayout(body_);
+    body_->setContentsMargins({});
+    scroll->setWidget(contents);
+    scroll->setWidgetResizable(true);
+    scroll->setFrameShape(QFrame::NoFrame);
+    scroll->setFixedSize((body + QSize(bar, bar)).boundedTo(room - (wanted - body)));
+    frame_->insertWidget(0, scroll);
 }
 
 // Beside its opener, else where it stood last, else over the middle of the window; always whole on

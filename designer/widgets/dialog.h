@@ -80,6 +80,7 @@ class Dialog : public QDialog {
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
+    void fitScreen();
     void place();
 
     QBoxLayout* frame_;

@@ -1,6 +1,7 @@
 #include "designer/widgets/value_controls.h"
 
 #include <QEvent>
+#include <QHeaderView>
 #include <QLabel>
 #include <QSignalBlocker>
 #include <algorithm>
@@ -78,6 +79,12 @@ void addRow(QFormLayout* form, const QString& caption, QWidget* widget) {
     new CaptionFollower(label, widget);
     widget->setAccessibleName(caption);
     form->addRow(label, widget);
+}
+
+void showWholeNames(QTableView* table) {
+    const QHeaderView& names = *table->horizontalHeader();
+    for (int i = 0; i < names.count(); ++i)
+        table->setColumnWidth(i, std::max(names.sectionSize(i), names.sectionSizeHint(i)));
 }
 
 }  // namespace designer

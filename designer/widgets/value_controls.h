@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QSpinBox>
+#include <QTableView>
 #include <initializer_list>
 
 namespace designer {
@@ -61,5 +62,7 @@ class NumberBox : public QSpinBox {
 
 // A row of a form. The widget is found by its caption; disabled, it disables the caption too.
 void addRow(QFormLayout* form, const QString& caption, QWidget* widget);
+// Widens columns whose names would be cut.
+void showWholeNames(QTableView* table);
 
 }  // namespace designer

@@ -123,8 +123,9 @@ void FieldPanel::refill() {
 
 void FieldPanel::followSelection() {
     if (!isVisible()) return;
-    const QString& name = document_.record().field.fieldName;
-    const bool one = document_.selection().count == 1 && !name.isEmpty();
+    const ObjectRecord& shown = document_.record();
+    const QString& name = shown.field.fieldName;  // of the last field, when this is none
+    const bool one = document_.selection().count == 1 && isFieldObject(shown) && !name.isEmpty();
     for (int row = 0; one && row < sheet_->rowCount(); ++row)
         if (sheet_->item(row, kName)->text() == name) return sheet_->setCurrentCell(row, kName);
     sheet_->setCurrentCell(-1, -1);

@@ -295,6 +295,14 @@ TEST_F(MainWindowTest, FieldsAreRenamedInTheirList) {
     type(0, second);  // which another field has
     EXPECT_EQ(sheet.item(0, 1)->text(), QStringLiteral("伝票番号"));
     EXPECT_EQ(questions.told.size(), 1);
+    EXPECT_EQ(sheet.selectedRanges().size(), 1);
+    addBox(1000);
+    document->select([](std::int32_t form) {
+        std::int32_t kind = 0;
+        return blyObjectsSelect(form, &kind, 990, 990, 2020, 1020);
+    });
+    EXPECT_EQ(document->selection().count, 1);
+    EXPECT_EQ(sheet.selectedRanges().size(), 0);
 }
 
 TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {

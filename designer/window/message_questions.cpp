@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QGridLayout>
 #include <QMessageBox>
 
 #include "designer/properties/password_dialogs.h"
@@ -36,6 +37,11 @@ QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& text,
                     QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     box.setEscapeButton(escape);
+    // A short text leaves no room for the title beside the window's buttons.
+    if (auto* const grid = qobject_cast<QGridLayout*>(box.layout())) {
+        const int title = box.fontMetrics().horizontalAdvance(box.windowTitle());
+        grid->addItem(new QSpacerItem(2 * title, 0), grid->rowCount(), 0, 1, grid->columnCount());
+    }
     return static_cast<QMessageBox::StandardButton>(box.exec());
 }
 

@@ -2,6 +2,7 @@
 // data.
 #include <QStatusBar>
 
+#include "designer/document/text_bytes.h"
 #include "designer/output/output_commands.h"
 #include "designer/reports/report_commands.h"
 #include "designer/window/input_tools.h"
@@ -76,11 +77,12 @@ void addReportTools(const Workspace& at, PagePanel& pages) {
     });
     at.tools.add("ID_ChohyoPageCount", [] {});  // is only read
     at.tools.add("ID_ChohyoPage", [&session, &page, showPage] {
-        session.showPage(std::clamp(page.text().toInt(), 1, std::max(session.pageCount(), 1)));
+        session.showPage(
+            std::clamp(halfWidth(page.text()).toInt(), 1, std::max(session.pageCount(), 1)));
         showPage();
     });
     at.tools.add("ID_ChohyoPageStart", [&session, &start, showPage] {
-        session.setStartPage(start.text().toInt());
+        session.setStartPage(halfWidth(start.text()).toInt());
         showPage();
     });
     QObject::connect(&pages, &PagePanel::dataPageWanted, &session, &ReportSession::showPage);

@@ -5,6 +5,7 @@
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QLibraryInfo>
+#include <QPalette>
 #include <QSplashScreen>
 #include <QTimer>
 #include <QTranslator>
@@ -59,6 +60,10 @@ int runDesigner(int argc, char** argv) {
     QApplication::setApplicationVersion(OX_VERSION);
     QApplication::setDesktopFileName("oxelreport101");
     QApplication::setWindowIcon(programIcon());
+    // Some desktops with dark colours leave that of hints black. This one reads on any ground.
+    QPalette hints;
+    hints.setColor(QPalette::PlaceholderText, QColor(128, 128, 128));
+    QApplication::setPalette(hints);
     // Buttons of Qt's own dialogs speak the program's language.
     QTranslator translator;
     if (translator.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))

@@ -29,11 +29,17 @@ std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind
                                           std::string_view name) {
     const std::string start = std::string(name) + '\t';
     if (start.size() > kTextPiece || name.find('\t') != name.npos) return std::nullopt;
+    // The names of a form begin alike, so their ends are compared first.
+    const std::size_t last = start.size() - 1;
+    const char end = start[last > 0 ? last - 1 : 0];
     const auto find = [&](auto records) -> std::optional<std::int32_t> {
-        for (std::size_t i = 0; i < records.size(); ++i)
-            if (records[i].valid == 1 && records[i].textLen > 0 &&
-                std::memcmp(records[i].text, start.data(), start.size()) == 0)
+        for (std::size_t i = 0; i < records.size(); ++i) {
+            const auto& record = records[i];
+            if (record.text[last] == '\t' && record.text[last > 0 ? last - 1 : 0] == end &&
+                record.valid == 1 && record.textLen > 0 &&
+                std::memcmp(record.text, start.data(), last) == 0)
                 return static_cast<std::int32_t>(i);
+        }
         return std::nullopt;
     };
     switch (kind) {

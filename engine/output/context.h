@@ -90,7 +90,7 @@ struct OutputContext {
     platform::HWND windowHandle = 0;
     platform::HDC windowDc = 0;
     platform::HDC referenceDc = 0;   // screen-like outputs measure with it, else 0
-    platform::HDC compatibleDc = 0;  // a memory device context; texts are measured in it
+    platform::HDC compatibleDc = 0;  // a memory device context
     std::int32_t printMode = 0;      // 0 form design, 1 a report, 2 its registration
     std::int32_t designDpi = 0;
 

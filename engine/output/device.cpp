@@ -275,6 +275,11 @@ std::int32_t devTextOutW(OutputContext& context, std::int32_t x, std::int32_t y,
     });
 }
 
+std::int32_t devDrawTexts(OutputContext& context, std::span<const platform::PlacedText> texts) {
+    return firstResult(resolveTargetDc(context),
+                       [=](HDC to) { return platform::drawTexts(to, texts); });
+}
+
 std::int32_t devPlgBlt(OutputContext& context, const platform::POINT (&corners)[3], HDC source,
                        std::int32_t x, std::int32_t y, std::int32_t width, std::int32_t height) {
     return secondResult(resolveTargetDc(context), [&](HDC to) {

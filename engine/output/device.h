@@ -11,6 +11,7 @@
 
 #include "engine/output/memory_dc.h"
 #include "engine/output/selected_tools.h"
+#include "platform/font.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -79,6 +80,7 @@ std::int32_t devStrokeAndFillPath(OutputContext&);
 // Text reaches the PDF writer through the text drawers' own calls, not here.
 std::int32_t devTextOutA(OutputContext&, std::int32_t x, std::int32_t y, std::string_view text);
 std::int32_t devTextOutW(OutputContext&, std::int32_t x, std::int32_t y, std::u16string_view text);
+std::int32_t devDrawTexts(OutputContext&, std::span<const platform::PlacedText> texts);
 
 // Pictures
 std::int32_t devPlgBlt(OutputContext&, const platform::POINT (&corners)[3], platform::HDC source,

@@ -57,6 +57,7 @@ struct TextState {
     bool sizeBasedFontWidth = false;  // as the context had it when the fonts were made
     bool barcodeFont = false;         // texts are written in one piece
     std::unordered_map<std::string, std::int32_t> widthFactors;  // by face
+    double lettersWidth = 0;  // of the font, in percent of the natural width; 0 not known yet
 
     std::shared_ptr<const ExternalCharFile> externalChars;
     std::int32_t pdfTextError = 0;  // -1 after a character that the PDF could not take

@@ -177,8 +177,7 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
     if (tile < 1) return 0;
     if (tile != side)
         dib = scaleTextureTile(context, dib, side, tile, palette + (pattern ? 2 : 256) * 4);
-    return dib.empty() ? 0
-                       : platform::CreateDIBPatternBrushPt(dib.data(), platform::DIB_RGB_COLORS);
+    return tileBrush(dib);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <cstring>
+#include <new>
 
 #include "engine/form/error_codes.h"
 #include "engine/output/context.h"
@@ -268,12 +269,15 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int
     return dib;
 }
 
-namespace {
-
-platform::HBRUSH brushOf(const std::vector<std::uint8_t>& dib) {
-    return dib.empty() ? 0
-                       : platform::CreateDIBPatternBrushPt(dib.data(), platform::DIB_RGB_COLORS);
+platform::HBRUSH tileBrush(const std::vector<std::uint8_t>& dib) {
+    if (dib.empty()) return 0;
+    const platform::HBRUSH brush =
+        platform::CreateDIBPatternBrushPt(dib.data(), platform::DIB_RGB_COLORS);
+    if (!brush) throw std::bad_alloc();  // or the fill would be missing unnoticed
+    return brush;
 }
+
+namespace {
 
 // Where something can be painted. A metafile may be played anywhere.
 platform::RECT paintedPart(const OutputContext& context, const platform::RECT& box) {
@@ -303,7 +307,7 @@ platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSett
     platform::RECT part{0, 0, width, height};
     if (narrower) tilePart(part.left, part.right, visible.left - box.left, widthOf(visible));
     if (lower) tilePart(part.top, part.bottom, visible.top - box.top, heightOf(visible));
-    const platform::HBRUSH brush = brushOf(gradientDib(settings, width, height, part));
+    const platform::HBRUSH brush = tileBrush(gradientDib(settings, width, height, part));
     if (brush)
         devSetBrushOrgEx(context, narrower ? visible.left : box.left,
                          lower ? visible.top : box.top);
@@ -312,7 +316,7 @@ platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSett
 
 std::int32_t drawGradientSample(platform::HDC dc, const GradientSettings& settings,
                                 std::int32_t width, std::int32_t height) {
-    const platform::HBRUSH brush = brushOf(gradientDib(settings, width, height));
+    const platform::HBRUSH brush = tileBrush(gradientDib(settings, width, height));
     if (!brush) return kNoBrush;
     platform::SetBrushOrgEx(dc, 0, 0, nullptr);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, brush);

@@ -31,7 +31,10 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t widt
 std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t width,
                                       std::int32_t height, const platform::RECT& part);
 
-// The brush for a box in device pixels, with its origin set; 0 when it cannot be made. It holds
+// A brush that repeats a packed DIB; 0 of an empty one.
+platform::HBRUSH tileBrush(const std::vector<std::uint8_t>& dib);
+
+// The brush for a box in device pixels, with its origin set; 0 for a size out of range. It holds
 // what the drawing target has room for. The caller owns it.
 platform::HBRUSH gradientBrushForRect(OutputContext&, const GradientSettings&,
                                       const platform::RECT& box);

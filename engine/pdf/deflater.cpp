@@ -7,8 +7,8 @@
 namespace ox {
 namespace {
 
-// A quarter faster than the next level, for three hundredths more bytes.
-constexpr int kLevel = 5;
+// A fifth faster than the next level, for three hundredths more bytes.
+constexpr int kLevel = 4;
 
 }  // namespace
 

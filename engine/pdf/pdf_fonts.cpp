@@ -291,6 +291,18 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::string_view charac
 }
 
 std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view character) {
+    if (character.size() != 1) return findGlyph(font, character);
+    auto& [unit, glyph] = font.known[character[0] % font.known.size()];
+    if (unit != character[0] || glyph.font == 0) {
+        auto found = findGlyph(font, character);
+        if (!found) return {};
+        unit = character[0];
+        glyph = std::move(*found);
+    }
+    return glyph;
+}
+
+std::optional<PdfGlyph> PdfFonts::findGlyph(PdfFont& font, std::u16string_view character) {
     const char32_t code = platform::firstCodePoint(character);
     if (auto glyph = lyingGlyph(font, character)) return glyph;
     if (font.embedded) return embeddedGlyph(*font.embedded, code);

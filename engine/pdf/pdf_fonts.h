@@ -17,6 +17,14 @@
 
 namespace ox {
 
+// A character as the page's text operators want it.
+struct PdfGlyph {
+    int font = 0;
+    std::string text;    // the operand of "Tj"
+    bool hangs = false;  // its origin is the middle of its top edge, as in fonts for vertical lines
+    bool lies = false;   // along a vertical line, like the half-width characters
+};
+
 struct PdfFont {
     CellMetrics metrics;
     bool japanese = false;
@@ -31,16 +39,14 @@ struct PdfFont {
     int surrogateFont = 0;  // likewise, for characters of two units
     int descendant = 0;
     std::string baseName;
+    // The glyphs that characters of one unit had last, each at the place of its lower bits.
+    struct KnownGlyph {
+        char16_t unit = 0;
+        PdfGlyph glyph;
+    };
+    std::vector<KnownGlyph> known = std::vector<KnownGlyph>(256);
 
     bool vertical() const { return verticalFace != nullptr; }
-};
-
-// A character as the page's text operators want it.
-struct PdfGlyph {
-    int font = 0;
-    std::string text;    // the operand of "Tj"
-    bool hangs = false;  // its origin is the middle of its top edge, as in fonts for vertical lines
-    bool lies = false;   // along a vertical line, like the half-width characters
 };
 
 class PdfFonts {
@@ -77,6 +83,7 @@ class PdfFonts {
     PdfFont* addWestern(const std::string& name, const Face& face);
     PdfFont* addComposite(const std::string& name, const Face& face);
     PdfFont* addReplacement(const std::string& name, const Face& face);
+    std::optional<PdfGlyph> findGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> lyingGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> standardGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> restGlyph(PdfFont& font, char32_t character);

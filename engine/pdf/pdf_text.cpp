@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/pdf/pdf_fonts.h"
 #include "engine/pdf/pdf_pages.h"
@@ -33,12 +34,19 @@ bool isBlank(char16_t unit) {
 }  // namespace
 
 int PdfWriter::selectFont(platform::HDC dc, std::string_view face, const PdfFontStyle& style) {
+    if (font_ != nullptr && face == face_ && dc == faceDc_ && style == style_ &&
+        verticalText_ == font_->vertical())
+        return 0;
     PdfFont* const wanted = fonts_->select(dc, face, !fontMode_);
     // Texts must not go on in the font of others before them.
-    font_ = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
+    PdfFont* const selected = wanted != nullptr ? wanted : fonts_->selectPlain(dc, face);
+    if (selected != font_ || style != style_ || verticalText_ != selected->vertical())
+        placements_ = {};
+    font_ = selected;
+    face_ = wanted != nullptr ? face : "";
+    faceDc_ = dc;
     style_ = style;
-    verticalText_ = font_->vertical();
-    placements_ = {};
+    verticalText_ = selected->vertical();
     return wanted != nullptr ? 0 : -1;
 }
 
@@ -143,8 +151,8 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
     return placement;
 }
 
-void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph,
-                             bool wide) {
+void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide,
+                             std::string_view before, std::string_view after) {
     const Placement& placement = placementOf(wide);
     x = x / 2 + placement.x;
     y = pageHeight_ - y / 2 + placement.y;
@@ -152,7 +160,13 @@ void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyp
         x += placement.hangX;
         y += placement.hangY;
     }
-    put(out, placement.turn, Real{x}, ' ', Real{y}, " Tm\r\n", glyph.text, "Tj\r\n");
+    // That of a line's characters is nearly always the same.
+    if (y != lastY_.value || lastY_.text.empty()) {
+        lastY_ = {y, {}};
+        put(lastY_.text, Real{y});
+    }
+    put(out, before, placement.turn, Real{x}, ' ', lastY_.text, " Tm\r\n", glyph.text, "Tj\r\n",
+        after);
 }
 
 void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool wide) {
@@ -167,10 +181,12 @@ void PdfWriter::writeCharacter(double x, double y, const PdfGlyph& glyph, bool w
 
     const bool solid = fill_ == 1;
     if (solid && !hollowText_ && !style_.bold) {  // nearly every character
-        put(content_, "BT\r\n");
-        useFillColour(textColour_);
-        putCharacter(content_, x, y, glyph, wide);
-        put(content_, "ET\r\n");
+        std::string_view begin = "BT\r\n";
+        if (textColour_ != written_.fill) {
+            put(content_, std::exchange(begin, {}));
+            useFillColour(textColour_);
+        }
+        putCharacter(content_, x, y, glyph, wide, begin, "ET\r\n");
         return;
     }
     std::string operation;

@@ -90,12 +90,14 @@ void PdfWriter::setInfoString(int id, std::string_view text) {
 }
 
 int PdfWriter::embedFont(platform::HDC dc, std::string_view face) {
+    face_.clear();
     return fonts_->embed(dc, std::string(face)) ? 0 : -1;
 }
 
 void PdfWriter::setFontMode(bool sizeBased) {
     fontMode_ = sizeBased;
     placements_ = {};
+    face_.clear();
 }
 
 void PdfWriter::setPageSize(int width, int height) {

@@ -26,6 +26,8 @@ struct PdfFontStyle {
     bool bold = false;
     double widthPercent = 100;  // of the natural width
     int angle = 0;              // degrees, counter-clockwise
+
+    bool operator==(const PdfFontStyle&) const = default;
 };
 
 // What outlines and lines are drawn with.
@@ -174,7 +176,8 @@ class PdfWriter {
         double hangX = 0, hangY = 0;  // added for a glyph that hangs
     };
     const Placement& placementOf(bool wide);
-    void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide);
+    void putCharacter(std::string& out, double x, double y, const PdfGlyph& glyph, bool wide,
+                      std::string_view before = {}, std::string_view after = {});
     void fillCharacter(std::string_view operation);
     void strokeCharacter(std::string_view operation, double width, platform::COLORREF colour,
                          bool alsoFilled = false);
@@ -229,9 +232,15 @@ class PdfWriter {
     bool hollowText_ = false;
 
     PdfFont* font_ = nullptr;
+    std::string face_;  // that font_ was asked for; empty when it had to stand in
+    platform::HDC faceDc_ = 0;
     PdfFontStyle style_;
     bool verticalText_ = false;
 
+    struct {
+        double value = 0;
+        std::string text;
+    } lastY_;
     std::array<Placement, 2> placements_;  // of half-width and full-width characters
 };
 

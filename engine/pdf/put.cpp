@@ -5,17 +5,17 @@
 namespace ox {
 namespace {
 
-constexpr double kScale[] = {1, 10, 100, 1000, 10000};
+constexpr std::uint32_t kScale[] = {1, 10, 100, 1000, 10000};
 // The longest text a number may have, and what stands for a longer one.
-constexpr std::size_t kLongest[] = {0, 7, 9, 9, 10};
+constexpr std::ptrdiff_t kLongest[] = {0, 7, 9, 9, 10};
 constexpr std::string_view kTooLong[] = {"", "99999.9", "99999.99", "99999.999", "999999.9999"};
 
-// The value times 10 to the power of `decimals`, rounded as printf does.
+// A positive value times 10 to the power of `decimals`, rounded as printf does.
 std::uint64_t scaled(double value, int decimals) {
     const double product = value * kScale[decimals];
-    const double whole = std::floor(product);
-    const double rest = product - whole;
-    if (std::abs(rest - 0.5) > 1e-5) return static_cast<std::uint64_t>(whole) + (rest > 0.5);
+    const auto whole = static_cast<std::uint64_t>(product);
+    const double rest = product - static_cast<double>(whole);
+    if (std::abs(rest - 0.5) > 1e-5) return whole + (rest > 0.5);
 
     // So near to a half the product's own rounding could decide: take the exact decimals.
     char text[32];
@@ -29,40 +29,29 @@ std::uint64_t scaled(double value, int decimals) {
 
 }  // namespace
 
-void putPiece(std::string& out, Real real) {
+char* putPiece(char* at, Real real) {
     const auto [value, decimals] = real;
-    if (value == 0) return out.push_back('0');
-    if (value == 1) return out.push_back('1');
-    if (!(std::abs(value) < 1e10)) {
-        out.append(kTooLong[decimals]);
-        return;
-    }
+    if (value == 0) return putPiece(at, '0');
+    if (value == 1) return putPiece(at, '1');
+    if (!(std::abs(value) < 1e10)) return putPiece(at, kTooLong[decimals]);
 
-    std::uint64_t digits = scaled(std::abs(value), decimals);
-    int fraction = decimals;
-    while (fraction > 0 && digits % 10 == 0) {
-        digits /= 10;
-        --fraction;
-    }
-
-    char text[32];
-    char* const end = text + sizeof text;
-    char* at = end;
-    for (int i = 0; i < fraction; ++i, digits /= 10) *--at = static_cast<char>('0' + digits % 10);
-    if (fraction > 0) *--at = '.';
-    do {
-        *--at = static_cast<char>('0' + digits % 10);
-        digits /= 10;
-    } while (digits != 0);
-    if (value < 0) *--at = '-';
-
-    const std::string_view number(at, static_cast<std::size_t>(end - at));
-    out.append(number.size() > kLongest[decimals] ? kTooLong[decimals] : number);
+    char* const begin = at;
+    if (value < 0) *at++ = '-';
+    const std::uint64_t digits = scaled(std::abs(value), decimals);
+    // Nearly all have three decimals, and dividing by what the compiler knows is much faster.
+    const std::uint64_t whole = decimals == 3 ? digits / 1000 : digits / kScale[decimals];
+    at = putPiece(at, whole);
+    auto fraction = static_cast<std::uint32_t>(digits - whole * kScale[decimals]);
+    if (fraction > 0) *at++ = '.';
+    for (fraction *= kScale[4 - decimals]; fraction > 0; fraction = fraction % 1000 * 10)
+        *at++ = static_cast<char>('0' + fraction / 1000);
+    return at - begin > kLongest[decimals] ? putPiece(begin, kTooLong[decimals]) : at;
 }
 
-void putPiece(std::string& out, Hex hex) {
+char* putPiece(char* at, Hex hex) {
     for (int shift = (hex.digits - 1) * 4; shift >= 0; shift -= 4)
-        out.push_back("0123456789abcdef"[hex.value >> shift & 15]);
+        *at++ = "0123456789abcdef"[hex.value >> shift & 15];
+    return at;
 }
 
 std::string hexDigits(std::string_view bytes) {

@@ -1,6 +1,7 @@
 // Writes PDF text: pieces of text and numbers one after another, whatever the locale.
 #pragma once
 
+#include <algorithm>
 #include <charconv>
 #include <concepts>
 #include <cstdint>
@@ -20,23 +21,52 @@ struct Hex {
     int digits;
 };
 
-inline void putPiece(std::string& out, std::string_view text) {
-    out.append(text);
+// What a piece may take, and the piece written to such a place; its end is the result.
+constexpr std::size_t roomOf(std::string_view text) {
+    return text.size();
 }
-inline void putPiece(std::string& out, char letter) {
-    out.push_back(letter);
+constexpr std::size_t roomOf(char) {
+    return 1;
 }
-template <std::integral Number>
-void putPiece(std::string& out, Number number) {
-    char digits[24];
-    out.append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
+constexpr std::size_t roomOf(std::integral auto) {
+    return 20;
 }
-void putPiece(std::string& out, Real real);
-void putPiece(std::string& out, Hex hex);
+constexpr std::size_t roomOf(Real) {
+    return 20;
+}
+constexpr std::size_t roomOf(Hex hex) {
+    return static_cast<std::size_t>(hex.digits);
+}
+inline char* putPiece(char* at, std::string_view text) {
+    return std::ranges::copy(text, at).out;
+}
+inline char* putPiece(char* at, char letter) {
+    *at = letter;
+    return at + 1;
+}
+char* putPiece(char* at, std::integral auto number) {
+    return std::to_chars(at, at + roomOf(number), number).ptr;
+}
+char* putPiece(char* at, Real real);
+char* putPiece(char* at, Hex hex);
 
+// Operators are short and many: each is made whole and then appended.
 template <class... Pieces>
 void put(std::string& out, const Pieces&... pieces) {
-    (putPiece(out, pieces), ...);
+    const auto putAll = [&](char* at) {
+        ((at = putPiece(at, pieces)), ...);
+        return at;
+    };
+    char text[200];
+    const std::size_t room = (roomOf(pieces) + ...);
+    if (room <= sizeof text) {
+        out.append(text, static_cast<std::size_t>(putAll(text) - text));
+        return;
+    }
+    const std::size_t before = out.size();
+    out.resize(before + room);
+    char* const end = putAll(out.data() + before);
+    out.resize(static_cast<std::size_t>(end - out.data()));
 }
 
 // Uppercase digits, two for each byte.

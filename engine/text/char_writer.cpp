@@ -52,16 +52,12 @@ CharWriter::~CharWriter() {
 
 void CharWriter::write(const PlacedChar& placed) {
     if (isPrivateUseW(placed.character->unit)) {
+        flush();
         if (writeExternal(placed)) return;
     } else if (pdf_) {
         writeToPdf(placed);
     }
-    if (!pdf_) {
-        writeToDevice(placed);
-    } else if (context_.shadowDc) {
-        const Restored shadowPageOnly(context_.pdfCapture, true);
-        writeToDevice(placed);
-    }
+    if (!pdf_ || context_.shadowDc) writeToDevice(placed);
 }
 
 // False when the character is to be written as text, with the system's glyph. One that nobody has
@@ -92,24 +88,31 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
 }
 
 void CharWriter::writeToDevice(const PlacedChar& placed) {
-    const std::u16string_view character = placed.character->of(text_);
-    const auto [x, y] = placed.origin.whole();
-    if (asPaths_) {
-        devBeginPath(context_);
-        devSetBkMode(context_, platform::TRANSPARENT);
-        devTextOutW(context_, x, y, character);
-        devEndPath(context_);
-        if (record_.bmode == platform::OPAQUE) devSetBkMode(context_, platform::OPAQUE);
-        devStrokeAndFillPath(context_);
-        devSetBkMode(context_, platform::TRANSPARENT);
-    } else {
-        devTextOutW(context_, x, y, character);
-    }
+    plain_.push_back({placed.origin.whole(), placed.character->of(text_)});
     // Nothing is copied from the shadow page for a text that is in the PDF itself.
     if (!pdf_ && (!context_.vectorObject || context_.pdfCapture)) {
         growDirtyRect(context_, inkBox(placed, scale_),
                       scale_.fromHundredthMm(record_.outlineWidth));
     }
+}
+
+void CharWriter::flush() {
+    if (plain_.empty()) return;
+    const Restored shadowPageOnly(context_.pdfCapture, context_.pdfCapture || pdf_);
+    if (asPaths_) {
+        for (const auto& [at, character] : plain_) {
+            devBeginPath(context_);
+            devSetBkMode(context_, platform::TRANSPARENT);
+            devTextOutW(context_, at.x, at.y, character);
+            devEndPath(context_);
+            if (record_.bmode == platform::OPAQUE) devSetBkMode(context_, platform::OPAQUE);
+            devStrokeAndFillPath(context_);
+            devSetBkMode(context_, platform::TRANSPARENT);
+        }
+    } else {
+        devDrawTexts(context_, plain_);
+    }
+    plain_.clear();
 }
 
 void CharWriter::writeToPdf(const PlacedChar& placed) {

@@ -5,9 +5,11 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/form/records.h"
 #include "engine/text/line_layout.h"
+#include "platform/font.h"
 
 namespace ox {
 
@@ -23,6 +25,8 @@ class CharWriter {
     CharWriter& operator=(const CharWriter&) = delete;
 
     void write(const PlacedChar&);
+    // To be called after the last one: the device gets its characters together.
+    void flush();
 
   private:
     bool writeExternal(const PlacedChar&);
@@ -37,6 +41,7 @@ class CharWriter {
     bool asPaths_;
     PdfWriter* pdf_;
     bool substituteSelected_ = false;
+    std::vector<platform::PlacedText> plain_;  // of the device, not yet written
 };
 
 // The face for characters outside the basic plane where a PDF shows `face`: the list holds pairs of

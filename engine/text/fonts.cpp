@@ -26,7 +26,7 @@ bool isNaturallyWide(const TextFont& font) {
     return font.charSet != platform::SHIFTJIS_CHARSET && font.widthPercent == 100;
 }
 
-std::int32_t probeWidth(platform::HDC dc, const std::string& face, std::int32_t width) {
+std::int32_t probeWidth(const std::string& face, std::int32_t width) {
     platform::LOGFONT probe;
     probe.lfHeight = -3000;
     probe.lfWidth = width;
@@ -34,15 +34,8 @@ std::int32_t probeWidth(platform::HDC dc, const std::string& face, std::int32_t 
     probe.lfCharSet = platform::DEFAULT_CHARSET;
     face.copy(probe.lfFaceName, sizeof probe.lfFaceName - 1);
     const OwnedFont font(platform::CreateFontIndirectA(&probe));
-    if (!font) return 0;
-    const platform::HGDIOBJ previous = platform::SelectObject(dc, font.get());
-    platform::TEXTMETRIC metrics;
-    platform::GetTextMetricsA(dc, &metrics);
-    const char16_t letter = metrics.tmCharSet == platform::SHIFTJIS_CHARSET ? u'Ｗ' : u'W';
-    platform::SIZE extent;
-    platform::GetTextExtentPoint32W(dc, &letter, 1, &extent);
-    platform::SelectObject(dc, previous);
-    return extent.cx;
+    const platform::FontRuler ruler(font.get());
+    return ruler.extent(ruler.metrics().tmCharSet == platform::SHIFTJIS_CHARSET ? u"Ｗ" : u"W").cx;
 }
 
 }  // namespace
@@ -68,9 +61,8 @@ TextFont textFontOf(const OutputContext& context, const TextRecord& record) {
 std::int32_t fontWidthFactor(OutputContext& context, const std::string& face) {
     const auto [known, isNew] = context.text->widthFactors.try_emplace(face, 1000);
     if (isNew) {
-        const platform::HDC dc = textMeasureDc(context);
-        const std::int64_t forced = probeWidth(dc, face, 1500);
-        const std::int64_t natural = probeWidth(dc, face, 0);
+        const std::int64_t forced = probeWidth(face, 1500);
+        const std::int64_t natural = probeWidth(face, 0);
         if (forced > 0) known->second = static_cast<std::int32_t>(natural * 1000 / forced);
     }
     return known->second;
@@ -117,6 +109,7 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
         text.measureFont = OwnedFont(createTextFont(context, upright, kMeasureUnitsPerPixel,
                                                     kMeasureScale / measureFactor(font.size)));
         text.barcodeFont = font.face == kBarcodeFace;
+        text.lettersWidth = 0;
     }
     if (!sameFont || !text.targetFont || text.targetUnitsPerPixel != context.view.unitsPerPixel() ||
         text.targetZoom != context.view.zoom) {
@@ -154,10 +147,12 @@ double widthOfLetters(OutputContext& context) {
 }  // namespace
 
 std::int32_t selectPdfFont(OutputContext& context, const std::string& face) {
-    const TextFont& font = context.text->font;
+    TextState& text = *context.text;
+    const TextFont& font = text.font;
+    if (text.lettersWidth == 0) text.lettersWidth = widthOfLetters(context);
     return context.pdfWriter->selectFont(
         context.view.targetDc, face,
-        {font.size, font.italic, font.bold, widthOfLetters(context), font.angle});
+        {font.size, font.italic, font.bold, text.lettersWidth, font.angle});
 }
 
 platform::HDC textMeasureDc(OutputContext& context) {
@@ -165,26 +160,16 @@ platform::HDC textMeasureDc(OutputContext& context) {
     return context.compatibleDc;
 }
 
-TextMeasure::TextMeasure(OutputContext& context)
-    : dc_(textMeasureDc(context)),
-      previous_(platform::SelectObject(dc_, context.text->measureFont.get())),
-      factor_(measureFactor(context.text->font.size)) {}
-
-TextMeasure::~TextMeasure() {
-    platform::SelectObject(dc_, previous_);
-}
+TextMeasure::TextMeasure(const OutputContext& context)
+    : font_(context.text->measureFont.get()), factor_(measureFactor(context.text->font.size)) {}
 
 platform::SIZE TextMeasure::extent(std::u16string_view text) const {
-    platform::SIZE size;
-    platform::GetTextExtentPoint32W(dc_, text.data(), static_cast<std::int32_t>(text.size()),
-                                    &size);
+    const platform::SIZE size = font_.extent(text);
     return {size.cx * factor_, size.cy * factor_};
 }
 
 std::int32_t TextMeasure::internalLeading() const {
-    platform::TEXTMETRIC metrics;
-    platform::GetTextMetricsA(dc_, &metrics);
-    return metrics.tmInternalLeading * factor_;
+    return font_.metrics().tmInternalLeading * factor_;
 }
 
 void measureCharacters(const TextMeasure& measure, std::u16string_view text,

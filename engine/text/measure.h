@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "engine/text/text_chars.h"
-#include "platform/types.h"
+#include "platform/font.h"
 
 namespace ox {
 
@@ -21,17 +21,13 @@ std::int32_t selectPdfFont(OutputContext&, const std::string& face);
 
 class TextMeasure {
   public:
-    explicit TextMeasure(OutputContext&);
-    ~TextMeasure();
-    TextMeasure(const TextMeasure&) = delete;
-    TextMeasure& operator=(const TextMeasure&) = delete;
+    explicit TextMeasure(const OutputContext&);
 
     platform::SIZE extent(std::u16string_view text) const;
     std::int32_t internalLeading() const;
 
   private:
-    platform::HDC dc_;
-    platform::HGDIOBJ previous_;
+    platform::FontRuler font_;
     std::int32_t factor_;
 };
 

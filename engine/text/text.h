@@ -5,7 +5,6 @@
 //      PDF job the writer's colours, fill, pen and outline,
 //   3. calls one of the draw functions, which break the text into lines, place and write them.
 // Nothing is shrunk to fit. CR LF, LF and CR end a line.
-// Text is measured in context.compatibleDc, which is made where there is none.
 #pragma once
 
 #include <cstdint>

@@ -131,6 +131,7 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
         for (const PlacedLine& line : lines)
             for (const PlacedChar& c : line.characters)
                 if (!effectsOnly || isPrivateUseW(c.character->unit)) writer.write(c);
+        writer.flush();
     }
     return drawDecorations(context, record, lines);
 }

@@ -68,13 +68,13 @@ void encodeRow(const std::uint32_t* from, int width, int bitCount, Palette& pale
         case 8:
             for (int x = 0; x < width; ++x) to[x] = palette.find(from[x]);
             break;
-        case 24:
-            for (int x = 0; x < width; ++x) {
-                to[3 * x] = static_cast<std::uint8_t>(from[x]);
-                to[3 * x + 1] = static_cast<std::uint8_t>(from[x] >> 8);
-                to[3 * x + 2] = static_cast<std::uint8_t>(from[x] >> 16);
-            }
+        case 24: {
+            // Whole pages are read like this: the fourth byte of each pixel goes under the next.
+            int x = 0;
+            for (; x + 1 < width; ++x, to += 3) std::memcpy(to, from + x, 4);
+            if (x < width) std::memcpy(to, from + x, 3);
             break;
+        }
         default:
             for (int x = 0; x < width; ++x) {
                 const std::uint32_t pixel = from[x] & 0xFFFFFF;
@@ -151,7 +151,8 @@ int GetDIBits(HDC dc, HBITMAP bitmap, std::uint32_t start, std::uint32_t lines, 
         const std::int64_t stored = std::int64_t{start} + done;
         if (stored >= std::min<std::int64_t>(height, from.height)) break;
         auto* to = static_cast<std::uint8_t*>(bits) + rowBytes * done;
-        std::memset(to, 0, rowBytes);
+        const std::size_t whole = depth < 24 ? 0 : std::size_t{1} * width * depth / 8;
+        std::memset(to + whole, 0, rowBytes - whole);
         const auto y = static_cast<int>(topDown ? stored : from.height - 1 - stored);
         encodeRow(from.row(y), width, depth, palette, to);
     }

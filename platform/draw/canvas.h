@@ -304,6 +304,18 @@ struct TextRun {
     std::span<const std::array<PointF, 4>> lines;
 };
 
+class Canvas;
+
+// A text as it was given, for canvases that keep it until somebody looks at them.
+struct TextCall {
+    POINT reference;
+    std::u16string_view text;
+    std::uint32_t align = 0;        // of the reference point, as drawText takes it
+    std::span<const int> advances;  // empty, or one for each unit of the text
+    // Lays the text out and draws it.
+    bool (*draw)(Canvas& canvas, const DcState& state, const TextCall& call) = nullptr;
+};
+
 // Where a context draws to. The state's clip, raster operation and brush origin apply to every
 // call. All give false on failure. `pen` and `brush` mean the state's.
 class Canvas {
@@ -319,6 +331,8 @@ class Canvas {
     virtual bool skewedImage(const DcState& state, const Image& image,
                              const std::array<POINT, 3>& corners) = 0;
     virtual bool text(const DcState& state, const TextRun& run) = 0;
+    // Offered before a text is laid out; nothing when it is to be drawn at once.
+    virtual std::optional<bool> keepText(const DcState&, const TextCall&) { return {}; }
 
     // The figures. By default each becomes an outline.
     virtual bool polyline(const DcState& state, std::span<const POINT> points);

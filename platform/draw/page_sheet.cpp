@@ -57,58 +57,43 @@ Rows rowsOf(const TextRun& run) {
     return rows.widened(cellHeight + 1);
 }
 
-// Text runs that outlive their calls, all in one place: a page has thousands, most of them a single
-// character. What only recorders read is left out.
+// Texts that outlive their calls, all in one place: a page has thousands, most of them a single
+// character.
 class KeptTexts {
   public:
-    std::size_t add(const TextRun& run) {
-        texts_.push_back(
-            {run.box, groups_.size(), run.groups.size(), lines_.size(), run.lines.size()});
-        lines_.insert(lines_.end(), run.lines.begin(), run.lines.end());
-        for (const GlyphGroup& group : run.groups) {
-            groups_.push_back({group.font, glyphs_.size(), group.glyphs.size()});
-            glyphs_.insert(glyphs_.end(), group.glyphs.begin(), group.glyphs.end());
-        }
+    std::size_t add(const TextCall& call) {
+        texts_.push_back({call.reference, call.align, call.draw, units_.size(), call.text.size(),
+                          advances_.size(), call.advances.size()});
+        units_ += call.text;
+        advances_.insert(advances_.end(), call.advances.begin(), call.advances.end());
         return texts_.size() - 1;
     }
 
     // Valid until the next call of this class.
-    const TextRun& run(std::size_t number) {
+    TextCall call(std::size_t number) const {
         const Text& text = texts_[number];
-        drawn_.clear();
-        for (const Group& group : std::span(groups_).subspan(text.firstGroup, text.groups))
-            drawn_.push_back(
-                {group.font, std::span(glyphs_).subspan(group.firstGlyph, group.glyphs)});
-        run_.groups = drawn_;
-        run_.box = text.box;
-        run_.lines = std::span(lines_).subspan(text.firstLine, text.lines);
-        return run_;
+        return {text.reference, std::u16string_view(units_).substr(text.firstUnit, text.units),
+                text.align, std::span(advances_).subspan(text.firstAdvance, text.advances),
+                text.draw};
     }
 
     void clear() {
         texts_.clear();
-        groups_.clear();
-        glyphs_.clear();
-        lines_.clear();
+        units_.clear();
+        advances_.clear();
     }
 
   private:
     struct Text {
-        std::array<PointF, 4> box;
-        std::size_t firstGroup, groups;
-        std::size_t firstLine, lines;
-    };
-    struct Group {
-        const GlyphFont* font;  // of the font in the state that is kept with the call
-        std::size_t firstGlyph, glyphs;
+        POINT reference;
+        std::uint32_t align;
+        decltype(TextCall::draw) draw;
+        std::size_t firstUnit, units;
+        std::size_t firstAdvance, advances;
     };
     std::vector<Text> texts_;
-    std::vector<Group> groups_;
-    std::vector<GlyphGroup::Glyph> glyphs_;
-    std::vector<std::array<PointF, 4>> lines_;
-
-    std::vector<GlyphGroup> drawn_;
-    TextRun run_;
+    std::u16string units_;
+    std::vector<int> advances_;
 };
 
 // Whether canvases draw the same with both. None of them looks at the current position.
@@ -240,9 +225,13 @@ class PageSheet final : public Canvas {
     }
 
     bool text(const DcState& state, const TextRun& run) override {
-        if (!painted_) return remember(state, {}, nullptr, texts_.add(run));
+        if (!pixels().data) return false;
         touch(rowsOf(run));
         return canvas_->text(state, run);
+    }
+    std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
+        if (painted_) return {};
+        return remember(state, {}, nullptr, texts_.add(call));
     }
 
     bool polyline(const DcState& state, std::span<const POINT> points) override {
@@ -339,7 +328,8 @@ class PageSheet final : public Canvas {
                     touch(call.rows);
                     call.replay(*canvas_, state);
                 } else {
-                    text(state, texts_.run(call.text));
+                    const TextCall kept = texts_.call(call.text);
+                    kept.draw(*this, state, kept);
                 }
             }
             forget();

@@ -21,10 +21,9 @@ struct FontIn {
     const std::shared_ptr<DeviceContext> context;
 };
 
-std::int32_t measure(const Font& font, std::u16string_view text, SIZE* extent) {
-    extent->cx = static_cast<std::int32_t>(std::min<std::int64_t>(font.width(text), INT_MAX));
-    extent->cy = font.height;
-    return 1;
+SIZE extentOf(const Font& font, std::u16string_view text) {
+    return {static_cast<std::int32_t>(std::min<std::int64_t>(font.width(text), INT_MAX)),
+            font.height};
 }
 
 std::int32_t scaled(std::int64_t units, const FontFace& face, const Font& font) {
@@ -64,13 +63,15 @@ HFONT CreateFontA(std::int32_t height, std::int32_t width, std::int32_t escapeme
 std::int32_t GetTextExtentPoint32A(HDC dc, const char* text, std::int32_t count, SIZE* extent) {
     const FontIn font(dc);
     if (!font || !extent || count < 0 || (count > 0 && !text)) return 0;
-    return measure(*font, drawableText({text, static_cast<std::size_t>(count)}), extent);
+    *extent = extentOf(*font, drawableText({text, static_cast<std::size_t>(count)}));
+    return 1;
 }
 
 std::int32_t GetTextExtentPoint32W(HDC dc, const char16_t* text, std::int32_t count, SIZE* extent) {
     const FontIn font(dc);
     if (!font || !extent || count < 0 || (count > 0 && !text)) return 0;
-    return measure(*font, {text, static_cast<std::size_t>(count)}, extent);
+    *extent = extentOf(*font, {text, static_cast<std::size_t>(count)});
+    return 1;
 }
 
 std::int32_t GetTextMetricsA(HDC dc, TEXTMETRIC* metrics) {
@@ -78,6 +79,16 @@ std::int32_t GetTextMetricsA(HDC dc, TEXTMETRIC* metrics) {
     if (!font || !metrics) return 0;
     *metrics = font->metrics();
     return 1;
+}
+
+FontRuler::FontRuler(HFONT font) : font_(findHandle<FontObject>(font)) {}
+
+SIZE FontRuler::extent(std::u16string_view text) const {
+    return font_ ? extentOf(Font::of(static_cast<const FontObject&>(*font_)), text) : SIZE{};
+}
+
+TEXTMETRIC FontRuler::metrics() const {
+    return font_ ? Font::of(static_cast<const FontObject&>(*font_)).metrics() : TEXTMETRIC{};
 }
 
 std::uint32_t GetOutlineTextMetricsA(HDC dc, std::uint32_t size, OUTLINETEXTMETRIC* out) {

@@ -32,16 +32,16 @@ std::array<PointF, 4> boxOf(const Font& font, PointF corner, double width, doubl
     return {corner, right, moved(right, font.across, height), moved(corner, font.across, height)};
 }
 
-}  // namespace
+// Where the parts of a text go: a path, else a canvas.
+struct Target {
+    const DcState& state;
+    Outline* path;
+    Canvas* canvas;
+};
 
-const LOGFONT& logFontOf(const FontObject& font) {
-    return Font::of(font).asked;
-}
-
-bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std::uint32_t align,
-              std::span<const int> advances) {
-    if (text.empty()) return true;
-    const Font& font = Font::of(dc.state.font());
+bool layOut(const Target& target, const TextCall& call) {
+    const auto& [reference, text, align, advances, draw] = call;
+    const Font& font = Font::of(target.state.font());
     static thread_local Layout layout;
     layout.clear();
 
@@ -104,12 +104,12 @@ bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std:
     if (font.asked.lfUnderline) addLine(std::max(1.0, font.pixelsPerEm() / 12));
     if (font.asked.lfStrikeOut) addLine(-font.pixelsPerEm() * 0.3);
 
-    if (dc.pathOpen) {
-        if (dc.state.bkMode == OPAQUE) dc.path.addPolygon(box);
+    if (target.path) {
+        if (target.state.bkMode == OPAQUE) target.path->addPolygon(box);
         for (std::size_t i = 0; i < count; ++i)
             for (const auto& glyph : groups[i].glyphs)
-                groups[i].font->addOutline(glyph.index, glyph.origin, dc.path);
-        for (std::size_t i = 0; i < lineCount; ++i) dc.path.addPolygon(lines[i]);
+                groups[i].font->addOutline(glyph.index, glyph.origin, *target.path);
+        for (std::size_t i = 0; i < lineCount; ++i) target.path->addPolygon(lines[i]);
         return true;
     }
 
@@ -121,7 +121,25 @@ bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std:
                      static_cast<std::int32_t>(std::lround(corner.y))};
     run.advances = layout.advances;
     run.lines = std::span(lines).first(lineCount);
-    return dc.canvas->text(dc.state, run);
+    return target.canvas->text(target.state, run);
+}
+
+}  // namespace
+
+const LOGFONT& logFontOf(const FontObject& font) {
+    return Font::of(font).asked;
+}
+
+bool drawText(DeviceContext& dc, POINT reference, std::u16string_view text, std::uint32_t align,
+              std::span<const int> advances) {
+    if (text.empty()) return true;
+    const auto draw = [](Canvas& canvas, const DcState& state, const TextCall& call) {
+        return layOut({state, nullptr, &canvas}, call);
+    };
+    const TextCall call{reference, text, align, advances, draw};
+    if (dc.pathOpen) return layOut({dc.state, &dc.path, nullptr}, call);
+    if (const auto kept = dc.canvas->keepText(dc.state, call)) return *kept;
+    return draw(*dc.canvas, dc.state, call);
 }
 
 std::int32_t TextOutW(HDC dc, std::int32_t x, std::int32_t y, const char16_t* text,
@@ -129,6 +147,14 @@ std::int32_t TextOutW(HDC dc, std::int32_t x, std::int32_t y, const char16_t* te
     const auto context = findDc(dc);
     if (!context || count < 0 || (count > 0 && !text)) return 0;
     return drawText(*context, {x, y}, {text, static_cast<std::size_t>(count)});
+}
+
+std::int32_t drawTexts(HDC dc, std::span<const PlacedText> texts) {
+    const auto context = findDc(dc);
+    if (!context) return 0;
+    bool drawn = true;
+    for (const auto& [at, text] : texts) drawn = drawText(*context, at, text) && drawn;
+    return drawn;
 }
 
 std::int32_t TextOutA(HDC dc, std::int32_t x, std::int32_t y, const char* text,

@@ -216,7 +216,7 @@ int inset(const Column& column) {
 constexpr Column kColumns[] = {
     {"No.", "##", 10, kCentre},
     {"品　名　・　摘　要", "&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&", 78, kLeft},
-    {"数量", "#,###,##0.##", 17, kRight},
+    {"数量", "###,##0.##", 17, kRight},
     {"単位", "&&&&&&", 13, kCentre},
     {"単価", "#,###,###,##0", 25, kRight},
     {"税率", "&&&&&", 14, kCentre},
@@ -422,7 +422,7 @@ void makeInvoice(const std::string& path) {
     addItems(sheet, 88);
     addTotals(sheet, 211);
     addFoot(sheet, 252);
-    sheet.total(48, 68, 46, 15, {.points = 22, .bold = true}, "amount", "total");
+    sheet.total(48, 68, 46, 15, {.points = 20, .bold = true}, "amount", "total");
     save(form, path);
 }
 
