@@ -9,6 +9,7 @@
 #include "engine/form/field_names.h"
 #include "engine/form/form_file_source.h"
 #include "engine/form/form_reader.h"
+#include "engine/output/context.h"
 #include "tests/support/form_writer.h"
 
 namespace {
@@ -49,7 +50,8 @@ BENCHMARK(openRuntimePage)->Arg(2)->Arg(200)->Arg(2000);
 
 void openDesignerForm(benchmark::State& state) {
     makeForm(static_cast<int>(state.range(0)), 100);
-    Document document;
+    OutputContext context;
+    Document document(context);
     document.pages.workFilePath = kPath + ".work";
     bool readOnly = false;
     for (auto _ : state) benchmark::DoNotOptimize(openDocument(document, kPath, readOnly));

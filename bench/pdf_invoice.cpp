@@ -11,6 +11,7 @@
 
 #include "engine/api/draw_form.h"
 #include "engine/api/field_setters.h"
+#include "engine/job/job_context.h"
 #include "engine/pdf/pdf_writer.h"
 #include "tests/support/test_job.h"
 

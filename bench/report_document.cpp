@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/recording/player.h"
 #include "engine/recording/recorded_job.h"

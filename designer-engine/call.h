@@ -3,12 +3,10 @@
 
 #include <cstdint>
 #include <cstring>
-#include <memory>
 #include <string>
 
 #include "designer-engine/document.h"
 #include "engine/api/exported.h"
-#include "engine/job/job_table.h"
 #include "include/oxedit101.h"
 
 namespace ox {
@@ -16,11 +14,6 @@ namespace ox {
 constexpr std::int32_t kDone = 0;
 constexpr std::int32_t kRefused = BLY_REFUSED;
 constexpr std::int32_t kFault = BLY_FAULT;
-
-// Null for a handle that is no document's.
-inline std::shared_ptr<Document> findDocument(std::int32_t form) {
-    return std::dynamic_pointer_cast<Document>(findContext(form));
-}
 
 // call(Document&) gives the result. Every pointer that the call reads or writes follows: a
 // missing one is a fault.

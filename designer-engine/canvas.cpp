@@ -6,6 +6,7 @@
 
 #include "engine/form/units.h"
 #include "engine/objects/dispatcher.h"
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/paint/figures.h"
@@ -24,8 +25,8 @@ namespace {
 // The marks of a selection, equally large on every screen.
 class Marks {
   public:
-    explicit Marks(const Document& context)
-        : dc_(context.view.targetDc), half_(screenPixels(context, 3)) {}
+    explicit Marks(const Document& document)
+        : dc_(document.view.targetDc), half_(screenPixels(document, 3)) {}
 
     void invert(POINT at) const {
         const RECT mark = around(at);
@@ -54,10 +55,10 @@ class Marks {
     std::int32_t half_;
 };
 
-void markObject(const Document& context, std::int32_t kind, std::int32_t index) {
-    const SectionSlot& section = context.form.section();
-    const PageTransform page = pageTransform(context);
-    const Marks marks(context);
+void markObject(const Document& document, std::int32_t kind, std::int32_t index) {
+    const SectionSlot& section = document.form.section();
+    const PageTransform page = pageTransform(document.context);
+    const Marks marks(document);
     const auto corners = [&](const auto& record) {
         marks.corners(page.point(record.sx, record.sy),
                       page.point(record.sx + record.width, record.sy + record.height));
@@ -89,18 +90,18 @@ void markObject(const Document& context, std::int32_t kind, std::int32_t index) 
 
 // Draws with the pen on the canvas; draw(dc, transform).
 template <class Draw>
-std::int32_t drawFigure(const Document& context, const FigurePen& pen, Draw&& draw) {
-    const HDC dc = context.view.targetDc;
+std::int32_t drawFigure(const Document& document, const FigurePen& pen, Draw&& draw) {
+    const HDC dc = document.view.targetDc;
     platform::SetBkMode(dc, pen.bkMode);
     platform::SetBkColor(dc, pen.bkColour);
     platform::SetROP2(dc, pen.rop2);
     const CanvasPen selected(dc, pen.style, pen.width, pen.colour);
     if (!selected) return kCanvasNoPen;
-    draw(dc, pageTransform(context));
+    draw(dc, pageTransform(document.context));
     return kCanvasDone;
 }
 
-// Holds a brush of fill.h on a device context.
+// Holds a brush of fill.h on a device document.
 class CanvasBrush {
   public:
     CanvasBrush(HDC dc, platform::HBRUSH brush)
@@ -135,51 +136,51 @@ void canvasLine(HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2, std::
     platform::LineTo(dc, x2, y2);
 }
 
-std::int32_t screenPixels(const Document& context, std::int32_t pixels) {
+std::int32_t screenPixels(const Document& document, std::int32_t pixels) {
     constexpr std::int32_t kScreenDpi = 96;
-    return std::max(pixels * context.view.targetDpi / kScreenDpi, pixels);
+    return std::max(pixels * document.view.targetDpi / kScreenDpi, pixels);
 }
 
-void clearCanvas(Document& context) {
+void clearCanvas(Document& document) {
     constexpr COLORREF kWhite = 0xFFFFFF;
-    if (!context.view.targetDc) return;
-    const DesignerState& designer = context.designer;
-    const RECT canvas{0, 0, twipsToPixels(designer.canvasWidth, context.view.targetDpi) + 1,
-                      twipsToPixels(designer.canvasHeight, context.view.targetDpi) + 1};
-    platform::SetBkMode(context.view.targetDc, platform::OPAQUE);
+    if (!document.view.targetDc) return;
+    const DesignerState& designer = document.designer;
+    const RECT canvas{0, 0, twipsToPixels(designer.canvasWidth, document.view.targetDpi) + 1,
+                      twipsToPixels(designer.canvasHeight, document.view.targetDpi) + 1};
+    platform::SetBkMode(document.view.targetDc, platform::OPAQUE);
     const platform::HBRUSH paper = designer.paperColour == kWhite
                                        ? platform::GetStockObject(platform::WHITE_BRUSH)
                                        : platform::CreateSolidBrush(designer.paperColour);
-    platform::FillRect(context.view.targetDc, &canvas, paper);
+    platform::FillRect(document.view.targetDc, &canvas, paper);
     platform::DeleteObject(paper);
 }
 
 std::int32_t drawObjects(Document& document) {
-    saveDrawState(document);
-    const std::int32_t result = blyDrawAllObj(document);
-    restoreDrawState(document);
+    saveDrawState(document.context);
+    const std::int32_t result = blyDrawAllObj(document.context);
+    restoreDrawState(document.context);
     return result;
 }
 
-RuledArea ruledArea(const Document& context, bool forRulers) {
-    const FormModel& form = context.form;
+RuledArea ruledArea(const Document& document, bool forRulers) {
+    const FormModel& form = document.form;
     const PageParameters& page = form.page();
     const SectionHeader& section = form.section().header;
     RuledArea area{page.areaWidth,  page.areaHeight,      page.gridPitchX,
                    page.gridPitchY, page.gridPitchIndexX, page.gridPitchIndexY};
     if (form.isVariableLength()) {
         area.height = section.labelHeight;
-    } else if (section.labelMode != 0 && context.printMode == 0) {
+    } else if (section.labelMode != 0 && document.context.printMode == 0) {
         area.width = section.labelWidth + (forRulers ? 2 * std::int64_t{page.marginLeft} : 0);
         area.height = section.labelHeight + (forRulers ? 2 * std::int64_t{page.marginTop} : 0);
     }
-    if (context.view.unitsPerPixel() <= 0) throw std::domain_error("no resolution");
+    if (document.view.unitsPerPixel() <= 0) throw std::domain_error("no resolution");
     // Without a pitch there are no lines between the edges. Of a pitch far below a pixel, which no
     // user has chosen, the lines that can be told apart are enough.
     const auto drawn = [&](std::int64_t pitch, std::int64_t length) {
         if (pitch <= 0) return std::max<std::int64_t>(length, 1) * 100;
         const std::int64_t pixel =
-            context.view.unitsPerPixel() * std::int64_t{100} / std::max(context.view.zoom, 1);
+            document.view.unitsPerPixel() * std::int64_t{100} / std::max(document.view.zoom, 1);
         return pitch * 10 >= pixel ? pitch : pitch * (pixel / pitch + 1);
     };
     area.pitchX = drawn(area.pitchX, area.width);
@@ -187,36 +188,36 @@ RuledArea ruledArea(const Document& context, bool forRulers) {
     return area;
 }
 
-std::int32_t acrossPixels(const Document& context, std::int64_t place) {
-    const std::int64_t scroll = std::int64_t{context.view.scrollX} - context.view.originX;
-    return static_cast<std::int32_t>((place * context.view.zoom / 100 - scroll * 100) /
-                                     context.view.unitsPerPixel());
+std::int32_t acrossPixels(const Document& document, std::int64_t place) {
+    const std::int64_t scroll = std::int64_t{document.view.scrollX} - document.view.originX;
+    return static_cast<std::int32_t>((place * document.view.zoom / 100 - scroll * 100) /
+                                     document.view.unitsPerPixel());
 }
 
-std::int32_t downPixels(const Document& context, std::int64_t place) {
+std::int32_t downPixels(const Document& document, std::int64_t place) {
     return static_cast<std::int32_t>(
-        (place * context.view.zoom / 100 - std::int64_t{context.view.scrollY} * 100) /
-        context.view.unitsPerPixel());
+        (place * document.view.zoom / 100 - std::int64_t{document.view.scrollY} * 100) /
+        document.view.unitsPerPixel());
 }
 
-std::int32_t drawCanvasGrid(Document& context, bool onPaper) {
-    const RuledArea area = ruledArea(context, false);
-    const DesignerState& designer = context.designer;
-    const PageTransform page = pageTransform(context);
-    const HDC dc = context.view.targetDc;
+std::int32_t drawCanvasGrid(Document& document, bool onPaper) {
+    const RuledArea area = ruledArea(document, false);
+    const DesignerState& designer = document.designer;
+    const PageTransform page = pageTransform(document.context);
+    const HDC dc = document.view.targetDc;
     platform::SetROP2(dc, platform::R2_COPYPEN);
     const CanvasPen pen(dc, platform::PS_SOLID, 0, onPaper ? 0 : designer.gridColour);
     if (!pen) return kCanvasNoPen;
 
     const auto within = [&](std::int32_t pixel, std::int32_t canvas) {
         if (onPaper) return pixel;
-        return std::clamp(pixel, 0, std::max(twipsToPixels(canvas, context.view.targetDpi), 0));
+        return std::clamp(pixel, 0, std::max(twipsToPixels(canvas, document.view.targetDpi), 0));
     };
     const std::int32_t top = within(page.y(0), designer.canvasHeight);
     const std::int32_t bottom =
         within(page.y(static_cast<std::int32_t>(area.height)), designer.canvasHeight);
     for (std::int64_t place = 0; place / 100 < area.width; place += area.pitchX) {
-        const std::int32_t x = acrossPixels(context, place);
+        const std::int32_t x = acrossPixels(document, place);
         canvasLine(dc, x, top, x, bottom);
     }
     const std::int32_t right = page.x(static_cast<std::int32_t>(area.width));
@@ -225,7 +226,7 @@ std::int32_t drawCanvasGrid(Document& context, bool onPaper) {
     const std::int32_t from = within(page.x(0), designer.canvasWidth);
     const std::int32_t to = within(right, designer.canvasWidth);
     for (std::int64_t place = 0; place / 100 < area.height; place += area.pitchY) {
-        const std::int32_t y = downPixels(context, place);
+        const std::int32_t y = downPixels(document, place);
         canvasLine(dc, from, y, to, y);
     }
     const std::int32_t last = page.y(static_cast<std::int32_t>(area.height));
@@ -233,26 +234,26 @@ std::int32_t drawCanvasGrid(Document& context, bool onPaper) {
     return kCanvasDone;
 }
 
-std::int32_t drawSelectionMarks(Document& context) {
-    const SectionSlot& section = context.form.section();
+std::int32_t drawSelectionMarks(Document& document) {
+    const SectionSlot& section = document.form.section();
     if (section.count(DRAW_LIST) == 0) return -1;
     for (const DrawListEntry& entry : section.drawList()) {
         const auto* record = section.record<RecordHead>(entry.obj, entry.nptr);
-        if (record && record->select == 1) markObject(context, entry.obj, entry.nptr);
+        if (record && record->select == 1) markObject(document, entry.obj, entry.nptr);
     }
     return kCanvasDone;
 }
 
-std::int32_t drawLineFigure(Document& context, POINT from, POINT to, const FigurePen& pen) {
-    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
+std::int32_t drawLineFigure(Document& document, POINT from, POINT to, const FigurePen& pen) {
+    return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
         const POINT end = page.point(to.x, to.y);
         canvasLine(dc, page.x(from.x), page.y(from.y), end.x, end.y);
         platform::LineTo(dc, end.x + 1, end.y);  // the end pixel as well
     });
 }
 
-std::int32_t drawBoxFigure(Document& context, POINT from, POINT to, const FigurePen& pen) {
-    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
+std::int32_t drawBoxFigure(Document& document, POINT from, POINT to, const FigurePen& pen) {
+    return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
         const POINT a = page.point(from.x, from.y);
         const POINT b = page.point(to.x, to.y);
         const POINT outline[] = {a, {b.x, a.y}, b, {a.x, b.y}, a};
@@ -260,53 +261,53 @@ std::int32_t drawBoxFigure(Document& context, POINT from, POINT to, const Figure
     });
 }
 
-std::int32_t drawEllipseFigure(Document& context, POINT from, POINT to, const FigurePen& pen) {
-    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
-        const CanvasBrush hollow(dc, createFillBrush(context, 0, pen.colour));
+std::int32_t drawEllipseFigure(Document& document, POINT from, POINT to, const FigurePen& pen) {
+    return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
+        const CanvasBrush hollow(dc, createFillBrush(document.context, 0, pen.colour));
         platform::Ellipse(dc, page.x(from.x), page.y(from.y), page.x(to.x) + 1, page.y(to.y) + 1);
     });
 }
 
-std::int32_t drawArcOfFigure(Document& context, POINT from, POINT to, POINT start, POINT end,
+std::int32_t drawArcOfFigure(Document& document, POINT from, POINT to, POINT start, POINT end,
                              const FigurePen& pen) {
-    return drawFigure(context, pen, [&](HDC dc, const PageTransform& page) {
+    return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
         platform::Arc(dc, page.x(from.x), page.y(from.y), page.x(to.x), page.y(to.y),
                       page.x(start.x), page.y(start.y), page.x(end.x), page.y(end.y));
     });
 }
 
-std::int32_t drawPolygonFigure(Document& context, const FigurePen& pen) {
-    return drawFigure(context, pen, [&](HDC dc, const PageTransform&) {
+std::int32_t drawPolygonFigure(Document& document, const FigurePen& pen) {
+    return drawFigure(document, pen, [&](HDC dc, const PageTransform&) {
         const CanvasBrush hollow(dc, platform::GetStockObject(platform::HOLLOW_BRUSH));
-        const PolygonPointBuffer& buffer = context.designer.polygon;
+        const PolygonPointBuffer& buffer = document.designer.polygon;
         std::vector<POINT> points = buffer.points;
         for (POINT& point : points) {
             point.x += buffer.moveX;
             point.y += buffer.moveY;
         }
         if (!points.empty())
-            drawPointFigure(context, std::move(points), buffer.closed == 1, buffer.curve);
+            drawPointFigure(document.context, std::move(points), buffer.closed == 1, buffer.curve);
     });
 }
 
-std::int32_t drawBoxSample(Document& context, HDC dc, BoxSample sample) {
-    if (!context.colourMode) {
+std::int32_t drawBoxSample(Document& document, HDC dc, BoxSample sample) {
+    if (!document.context.colourMode) {
         sample.colour = 0;
         sample.bkColour = 0xFFFFFF;
     }
-    const Restored target(context.view.targetDc, dc);
+    const Restored target(document.view.targetDc, dc);
     platform::SetBkMode(dc, sample.bkMode);
     platform::SetBkColor(dc, sample.bkColour);
     platform::SetROP2(dc, platform::R2_COPYPEN);
-    const std::int32_t width = lineWidthToPixels(context, sample.lineWidth);
+    const std::int32_t width = lineWidthToPixels(document.context, sample.lineWidth);
     const std::int32_t style = sample.lineWidth < 0    ? -sample.lineWidth
                                : sample.lineWidth == 0 ? std::int32_t{platform::PS_NULL}
                                                        : std::int32_t{platform::PS_SOLID};
     const CanvasPen pen(dc, style, width, sample.colour);
     if (!pen) return kCanvasNoPen;
-    const CanvasBrush brush(dc, createFillBrush(context, sample.fillStyle, sample.colour));
+    const CanvasBrush brush(dc, createFillBrush(document.context, sample.fillStyle, sample.colour));
 
-    const std::int32_t dpi = context.view.targetDpi;
+    const std::int32_t dpi = document.view.targetDpi;
     const RECT box{twipsToPixels(sample.x, dpi), twipsToPixels(sample.y, dpi),
                    twipsToPixels(sample.x + sample.width, dpi),
                    twipsToPixels(sample.y + sample.height, dpi)};
@@ -316,7 +317,7 @@ std::int32_t drawBoxSample(Document& context, HDC dc, BoxSample sample) {
     }
     const std::int32_t radius = std::min({sample.round, twipsToHundredthMm(sample.width / 2),
                                           twipsToHundredthMm(sample.height / 2)});
-    drawRoundedBox(context, box, hundredthMmToPixels(radius, dpi), sample.cornerMask);
+    drawRoundedBox(document.context, box, hundredthMmToPixels(radius, dpi), sample.cornerMask);
     return kCanvasDone;
 }
 

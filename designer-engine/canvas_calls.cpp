@@ -44,7 +44,7 @@ OX_API std::int32_t blyObjectsDrawSelectBox(std::int32_t form) {
 OX_API std::int32_t blyPutClipInfo(std::int32_t form, std::int32_t x, std::int32_t y,
                                    std::int32_t width, std::int32_t height) {
     return withDocument(form, [&](Document& document) {
-        clipCanvas(document, x, y, width, height);
+        clipCanvas(document.context, x, y, width, height);
         return kDone;
     });
 }

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "designer-engine/test_form.h"
+#include "engine/output/context.h"
 #include "platform/gdi.h"
 #include "platform/system_colors.h"
 #include "platform/window_surface.h"
@@ -200,19 +201,19 @@ TEST_F(Canvas, KeptEffectsLookLikeNewOnes) {
         return window_.pixels();
     };
     const auto first = draw();
-    ASSERT_TRUE(form_.document().effectCache);
+    ASSERT_TRUE(form_.document().context.effectCache);
     EXPECT_EQ(draw(), first);
 
     ASSERT_EQ(blyObjectsChangeInfo(form_, 1, 150, 300, 1), 0);
     const auto moved = draw();
     EXPECT_NE(moved, first);
-    form_.document().effectCache.reset();
+    form_.document().dropEffects();
     EXPECT_EQ(draw(), moved);
 
     form_.document().designer.snapMode = 4;  // a move rounds the size as well
     ASSERT_EQ(blyObjectsChangeInfo(form_, 1, 0, 0, 1), 0);
     const auto resized = draw();
-    form_.document().effectCache.reset();
+    form_.document().dropEffects();
     EXPECT_EQ(draw(), resized);
     EXPECT_EQ(form_.undo(), 1);
 

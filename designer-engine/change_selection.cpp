@@ -147,8 +147,12 @@ void moveObject(Document& document, ObjectRef object, std::int32_t dx, std::int3
 void scaleWhole(SectionSlot& section, ObjectRef object, const Box& from, const Box& to) {
     const auto sizeX = [&](std::int64_t value) { return wrapped(value * to.width / from.width); };
     const auto sizeY = [&](std::int64_t value) { return wrapped(value * to.height / from.height); };
-    const auto placeX = [&](std::int64_t x) { return wrapped(std::int64_t{to.x} + sizeX(x - from.x)); };
-    const auto placeY = [&](std::int64_t y) { return wrapped(std::int64_t{to.y} + sizeY(y - from.y)); };
+    const auto placeX = [&](std::int64_t x) {
+        return wrapped(std::int64_t{to.x} + sizeX(x - from.x));
+    };
+    const auto placeY = [&](std::int64_t y) {
+        return wrapped(std::int64_t{to.y} + sizeY(y - from.y));
+    };
     changeWhole(section, object, [&](auto& record, std::int32_t records) {
         if constexpr (requires { record.pointCount; }) {
             record.pointX[0] = placeX(record.pointX[0]);

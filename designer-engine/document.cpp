@@ -4,11 +4,22 @@
 #include <cstring>
 
 #include "engine/form/field_values.h"
+#include "engine/job/job_table.h"
 #include "engine/objects/screen_pictures.h"
+#include "engine/output/context.h"
 #include "engine/paint/fill.h"
 #include "platform/files.h"
 
 namespace ox {
+
+namespace {
+
+// The table of handles keeps contexts: that of a document has the document with it.
+struct DocumentContext final : OutputContext {
+    Document document{*this};
+};
+
+}  // namespace
 
 void DesignerState::resetUndo() {
     selectionCount = 0;
@@ -17,13 +28,14 @@ void DesignerState::resetUndo() {
     undo.clear();
 }
 
-Document::Document() {
+Document::Document(OutputContext& owner)
+    : context(owner), form(owner.form), values(*owner.fieldValues), view(owner.view) {
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
-    pageEnded = 1;
-    screenPictures = std::make_shared<ScreenPictures>();
+    context.pageEnded = true;
+    context.screenPictures = std::make_shared<ScreenPictures>();
     addFirstPage();
-    createPatternBitmaps(*this);
+    createPatternBitmaps(context);
 }
 
 void Document::clear() {
@@ -31,8 +43,8 @@ void Document::clear() {
     pages.workFilePath.clear();
     dropPages();
     pages.usedFonts.clear();
-    fieldValues->clear();
-    effectCache.reset();
+    values.clear();
+    dropEffects();
     std::memset(static_cast<void*>(&form.header), 0, offsetof(FormHeader, optionFlags));
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
@@ -54,6 +66,23 @@ void Document::dropPages() {
     pages.currentSlot = 0;
     designer.resetUndo();
     designer.polygon = {};
+}
+
+void Document::dropEffects() {
+    context.effectCache.reset();
+}
+
+platform::HWND Document::window() const {
+    return context.windowHandle;
+}
+
+std::int32_t openDocumentHandle() {
+    return openJobHandle(std::make_unique<DocumentContext>());
+}
+
+std::shared_ptr<Document> findDocument(std::int32_t handle) {
+    const auto found = std::dynamic_pointer_cast<DocumentContext>(findContext(handle));
+    return found ? std::shared_ptr<Document>(found, &found->document) : nullptr;
 }
 
 }  // namespace ox

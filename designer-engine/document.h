@@ -1,19 +1,24 @@
-// A designer document: an output context that keeps a whole form open for editing. The form's own
-// section is the current page.
+// A designer document: a whole form that is open for editing. The form's own section is the current
+// page. What edits a form needs no more than this header; what draws it also reads the context.
 #pragma once
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "designer-engine/undo_history.h"
-#include "engine/output/context.h"
+#include "engine/form/form_model.h"
+#include "engine/output/view.h"
 #include "platform/print.h"
 #include "platform/types.h"
 
 namespace ox {
+
+class FieldValues;
+struct OutputContext;
 
 struct PolygonPointBuffer {
     std::vector<platform::POINT> points;
@@ -67,9 +72,16 @@ struct PageStore {
     std::vector<std::int32_t> usedFonts;  // ids, each once, in order of first use
 };
 
-struct Document final : OutputContext {
-    Document();    // one empty page of a fixed-length form
+struct Document {
+    explicit Document(OutputContext&);  // one empty page of a fixed-length form
+    Document(const Document&) = delete;
+    Document& operator=(const Document&) = delete;
     void clear();  // the same again, without its work file; switches and password check value stay
+
+    OutputContext& context;  // draws the form and outlives the document
+    FormModel& form;         // these three are the context's
+    FieldValues& values;
+    View& view;
 
     DesignerState designer;
     PageStore pages;
@@ -81,7 +93,14 @@ struct Document final : OutputContext {
         return form.isVariableLength() ? kVariableFormVersion : kFixedFormVersion;
     }
     void addFirstPage();
-    void dropPages();  // no page, no directory, no undo; the form's header stays
+    void dropPages();               // no page, no directory, no undo; the form's header stays
+    void dropEffects();             // that were kept for the next time that objects are drawn
+    platform::HWND window() const;  // that messages and the clipboard belong to
 };
+
+// A handle, 0 when there is no room for one more.
+std::int32_t openDocumentHandle();
+// Null for a handle that is no document's. Others wait for the document as for a job (job_table.h).
+std::shared_ptr<Document> findDocument(std::int32_t handle);
 
 }  // namespace ox

@@ -9,6 +9,8 @@
 #include "designer-engine/form_conversion.h"
 #include "designer-engine/selection.h"
 #include "engine/form/form_password.h"
+#include "engine/job/job_table.h"
+#include "engine/output/context.h"
 
 using namespace ox;
 
@@ -36,8 +38,7 @@ std::int32_t turnPage(std::int32_t form, Turn turn) {
 }  // namespace
 
 OX_API std::int32_t blyInitMemAlloc() {
-    const std::int32_t form =
-        guarded<kFault>([] { return openJobHandle(std::make_unique<Document>()); });
+    const std::int32_t form = guarded<kFault>([] { return openDocumentHandle(); });
     return form > 0 ? form : 0;
 }
 
@@ -251,8 +252,8 @@ OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
             copyText(header.comment, comment, sizeof header.comment - 1);
             copyText(header.lineHeadKinsoku, lineHeadKinsoku, sizeof header.lineHeadKinsoku - 1);
             copyText(header.lineEndKinsoku, lineEndKinsoku, sizeof header.lineEndKinsoku - 1);
-            *barcodeSwitch = document.barcodeSwitch;
-            *sizeBasedFontWidth = document.sizeBasedFontWidth;
+            *barcodeSwitch = document.context.barcodeSwitch;
+            *sizeBasedFontWidth = document.context.sizeBasedFontWidth;
             return kDone;
         },
         pageCount, fontCount, characterFill, clipTextToFrame, colourMode, highSpeedPrint, title,
@@ -274,15 +275,15 @@ OX_API std::int32_t blyPutFramePoint(std::int32_t form, std::int32_t x, std::int
 OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbers,
                                        std::int32_t cutTexts) {
     return withDocument(form, [&](Document& document) {
-        document.numericOverflowChar = fillNumbers ? '*' : '\0';
-        document.cutOverflowText = cutTexts != 0;
+        document.context.numericOverflowChar = fillNumbers ? '*' : '\0';
+        document.context.cutOverflowText = cutTexts != 0;
         return kDone;
     });
 }
 
 OX_API std::int32_t blyPutFormDrawMode(std::int32_t form, std::int32_t mode) {
     return withDocument(form, [&](Document& document) {
-        document.formDrawMode =
+        document.context.formDrawMode =
             mode == 2 || mode == 3 ? static_cast<FormPart>(mode) : FormPart::kAll;
         return kDone;
     });

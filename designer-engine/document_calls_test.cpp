@@ -114,7 +114,7 @@ TEST_F(Document, FieldsTakeValuesWithoutAPrintedPage) {
     EXPECT_EQ(oxSetFieldText(form_, "b", "34"), 0);
     EXPECT_EQ(oxSetFieldText(form_, "c", "5"), -70);
     ASSERT_EQ(blyCalcDataField2(form_), 0);
-    const DataValue* value = form_.document().fieldValues->data(DATA2, 2);
+    const DataValue* value = form_.document().values.data(DATA2, 2);
     ASSERT_TRUE(value);
     EXPECT_EQ(value->text, u"  1,234");
     char text[100];

@@ -195,11 +195,7 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
     old.drop();
     document.designer.resetUndo();
     document.designer.polygon = {};
-    document.colourMode = header.colourMode != 0;
-    document.highSpeedPrint = header.highSpeedPrint == 1;
-    document.barcodeSwitch = document.form.barcodeSwitch();
-    document.sizeBasedFontWidth = document.form.sizeBasedFontWidth();
-    pageTurned(document);
+    formOpened(document);
     return result;
 }
 
@@ -207,7 +203,7 @@ std::int32_t saveDocument(Document& document, std::string_view path) {
     FormModel& form = document.form;
     if (form.directory.empty()) return kWriteDirectory;
     if (platform::isSameFile(path, document.pages.workFilePath)) return kWriteCreate;
-    document.effectCache.reset();
+    document.dropEffects();
     for (std::int32_t slot : {0, 1}) prepareToStore(document, slot);
     const std::vector<FontEntry> fonts = usedFontEntries(document);
     Layout layout;

@@ -9,6 +9,7 @@
 #include "designer-engine/document_pages.h"
 #include "designer-engine/form_fonts.h"
 #include "engine/form/form_reader.h"
+#include "engine/output/context.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/temp_folder.h"
@@ -53,7 +54,8 @@ class FormFile : public testing::Test {
 
     const test::TempFolder temp_;
     const std::string folder_ = temp_.path() + "/";
-    Document document_;
+    OutputContext context_;
+    Document document_{context_};
     FormModel& form_ = document_.form;
 };
 

@@ -188,7 +188,7 @@ std::int32_t movePage(Document& document, std::int32_t from, std::int32_t to) {
 
 std::int32_t compactPage(Document& document) {
     if (compactCurrentSection(document, Orphans::kRefuse)) return 0;
-    platform::MessageBox(document.windowHandle, "Array Error", "", platform::MB_OK);
+    platform::MessageBox(document.window(), "Array Error", "", platform::MB_OK);
     return -1;
 }
 

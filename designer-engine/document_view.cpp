@@ -4,9 +4,11 @@
 #include <cstddef>
 
 #include "engine/form/cut_text.h"
+#include "engine/form/era.h"
 #include "engine/form/field_values.h"
 #include "engine/form/section_check.h"
 #include "engine/form/units.h"
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "platform/gdi.h"
 #include "platform/message_box.h"
@@ -17,10 +19,6 @@ namespace {
 constexpr std::int32_t kScreenDpi = 96;
 constexpr std::int32_t kLargestZoom = 10000;  // percent
 
-void clearEffects(Document& context) {
-    context.effectCache.reset();
-}
-
 // The last good resolution stays when a device reports none.
 std::int32_t resolutionOf(platform::HDC dc, std::int32_t last) {
     const std::int32_t dpi = dc ? platform::GetDeviceCaps(dc, platform::LOGPIXELSX) : 0;
@@ -28,36 +26,47 @@ std::int32_t resolutionOf(platform::HDC dc, std::int32_t last) {
     return last > 0 ? last : kScreenDpi;
 }
 
-std::int32_t zoomed(const Document& context, std::int32_t twips) {
-    return static_cast<std::int32_t>(std::int64_t{twips} * context.view.zoom / 100);
+std::int32_t zoomed(const Document& document, std::int32_t twips) {
+    return static_cast<std::int32_t>(std::int64_t{twips} * document.view.zoom / 100);
 }
 
 // The drawing area of a page begins at the scroll position; sections have no top margin.
-void placePage(Document& context) {
-    const FormModel& form = context.form;
+void placePage(Document& document) {
+    const FormModel& form = document.form;
     const PageParameters& page = form.page();
-    context.view.scrollX = context.designer.canvasScrollX - zoomed(context, page.marginLeft);
-    context.view.scrollY = context.designer.canvasScrollY;
-    if (!form.isVariableLength()) context.view.scrollY -= zoomed(context, page.marginTop);
+    document.view.scrollX = document.designer.canvasScrollX - zoomed(document, page.marginLeft);
+    document.view.scrollY = document.designer.canvasScrollY;
+    if (!form.isVariableLength()) document.view.scrollY -= zoomed(document, page.marginTop);
 }
 
-void placeNewPage(Document& context) {
-    clearEffects(context);
-    placePage(context);
-    context.view.originX = 0;
-    context.view.originY = 0;
+void placeNewPage(Document& document) {
+    document.dropEffects();
+    placePage(document);
+    document.view.originX = 0;
+    document.view.originY = 0;
 }
 
 }  // namespace
 
 void pageTurned(Document& document) {
-    document.fieldValues->clear();
+    document.values.clear();
     placeNewPage(document);
 }
 
-void setDesignerSettings(Document& context, const DesignerSettings& settings) {
-    DesignerState& designer = context.designer;
-    FormHeader& header = context.form.header;
+void formOpened(Document& document) {
+    OutputContext& context = document.context;
+    const FormModel& form = document.form;
+    context.colourMode = form.header.colourMode != 0;
+    context.highSpeedPrint = form.header.highSpeedPrint == 1;
+    context.barcodeSwitch = form.barcodeSwitch();
+    context.sizeBasedFontWidth = form.sizeBasedFontWidth();
+    pageTurned(document);
+}
+
+void setDesignerSettings(Document& document, const DesignerSettings& settings) {
+    OutputContext& context = document.context;
+    DesignerState& designer = document.designer;
+    FormHeader& header = document.form.header;
     context.pageEnded = settings.mode != 1;
     context.printMode = settings.mode;
     designer.horizontalRulerDc = settings.horizontalRulerDc;
@@ -65,7 +74,7 @@ void setDesignerSettings(Document& context, const DesignerSettings& settings) {
     designer.rulerSize = nearForm(settings.rulerSize);
     designer.snapMode = settings.snapMode;
     context.designDpi = std::min(settings.designDpi, kFinestDpi);
-    context.pages.workFilePath = settings.workFilePath;
+    document.pages.workFilePath = settings.workFilePath;
     designer.tempFilePath = settings.tempFilePath;
     context.imageFolder = settings.imageFolder;
     storeText(header.title, settings.title);
@@ -74,25 +83,26 @@ void setDesignerSettings(Document& context, const DesignerSettings& settings) {
     storeText(header.lineHeadKinsoku, settings.lineHeadKinsoku);
     storeText(header.lineEndKinsoku, settings.lineEndKinsoku);
     header.passwordCheck = settings.passwordCheck;
-    clearEffects(context);
+    document.dropEffects();
 }
 
-void setDesignerView(Document& context, const DesignerView& view) {
-    FormModel& form = context.form;
-    DesignerState& designer = context.designer;
+void setDesignerView(Document& document, const DesignerView& view) {
+    OutputContext& context = document.context;
+    FormModel& form = document.form;
+    DesignerState& designer = document.designer;
     const bool printing = view.kind == OutputKind::kPrinter;
     context.outputKind = view.kind;
     context.windowHandle = view.window;
     context.windowDc = view.windowDc;
-    context.view.targetDc = printing ? view.secondDc : view.windowDc;
+    document.view.targetDc = printing ? view.secondDc : view.windowDc;
     context.referenceDc = printing ? 0 : view.secondDc;
 
-    designer.referenceDpi = resolutionOf(context.view.targetDc, designer.referenceDpi);
-    context.view.targetDpi =
+    designer.referenceDpi = resolutionOf(document.view.targetDc, designer.referenceDpi);
+    document.view.targetDpi =
         view.dpi > 0 && !printing ? std::min(view.dpi, kFinestDpi) : designer.referenceDpi;
     if (printing) context.designDpi = designer.referenceDpi;
 
-    context.view.zoom = std::clamp(view.zoom, 0, kLargestZoom);
+    document.view.zoom = std::clamp(view.zoom, 0, kLargestZoom);
     designer.canvasWidth = nearForm(view.canvasWidth);
     designer.canvasHeight = nearForm(view.canvasHeight);
     designer.canvasScrollX = nearForm(view.canvasScrollX);
@@ -116,11 +126,12 @@ void setDesignerView(Document& context, const DesignerView& view) {
     context.sizeBasedFontWidth = view.sizeBasedFontWidth;
     form.setSizeBasedFontWidth(view.sizeBasedFontWidth);
 
-    placeNewPage(context);
-    if (context.view.targetDc) platform::SetMapMode(context.view.targetDc, platform::MM_TEXT);
+    placeNewPage(document);
+    if (document.view.targetDc) platform::SetMapMode(document.view.targetDc, platform::MM_TEXT);
 }
 
-std::int32_t setDesignerMarks(Document& context, bool markFields, std::string_view era) {
+std::int32_t setDesignerMarks(Document& document, bool markFields, std::string_view era) {
+    OutputContext& context = document.context;
     context.markFields = markFields;
     if (era.empty()) return 0;
     if (era.size() != kEraLength) return -1;
@@ -128,13 +139,19 @@ std::int32_t setDesignerMarks(Document& context, bool markFields, std::string_vi
     return 0;
 }
 
-std::int32_t setDesignerPage(Document& context, const PageParameters& page,
+void takeUtf8Values(Document& document) {
+    constexpr std::int32_t kUtf8 = 2;
+    document.context.stringMode = kUtf8;
+    document.context.gridCellSeparator = '\t';
+}
+
+std::int32_t setDesignerPage(Document& document, const PageParameters& page,
                              std::string_view pageKey, std::string_view sectionName,
                              const LabelLayout& labels, std::string_view formQuery) {
-    FormModel& form = context.form;
+    FormModel& form = document.form;
     if (form.directory.empty()) {
-        platform::MessageBox(context.windowHandle, "FormInfo Error", "OxelReport", platform::MB_OK);
-        context.addFirstPage();
+        platform::MessageBox(document.window(), "FormInfo Error", "OxelReport", platform::MB_OK);
+        document.addFirstPage();
     }
     if (form.currentPage < 1 || std::size_t(form.currentPage) > form.directory.size()) return -1;
     storeText(form.directory[form.currentPage - 1].pageKey, pageKey);
@@ -155,17 +172,17 @@ std::int32_t setDesignerPage(Document& context, const PageParameters& page,
     limitPage(form.page());
     limitLabels(section);
 
-    placePage(context);
+    placePage(document);
     if (form.isVariableLength()) {
-        context.view.originX = context.view.scrollX;
-        context.view.originY = context.view.scrollY;
+        document.view.originX = document.view.scrollX;
+        document.view.originY = document.view.scrollY;
     }
-    clearEffects(context);
+    document.dropEffects();
     return 0;
 }
 
-LabelLayout designerPageLabels(const Document& context) {
-    const SectionHeader& section = context.form.section().header;
+LabelLayout designerPageLabels(const Document& document) {
+    const SectionHeader& section = document.form.section().header;
     return {section.labelMode,   section.labelsAcross, section.labelsDown, section.labelWidth,
             section.labelHeight, section.labelGapX,    section.labelGapY};
 }

@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "designer-engine/document.h"
+#include "engine/output/output_kind.h"
 
 namespace ox {
 
@@ -59,6 +60,9 @@ void setDesignerView(Document&, const DesignerView&);
 // An era is 18 bytes and replaces all others; none leaves them. -1 for another length.
 std::int32_t setDesignerMarks(Document&, bool markFields, std::string_view era);
 
+// Values of fields will come in UTF-8, those of a grid's cells with tabs between them.
+void takeUtf8Values(Document&);
+
 struct LabelLayout {
     std::int32_t mode = 0;  // 0: the page is one form
     std::int32_t across = 0;
@@ -75,6 +79,8 @@ std::int32_t setDesignerPage(Document&, const PageParameters&, std::string_view 
                              std::string_view formQuery);
 LabelLayout designerPageLabels(const Document&);
 
+// Another form was read: its switches count from now on, and its first page is current.
+void formOpened(Document&);
 // Another page became current: places it, and drops the values and pictures of the last one.
 void pageTurned(Document&);
 

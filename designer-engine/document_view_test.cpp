@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "designer-engine/document_pages.h"
+#include "engine/output/context.h"
 
 namespace ox {
 namespace {
@@ -10,7 +11,8 @@ namespace {
 constexpr PageParameters kPage{5, 1, 11906, 16838, 10000, 15000, 720, 360, 5669, 5669, 1, 1};
 
 TEST(DesignerDocument, StartsAsOneEmptyPage) {
-    Document document;
+    OutputContext context;
+    Document document(context);
     EXPECT_EQ(document.form.header.version, 801);
     EXPECT_EQ(document.form.currentPage, 1);
     EXPECT_EQ(document.form.directory.size(), 1u);
@@ -21,7 +23,8 @@ TEST(DesignerDocument, StartsAsOneEmptyPage) {
 }
 
 TEST(DesignerDocument, PlacesThePageInItsView) {
-    Document document;
+    OutputContext context;
+    Document document(context);
     DesignerView view;
     view.zoom = 200;
     view.dpi = 120;
@@ -45,7 +48,8 @@ TEST(DesignerDocument, PlacesThePageInItsView) {
 }
 
 TEST(DesignerDocument, CutsTextsBetweenCharacters) {
-    Document document;
+    OutputContext context;
+    Document document(context);
     DesignerSettings settings;
     const std::string title = "x" + std::string(20, '\x82');  // lead bytes pair up
     settings.title = title;
@@ -63,15 +67,17 @@ TEST(DesignerDocument, CutsTextsBetweenCharacters) {
 }
 
 TEST(DesignerDocument, TakesOneEra) {
-    Document document;
+    OutputContext context;
+    Document document(context);
     EXPECT_EQ(setDesignerMarks(document, 1, std::string(18, 'e')), 0);
     EXPECT_EQ(setDesignerMarks(document, 1, std::string(17, 'f')), -1);
     EXPECT_EQ(setDesignerMarks(document, 0, ""), 0);
-    EXPECT_EQ(document.eras, std::vector<std::string>{std::string(18, 'e')});
+    EXPECT_EQ(context.eras, std::vector<std::string>{std::string(18, 'e')});
 }
 
 TEST(DesignerDocument, CompactsItsPage) {
-    Document document;
+    OutputContext context;
+    Document document(context);
     SectionSlot& section = document.form.section();
     section.resize(LINE2, 3);
     section.resize(DRAW_LIST, 2);

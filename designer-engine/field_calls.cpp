@@ -27,7 +27,7 @@ std::int32_t copyList(std::int32_t form, char* out, List list) {
 
 std::int32_t dropValues(std::int32_t form) {
     return withDocument(form, [](Document& document) {
-        document.fieldValues->clear();
+        document.values.clear();
         return kDone;
     });
 }
@@ -138,14 +138,15 @@ OX_API std::int32_t blyFieldDataGetInfo(std::int32_t form, std::int32_t mode, st
 }
 
 OX_API std::int32_t blyFieldInfoGetLength(std::int32_t form) {
-    return withDocument(form, [](Document& document) { return fieldDescriptionsRoom(document); });
+    return withDocument(form,
+                        [](Document& document) { return fieldDescriptionsRoom(document.form); });
 }
 
 OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
     return withDocument(
         form,
         [&](Document& document) {
-            copyOut(fieldDescriptions(document), text);
+            copyOut(fieldDescriptions(document.form), text);
             return kDone;
         },
         text);

@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "engine/form/cut_text.h"
+#include "engine/output/context.h"
 #include "platform/font.h"
 
 namespace ox {
@@ -23,7 +24,7 @@ void addSystemFonts(Document& document, std::string_view others) {
         entry.charSet = charSet;
         form.fontTable.push_back(entry);
     };
-    for (const platform::HDC dc : {document.referenceDc, document.windowDc}) {
+    for (const platform::HDC dc : {document.context.referenceDc, document.context.windowDc}) {
         if (!dc) continue;
         platform::EnumFontFamiliesA(dc, nullptr,
                                     [&](const platform::LOGFONT& font,

@@ -85,10 +85,9 @@ void setOrder(SectionSlot& section, const std::vector<DrawListEntry>& order) {
 }
 
 void dropEffects(Document& document, const UndoStep& step) {
-    if (!document.effectCache) return;
     for (const UndoStep::Run& run : step.runs)
         for (std::int32_t i = 0; i < run.count; ++i)
-            removeEffectCacheEntries(document, run.kind, run.first + i);
+            removeEffectCacheEntries(document.context, run.kind, run.first + i);
 }
 
 // After a step was replayed: of what it touched, the objects on the page are the selection.

@@ -69,8 +69,7 @@ bool nameFields(NewObject& object, TakenNames& names) {
 
 std::int32_t viewId(std::int32_t form, const Document& document) {
     static const std::uint32_t processSalt = std::random_device()();
-    const auto id =
-        static_cast<std::uint32_t>(document.windowHandle ? document.windowHandle : form);
+    const auto id = static_cast<std::uint32_t>(document.window() ? document.window() : form);
     return static_cast<std::int32_t>((id * 2654435761U ^ processSalt) & 0x7FFFFFFF) | 1;
 }
 
@@ -79,11 +78,11 @@ std::int32_t copySelection(Document& document, std::int32_t view) {
     if (selectedObjects(section).empty()) return kRefused;
     const std::string text =
         clipText(section, {view, document.form.currentPage, selectionBox(section)});
-    return platform::setClipboardText(document.windowHandle, text) ? kDone : kRefused;
+    return platform::setClipboardText(document.window(), text) ? kDone : kRefused;
 }
 
 std::int32_t pasteObjects(Document& document, std::int32_t view, bool record, bool inPlace) {
-    const auto text = platform::clipboardText(document.windowHandle);
+    const auto text = platform::clipboardText(document.window());
     return text ? pasteText(document, *text, view, record, inPlace) : kRefused;
 }
 

@@ -138,9 +138,10 @@ OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName
 }
 
 OX_API std::int32_t blyStartPage(std::int32_t form) {
-    return withDocument(form, [](Document& document) { return ox::blyStartPage(document); });
+    return withDocument(form,
+                        [](Document& document) { return ox::blyStartPage(document.context); });
 }
 
 OX_API std::int32_t blyEndPage(std::int32_t form) {
-    return withDocument(form, [](Document& document) { return ox::blyEndPage(document); });
+    return withDocument(form, [](Document& document) { return ox::blyEndPage(document.context); });
 }

@@ -62,8 +62,8 @@ class RulerFont {
     platform::HGDIOBJ previous_;
 };
 
-std::int32_t thickness(const Document& context) {
-    return twipsToPixels(context.designer.rulerSize, context.view.targetDpi);
+std::int32_t thickness(const Document& document) {
+    return twipsToPixels(document.designer.rulerSize, document.view.targetDpi);
 }
 
 void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t background) {
@@ -74,40 +74,40 @@ void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t backgrou
 
 // tick(pixel, length) for every tick.
 template <class Tick>
-void forTicks(const Document& context, const Ruler& ruler, Tick&& tick) {
+void forTicks(const Document& document, const Ruler& ruler, Tick&& tick) {
     for (std::int64_t i = ruler.firstTick; i * ruler.pitch / 100 < ruler.length; ++i) {
-        if (context.view.zoom == kLeastZoom && i % 5 != 0) continue;
+        if (document.view.zoom == kLeastZoom && i % 5 != 0) continue;
         const std::int32_t tenths = i % 10 == 0 ? ruler.tenthTick : i % 5 == 0 ? 4 : 2;
-        tick(ruler.pixels(context, i * ruler.pitch), ruler.thickness * tenths / 10);
+        tick(ruler.pixels(document, i * ruler.pitch), ruler.thickness * tenths / 10);
     }
     tick(ruler.end, ruler.thickness * 2 / 10);
 }
 
 // number(text, pixel) for the ticks that have one.
 template <class Number>
-void forNumbers(const Document& context, const Ruler& ruler, Number&& number) {
+void forNumbers(const Document& document, const Ruler& ruler, Number&& number) {
     const std::int64_t room =
-        ruler.pitch * 10 * context.view.zoom / 100 * context.view.targetDpi / 144000;
+        ruler.pitch * 10 * document.view.zoom / 100 * document.view.targetDpi / 144000;
     if (room < ruler.numberRoom) return;
-    const RulerFont font(ruler.dc, screenPixels(context, 13));
+    const RulerFont font(ruler.dc, screenPixels(document, 13));
     platform::SetBkMode(ruler.dc, platform::TRANSPARENT);
     platform::SetTextColor(ruler.dc, inkColour());
     const bool dense = ruler.pitchIndex == 1 || ruler.pitchIndex == 2;
     const std::int32_t unit = ruler.pitchIndex == 1 ? 10 : ruler.pitchIndex == 2 ? 5 : 1;
     const std::int64_t first = ruler.firstTick ? (dense ? 5 : 10) : 0;
     for (std::int64_t i = first; i * ruler.pitch / 100 < ruler.length; i += dense ? 5 : 10)
-        number(std::to_string(i * unit), ruler.pixels(context, i * ruler.pitch));
+        number(std::to_string(i * unit), ruler.pixels(document, i * ruler.pitch));
 }
 
 }  // namespace
 
-std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
-    const HDC dc = context.designer.horizontalRulerDc;
-    const std::int32_t size = thickness(context);
+std::int32_t drawHorizontalRuler(Document& document, std::int32_t background) {
+    const HDC dc = document.designer.horizontalRulerDc;
+    const std::int32_t size = thickness(document);
     const std::int32_t right =
-        twipsToPixels(context.designer.canvasWidth, context.view.targetDpi) + 1;
+        twipsToPixels(document.designer.canvasWidth, document.view.targetDpi) + 1;
     const std::int32_t bottom = size + 1;
-    const bool sections = context.form.isVariableLength();
+    const bool sections = document.form.isVariableLength();
     fill(dc, right, bottom, background);
     if (sections) {
         const auto edges = [&](std::int32_t in, COLORREF colour) {
@@ -118,9 +118,9 @@ std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
         };
         if (!edges(0, inkColour()) || !edges(1, kGrey)) return kCanvasNoPen;
     }
-    if (context.view.zoom < kLeastZoom) return kCanvasDone;
+    if (document.view.zoom < kLeastZoom) return kCanvasDone;
 
-    const RuledArea area = ruledArea(context, true);
+    const RuledArea area = ruledArea(document, true);
     const Ruler ruler{dc,
                       area.width,
                       area.pitchX,
@@ -128,34 +128,34 @@ std::int32_t drawHorizontalRuler(Document& context, std::int32_t background) {
                       size,
                       7,
                       sections ? 1 : 0,
-                      screenPixels(context, 22),
+                      screenPixels(document, 22),
                       acrossPixels,
-                      pageTransform(context).x(static_cast<std::int32_t>(area.width))};
+                      pageTransform(document.context).x(static_cast<std::int32_t>(area.width))};
     for (const auto& [colour, shift] : {std::pair{inkColour(), 0}, {reliefColour(), 1}}) {
         const CanvasPen pen(dc, platform::PS_SOLID, 0, colour);
         if (!pen) return kCanvasNoPen;
-        forTicks(context, ruler, [&](std::int32_t x, std::int32_t length) {
+        forTicks(document, ruler, [&](std::int32_t x, std::int32_t length) {
             canvasLine(dc, x + shift, 0, x + shift, length);
         });
     }
-    forNumbers(context, ruler, [&](const std::string& text, std::int32_t x) {
-        platform::TextOutA(dc, x + screenPixels(context, 3),
-                           size * 3 / 10 - screenPixels(context, 2), text.data(),
+    forNumbers(document, ruler, [&](const std::string& text, std::int32_t x) {
+        platform::TextOutA(dc, x + screenPixels(document, 3),
+                           size * 3 / 10 - screenPixels(document, 2), text.data(),
                            static_cast<std::int32_t>(text.size()));
     });
     return kCanvasDone;
 }
 
-std::int32_t drawVerticalRuler(Document& context, std::int32_t background) {
-    const HDC dc = context.designer.verticalRulerDc;
-    const std::int32_t size = thickness(context);
-    const bool sections = context.form.isVariableLength();
+std::int32_t drawVerticalRuler(Document& document, std::int32_t background) {
+    const HDC dc = document.designer.verticalRulerDc;
+    const std::int32_t size = thickness(document);
+    const bool sections = document.form.isVariableLength();
     const std::int32_t height =
         sections
-            ? static_cast<std::int32_t>(std::int64_t{context.form.section().header.labelHeight} *
-                                        context.view.zoom / 100)
-            : context.designer.canvasHeight;
-    const std::int32_t bottom = twipsToPixels(height, context.view.targetDpi) + 1;
+            ? static_cast<std::int32_t>(std::int64_t{document.form.section().header.labelHeight} *
+                                        document.view.zoom / 100)
+            : document.designer.canvasHeight;
+    const std::int32_t bottom = twipsToPixels(height, document.view.targetDpi) + 1;
     const std::int32_t right = size + 1;
     fill(dc, right, bottom, background);
     if (sections) {
@@ -167,35 +167,35 @@ std::int32_t drawVerticalRuler(Document& context, std::int32_t background) {
         };
         if (!edges(0, inkColour()) || !edges(1, kGrey)) return kCanvasNoPen;
     }
-    if (context.view.zoom < kLeastZoom) return kCanvasDone;
+    if (document.view.zoom < kLeastZoom) return kCanvasDone;
 
-    const RuledArea area = ruledArea(context, true);
+    const RuledArea area = ruledArea(document, true);
     const Ruler ruler{
         dc,          area.height,
         area.pitchY, area.pitchIndexY,
         size,        6,
-        0,           screenPixels(context, 13),
-        downPixels,  pageTransform(context).y(static_cast<std::int32_t>(area.height))};
+        0,           screenPixels(document, 13),
+        downPixels,  pageTransform(document.context).y(static_cast<std::int32_t>(area.height))};
     for (const auto& [colour, shift] : {std::pair{inkColour(), 0}, {reliefColour(), 1}}) {
         const CanvasPen pen(dc, platform::PS_SOLID, 0, colour);
         if (!pen) return kCanvasNoPen;
-        forTicks(context, ruler, [&](std::int32_t y, std::int32_t length) {
+        forTicks(document, ruler, [&](std::int32_t y, std::int32_t length) {
             canvasLine(dc, 0, y + shift, length, y + shift);
         });
     }
-    forNumbers(context, ruler, [&](const std::string& text, std::int32_t y) {
-        const std::int32_t x = text.size() == 1   ? screenPixels(context, 9)
-                               : text.size() == 2 ? screenPixels(context, 4)
+    forNumbers(document, ruler, [&](const std::string& text, std::int32_t y) {
+        const std::int32_t x = text.size() == 1   ? screenPixels(document, 9)
+                               : text.size() == 2 ? screenPixels(document, 4)
                                                   : -1;
-        platform::TextOutA(dc, x, y + screenPixels(context, 2), text.data(),
+        platform::TextOutA(dc, x, y + screenPixels(document, 2), text.data(),
                            static_cast<std::int32_t>(text.size()));
     });
     return kCanvasDone;
 }
 
-std::int32_t drawRulerCursor(Document& context, platform::POINT at, const FigurePen& look) {
-    const PageTransform page = pageTransform(context);
-    const std::int32_t size = thickness(context);
+std::int32_t drawRulerCursor(Document& document, platform::POINT at, const FigurePen& look) {
+    const PageTransform page = pageTransform(document.context);
+    const std::int32_t size = thickness(document);
     const auto draw = [&](HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2,
                           std::int32_t y2) {
         platform::SetBkMode(dc, look.bkMode);
@@ -207,8 +207,8 @@ std::int32_t drawRulerCursor(Document& context, platform::POINT at, const Figure
     };
     const std::int32_t x = page.x(at.x);
     const std::int32_t y = page.y(at.y);
-    const bool drawn = draw(context.designer.horizontalRulerDc, x, 0, x, size) &&
-                       draw(context.designer.verticalRulerDc, 0, y, size, y);
+    const bool drawn = draw(document.designer.horizontalRulerDc, x, 0, x, size) &&
+                       draw(document.designer.verticalRulerDc, 0, y, size, y);
     return drawn ? kCanvasDone : kCanvasNoPen;
 }
 

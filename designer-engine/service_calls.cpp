@@ -23,9 +23,9 @@ namespace {
 
 std::int32_t calculate(std::int32_t form, ObjectKind kind) {
     return withDocument(form, [&](Document& document) {
-        calculateFields(document.form.section(), kind, *document.fields,
+        calculateFields(document.form.section(), kind, document.values,
                         [&](std::string_view name, const auto& result) {
-                            setCalculatedText(document, name, result);
+                            setCalculatedText(document.context, name, result);
                         });
         return kDone;
     });
@@ -34,7 +34,7 @@ std::int32_t calculate(std::int32_t form, ObjectKind kind) {
 template <class Text>
 std::int32_t dumpToClipboard(std::int32_t form, Text text) {
     const std::int32_t result = withDocument(form, [&](Document& document) {
-        return platform::setClipboardText(document.windowHandle, text(document)) ? kDone : kRefused;
+        return platform::setClipboardText(document.window(), text(document)) ? kDone : kRefused;
     });
     return result == kDone ? kDone : kRefused;
 }
@@ -132,7 +132,7 @@ OX_API std::int32_t blyDrawBarcode(std::int32_t form, std::int32_t sx, std::int3
             if (const auto settled = settledBarcodeCall(call)) return *settled;
             std::string readable;
             const std::int32_t result =
-                ox::blyDrawBarcode(&document, call, readable, *widthTwips, draw != 0);
+                ox::blyDrawBarcode(&document.context, call, readable, *widthTwips, draw != 0);
             if (result >= 0 && text && !readable.empty()) copyOut(readable, text);
             return result;
         },
@@ -145,7 +145,7 @@ OX_API std::int32_t drawPattern(std::int32_t form, std::int32_t fillColour, std:
                                 std::int32_t x, std::int32_t y, std::int32_t width,
                                 std::int32_t height) {
     return withDocument(form, [&](Document& document) {
-        return ox::drawPattern(document, static_cast<platform::COLORREF>(fillColour),
+        return ox::drawPattern(document.context, static_cast<platform::COLORREF>(fillColour),
                                static_cast<platform::COLORREF>(backColour), hueOffset,
                                lightnessOffset, saturationOffset, dc, style, nearForm(x),
                                nearForm(y), nearForm(width), nearForm(height));

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 
+#include "desktop/digit_keys.h"
 #include "desktop/printer_settings_box.h"
 #include "desktop/surface_widget.h"
 #include "desktop/user.h"
@@ -33,6 +34,7 @@ QSpinBox* numberBox(const char* name, int lowest, int highest, int value) {
     auto* const box = new QSpinBox;
     box->setObjectName(name);
     box->setRange(lowest, highest);
+    typeDigits(box);
     box->setValue(value);
     return box;
 }

@@ -50,9 +50,9 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
     });
 }
 
-std::int32_t performBarcode(Job& job, const BarcodeCall& call, std::string& readable) {
-    return perform(job, DrawBarcode{call.sx, call.sy, call.barHeight, call.barSize, call.charGap,
-                                    call.kind, call.checkDigit, call.angle, call.data, &readable});
+DrawBarcode drawingOf(const BarcodeCall& call, std::string& readable) {
+    return {call.sx,   call.sy,         call.barHeight, call.barSize, call.charGap,
+            call.kind, call.checkDigit, call.angle,     call.data,    &readable};
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
                        {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
                        [&](Job& job, const BarcodeCall& call) {
                            std::string readable;
-                           const std::int32_t result = performBarcode(job, call, readable);
+                           const std::int32_t result = perform(job, drawingOf(call, readable));
                            if (result == kOk) giveBarcodeText(job, readable, text);
                            return result;
                        });
@@ -76,15 +76,13 @@ OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::i
                                     std::int32_t charGap, std::int32_t kind,
                                     std::int32_t checkDigit, std::int32_t angle, const char* data,
                                     std::int32_t size, char* text) {
-    return drawBarcode(
-        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
-        [&](Job& job, const BarcodeCall& call) {
-            std::string readable;
-            std::int32_t width = 0;
-            const std::int32_t measured = blyDrawBarcode(&job, call, readable, width, false);
-            std::int32_t result = std::min<std::int32_t>(measured, kOk);
-            if (result == kOk && !readable.empty())
-                result = copyAnswer(answerFor(job, readable), size, text);
-            return result ? result : performBarcode(job, call, readable);
-        });
+    return drawBarcode(handle,
+                       {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
+                       [&](Job& job, const BarcodeCall& call) {
+                           std::string readable;
+                           std::int32_t result = drawingOf(call, readable).measure(job);
+                           if (result == kOk && !readable.empty())
+                               result = copyAnswer(answerFor(job, readable), size, text);
+                           return result ? result : perform(job, drawingOf(call, readable));
+                       });
 }

@@ -2,29 +2,30 @@
 
 #include "engine/api/answer.h"
 #include "engine/form/cut_text.h"
-#include "engine/output/context.h"
+#include "engine/job/job_context.h"
 #include "platform/codepage.h"
 
 namespace ox {
 
-bool usesUtf8(const OutputContext& job) {
+CallerTexts::CallerTexts(const OutputContext& job) {
     constexpr std::int32_t kUtf8Strings = 2;
-    return job.stringMode == kUtf8Strings;
+    areUtf8 = job.stringMode == kUtf8Strings;
 }
 
-std::string callerText(const OutputContext& job, const char* text) {
+CallerTexts::CallerTexts(const Job& job) : CallerTexts(static_cast<const OutputContext&>(job)) {}
+
+std::string callerText(CallerTexts caller, const char* text) {
     const std::string_view given = textOrEmpty(text);
-    return usesUtf8(job) ? platform::cp932FromUtf8(given) : std::string(given);
+    return usesUtf8(caller) ? platform::cp932FromUtf8(given) : std::string(given);
 }
 
-std::string answerFor(const OutputContext& job, std::string text) {
-    return usesUtf8(job) ? platform::utf8From932(text) : text;
+std::string answerFor(CallerTexts caller, std::string text) {
+    return usesUtf8(caller) ? platform::utf8From932(text) : text;
 }
 
-void giveBarcodeText(const OutputContext& job, const std::string& text, char* buffer,
-                     std::size_t room) {
+void giveBarcodeText(CallerTexts caller, const std::string& text, char* buffer, std::size_t room) {
     if (!buffer) return;
-    if (usesUtf8(job)) {
+    if (usesUtf8(caller)) {
         copyAnswer(platform::utf8From932(text), kBarcodeTextRoom, buffer);
     } else {
         const std::string_view cut = cutText(text, room - 1);

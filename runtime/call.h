@@ -39,20 +39,29 @@ std::int32_t createGuarded(Create create) noexcept {
     return kFailed;
 }
 
-// Whether texts come and go in UTF-8 instead of code page 932.
-bool usesUtf8(const OutputContext& job);
+// How the caller of a job or designer document writes texts: in UTF-8 or in code page 932. The
+// functions below take the job itself for it.
+struct CallerTexts {
+    CallerTexts(const Job&);
+    CallerTexts(const OutputContext&);
+
+    bool areUtf8;
+};
+inline bool usesUtf8(CallerTexts caller) {
+    return caller.areUtf8;
+}
 
 // A caller's text in code page 932. File names need no conversion: the file layer takes both.
-std::string callerText(const OutputContext& job, const char* text);
+std::string callerText(CallerTexts, const char* text);
 
 // A text in code page 932 as the caller reads it.
-std::string answerFor(const OutputContext& job, std::string text);
+std::string answerFor(CallerTexts, std::string text);
 
 // The text that people read below a barcode, into a buffer whose size no argument tells; no buffer
 // wants no text. One longer than room is cut. In UTF-8 the room is 100 bytes, and what does not fit
 // is not written.
 constexpr std::size_t kBarcodeTextRoom = 100;
-void giveBarcodeText(const OutputContext& job, const std::string& text, char* buffer,
+void giveBarcodeText(CallerTexts, const std::string& text, char* buffer,
                      std::size_t room = kBarcodeTextRoom);
 
 }  // namespace ox

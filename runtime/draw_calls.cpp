@@ -96,7 +96,7 @@ OX_API std::int32_t drawDib(std::int32_t handle, std::int32_t, std::int32_t dc, 
     constexpr std::int32_t kFar = 1 << 24;  // pixels
     constexpr std::int32_t kLargestZoom = 10000;
     const auto near = [&](std::int32_t pixels) { return std::clamp(pixels, -kFar, kFar); };
-    return withJob(handle, [&](OutputContext& job) {
+    return withJob(handle, [&](Job& job) {
         return static_cast<std::int32_t>(drawPictureOn(
             job, dc, textOrEmpty(path),
             {std::clamp(zoom, 0, kLargestZoom), std::clamp(dpi, 0, kFinestDpi), resolution, near(x),

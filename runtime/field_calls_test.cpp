@@ -2,6 +2,8 @@
 
 #include "engine/form/field_order.h"
 #include "engine/form/field_values.h"
+#include "engine/job/job_context.h"
+#include "engine/job/job_table.h"
 #include "platform/codepage.h"
 #include "runtime/test_job.h"
 
@@ -37,6 +39,7 @@ class FieldCalls : public test::JobTest {
         page.big(0, 10000, 5000, 300, 11, false, "post\t8\t0\t0\t360\t120\t0\t0\t60\t60");
         start(form, OX_KIND_PNG, stringMode);
     }
+    const FieldValues& values() const { return *findContext(job)->fieldValues; }
     // What a data field will show; nothing when it has no value.
     std::string shown(const char* name) const {
         const auto field = findFieldHead(findJob(job)->form.section(), DATA2, sjis(name));

@@ -2,6 +2,7 @@
 #include "engine/api/print_jobs.h"
 #include "engine/api/printers.h"
 #include "engine/job/job_dialogs.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/page_cycle.h"
 #include "engine/recording/metafile_document.h"
 #include "engine/recording/recorder.h"
@@ -71,7 +72,7 @@ OX_API std::int32_t oxPrintCMF(std::int32_t scale, std::int32_t x, std::int32_t 
 
 OX_API std::int32_t oxPrintDialog(std::int32_t handle, char* text) {
     return withJob(handle, [&](Job& job) -> std::int32_t {
-        if (job.outputKind != OutputKind::kPrinter) return kOk;
+        if (!isPrinting(job)) return kOk;
         if (!text) return kNoMemory;
         PrintNumbers numbers = parsePrintNumbers(text, 7);
         numbers.question.pageNumbers = numbers.sixth == 0;
@@ -87,7 +88,7 @@ OX_API std::int32_t oxPrintDialog(std::int32_t handle, char* text) {
 OX_API std::int32_t oxPrintDialogEx(std::int32_t handle, const char* request, std::int32_t size,
                                     char* buffer) {
     return withJob(handle, [&](Job& job) -> std::int32_t {
-        if (job.outputKind != OutputKind::kPrinter) return kOk;
+        if (!isPrinting(job)) return kOk;
         if (size < 0 || lacksBuffer(size, buffer)) return kNoMemory;
         PrintNumbers numbers = parsePrintNumbers(textOrEmpty(request), 7);
         numbers.question.collate = numbers.sixth == 1;

@@ -105,20 +105,21 @@ OX_API std::int32_t oxGetLabelInfo(std::int32_t handle, std::int32_t* isLabels,
 OX_API std::int32_t oxGetFieldString(std::int32_t handle, const char* name, std::int32_t item,
                                      std::int32_t size, char* buffer) {
     return answer(handle, size, buffer, [&](OutputContext& job, std::string& text) {
-        return getFieldString(job, callerText(job, name), item, text);
+        return getFieldString(job.form, callerText(job, name), item, text);
     });
 }
 
 OX_API std::int32_t oxGetFieldLong(std::int32_t handle, const char* name, std::int32_t item) {
-    return withContext(
-        handle, [&](OutputContext& job) { return getFieldLong(job, callerText(job, name), item); });
+    return withContext(handle, [&](OutputContext& job) {
+        return getFieldLong(job.form, callerText(job, name), item);
+    });
 }
 
 OX_API std::int32_t oxGetGridColName(std::int32_t handle, const char* name, std::int32_t column,
                                      char* buffer) {
     return answerWhole(handle, buffer, [&](OutputContext& job, std::string& text) -> std::int32_t {
         constexpr std::size_t kLongestName = 30;
-        const std::int32_t error = getGridColumnName(job, textOrEmpty(name), column, text);
+        const std::int32_t error = getGridColumnName(job.form, textOrEmpty(name), column, text);
         if (error) return error;
         return text.size() > kLongestName ? static_cast<std::int32_t>(text.size()) : 0;
     });
@@ -130,7 +131,7 @@ OX_API std::int32_t oxGetFormString(std::int32_t handle, std::int32_t item, std:
         constexpr std::int32_t kQuery = 5;
         constexpr std::int32_t kFields = 6;
         if (item != kQuery && item != kFields) return kBadArgument;
-        text = item == kFields ? fieldDescriptions(job) : formQuery(job);
+        text = item == kFields ? fieldDescriptions(job.form) : formQuery(job.form);
         return kOk;
     });
 }
@@ -138,7 +139,7 @@ OX_API std::int32_t oxGetFormString(std::int32_t handle, std::int32_t item, std:
 OX_API std::int32_t oxGetFieldLength(std::int32_t handle, std::int32_t* count) {
     return withContext(handle, [&](OutputContext& job) {
         std::int32_t fields = 0;
-        const std::int32_t room = fieldNamesRoom(job, fields);
+        const std::int32_t room = fieldNamesRoom(job.form, fields);
         if (count) *count = fields;
         return room;
     });
@@ -146,20 +147,20 @@ OX_API std::int32_t oxGetFieldLength(std::int32_t handle, std::int32_t* count) {
 
 OX_API std::int32_t oxGetFieldName(std::int32_t handle, char* buffer) {
     return answerWhole(handle, buffer, [&](OutputContext& job, std::string& text) -> std::int32_t {
-        text = fieldNamesWithKinds(job);
+        text = fieldNamesWithKinds(job.form);
         return kOk;
     });
 }
 
 OX_API std::int32_t oxGetFieldPoint(std::int32_t handle, const char* name, char* buffer) {
     return answerWhole(handle, buffer, [&](OutputContext& job, std::string& text) {
-        return getFieldPlace(job, callerText(job, name), text);
+        return getFieldPlace(job.form, callerText(job, name), text);
     });
 }
 
 OX_API std::int32_t oxGetFieldPointEx(std::int32_t handle, const char* name, std::int32_t size,
                                       char* buffer) {
     return answer(handle, size, buffer, [&](OutputContext& job, std::string& text) {
-        return getFieldPlace(job, callerText(job, name), text);
+        return getFieldPlace(job.form, callerText(job, name), text);
     });
 }

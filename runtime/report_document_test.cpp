@@ -4,10 +4,13 @@
 #include <random>
 
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
+#include "engine/job/job_table.h"
 #include "engine/recording/field_items.h"
 #include "engine/recording/metafile_document.h"
 #include "engine/recording/player.h"
 #include "engine/recording/record_file.h"
+#include "engine/recording/recorded_job.h"
 #include "engine/text/test_page.h"
 #include "platform/kernel.h"
 #include "platform/print.h"

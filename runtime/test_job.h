@@ -7,8 +7,6 @@
 #include <filesystem>
 #include <string>
 
-#include "engine/job/job_context.h"
-#include "engine/job/job_table.h"
 #include "include/oxrapi101.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/temp_folder.h"
@@ -33,8 +31,6 @@ class JobTest : public testing::Test {
         ASSERT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
         ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     }
-
-    const FieldValues& values() const { return *findContext(job)->fieldValues; }
 
     std::int32_t job = 0;
 

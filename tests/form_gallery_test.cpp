@@ -1,5 +1,6 @@
 // Every kind of object, fill, pen, line end and grid on a form.
 #include "engine/form/field_values.h"
+#include "engine/output/context.h"
 #include "tests/support/gallery.h"
 
 namespace ox {

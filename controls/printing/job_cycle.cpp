@@ -6,8 +6,8 @@
 #include "controls/printing/printing_control.h"
 #include "desktop/handlers.h"
 #include "engine/form/error_codes.h"
-#include "engine/job/job_context.h"
 #include "engine/job/job_dialogs.h"
+#include "engine/job/job_printer.h"
 #include "engine/job/job_table.h"
 #include "engine/job/open_error.h"
 #include "engine/recording/recorded_job.h"
@@ -58,11 +58,11 @@ std::int32_t PrintingControl::createJob() {
         output};
     // A PDF that is measured with a device wants a window beside it.
     if (kind_ == kPdf && prnHdc && !winHdc) request.windowDc = kDesktopDc;
+    request.opensPagesOnPuts = false;
     const std::int32_t handle = createAnyJob(request);
     if (handle <= 0) return fail(creationError(openErrorOfThread()));
     job = handle;
     documentEnded_ = false;
-    findJob(job)->opensPagesOnPuts = false;
     return kOk;
 }
 
@@ -143,7 +143,7 @@ std::int32_t PrintingControl::setUpPrinter() {
         default:
             // The printer opens with the document, by its name.
             if (kind_ == kPrinter && !prnHdc)
-                findJob(job)->printerName = encoded(settings.PrinterName);
+                namePrinter(*findJob(job), encoded(settings.PrinterName));
             return kOk;
     }
 }
@@ -205,7 +205,7 @@ std::int32_t PrintingControl::startDocument() {
     if (result == kStartDocFailed) return fail(kStartDocument, oxGetLong(job, 21));
     if (result) return failDrawing(kStartDocument, result);
     if (kind_ == kPrinter && settings.PrinterName.isEmpty())
-        settings.PrinterName = decoded(findJob(job)->printerName);
+        settings.PrinterName = decoded(printerOf(*findJob(job)));
     return kOk;
 }
 

@@ -89,7 +89,7 @@ class Output {
         if (name.empty()) name = recordedPrinter_;
         if (!name.empty() && !OpenedPrinter(name).handle()) name.clear();
         const std::string settings = request_.printerSettings.toStdString();
-        job.printerName = name;  // opened when the document starts
+        namePrinter(job, name);
         if (settings.empty()) {
             // Where another machine's settings are no use, the printer's own are.
             if (!recordedSettings_.empty() || !recordedFile_.empty())

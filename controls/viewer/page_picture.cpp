@@ -4,7 +4,6 @@
 
 #include "controls/viewer/page_layout.h"
 #include "engine/form/error_codes.h"
-#include "engine/job/job_context.h"
 #include "engine/output/text_state.h"
 #include "platform/codepage.h"
 #include "platform/print.h"
@@ -105,7 +104,7 @@ PlayEnd endOf(const Player& player, std::int32_t result) {
     if (end.error == kDrawForm || result == kFontNotEmbeddable) end.engineCode = result;
     if (result == kFontNotEmbeddable)
         end.detail =
-            QString::fromStdU16String(platform::utf16From932(player.job().text->refusedFace));
+            QString::fromStdU16String(platform::utf16From932(player.refusedFace()));
     return end;
 }
 

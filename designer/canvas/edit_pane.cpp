@@ -1,5 +1,6 @@
 #include "designer/canvas/edit_pane.h"
 
+#include <QContextMenuEvent>
 #include <QPointer>
 #include <QTimer>
 #include <algorithm>
@@ -260,6 +261,20 @@ EditPane::~EditPane() = default;
 void EditPane::resizeEvent(QResizeEvent*) {
     parts_->page.setGeometry(rect());
     parts_->sections.setGeometry(rect());
+}
+
+// The mouse has its menu at the press.
+void EditPane::contextMenuEvent(QContextMenuEvent* event) {
+    const Document& document = parts_->document_;
+    if (event->reason() != QContextMenuEvent::Keyboard || !document.canEdit()) return;
+    FormCanvas& canvas = parts_->host().canvas();
+    QPoint place;
+    if (document.selection().count > 0)
+        place = canvas.map().toCanvas(document.record().frame().center()) / kTwipsPerPixel;
+    const QRect seen = canvas.visibleRegion().boundingRect();
+    place = {std::clamp(place.x(), seen.left(), seen.right()),
+             std::clamp(place.y(), seen.top(), seen.bottom())};
+    Q_EMIT contextMenuWanted(canvas.mapToGlobal(place));
 }
 
 void EditPane::setTool(ObjectKind kind) {

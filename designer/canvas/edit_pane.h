@@ -61,6 +61,7 @@ class EditPane : public QWidget {
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent* event) override;
 
   private:
     class Parts;

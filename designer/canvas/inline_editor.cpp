@@ -1,6 +1,7 @@
 #include "designer/canvas/inline_editor.h"
 
 #include <QApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QSignalBlocker>
@@ -60,6 +61,7 @@ QString InlineEditor::typed() const {
 bool InlineEditor::commit() {
     if (!open_ || committing_) return true;
     const QScopedValueRollback committing(committing_, true);
+    if (hasFocus()) QGuiApplication::inputMethod()->commit();  // what it still holds was typed too
     const QString text = typed();
     if (text != before_ && !typing_.store(text)) {
         // The focus may be on its way to another widget.
@@ -72,6 +74,7 @@ bool InlineEditor::commit() {
 
 void InlineEditor::discard() {
     if (!std::exchange(open_, false)) return;
+    if (hasFocus()) parentWidget()->setFocus();  // else the next keys go to whatever Tab leads to
     hide();
     Q_EMIT closed();
 }
@@ -79,7 +82,8 @@ void InlineEditor::discard() {
 void InlineEditor::focusOutEvent(QFocusEvent* event) {
     QPlainTextEdit::focusOutEvent(event);
     // A menu or another window takes the focus for a while only.
-    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::ActiveWindowFocusReason)
+    if (event->reason() != Qt::PopupFocusReason && event->reason() != Qt::MenuBarFocusReason &&
+        event->reason() != Qt::ActiveWindowFocusReason)
         commit();
 }
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "designer-engine/call.h"
+#include "designer-engine/document_view.h"
 #include "designer-engine/paste.h"
 #include "designer/document/text_bytes.h"
 #include "include/oxedit101.h"
@@ -68,11 +69,7 @@ std::optional<EngineForm> EngineForm::create(FormKind kind, const QString& workF
     EngineForm form(handle, std::move(*pages), std::move(*other));
     blySetVersion(handle, kind == FormKind::kFixed ? BLY_FIXED_FORM : BLY_VARIABLE_FORM);
     form.show({}, {}, {});
-    // How values of fields are given to it.
-    constexpr std::int32_t kUtf8 = 2;
-    const auto document = ox::findDocument(handle);
-    document->stringMode = kUtf8;
-    document->gridCellSeparator = '\t';
+    ox::takeUtf8Values(*ox::findDocument(handle));
     return form;
 }
 

@@ -43,7 +43,7 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     const auto form = ox::findDocument(document->handle());
     std::vector<std::string> given;
     for (std::int32_t record = 0; record < 100; ++record)
-        if (const ox::BigValue* value = form->fieldValues->big(record))
+        if (const ox::BigValue* value = form->values.big(record))
             given.push_back(value->data);
     EXPECT_EQ(given, (std::vector<std::string>{"1,7,2,,3000,9", "2000,4500,,6000"}));
 }

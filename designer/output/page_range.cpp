@@ -8,6 +8,8 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "desktop/digit_keys.h"
+
 namespace designer {
 namespace {
 
@@ -62,6 +64,7 @@ PageBox::PageBox(const QString& title, bool offersCurrent)
         page->setMaxLength(4);
         page->setValidator(
             new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[-.0-9]*")), page));
+        ox::typeDigits(page);
         page->setFixedWidth(fontMetrics().averageCharWidth() * 10);
         page->installEventFilter(this);
         row->addWidget(page);

@@ -53,6 +53,7 @@ class Output {
     void tellMissingFont();
     bool fail(std::int32_t result) const;
     bool fail(const QString& message, std::int32_t result) const;
+    QString reasonOf(std::int32_t result) const;
 
     ReportSession& session_;
     Document& document_;
@@ -64,8 +65,24 @@ class Output {
 };
 
 bool Output::fail(const QString& message, std::int32_t result) const {
-    document_.questions().tell(Icon::kCritical, message + QString::number(result));
+    document_.questions().tell(Icon::kCritical,
+                               message + QString::number(result) + reasonOf(result));
     return false;
+}
+
+// In lines of its own, for what a user can mend.
+QString Output::reasonOf(std::int32_t result) const {
+    if (result == OX_ERR_OPEN_FILE)
+        return QStringLiteral("\nフォームファイルを開くことができません。\n") + document_.path();
+    const bool writes = result == OX_ERR_WRITE_FILE || result == OX_ERR_CREATE_FILE;
+    if (!writes || request_.path.isEmpty()) return {};
+    const QFileInfo file(request_.path);
+    const QFileInfo folder(file.absolutePath());
+    if (!folder.isDir()) return QStringLiteral("\nフォルダがありません。\n") + folder.filePath();
+    const bool allowed = folder.isWritable() && (!file.exists() || file.isWritable());
+    return (allowed ? QStringLiteral("\nファイルに書き込むことができません。\n")
+                    : QStringLiteral("\nファイルに書き込む権限がありません。\n")) +
+           file.filePath();
 }
 
 bool Output::fail(std::int32_t result) const {

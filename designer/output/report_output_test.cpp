@@ -161,10 +161,13 @@ TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
     EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "no folder/a.pdf")));
     EXPECT_FALSE(makeOutput(session, request(Target::kReportDocument, "no folder/a.rdf")));
     EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "form.oxf")));
-    EXPECT_EQ(questions.told,
-              QStringList({"PDFファイル作成エラー -42", "RDFファイル作成エラー -42",
-                           "PDFファイル作成エラー -44", "RDFファイル作成エラー -44",
-                           "このファイルは使用中です。別のファイル名を指定して下さい。"}));
+    const QString form = "\nフォームファイルを開くことができません。\n" + at("form.oxf");
+    const QString folder = "\nフォルダがありません。\n" + at("no folder");
+    EXPECT_EQ(
+        questions.told,
+        QStringList({"PDFファイル作成エラー -42" + form, "RDFファイル作成エラー -42" + form,
+                     "PDFファイル作成エラー -44" + folder, "RDFファイル作成エラー -44" + folder,
+                     "このファイルは使用中です。別のファイル名を指定して下さい。"}));
     EXPECT_EQ(contentOf(at("old.pdf")), "old");
     EXPECT_EQ(contentOf(at("old.rdf")), "old");
 }

@@ -64,6 +64,7 @@ class FormWizard : public Dialog {
     void setUp();
     bool warn(const QString& what);
     bool pageIsComplete();
+    bool mayChangeForm();
 
     void showState() override;
     bool mayCancel() override {
@@ -252,8 +253,15 @@ void FormWizard::goTo(int page) {
     refresh();
 }
 
+// "New" sets up the form that is open, which may be one that somebody has worked on.
+bool FormWizard::mayChangeForm() {
+    return (document_.path().isEmpty() && !document_.isModified()) ||
+           document_.questions().confirm(QStringLiteral(
+               "開いているフォームの用紙とグリッドの設定を変更します。よろしいですか？"));
+}
+
 void FormWizard::next() {
-    if (!pageIsComplete()) return;
+    if (page() == kForm ? !mayChangeForm() : !pageIsComplete()) return;
     // Sections cannot be labels.
     goTo(page() == kMargins && document_.isVariable() ? kGrid : page() + 1);
 }

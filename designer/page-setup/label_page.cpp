@@ -11,6 +11,7 @@
 #include "designer/document/text_bytes.h"
 #include "designer/page-setup/paper_widgets.h"
 #include "designer/widgets/enter_order.h"
+#include "designer/widgets/value_controls.h"
 
 namespace designer {
 namespace {
@@ -125,13 +126,11 @@ QWidget* LabelPage::makeSheet() {
         before_[axis] = value("lblMargin");
         behind_[axis] = value("lblMargin2");
         countText_[axis] = value("lblLabelNo");
-        count_[axis] = new QScrollBar(Qt::Horizontal);
-        count_[axis]->setObjectName(indexed("scrLabelNo", axis));
+        count_[axis] = new ValueBar(indexed("scrLabelNo", axis));
         count_[axis]->setAccessibleName(QStringLiteral("ﾗﾍﾞﾙ枚数 ") + axes[axis]);
         count_[axis]->setRange(1, kMost[axis]);
         count_[axis]->setPageStep(1);
         count_[axis]->setMinimumWidth(64);
-        count_[axis]->setFocusPolicy(Qt::StrongFocus);
         size_[axis] = length("txtLabelSize", u"ﾗﾍﾞﾙｻｲｽﾞ");
         gap_[axis] = length("txtLabelGap", u"ﾗﾍﾞﾙ間隔");
 

@@ -220,6 +220,19 @@ TEST_F(PageDialogs, TheWizardAsksForEverything) {
     EXPECT_FALSE(settings->get(keys::kDispFormWizard));
 }
 
+TEST_F(PageDialogs, TheWizardAsksBeforeItChangesAForm) {
+    ASSERT_TRUE(document->saveAs(at("form.oxf")));
+    questions.answers = {Questions::Answer::kNo, Questions::Answer::kYes};
+    wizard([this](QWidget& dialog) {
+        click(dialog, "optFile(0)");
+        click(dialog, "btnNext");
+        EXPECT_EQ(questions.asked.size(), 1);
+        EXPECT_TRUE(find<QWidget>(dialog, "optFile(0)").isVisible());
+        click(dialog, "btnNext");
+        EXPECT_FALSE(find<QWidget>(dialog, "optFile(0)").isVisible());
+    });
+}
+
 TEST_F(PageDialogs, TheWizardOpensRecentForms) {
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
     document->recentFiles().add(at("form.oxf"));

@@ -4,6 +4,7 @@
 
 #include "designer/document/paper.h"
 #include "designer/widgets/value_controls.h"
+#include "desktop/digit_keys.h"
 
 namespace designer {
 namespace {
@@ -38,6 +39,7 @@ ByteLimitedEdit* makeLengthEdit(const char* name, const QString& caption, bool m
     box->setAccessibleName(caption);
     box->setValidator(new QRegularExpressionValidator(mayBeNegative ? kSigned : kUnsigned, box));
     box->setMaxLength(kCharacters);
+    ox::typeDigits(box);
     box->setAlignment(Qt::AlignRight);
     box->setFixedWidth(box->fontMetrics().horizontalAdvance(QString(kCharacters + 3, u'0')));
     return box;

@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QTest>
 #include <fstream>
 
 #include "designer/document/property_apply.h"
@@ -55,6 +56,15 @@ TEST_F(FormTools, APasswordIsAskedForUntilItIsRight) {
         open([&] { answer = showPasswordDialog(questions, nullptr, isRight); }, act);
         return answer;
     };
+    EXPECT_EQ(ask([](QWidget& dialog) {
+                  const auto enter = [&] { QTest::keyClick(dialog.focusWidget(), Qt::Key_Return); };
+                  find<QLineEdit>(dialog, "txtPassword").setText("abc");
+                  enter();  // only leads on
+                  EXPECT_TRUE(dialog.isVisible());
+                  enter();
+                  EXPECT_FALSE(dialog.isVisible());
+              }),
+              Answer::kAccepted);
     EXPECT_EQ(ask([](QWidget& dialog) {
                   auto& box = find<QLineEdit>(dialog, "txtPassword");
                   box.setText("abd");

@@ -2,6 +2,7 @@
 #include <QLineEdit>
 #include <QScrollBar>
 #include <QSpinBox>
+#include <QTest>
 
 #include "designer/document/property_apply.h"
 #include "designer/properties/object_dialogs.h"
@@ -39,6 +40,32 @@ class GridDialogTest : public DialogTest {
     }
     const GridInfo& grid() const { return document->record().grid; }
 };
+
+TEST_F(GridDialogTest, KeysReachEverythingInOrder) {
+    const auto columns = std::ssize(grid().columns);
+    const auto press = [](QWidget& dialog, Qt::Key key) {
+        QTest::keyClick(dialog.focusWidget(), key);
+    };
+    const auto moveOn = [&](QWidget& dialog) {
+        find<QWidget>(dialog, "HScrollCols").setFocus();
+        press(dialog, Qt::Key_Right);
+        press(dialog, Qt::Key_Tab);
+        EXPECT_EQ(dialog.focusWidget()->objectName(), "HScrollRows");
+    };
+    open([&](QWidget& dialog) {
+        moveOn(dialog);
+        find<QWidget>(dialog, "CommandCancel").setFocus();
+        press(dialog, Qt::Key_Return);
+        EXPECT_FALSE(dialog.isVisible());
+    });
+    EXPECT_EQ(std::ssize(grid().columns), columns);
+    open([&](QWidget& dialog) {
+        moveOn(dialog);
+        press(dialog, Qt::Key_Return);
+        EXPECT_FALSE(dialog.isVisible());
+    });
+    EXPECT_EQ(std::ssize(grid().columns), columns + 1);
+}
 
 TEST_F(GridDialogTest, PrintsWhatWasSetUp) {
     open([&](QWidget& dialog) {

@@ -1,5 +1,6 @@
 #include "designer/properties/panel_model.h"
 
+#include <QAbstractItemView>
 #include <QPainter>
 #include <algorithm>
 
@@ -80,6 +81,10 @@ void PanelDelegate::paint(QPainter* painter, const QStyleOptionViewItem& option,
     QStyleOptionViewItem plain = option;
     plain.state &= ~(QStyle::State_Selected | QStyle::State_HasFocus);
     if (index.column() == PanelModel::kCaption) {
+        // Enter edits the row whose caption is marked.
+        const auto* const view = qobject_cast<const QAbstractItemView*>(option.widget);
+        if (view && view->hasFocus() && view->currentIndex().row() == index.row())
+            plain.state |= QStyle::State_Selected;
         QStyledItemDelegate::paint(painter, plain, index);
     } else if (row == PanelRow::kFill) {
         const QSize size = option.rect.size();

@@ -5,12 +5,12 @@
 #include <QRegularExpressionValidator>
 
 #include "designer/widgets/dialog.h"
+#include "designer/widgets/enter_order.h"
 #include "designer/widgets/value_controls.h"
 
 namespace designer {
 namespace {
 
-// Return leads to the next widget and presses nothing.
 QLineEdit* passwordBox(const char* name) {
     static const QRegularExpression kAllowed("[0-9A-Za-z]{0,30}");
     auto* box = new QLineEdit;
@@ -19,13 +19,6 @@ QLineEdit* passwordBox(const char* name) {
     box->setValidator(new QRegularExpressionValidator(kAllowed, box));
     box->setMinimumWidth(box->fontMetrics().averageCharWidth() * 32);
     return box;
-}
-
-void goOn(QLineEdit* from, QWidget* to) {
-    QObject::connect(from, &QLineEdit::returnPressed, to, [to] {
-        to->setFocus();
-        if (auto* box = qobject_cast<QLineEdit*>(to)) box->selectAll();
-    });
 }
 
 class PasswordDialog : public Dialog {
@@ -49,7 +42,7 @@ class PasswordDialog : public Dialog {
         });
         button(kOk)->setDefault(false);
         button(kOk)->setAutoDefault(false);
-        goOn(password_, button(kOk));
+        leadEnter({password_, button(kOk)});
         password_->setFocus();
     }
 
@@ -90,9 +83,7 @@ class NewPasswordDialog : public Dialog {
         addButtons({kOk, kCancel});
         button(kOk)->setDefault(false);
         button(kOk)->setAutoDefault(false);
-        goOn(old_, new_);
-        goOn(new_, again_);
-        goOn(again_, button(kOk));
+        leadEnter({old_, new_, again_, button(kOk)});
         (old_->isEnabled() ? old_ : new_)->setFocus();
     }
 

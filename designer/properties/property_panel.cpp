@@ -4,6 +4,7 @@
 #include <QFocusEvent>
 #include <QHBoxLayout>
 #include <QHeaderView>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QRegularExpression>
 #include <QScopedValueRollback>
@@ -18,6 +19,7 @@
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/value_controls.h"
+#include "desktop/digit_keys.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -114,6 +116,8 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
         store(row, propertyValue(model_.shown(), infoOf(row).property) == 0);
     });
     view_->installEventFilter(this);
+    connect(view_->selectionModel(), &QItemSelectionModel::currentRowChanged, view_->viewport(),
+            qOverload<>(&QWidget::update));
 
     connect(&document, &Document::selectionChanged, this, &PropertyPanel::refresh);
     connect(&document, &Document::toolChanged, this, &PropertyPanel::refresh);
@@ -178,7 +182,7 @@ void PropertyPanel::endEdit() {
     if (const int index = model_.indexOf(edited_); index >= 0)
         view_->setIndexWidget(model_.index(index, PanelModel::kValue), nullptr);
     model_.setEdited({});
-    head_->setActive(false);
+    head_->setActive(view_->hasFocus());
     if (typing) Q_EMIT typingChanged(false);
 }
 
@@ -227,6 +231,7 @@ QWidget* PropertyPanel::makeTextEditor(PanelRow row) {
                                      {isText ? limitOf(row, model_.shown().kind) : kNumberLength});
     text->setAccessibleName(QString::fromUtf16(info.caption));
     text->setFrame(false);
+    if (!isText) ox::typeDigits(text);
     text->setText(before_);
     text->selectAll();
     text_ = text;
@@ -302,6 +307,8 @@ void PropertyPanel::openDialog(PanelRow row, QWidget* opener) {
 
 bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
     if (watched == view_) {
+        if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
+            head_->setActive(editor_ || event->type() == QEvent::FocusIn);
         const int key =
             event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
         const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_F2;
@@ -331,9 +338,12 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
                 return true;
             case Qt::Key_Return:
             case Qt::Key_Enter:
-                if (!text_) break;
-                commitPendingEdit();
-                endEdit();
+                if (auto* const button = qobject_cast<QAbstractButton*>(watched)) {
+                    button->click();
+                } else {
+                    commitPendingEdit();
+                    endEdit();
+                }
                 return true;
             default:
                 break;
@@ -346,6 +356,7 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
 
 bool PropertyPanel::commitPendingEdit() {
     if (refused_) return false;
+    if (text_ && text_->hasFocus()) QGuiApplication::inputMethod()->commit();
     if (!text_ || text_->text() == before_) return true;
     const QString text = text_->text();
     before_ = text;

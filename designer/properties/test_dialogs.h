@@ -11,7 +11,7 @@
 #include "designer/document/test_document.h"
 #include "designer/widgets/dialog.h"
 #include "engine/job/job.h"
-#include "engine/output/context.h"
+#include "engine/output/output_kind.h"
 #include "include/oxrapi101.h"
 #include "tests/support/rendered_page.h"
 

@@ -75,6 +75,8 @@ TextDialog::TextDialog(Document& document, QWidget* parent)
     tabs_->addTab(dataPage(), "ｸｴﾘｰ/計算式");
     tabs_->setTabVisible(kWords, !isField_);
     tabs_->setTabVisible(kMask, isField_);
+    tabs_->setTabEnabled(kWords, !isField_);  // Ctrl+Tab would come to hidden pages
+    tabs_->setTabEnabled(kMask, isField_);
     tabs_->setTabEnabled(kData, isField_);
     tabs_->setCurrentIndex(isField_ ? kMask : kLayout);
     connect(tabs_, &QTabWidget::currentChanged, this, [this] { showState(); });

@@ -5,14 +5,18 @@
 #include <QHash>
 #include <QInputMethod>
 #include <QKeyEvent>
+#include <QLineEdit>
+#include <QMessageBox>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QStyle>
+#include <QTabWidget>
 #include <algorithm>
 
 #include "designer/document/text_bytes.h"
-#include "include/oxedit101.h"
+#include "designer/widgets/tab_order.h"
+#include "platform/help.h"
 
 namespace designer {
 namespace {
@@ -120,7 +124,10 @@ void Dialog::refresh() {
 
 void Dialog::help() {
     const QString topic = helpTopic();
-    if (!topic.isEmpty()) blyHtmlHelp(0, "OXREPORT101.chm", 1, toBytes(topic).constData());
+    if (topic.isEmpty() || platform::showHelp(0, "OXREPORT101.chm", toBytes(topic).constData()))
+        return;
+    QMessageBox::information(this, QStringLiteral("OxelReport101"),
+                             QStringLiteral("ヘルプはインストールされていません。"));
 }
 
 void Dialog::cancel() {
@@ -128,7 +135,17 @@ void Dialog::cancel() {
 }
 
 void Dialog::keyPressEvent(QKeyEvent* event) {
-    if (event->key() == Qt::Key_F1)
+    const int key = event->key();
+    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    const bool turnsPage = (key == Qt::Key_Tab || key == Qt::Key_Backtab) &&
+                           event->modifiers().testFlag(Qt::ControlModifier);
+    auto* const button = qobject_cast<QAbstractButton*>(focusWidget());
+    auto* const pages = findChild<QTabWidget*>();
+    if (isEnter && button && !button->isCheckable())
+        button->click();  // and not the default button, which may confirm what was to be cancelled
+    else if (turnsPage && pages && pages->count() > 1)
+        QCoreApplication::sendEvent(pages, event);  // also from the buttons below them
+    else if (key == Qt::Key_F1)
         help();
     else if (event->matches(QKeySequence::Cancel))
         cancel();
@@ -139,14 +156,23 @@ void Dialog::keyPressEvent(QKeyEvent* event) {
 // Placed before the window system has the window: afterwards Qt takes the place for the contents'
 // own, and the dialog would open higher by its title each time.
 void Dialog::setVisible(bool visible) {
-    if (visible && !isVisible()) {
+    const bool opens = visible && !isVisible();
+    if (opens) {
+        // Where one button looks like the answer to Enter, the one in focus takes that look over.
+        const auto buttons = findChildren<QPushButton*>();
+        if (std::ranges::any_of(buttons, &QPushButton::isDefault))
+            for (QPushButton* const button : buttons) button->setAutoDefault(true);
         if (!testAttribute(Qt::WA_Resized)) {
             fitScreen();
             adjustSize();
         }
+        orderTabs(*this);
         place();
     }
     QDialog::setVisible(visible);
+    // What is typed takes the place of a text, as after Tab.
+    if (auto* const text = opens ? qobject_cast<QLineEdit*>(focusWidget()) : nullptr)
+        text->selectAll();
 }
 
 // On a small screen the body scrolls, so that the buttons stay in sight.

@@ -20,6 +20,7 @@ void PictureOptions::add(int value, QAbstractButton* button) {
     const int place = grid_->count();
     button->setObjectName(QStringLiteral("%1(%2)").arg(name_).arg(value));
     button->setCheckable(true);
+    button->setFocusPolicy(Qt::StrongFocus);
     group_->addButton(button, value);
     grid_->addWidget(button, place / columns_, place % columns_);
 }
@@ -46,13 +47,17 @@ void PictureOptions::setPicture(int value, const QPixmap& picture) {
 
 void PictureOptions::setValue(int value) {
     if (group_->checkedId() == value) return;
-    if (QAbstractButton* wanted = option(value)) {
+    QAbstractButton* const wanted = option(value);
+    if (wanted) {
         wanted->setChecked(true);
     } else if (QAbstractButton* old = group_->checkedButton()) {
         group_->setExclusive(false);
         old->setChecked(false);
         group_->setExclusive(true);
     }
+    // Tab leads to the chosen option; Qt sees to that only once one had the focus.
+    for (QAbstractButton* const button : group_->buttons())
+        button->setFocusPolicy(!wanted || button == wanted ? Qt::StrongFocus : Qt::ClickFocus);
 }
 
 }  // namespace designer

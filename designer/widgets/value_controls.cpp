@@ -2,9 +2,14 @@
 
 #include <QEvent>
 #include <QHeaderView>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QSignalBlocker>
+#include <QStyleOptionFocusRect>
+#include <QStylePainter>
 #include <algorithm>
+
+#include "desktop/digit_keys.h"
 
 namespace designer {
 namespace {
@@ -60,6 +65,7 @@ void ChoiceList::setValue(int value) {
 }
 
 NumberBox::NumberBox(const char* name, int most, int first, int last) : first_(first), last_(last) {
+    ox::typeDigits(this);
     setObjectName(name);
     setRange(0, most);
     connect(this, &QSpinBox::valueChanged, this, &NumberBox::edited);
@@ -72,6 +78,29 @@ void NumberBox::setValue(int value) {
 
 void NumberBox::stepBy(int steps) {
     QSpinBox::setValue(std::clamp(value() + steps, first_, last_));
+}
+
+ValueBar::ValueBar(const QString& name) : QScrollBar(Qt::Horizontal) {
+    setObjectName(name);
+    setFocusPolicy(Qt::StrongFocus);
+}
+
+// Qt's scroll bars go left with the right arrow key.
+void ValueBar::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Left)
+        triggerAction(SliderSingleStepSub);
+    else if (event->key() == Qt::Key_Right)
+        triggerAction(SliderSingleStepAdd);
+    else
+        QScrollBar::keyPressEvent(event);
+}
+
+void ValueBar::paintEvent(QPaintEvent* event) {
+    QScrollBar::paintEvent(event);
+    if (!hasFocus()) return;
+    QStyleOptionFocusRect frame;
+    frame.initFrom(this);
+    QStylePainter(this).drawPrimitive(QStyle::PE_FrameFocusRect, frame);
 }
 
 void addRow(QFormLayout* form, const QString& caption, QWidget* widget) {

@@ -5,6 +5,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFormLayout>
+#include <QScrollBar>
 #include <QSpinBox>
 #include <QTableView>
 #include <initializer_list>
@@ -58,6 +59,16 @@ class NumberBox : public QSpinBox {
 
   private:
     int first_, last_;
+};
+
+// A level scroll bar that keys can move, and which shows that they would.
+class ValueBar : public QScrollBar {
+  public:
+    explicit ValueBar(const QString& name);
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
 };
 
 // A row of a form. The widget is found by its caption; disabled, it disables the caption too.

@@ -5,20 +5,20 @@
 #include <QSignalBlocker>
 #include <cmath>
 
+#include "designer/widgets/value_controls.h"
+
 namespace designer {
 
 ValueSlider::ValueSlider(const char* barName, const char* labelName, const Range& range,
                          const Label& label)
-    : range_(range), label_(label), bar_(new QScrollBar(Qt::Horizontal)), text_(new QLabel) {
+    : range_(range), label_(label), bar_(new ValueBar(barName)), text_(new QLabel) {
     auto* row = new QHBoxLayout(this);
     row->setContentsMargins({});
     setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     row->addWidget(bar_, 1);
     row->addWidget(text_);
-    bar_->setObjectName(barName);
     bar_->setRange(range.min, range.max);
     bar_->setPageStep(range.page);
-    bar_->setFocusPolicy(Qt::StrongFocus);
     bar_->setMinimumWidth(120);
     text_->setObjectName(labelName);
     text_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);

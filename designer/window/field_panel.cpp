@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QHeaderView>
+#include <QShortcut>
 #include <QSignalBlocker>
 #include <QStyledItemDelegate>
 #include <QTimer>
@@ -72,6 +73,7 @@ FieldPanel::FieldPanel(Document& document)
     sheet_->verticalHeader()->setDefaultSectionSize(rowHeight);
     sheet_->horizontalHeader()->setFixedHeight(rowHeight);
     sheet_->setShowGrid(false);
+    sheet_->setTabKeyNavigation(false);  // Tab goes on to the next panel
     sheet_->setSelectionBehavior(QAbstractItemView::SelectRows);
     sheet_->setSelectionMode(QAbstractItemView::SingleSelection);
     sheet_->setEditTriggers(QAbstractItemView::NoEditTriggers);
@@ -92,6 +94,13 @@ FieldPanel::FieldPanel(Document& document)
         else if (document_.canEdit())
             sheet_->editItem(sheet_->item(row, kName));
     });
+    new QShortcut(
+        Qt::Key_Return, sheet_,
+        [this] {
+            if (sheet_->currentRow() >= 0)
+                Q_EMIT sheet_->cellDoubleClicked(sheet_->currentRow(), sheet_->currentColumn());
+        },
+        Qt::WidgetShortcut);
     connect(sheet_, &QTableWidget::cellChanged, this, [this](int row, int column) {
         if (column == kName) rename(row, sheet_->item(row, kName)->text());
     });

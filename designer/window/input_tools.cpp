@@ -6,6 +6,8 @@
 #include <QLineEdit>
 #include <utility>
 
+#include "desktop/digit_keys.h"
+
 namespace designer {
 
 ComboTool::ComboTool(const QString& label, QObject* parent)
@@ -59,6 +61,7 @@ QWidget* TextTool::createWidget(QWidget* parent) {
     edit->setObjectName(objectName());
     edit->setAccessibleName(label_);
     edit->setAlignment(Qt::AlignRight);
+    ox::typeDigits(edit);
     edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("全0000ﾍﾟｰｼﾞ ")));
     row->addWidget(label);
     row->addWidget(edit);

@@ -5,11 +5,11 @@
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QInputMethod>
+#include <QKeyEvent>
 #include <QLayout>
 #include <QMenuBar>
 #include <QSaveFile>
 #include <QScreen>
-#include <QShortcut>
 #include <QStatusBar>
 #include <QStatusTipEvent>
 #include <QStyle>
@@ -32,6 +32,13 @@ namespace {
 constexpr int kTwipsPerPixel = 15;
 constexpr QSize kSmallestWindow(334, 334);
 constexpr QSize kFirstSize(1180, 780);
+
+// Text that an input method still holds would be lost when the menu bar takes the focus.
+void commitBeforeMenu(const QKeyEvent& event) {
+    if (event.modifiers().testFlag(Qt::AltModifier) || event.key() == Qt::Key_Alt ||
+        event.key() == Qt::Key_F10)
+        QGuiApplication::inputMethod()->commit();
+}
 
 }  // namespace
 
@@ -89,6 +96,7 @@ void MainWindow::connectDocument() {
     follow(&Document::fileInfoChanged, &MainWindow::showStatus);
     follow(&Document::modifiedChanged, &MainWindow::setWindowModified);
     connect(pane_, &EditPane::statusChanged, this, &MainWindow::showStatus);
+    connect(pane_, &EditPane::statusChanged, this, &MainWindow::showTools);
     connect(pane_, &EditPane::toolFinished, this, &MainWindow::showTools);
 }
 
@@ -123,22 +131,13 @@ void MainWindow::connectPanels() {
     });
 }
 
-// Only while the canvas has the focus: text boxes have these keys to themselves.
+// Delete is for the canvas alone: beside it, a value or a page would be thought of.
 void MainWindow::addCanvasKeys() {
     pane_->setFocusPolicy(Qt::StrongFocus);
     pane_->setFocus();
-    struct Key {
-        QKeySequence keys;
-        const char* tool;
-    };
-    for (const Key& key : {Key{Qt::Key_Delete, "ID_Edit6"}, Key{QKeySequence::Copy, "ID_Copy"},
-                           Key{QKeySequence::Paste, "ID_Paste"}, Key{QKeySequence::Cut, "ID_Cut"}})
-        new QShortcut(
-            key.keys, pane_,
-            [this, tool = key.tool] {
-                if (document_.canEdit()) tools_->action(tool).trigger();
-            },
-            Qt::WidgetWithChildrenShortcut);
+    QAction& remove = tools_->action("ID_Edit6");
+    remove.setShortcutContext(Qt::WidgetWithChildrenShortcut);
+    pane_->addAction(&remove);
 }
 
 // ---- Commands
@@ -186,7 +185,8 @@ void MainWindow::showMode() {
 }
 
 void MainWindow::showTools() {
-    tools_->show({document_.mode(), document_.kind(), document_.isReadOnly(), typing_});
+    tools_->show(
+        {document_.mode(), document_.kind(), document_.isReadOnly(), typing_ || pane_->isTyping()});
     showToolValues(workspace());
 }
 
@@ -200,7 +200,23 @@ void MainWindow::showStatus() {
     setWindowTitle(name + readOnly + "[*] - OxelReport101");
 }
 
+// Boxes of text have the clipboard, undo and Ctrl+Shift+Z to themselves, but do not know Ctrl+Y.
+bool MainWindow::redoTyping(QKeyEvent* event) {
+    QWidget* const focus = focusWidget();
+    if (event->keyCombination() != (Qt::CTRL | Qt::Key_Y) || !focus ||
+        focus->metaObject()->indexOfSlot("redo()") < 0)
+        return false;
+    if (event->type() == QEvent::KeyPress) QMetaObject::invokeMethod(focus, "redo");
+    event->accept();
+    return true;
+}
+
 bool MainWindow::event(QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride)
+        commitBeforeMenu(*static_cast<QKeyEvent*>(event));
+    if ((event->type() == QEvent::ShortcutOverride || event->type() == QEvent::KeyPress) &&
+        redoTyping(static_cast<QKeyEvent*>(event)))
+        return true;
     if (event->type() == QEvent::StatusTip) {  // some are longer than the window
         const QString tip = static_cast<QStatusTipEvent*>(event)->tip();
         const int room = statusBar()->width() - 2 * statusBar()->height();

@@ -34,6 +34,7 @@ class MainWindow : public QMainWindow {
     void connectPanels();
     void addCanvasKeys();
     bool commitTyping();
+    bool redoTyping(QKeyEvent* event);
     void run(const QString& id);
     void restTools();
     void showMode();

@@ -3,6 +3,7 @@
 #include <QComboBox>
 #include <QFile>
 #include <QLineEdit>
+#include <QTableView>
 #include <QTableWidget>
 #include <QTest>
 #include <QTreeWidget>
@@ -95,6 +96,41 @@ TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
     EXPECT_EQ(document->pageCount(), 2);
     EXPECT_TRUE(widget("SSPanelPage").isVisible());
     EXPECT_EQ(told(), "");
+}
+
+TEST_F(MainWindowTest, KeysWorkOnObjectsAndInTextsOnTheText) {
+    addBox(1000);
+    const auto press = [&](Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::ControlModifier) {
+        QTest::keyClick(window->focusWidget(), key, modifiers);
+    };
+    press(Qt::Key_A);
+    EXPECT_EQ(document->selection().count, 1);
+    press(Qt::Key_Delete, Qt::NoModifier);
+    EXPECT_EQ(selectAll(), 0);
+    press(Qt::Key_Z);
+    EXPECT_EQ(selectAll(), 1);
+
+    auto& rows = find<QTableView>(*window, "pictPropFrame");
+    rows.setFocus();
+    press(Qt::Key_Delete, Qt::NoModifier);  // not meant for the object
+    for (int row = 0; !window->focusWidget()->inherits("QLineEdit"); ++row) {
+        ASSERT_LT(row, rows.model()->rowCount());
+        press(Qt::Key_Escape, Qt::NoModifier);
+        rows.setCurrentIndex(rows.model()->index(row, 1));
+        press(Qt::Key_Return, Qt::NoModifier);
+    }
+    auto& text = dynamic_cast<QLineEdit&>(*window->focusWidget());
+    const QString before = text.text();
+    QTest::keyClicks(&text, "5");
+    press(Qt::Key_Z);
+    EXPECT_EQ(text.text(), before);
+    press(Qt::Key_Y);
+    EXPECT_EQ(text.text(), "5");
+    press(Qt::Key_A);
+    press(Qt::Key_X);
+    EXPECT_EQ(text.text(), "");
+    press(Qt::Key_Escape, Qt::NoModifier);
+    EXPECT_EQ(selectAll(), 1);
 }
 
 // Whatever the window does in between, a page keeps its own paper, key and objects.

@@ -1,6 +1,7 @@
 #include "designer/window/page_panel.h"
 
 #include <QHeaderView>
+#include <QShortcut>
 #include <QSignalBlocker>
 #include <QVBoxLayout>
 
@@ -51,6 +52,12 @@ PagePanel::PagePanel(Document& document)
             !document_.isReadOnly())
             Q_EMIT keyDialogWanted();
     });
+    new QShortcut(
+        Qt::Key_Return, tree_,
+        [this] {
+            if (tree_->currentItem()) Q_EMIT tree_->itemDoubleClicked(tree_->currentItem(), 0);
+        },
+        Qt::WidgetShortcut);
 
     connect(&document, &Document::formReplaced, this, &PagePanel::refill);
     connect(&document, &Document::pagesChanged, this, &PagePanel::refill);

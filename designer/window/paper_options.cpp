@@ -7,6 +7,8 @@
 #include <cmath>
 
 #include "designer/document/units.h"
+#include "designer/widgets/value_controls.h"
+#include "desktop/digit_keys.h"
 
 namespace designer {
 namespace {
@@ -39,6 +41,7 @@ LengthBox::LengthBox(const char* name) {
     setRange(0, 9999.99);
     setAlignment(Qt::AlignRight);
     setInMm(true);
+    ox::typeDigits(this);
     connect(this, &QDoubleSpinBox::valueChanged, this,
             [this](double value) { Q_EMIT edited(static_cast<int>(std::lround(value * 100))); });
 }

@@ -38,6 +38,7 @@ struct Tool {
     bool edits = false;         // not for forms that are read-only
     const char* tip = nullptr;  // when it differs from the caption
     const char* status = nullptr;
+    const char* keys = nullptr;  // "Ctrl+N", several with "; " between
 };
 
 inline constexpr char kSeparator[] = "-";
@@ -63,7 +64,7 @@ struct Situation {
     Mode mode = Mode::kFormDesign;
     FormKind form = FormKind::kFixed;
     bool readOnly = false;
-    bool typing = false;  // in a row of the property panel, which has its own clipboard
+    bool typing = false;  // in the property panel or on the canvas: texts have the clipboard
 };
 struct ToolState {
     bool shown;

@@ -68,6 +68,7 @@ void Tools::addAction(const Tool& tool) {
     if (tool.icon) action->setIcon(themedIcon(tool.icon));
     action->setToolTip(tool.tip ? QString(tool.tip) : withoutAccessKey(caption));
     action->setStatusTip(tool.status);
+    if (tool.keys) action->setShortcuts(QKeySequence::listFromString(tool.keys));
     actions_.insert(tool.id, action);
 }
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "engine/api/field_format.h"
+#include "engine/form/era.h"
 #include "engine/form/token_list.h"
-#include "engine/output/context.h"
 #include "platform/codepage.h"
 
 namespace ox {

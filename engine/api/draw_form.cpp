@@ -5,6 +5,7 @@
 #include "engine/form/field_values.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
+#include "engine/job/job_context.h"
 #include "engine/job/job_form.h"
 #include "engine/job/page_cycle.h"
 #include "engine/objects/dispatcher.h"

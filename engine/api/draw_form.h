@@ -4,9 +4,9 @@
 #include <cstdint>
 #include <functional>
 
-#include "engine/job/job_context.h"
-
 namespace ox {
+
+struct Job;
 
 // Mode 1 draws everything, 2 the fixed parts, 3 the data. On a PDF job kCharacterNotEmbeddable or
 // kFontNotEmbeddable when the page is drawn but for letters that the file cannot hold. The values

@@ -5,13 +5,13 @@
 #include <optional>
 #include <vector>
 
+#include "engine/form/error_codes.h"
 #include "engine/form/field_names.h"
+#include "engine/form/form_model.h"
 #include "engine/form/graph_text.h"
 #include "engine/form/grid_text.h"
 #include "engine/form/units.h"
-#include "engine/output/context.h"
 #include "engine/text/text.h"
-#include "platform/print.h"
 
 namespace ox {
 namespace {
@@ -107,9 +107,9 @@ Frame frameOf(const SectionSlot& section, const FieldRef& field) {
     return frame(*section.record<BigRecord>(BIG, field.index));
 }
 
-std::int32_t definitionItem(const OutputContext& context, std::int32_t kind, std::string_view name,
+std::int32_t definitionItem(const FormModel& form, std::int32_t kind, std::string_view name,
                             std::int32_t item, std::int32_t column, std::string& text) {
-    const SectionSlot& section = context.form.section();
+    const SectionSlot& section = form.section();
     const std::int32_t room = fieldDataInfo(section, 1, kind, item, column, 0, name, nullptr);
     if (room < 0) return room;
     text.assign(static_cast<std::size_t>(room), '\0');
@@ -121,55 +121,29 @@ std::int32_t definitionItem(const OutputContext& context, std::int32_t kind, std
 
 }  // namespace
 
-std::int32_t getString(OutputContext& context, std::int32_t key, std::string& text) {
-    const FormHeader& header = context.form.header;
-    switch (key) {
-        case kFormTitle:
-            text = header.title;
-            return kOk;
-        case kFormCreator:
-            text = header.creator;
-            return kOk;
-        case kFormComment:
-            text = header.comment;
-            return kOk;
-        case kJobPrinter:
-            text = context.printerName;
-            return kOk;
-        case kDefaultPrinter:
-            text = platform::defaultPrinterName();
-            return text.empty() ? kNoPrinter : kOk;
-        case kRefusedFace:
-            text = context.text->refusedFace;
-            return kOk;
-        default:
-            return kBadArgument;
-    }
-}
-
-std::int32_t getFieldString(const OutputContext& context, std::string_view name, std::int32_t item,
+std::int32_t getFieldString(const FormModel& form, std::string_view name, std::int32_t item,
                             std::string& text) {
     if (item < 1 || item > 3) return kBadArgument;
-    return definitionItem(context, 0, name, item, 0, text);
+    return definitionItem(form, 0, name, item, 0, text);
 }
 
-std::int32_t getFieldLong(const OutputContext& context, std::string_view name, std::int32_t item) {
+std::int32_t getFieldLong(const FormModel& form, std::string_view name, std::int32_t item) {
     if (item != 11 && item != 12) return kBadArgument;
     std::string text;
-    const std::int32_t result = definitionItem(context, GRID, name, item, 0, text);
+    const std::int32_t result = definitionItem(form, GRID, name, item, 0, text);
     return result ? result : toNumber(text);
 }
 
-std::int32_t getGridColumnName(const OutputContext& context, std::string_view name,
-                               std::int32_t column, std::string& text) {
-    const std::int32_t columns = getFieldLong(context, name, 11);
+std::int32_t getGridColumnName(const FormModel& form, std::string_view name, std::int32_t column,
+                               std::string& text) {
+    const std::int32_t columns = getFieldLong(form, name, 11);
     if (columns < 0) return columns;
     if (column < 1 || column > columns) return kBadArgument;
-    return definitionItem(context, GRID, name, kGridColumnName, column, text);
+    return definitionItem(form, GRID, name, kGridColumnName, column, text);
 }
 
-std::string fieldNamesWithKinds(OutputContext& context) {
-    SectionSlot& section = context.form.section();
+std::string fieldNamesWithKinds(FormModel& form) {
+    SectionSlot& section = form.section();
     std::string list;
     for (const FieldRef& field : listSortedFields(section, DataFields::kAll)) {
         const std::string code = kindCode(section, field);
@@ -178,10 +152,10 @@ std::string fieldNamesWithKinds(OutputContext& context) {
     return list;
 }
 
-std::int32_t fieldNamesRoom(const OutputContext& context, std::int32_t& count) {
+std::int32_t fieldNamesRoom(const FormModel& form, std::int32_t& count) {
     constexpr std::size_t kTextExtra = 2;
     constexpr std::size_t kOtherExtra = 11;
-    const SectionSlot& section = context.form.section();
+    const SectionSlot& section = form.section();
     std::size_t total = 0;
     count = 0;
     for (const FieldRef& field : fieldsOf(section)) {
@@ -194,8 +168,8 @@ std::int32_t fieldNamesRoom(const OutputContext& context, std::int32_t& count) {
     return total ? static_cast<std::int32_t>(total * 2 + 1) : 0;
 }
 
-std::string fieldDescriptions(const OutputContext& context) {
-    const SectionSlot& section = context.form.section();
+std::string fieldDescriptions(const FormModel& form) {
+    const SectionSlot& section = form.section();
     std::vector<FieldRef> fields = fieldsOf(section);
     // Barcodes before pictures before graphs.
     const auto group = [&](const FieldRef& field) -> std::int32_t {
@@ -207,24 +181,24 @@ std::string fieldDescriptions(const OutputContext& context) {
     return list;
 }
 
-std::int32_t fieldDescriptionsRoom(const OutputContext& context) {
+std::int32_t fieldDescriptionsRoom(const FormModel& form) {
     constexpr std::size_t kEmpty = 60;
     constexpr std::size_t kEachField = 10;
-    const SectionSlot& section = context.form.section();
+    const SectionSlot& section = form.section();
     std::size_t room = kEmpty;
     for (const FieldRef& field : fieldsOf(section))
         room += section.text(field.kind, field.index).size() + kEachField;
     // The words around a short definition may take more.
-    return static_cast<std::int32_t>(std::max(room, fieldDescriptions(context).size() + 1));
+    return static_cast<std::int32_t>(std::max(room, fieldDescriptions(form).size() + 1));
 }
 
-std::string formQuery(const OutputContext& context) {
-    const auto& query = context.form.section().header.formQuery;
+std::string formQuery(const FormModel& form) {
+    const auto& query = form.section().header.formQuery;
     return {query, strnlen(query, sizeof query)};
 }
 
-std::int32_t getFieldPlace(const OutputContext& context, std::string_view name, std::string& text) {
-    const SectionSlot& section = context.form.section();
+std::int32_t getFieldPlace(const FormModel& form, std::string_view name, std::string& text) {
+    const SectionSlot& section = form.section();
     for (const FieldRef& field : fieldsOf(section)) {
         if (name.empty() || section.fieldName(field.kind, field.index) != name) continue;
         const Frame frame = frameOf(section, field);

@@ -6,10 +6,12 @@
 
 namespace ox {
 
+struct Job;
+
 // Draws a chart on the open page, or opens one. A caller without any data text has a bad argument;
 // empty data draws nothing. Results are those of placeChart, kBadArgument or what opening the page
 // gives.
-std::int32_t drawGraph(OutputContext&, const GraphRequest&);
-std::int32_t checkGraph(OutputContext&, const GraphRequest&);  // what drawGraph refuses
+std::int32_t drawGraph(Job&, const GraphRequest&);
+std::int32_t checkGraph(Job&, const GraphRequest&);  // what drawGraph refuses
 
 }  // namespace ox

@@ -1,5 +1,6 @@
 #include "engine/api/free_pictures.h"
 
+#include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
@@ -55,16 +56,16 @@ std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi, s
     });
 }
 
-PictureResult drawPictureOn(OutputContext& context, platform::HDC dc, std::string_view path,
+PictureResult drawPictureOn(Job& job, platform::HDC dc, std::string_view path,
                             const PictureRequest& request) {
-    const bool pageTakesAll = context.outputKind == OutputKind::kPrinter
-                                  ? !hasShadowPage(context)
-                                  : context.outputKind == OutputKind::kPdf;
-    if (!dc || dc == context.view.targetDc || pageTakesAll) return drawDib(context, path, request);
-    // A device context of the caller's has no shadow page.
-    const Restored kind(context.outputKind, OutputKind::kBitmap);
-    const Restored target(context.view.targetDc, dc);
-    return drawDib(context, path, request);
+    const bool pageTakesAll = job.outputKind == OutputKind::kPrinter
+                                  ? !hasShadowPage(job)
+                                  : job.outputKind == OutputKind::kPdf;
+    if (!dc || dc == job.view.targetDc || pageTakesAll) return drawDib(job, path, request);
+    // A device job of the caller's has no shadow page.
+    const Restored kind(job.outputKind, OutputKind::kBitmap);
+    const Restored target(job.view.targetDc, dc);
+    return drawDib(job, path, request);
 }
 
 }  // namespace ox

@@ -6,7 +6,6 @@
 #include <string_view>
 
 #include "engine/api/free_shapes.h"
-#include "engine/job/job_context.h"
 #include "engine/objects/pictures.h"
 
 namespace ox {
@@ -22,7 +21,6 @@ std::int32_t drawFreeImageData(Job&, const FreeBox&, std::int32_t dpi, std::int3
 
 // A picture file on a device context of the caller's, 0 for the job's own. PDF pages, and printed
 // ones in high-speed mode, take it whatever the device context.
-PictureResult drawPictureOn(OutputContext&, platform::HDC, std::string_view path,
-                            const PictureRequest&);
+PictureResult drawPictureOn(Job&, platform::HDC, std::string_view path, const PictureRequest&);
 
 }  // namespace ox

@@ -6,9 +6,11 @@
 #include <cstdint>
 #include <string_view>
 
-#include "engine/job/job_context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct Job;
 
 struct FreeBox {
     std::int32_t sx = 0;

@@ -2,6 +2,7 @@
 
 #include "engine/form/units.h"
 #include "engine/job/free_attributes.h"
+#include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
 #include "engine/output/shadow_page.h"

@@ -7,7 +7,7 @@
 
 #include "engine/api/free_shapes.h"
 #include "engine/form/field_values.h"
-#include "engine/job/job_context.h"
+#include "engine/job/free_attributes.h"
 
 namespace ox {
 

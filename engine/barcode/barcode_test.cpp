@@ -19,9 +19,9 @@ class BarcodePages : public testing::TestWithParam<Output> {
     void addPage(const BarcodeCall& call) {
         std::string text;
         std::int32_t width = 0;
-        ASSERT_EQ(ensurePageOpen(job_.context()), 0);
+        ASSERT_EQ(ensurePageOpen(job_.job()), 0);
         EXPECT_GE(blyDrawBarcode(&job_.context(), call, text, width, true), 0);
-        EXPECT_EQ(endPage(job_.context()), 0);
+        EXPECT_EQ(endPage(job_.job()), 0);
         if (isPng()) write("page-" + std::to_string(10 + pages_++) + ".png", job_.document());
     }
 

@@ -4,7 +4,6 @@
 #include <cstdlib>
 
 #include "engine/chart/chart_drawers.h"
-#include "engine/output/context.h"
 
 namespace ox {
 
@@ -45,8 +44,7 @@ bool drawSlantedFace(ChartCanvas& canvas, const ChartSeries& series, COLORREF fi
                      platform::SIZE size) {
     constexpr std::int64_t kLargestPicture = 10'000'000;  // pixels
     OutputContext& context = canvas.context();
-    const bool pictures = context.outputKind != OutputKind::kPdf && !context.highSpeedPrint &&
-                          size.cx > 0 && size.cy > 0 &&
+    const bool pictures = canvas.takesPictures() && size.cx > 0 && size.cy > 0 &&
                           std::int64_t{size.cx} * size.cy <= kLargestPicture;
     const MemoryDc memory = pictures ? createMemoryDc(context, size.cx, size.cy) : MemoryDc();
     if (!memory) {

@@ -61,6 +61,15 @@ std::int32_t ChartCanvas::length(std::int32_t hundredthMm) const {
                                      context_.view.targetDpi / 2540);
 }
 
+std::int32_t ChartCanvas::screenPixels(std::int32_t pixels) const {
+    if (context_.outputKind == OutputKind::kPdf) return pixels;
+    return context_.view.targetDpi * context_.view.zoom / 100 * pixels / 96;
+}
+
+bool ChartCanvas::takesPictures() const {
+    return context_.outputKind != OutputKind::kPdf && !context_.highSpeedPrint;
+}
+
 RECT ChartCanvas::rectOf(const ChartParams& chart) const {
     const auto size = [this](std::int32_t twips) {
         return static_cast<std::int32_t>(std::int64_t{twips} * context_.view.zoom / 100 *

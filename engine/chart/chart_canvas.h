@@ -36,8 +36,10 @@ class ChartCanvas {
     ChartCanvas& operator=(const ChartCanvas&) = delete;
 
     OutputContext& context() const { return context_; }
-    std::int32_t length(std::int32_t hundredthMm) const;  // device pixels at the zoom
-    platform::RECT rectOf(const ChartParams&) const;      // right and bottom: width and height
+    std::int32_t length(std::int32_t hundredthMm) const;   // device pixels at the zoom
+    std::int32_t screenPixels(std::int32_t pixels) const;  // of 96 dpi; a PDF has them as they are
+    bool takesPictures() const;  // in place of figures: not in a PDF, nor straight to a printer
+    platform::RECT rectOf(const ChartParams&) const;  // right and bottom: width and height
 
     // One pixel wide on devices with pixels. False when it cannot be made.
     bool selectChartPen(std::int32_t style, platform::COLORREF colour);

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/chart/chart_drawers.h"
-#include "engine/output/context.h"
 
 namespace ox {
 
@@ -206,11 +205,7 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
     const auto count = static_cast<std::int32_t>(chart.categories.size());
     const std::vector<std::int32_t> angles = radarAngles(count);
     const std::int32_t radius = (layout.plot.right - layout.plot.left) / 2;
-    const OutputContext& context = canvas.context();
-    const Radar radar{canvas, chart, layout,
-                      context.outputKind == OutputKind::kPdf
-                          ? 2
-                          : context.view.targetDpi * context.view.zoom / 100 * 2 / 96};
+    const Radar radar{canvas, chart, layout, canvas.screenPixels(2)};
 
     canvas.setBackground(0xFFFFFF);
     if (!canvas.selectChartPen(platform::PS_SOLID, 0)) return false;

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/chart/chart_layout.h"
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "platform/codepage.h"
 #include "tests/support/gallery.h"
@@ -21,14 +22,14 @@ struct Lists {
     std::string info2;
 };
 
-std::int32_t draw(OutputContext& context, const Lists& lists, std::int32_t x, std::int32_t y,
-                  std::int32_t width, std::int32_t height) {
+std::int32_t draw(Job& job, const Lists& lists, std::int32_t x, std::int32_t y, std::int32_t width,
+                  std::int32_t height) {
     const std::string fonts =
         platform::cp932FromUtf8("ＭＳ ゴシック,9,ＭＳ ゴシック,9,ＭＳ ゴシック,9");
     const std::string info1 = platform::cp932FromUtf8(lists.info1);
     const std::string info2 = platform::cp932FromUtf8(lists.info2);
     const std::string numbers = platform::cp932FromUtf8(lists.numInfo);
-    return drawGraph(context,
+    return drawGraph(job,
                      {lists.kind, x, y, width, height, lists.data, fonts, numbers, info1, info2});
 }
 
@@ -78,7 +79,7 @@ std::string drawCharts(OutputKind kind, const std::string& name, std::span<const
     TestJob job(kind, TestJob::emptyForm(), kind == OutputKind::kPng ? 200 : 100);
     std::int32_t i = 0;
     for (const Lists& chart : charts) {
-        EXPECT_EQ(draw(job.context(), chart, i % 2 * 9500, i / 2 * 5450, 9300, 5300), kOk)
+        EXPECT_EQ(draw(job.job(), chart, i % 2 * 9500, i / 2 * 5450, 9300, 5300), kOk)
             << chart.kind;
         ++i;
     }
@@ -99,7 +100,7 @@ TEST(Chart, HatchesStartAtTheChart) {
     for (std::int32_t before = 0; before < 2; ++before) {
         TestJob job;
         devSetBrushOrgEx(job.context(), 3 * before, 2 * before);  // as another object leaves it
-        ASSERT_EQ(draw(job.context(), kKinds[1], 1000, 1000, 8000, 8000), 0);
+        ASSERT_EQ(draw(job.job(), kKinds[1], 1000, 1000, 8000, 8000), 0);
         pages[before] = job.finish();
     }
     EXPECT_EQ(pages[0], pages[1]);
@@ -130,7 +131,7 @@ TEST(Chart, BarsKeepTheProportionOfYenAmountsAtEveryResolution) {
         const std::int32_t kinds[] = {1, 2, 8, 9};
         for (std::int32_t i = 0; i < 4; ++i)
             ASSERT_EQ(
-                draw(job.context(),
+                draw(job.job(),
                      {kinds[i], "20000000,12500000,3000000", "0,20000000,5000000", series, ""},
                      i % 2 * 9000, i / 2 * 9000, 8500, 8500),
                 kOk);
@@ -168,7 +169,7 @@ TEST(Chart, TellsWhyItIsNotDrawn) {
              {{9, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
              {{5, "2147483647,2147483647", "1,2,1", "a,0,0,0,1", "x,0,y,0"}, kOk},
          })
-        EXPECT_EQ(draw(job.context(), lists, 0, 0, 10000, 10000), result)
+        EXPECT_EQ(draw(job.job(), lists, 0, 0, 10000, 10000), result)
             << lists.kind << " " << lists.numInfo << " " << lists.data;
 }
 

@@ -5,7 +5,6 @@
 
 #include "engine/form/graph_text.h"
 #include "engine/form/units.h"
-#include "engine/output/context.h"
 
 namespace ox {
 
@@ -96,12 +95,12 @@ std::string_view valuesInText(const TokenList& tokens, std::int64_t first) {
 
 }  // namespace
 
-std::optional<ChartParams> chartFromInfo(const OutputContext& context, const BigRecord& record,
+std::optional<ChartParams> chartFromInfo(bool inColour, const BigRecord& record,
                                          const std::string& info,
                                          std::optional<std::string_view> values) {
     const TokenList tokens(info);
     const GraphText places(tokens);
-    const GraphTokens read(tokens, context.colourMode);
+    const GraphTokens read(tokens, inColour);
     const std::int32_t kind = tokens.number(1);
     const std::string_view data = values ? *values : valuesInText(tokens, places.queryToken());
     if (kind < 1 || kind > 10 || data.empty()) return std::nullopt;

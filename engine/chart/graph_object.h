@@ -10,9 +10,9 @@
 
 namespace ox {
 
-// Without values of the job, the chart shows those in its text. Nothing when there are none at all.
-std::optional<ChartParams> chartFromInfo(const OutputContext&, const BigRecord&,
-                                         const std::string& info,
+// inColour: of the job. Without values of the job, the chart shows those in its text. Nothing when
+// there are none at all.
+std::optional<ChartParams> chartFromInfo(bool inColour, const BigRecord&, const std::string& info,
                                          std::optional<std::string_view> values);
 
 }  // namespace ox

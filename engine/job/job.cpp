@@ -186,6 +186,7 @@ std::int32_t createJob(const JobRequest& request) {
     JobPtr job = newJob(kind);
     job->createWidth = request.width;
     job->createHeight = request.height;
+    job->opensPagesOnPuts = request.opensPagesOnPuts;
     if (kind != OutputKind::kWindow && kind != OutputKind::kPrinter)
         job->outputPath = request.outputPath;
     if (kind == OutputKind::kMetafiles) {

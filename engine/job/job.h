@@ -20,6 +20,7 @@ struct JobRequest {
     std::int32_t width = 0;  // of the paper, 0.01 mm
     std::int32_t height = 0;
     std::string_view outputPath = {};
+    bool opensPagesOnPuts = true;  // settings and forms do, where no page is open
 };
 
 // A handle, or kFailed with the reason in the last open error. A job of kind 5 or 7 records its

@@ -9,6 +9,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/job/free_attributes.h"
+#include "engine/job/report_output.h"
 #include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
 #include "platform/print.h"
@@ -16,32 +18,7 @@
 namespace ox {
 
 class PageTiff;
-class Recorder;
 class MetafilePages;
-
-// The font of free text, as last set by oxSetFont.
-struct FreeFont {
-    std::string face;  // code page 932
-    std::int32_t size = 0;
-    std::int32_t bold = 0;
-    std::int32_t italic = 0;
-    std::int32_t widthPercent = 100;
-    std::int32_t angle = 0;
-};
-
-// Attributes of the free drawing calls, by the numeric setting keys that set them.
-struct FreeAttributes {
-    std::int32_t lineWidth = 0;         // 1, 0.01 mm
-    std::int32_t lineStyle = 0;         // 2
-    std::int32_t fillPattern = 0;       // 3
-    bool outline = false;               // 4
-    std::int32_t bkMode = 0;            // 5
-    platform::COLORREF textColour = 0;  // 7
-    platform::COLORREF bkColour = 0;    // 8
-    std::int32_t lineEnd = 0;           // 15
-    std::int32_t lineJoin = 0;          // 16
-    FreeFont font;
-};
 
 // How far the document has come.
 struct DocumentState {
@@ -80,17 +57,6 @@ struct XpsOutput {
     std::string xpsDriver;
 };
 
-// A job that records its calls in place of drawing.
-struct ReportOutput {
-    std::shared_ptr<Recorder> recorder;  // shared for its incomplete type only; null on other jobs
-    std::array<std::string, 5> keys;     // settings 11 to 15, also of gathered metafiles
-    std::vector<std::uint8_t> document;  // finished
-    // Settings 16 to 18, for record files.
-    std::string recordName;
-    std::string recordKey;
-    std::string recordAccess;
-};
-
 struct Job final : OutputContext {
     Job();
     ~Job() override;
@@ -108,8 +74,8 @@ struct Job final : OutputContext {
     std::int32_t originMode = 10;
     std::int32_t currentTop = 0;  // 0.1 mm
     std::int32_t currentTopTwips = 0;
-    bool opensPagesOnPuts = true;  // settings and forms do, where no page is open
-    bool colourModeSet = false;  // given by the caller: survives oxSetForm
+    bool opensPagesOnPuts = true;  // as of JobRequest
+    bool colourModeSet = false;    // given by the caller: survives oxSetForm
 
     FreeAttributes attributes;
     std::string outputPath;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_printer.h"
 #include "engine/output/opened_printer.h"
 #include "engine/output/printer_settings.h"

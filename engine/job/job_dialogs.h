@@ -5,9 +5,11 @@
 #include <string>
 #include <string_view>
 
-#include "engine/job/job_context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct Job;
 
 // What the dialog starts with.
 struct PrintQuestion {

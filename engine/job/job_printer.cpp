@@ -9,6 +9,7 @@
 
 #include "engine/form/file_lookup.h"
 #include "engine/job/device_info.h"
+#include "engine/job/job_context.h"
 #include "engine/job/open_error.h"
 #include "engine/job/settings.h"
 #include "engine/output/opened_printer.h"
@@ -133,8 +134,20 @@ DEVMODE formPaper(Job& job) {
     return settings;
 }
 
+void namePrinter(Job& job, std::string printer) {
+    job.printerName = std::move(printer);
+}
+
+const std::string& printerOf(const Job& job) {
+    return job.printerName;
+}
+
+bool isPrinting(const Job& job) {
+    return job.outputKind == OutputKind::kPrinter;
+}
+
 std::int32_t choosePrinter(Job& job, const PrinterRequest& request) {
-    if (job.outputKind != OutputKind::kPrinter) return kOk;
+    if (!isPrinting(job)) return kOk;
     const bool running = job.document.documentStarted;
     if (running && !job.printerName.empty()) return changeRunningPrinter(job, request.settings);
 
@@ -184,7 +197,7 @@ std::int32_t adoptPrinter(Job& job, platform::HDC dc, const std::string& printer
 
 bool applyFormPaper(Job& job) {
     // What the caller's own context prints on is the caller's matter.
-    if (job.outputKind != OutputKind::kPrinter || !job.targetDcOwned) return true;
+    if (!isPrinting(job) || !job.targetDcOwned) return true;
     const DEVMODE settings = printSettings(job);
     if (job.paperInUse && std::memcmp(&*job.paperInUse, &settings, sizeof settings) == 0)
         return true;

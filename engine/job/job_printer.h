@@ -7,9 +7,11 @@
 #include <string>
 #include <string_view>
 
-#include "engine/job/job_context.h"
+#include "platform/print.h"
 
 namespace ox {
+
+struct Job;
 
 struct PrinterRequest {
     std::string_view printer;   // empty: the default one
@@ -18,6 +20,13 @@ struct PrinterRequest {
     bool changesDefaults = false;        // the settings become those of the printer, for everybody
     bool needsSettings = true;           // else an empty text stands for the printer's own
 };
+
+// By its name alone; it is opened when the document starts.
+void namePrinter(Job&, std::string printer);
+const std::string& printerOf(const Job&);
+
+// The others have no printer to choose.
+bool isPrinting(const Job&);
 
 // While a document runs only the settings count, from the next page on. kBadArgument for settings
 // that are neither text nor file, kNoPrinter, kPrinterSettings, kNoPrinterDc, kDeviceSetupFailed:

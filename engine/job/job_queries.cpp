@@ -4,6 +4,7 @@
 #include "engine/job/settings.h"
 #include "engine/output/text_state.h"
 #include "platform/gdi.h"
+#include "platform/print.h"
 
 namespace ox {
 
@@ -96,6 +97,32 @@ std::int32_t getLong(Job& job, std::int32_t key) {
             return twipsToTenthMm(isLabels ? section.labelWidth : page.areaWidth);
         case kAreaHeight:
             return twipsToTenthMm(isLabels ? section.labelHeight : page.areaHeight);
+        default:
+            return kBadArgument;
+    }
+}
+
+std::int32_t getString(OutputContext& context, std::int32_t key, std::string& text) {
+    const FormHeader& header = context.form.header;
+    switch (key) {
+        case kFormTitle:
+            text = header.title;
+            return kOk;
+        case kFormCreator:
+            text = header.creator;
+            return kOk;
+        case kFormComment:
+            text = header.comment;
+            return kOk;
+        case kJobPrinter:
+            text = context.printerName;
+            return kOk;
+        case kDefaultPrinter:
+            text = platform::defaultPrinterName();
+            return text.empty() ? kNoPrinter : kOk;
+        case kRefusedFace:
+            text = context.text->refusedFace;
+            return kOk;
         default:
             return kBadArgument;
     }

@@ -14,9 +14,9 @@ struct OutputContext;
 // 0 when the table is full.
 std::int32_t openJobHandle(std::unique_ptr<OutputContext> context);
 
-// Null for 0, a closed or a foreign handle. Waits while another thread holds the context; the thread
-// that got it gives it up. Nobody asks for one while holding another, or two threads may wait for
-// each other.
+// Null for 0, a closed or a foreign handle. Waits while another thread holds the context; the
+// thread that got it gives it up. Nobody asks for one while holding another, or two threads may
+// wait for each other.
 std::shared_ptr<OutputContext> findContext(std::int32_t handle);
 // Null also for a designer document.
 std::shared_ptr<Job> findJob(std::int32_t handle);

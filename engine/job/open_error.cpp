@@ -9,7 +9,7 @@ namespace ox {
 namespace {
 std::atomic<std::int32_t> openError{0};
 thread_local std::int32_t threadError = 0;
-}
+}  // namespace
 
 std::int32_t lastOpenError() {
     return openError;

@@ -1,12 +1,14 @@
-// The numbered settings of a job, numbers and texts, and the numbers that it answers.
+// The numbered settings of a job, numbers and texts, and what it answers.
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace ox {
 
 struct Job;
+struct OutputContext;
 
 enum GetLongKey : std::int32_t {
     kFormOrientation = 1,
@@ -40,6 +42,18 @@ enum GetLongKey : std::int32_t {
 
 // kBadArgument for an unknown key.
 std::int32_t getLong(Job&, std::int32_t key);
+
+enum GetStringKey : std::int32_t {
+    kFormTitle = 1,
+    kFormCreator = 2,
+    kFormComment = 3,
+    kJobPrinter = 4,
+    kPdfDocument = 5,  // bytes, see copyDocument
+    kDefaultPrinter = 6,
+    kRefusedFace = 11,  // the first that a PDF could not take
+};
+// kNoPrinter; kBadArgument for an unknown key and for kPdfDocument.
+std::int32_t getString(OutputContext&, std::int32_t key, std::string& text);
 
 // kBadArgument for an unknown key or a value out of range, which then changes nothing;
 // kAlreadyStarted for PDF settings that come too late. Opens the page when a document runs.

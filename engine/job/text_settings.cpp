@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string>
 
+#include "engine/form/era.h"
 #include "engine/job/job_context.h"
 #include "engine/job/settings.h"
 #include "engine/pdf/pdf_writer.h"

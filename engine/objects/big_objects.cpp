@@ -70,7 +70,7 @@ void drawGraphObject(OutputContext& context, const BigRecord& record, const std:
     if (value) values = value->data;
     constexpr std::int32_t kScatter = static_cast<std::int32_t>(ChartKind::kScatter);
     if (isSample(context, record) && TokenList(info).number(1) == kScatter) values = "0,0";
-    if (const auto chart = chartFromInfo(context, record, info, values))
+    if (const auto chart = chartFromInfo(context.colourMode, record, info, values))
         placeChart(context, *chart);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/objects/big_objects.h"
 #include "engine/form/field_values.h"
+#include "engine/output/context.h"
 
 #include <gtest/gtest.h>
 
@@ -32,7 +33,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     BigRecord record{};
     record.width = record.height = 5000;
     const std::string info = test::sjis(graphInfo(9, kWalls, "\t1\t2\t3\t4"));
-    const auto chart = chartFromInfo(job.context(), record, info, std::nullopt);
+    const auto chart = chartFromInfo(true, record, info, std::nullopt);
     ASSERT_TRUE(chart);
     EXPECT_EQ(chart->scale.max, 15000000);
     EXPECT_EQ(chart->scale.unit, test::sjis("百万, 円"));
@@ -48,14 +49,13 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
 
     // An older text has no walls; one without values shows no chart.
     const auto older =
-        chartFromInfo(job.context(), record, test::sjis(graphInfo(2, "", "\t5")), std::nullopt);
+        chartFromInfo(true, record, test::sjis(graphInfo(2, "", "\t5")), std::nullopt);
     ASSERT_TRUE(older);
     EXPECT_TRUE(older->legend);
     EXPECT_EQ(older->wallFill.style, -1);
     EXPECT_EQ(older->series.size(), 2U);
     EXPECT_EQ(older->data, std::vector<std::int32_t>{5});
-    EXPECT_FALSE(
-        chartFromInfo(job.context(), record, test::sjis(graphInfo(2, "", "")), std::nullopt));
+    EXPECT_FALSE(chartFromInfo(true, record, test::sjis(graphInfo(2, "", "")), std::nullopt));
 }
 
 TEST(BigObjects, ShowPicturesAndChartsOfAForm) {

@@ -1,5 +1,6 @@
 #include "engine/objects/dispatcher.h"
 #include "engine/form/field_values.h"
+#include "engine/output/context.h"
 
 #include <gmock/gmock.h>
 

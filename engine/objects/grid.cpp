@@ -79,7 +79,7 @@ void setPdfCell(OutputContext& context) {
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
-    devSetTextColor(context, context.colourMode ? colour : 0);
+    devSetTextColor(context, inkColour(context, colour));
     if (PdfWriter* pdf = pdfOf(context)) pdf->setTextColor(colour);
 }
 

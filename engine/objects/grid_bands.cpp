@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/figures.h"

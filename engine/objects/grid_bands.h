@@ -5,9 +5,11 @@
 #include <vector>
 
 #include "engine/objects/grid_layout.h"
-#include "engine/output/context.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct OutputContext;
 
 struct GridEdges {
     platform::RECT box;                    // twips

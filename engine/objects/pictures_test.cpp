@@ -6,6 +6,7 @@
 #include <random>
 #include <tuple>
 
+#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/picture/picture.h"

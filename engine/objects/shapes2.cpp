@@ -48,7 +48,7 @@ ShapeParams shapeOf(ShapeType type, const Record& record) {
 
 // Fills that are laid over the page as a picture.
 bool hasPictureFill(const OutputContext& context, const ShapeParams& shape) {
-    if (context.highSpeedPrint) return false;
+    if (!drawsEffects(context)) return false;
     return context.outputKind == OutputKind::kPdf
                ? shape.fillStyle > kLastPdfFill
                : shape.fillStyle > kLastBrushFill && shape.bkMode == platform::TRANSPARENT;
@@ -64,13 +64,13 @@ void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& bo
     selectShapeFill(context, attributes,
                     {shape.fillStyle, shape.foreColour, shape.backColour, box});
     if (PdfWriter* pdf = pdfOf(context))
-        pdf->setFill({shape.fillStyle, context.colourMode ? shape.foreColour : 0});
+        pdf->setFill({shape.fillStyle, inkColour(context, shape.foreColour)});
     drawShapeObject(context, shape, pageTransform(context));
 }
 
 void drawWithEffects(OutputContext& context, const ShapeParams& shape, const RECT& box,
                      const ExtendedDrawAttributes& attributes) {
-    const bool effects = !context.highSpeedPrint;
+    const bool effects = drawsEffects(context);
     const bool framed = effects && hasFrame(attributes) &&
                         (shape.type == ShapeType::kRectangle || shape.type == ShapeType::kEllipse);
     ShapeParams body = shape;

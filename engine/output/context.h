@@ -14,7 +14,9 @@
 
 #include "engine/form/error_codes.h"
 #include "engine/form/form_model.h"
+#include "engine/output/output_kind.h"
 #include "engine/output/selected_tools.h"
+#include "engine/output/view.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -27,22 +29,6 @@ class FieldValues;
 class PdfWriter;
 struct TextState;
 
-enum class OutputKind : std::int32_t {
-    kNone = 0,
-    kWindow = 1,
-    kPrinter = 2,
-    kBitmap = 3,
-    kMetafiles = 4,
-    kDocumentFile = 5,
-    kDocument = 7,
-    kPdf = 9,
-    kJpeg = 10,
-    kTiff = 11,
-    kPng = 12,
-    kXps = 13,
-    kSpoolTiff = 21,
-};
-
 // What a pass over a form draws; callers give its number.
 enum class FormPart : std::int32_t { kAll = 1, kFixedOnly = 2, kDataOnly = 3 };
 
@@ -54,27 +40,6 @@ struct DrawState {
     platform::COLORREF savedTextColour = 0;
     platform::COLORREF savedBkColour = 0;
     std::int32_t savedBkMode = 0;
-};
-
-// A start date of eight digits, a letter, a name of one character and one of two, in bytes with the
-// colons between them.
-constexpr std::size_t kEraLength = 18;
-
-constexpr std::int32_t kFineUnitsPerInch = 144000;
-
-// Where the page lies: from twips of the form to pixels of targetDc.
-struct View {
-    platform::HDC targetDc = 0;  // where drawing goes now
-    std::int32_t targetDpi = 0;
-    std::int32_t zoom = 100;
-    std::int32_t scrollX = 0;  // twips at the zoom, subtracted by the page transform
-    std::int32_t scrollY = 0;
-    std::int32_t originX = 0;  // twips at the zoom, added by the page transform
-    std::int32_t originY = 0;
-    std::int32_t printOffsetX = 0;  // twips, added to every object before the zoom
-    std::int32_t printOffsetY = 0;
-
-    std::int32_t unitsPerPixel() const { return targetDpi > 0 ? kFineUnitsPerInch / targetDpi : 0; }
 };
 
 struct OutputContext {
@@ -155,24 +120,9 @@ struct OutputContext {
     bool textSwitch90 = false;
     bool textSwitch91 = false;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
-    std::vector<std::string> eras;  // kEraLength each, at most three
+    std::vector<std::string> eras;  // as in era.h, at most three
     std::string substituteFontList;
     std::string externalCharFile;
-
-    // Cosine and sine of whole degrees, 0 to 360, with a full turn of 6.28318.
-    static const std::array<double, 361>& cosTable();
-    static const std::array<double, 361>& sinTable();
 };
-
-constexpr bool isImageKind(OutputKind kind) {
-    return kind == OutputKind::kBitmap || kind == OutputKind::kJpeg || kind == OutputKind::kTiff ||
-           kind == OutputKind::kPng;
-}
-constexpr bool isRecordingKind(OutputKind kind) {
-    return kind == OutputKind::kDocumentFile || kind == OutputKind::kDocument;
-}
-constexpr bool isPagedKind(OutputKind kind) {
-    return kind == OutputKind::kPrinter || kind == OutputKind::kPdf;
-}
 
 }  // namespace ox

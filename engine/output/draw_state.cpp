@@ -21,15 +21,28 @@ constexpr COLORREF kAidColour = 0x800000;  // dark blue
 
 }  // namespace
 
+PageTransform pageTransform(const View& view) {
+    return {view.printOffsetX, view.printOffsetY, view.scrollX, view.scrollY,
+            view.originX,      view.originY,      view.zoom,    view.targetDpi};
+}
+
 PageTransform pageTransform(const OutputContext& context) {
-    return {context.view.printOffsetX, context.view.printOffsetY, context.view.scrollX,
-            context.view.scrollY,      context.view.originX,      context.view.originY,
-            context.view.zoom,         context.view.targetDpi};
+    return pageTransform(context.view);
 }
 
 std::int32_t pagePixels(const OutputContext& context, std::int32_t hundredthMm) {
     const std::int64_t pixels = hundredthMmToPixels(hundredthMm, context.view.targetDpi);
     return static_cast<std::int32_t>(pixels * context.view.zoom / 100);
+}
+
+std::int32_t pagePixelsOf96(const OutputContext& context, std::int64_t pixels96) {
+    constexpr std::int64_t kWidest = 1 << 20;
+    return static_cast<std::int32_t>(
+        std::min(pixels96 * context.view.targetDpi / 96 * context.view.zoom / 100, kWidest));
+}
+
+COLORREF inkColour(const OutputContext& context, COLORREF colour) {
+    return context.colourMode ? colour : 0;
 }
 
 std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {

@@ -10,11 +10,19 @@
 namespace ox {
 
 struct OutputContext;
+struct View;
 
+PageTransform pageTransform(const View&);
 PageTransform pageTransform(const OutputContext&);
 
 // Device pixels of a length in 0.01 mm at the job's zoom.
 std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
+
+// Device pixels of a length in pixels of 96 dpi, likewise. One beyond every page has an end.
+std::int32_t pagePixelsOf96(const OutputContext&, std::int64_t pixels96);
+
+// Black on a job without colours.
+platform::COLORREF inkColour(const OutputContext&, platform::COLORREF);
 
 // Stored line widths below this are pixels of the design resolution, the others this plus
 // hundredths of a millimetre.

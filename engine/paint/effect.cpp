@@ -191,6 +191,10 @@ RECT EffectView::inPicture(const RECT& onPage) const {
             pixel(onPage.right - page.left, width), pixel(onPage.bottom - page.top, height)};
 }
 
+bool drawsEffects(const OutputContext& context) {
+    return !context.highSpeedPrint;
+}
+
 RECT effectArea(const OutputContext& context) {
     if (readablePage(context) && !effectsAreKept(context)) return visiblePage(context);
     const PaperSize size = paperSize(context);

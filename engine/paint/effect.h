@@ -35,6 +35,9 @@ struct EffectView {
     platform::RECT onPage(const platform::RECT& picture) const;
     platform::RECT inPicture(const platform::RECT& onPage) const;
 };
+// False on a job that draws straight to the printer.
+bool drawsEffects(const OutputContext&);
+
 // The part of the page that effects are made for, in device pixels: what shows now; where they are
 // kept for another time or the page is not known, the paper and as much on every side.
 platform::RECT effectArea(const OutputContext&);

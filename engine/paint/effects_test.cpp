@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "engine/objects/dispatcher.h"
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/bevel_frame.h"
 #include "engine/paint/soft_edge.h"
@@ -164,9 +165,9 @@ TEST(Effects, ThatLookTheSameAreStoredOnceInAPdf) {
     TestJob job(OutputKind::kPdf,
                 boxOnGround([](Box2Record& box) { addShadow(box.attributes, 4); }));
     for (int page = 0; page < 3; ++page) {
-        ASSERT_EQ(ensurePageOpen(job.context()), 0);
+        ASSERT_EQ(ensurePageOpen(job.job()), 0);
         ASSERT_EQ(blyDrawAllObj(job.context()), 0);
-        ASSERT_EQ(endPage(job.context()), 0);
+        ASSERT_EQ(endPage(job.job()), 0);
     }
     const std::string pdf = job.finish();
     std::size_t pictures = 0;

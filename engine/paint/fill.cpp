@@ -7,6 +7,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/paint/colour.h"
 #include "engine/paint/gradient.h"
@@ -186,7 +187,7 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
                           const FillRequest& request) {
     const std::int32_t style =
         context.highSpeedPrint ? simpleFillStyle(request.style) : request.style;
-    const COLORREF fillColour = context.colourMode ? request.fillColour : 0;
+    const COLORREF fillColour = inkColour(context, request.fillColour);
     const COLORREF backColour = context.colourMode ? request.backColour : kWhite;
     const platform::RECT& box = request.box;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"
@@ -56,7 +55,7 @@ class ShapeObject : public EffectObject {
 
 bool drawFreeShape(OutputContext& context, const ShapeParams& shape,
                    const ExtendedDrawAttributes& attributes) {
-    if (context.highSpeedPrint || (!hasShadow(attributes) && !hasFade(attributes))) return false;
+    if (!drawsEffects(context) || (!hasShadow(attributes) && !hasFade(attributes))) return false;
     const ShapeObject object(shape, attributes);
     EffectPage page(context);
     drawShapeShadow(page, object, attributes);

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/pdf/pdf_writer.h"
 
 namespace ox {
@@ -212,17 +212,12 @@ struct End {
 // Each with its tip at its end of the line.
 std::array<End, 2> placeEnds(const OutputContext& context, POINT from, POINT to,
                              const LineEnds& ends, const LineEndPen& pen) {
-    const auto onPage = [&](std::int64_t pixels96) {
-        constexpr std::int64_t kWidest = 1 << 20;
-        return static_cast<std::int32_t>(
-            std::min(pixels96 * context.view.targetDpi / 96 * context.view.zoom / 100, kWidest));
-    };
     // A cosmetic line has no width of its own: its ends are those of a line of one pixel.
     const std::int32_t width96 = std::max(pen.width96, 0);
     const std::int32_t smallest = width96 < 2 ? 5 : width96 < 4 ? width96 + 4 : width96 * 2;
-    const std::int32_t base = onPage(smallest);
+    const std::int32_t base = pagePixelsOf96(context, smallest);
     const bool even = width96 == 2 || base % 4 == 0;
-    const std::int32_t width = onPage(width96);
+    const std::int32_t width = pagePixelsOf96(context, width96);
 
     std::array<End, 2> placed = {End{ends.startStyle, ends.startSize, {}},
                                  End{ends.endStyle, ends.endSize, {}}};

@@ -1,6 +1,6 @@
 #include "engine/paint/object_effects.h"
 
-#include "engine/output/context.h"
+#include "engine/output/draw_state.h"
 
 namespace ox {
 
@@ -18,7 +18,7 @@ platform::HBRUSH createInkBrush(OutputContext& context, EffectInk ink,
 }
 
 platform::COLORREF effectColour(const OutputContext& context, platform::COLORREF colour) {
-    return context.colourMode || colour == 0xFFFFFF ? colour : 0;
+    return colour == 0xFFFFFF ? colour : inkColour(context, colour);
 }
 
 }  // namespace ox

@@ -9,7 +9,7 @@ namespace ox {
 
 platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width, std::int32_t style,
                                platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
-    if (!context.colourMode) colour = 0;
+    colour = inkColour(context, colour);
     if (width <= 1) return platform::CreatePen(style, width, colour);
 
     const std::uint32_t end = cap == 1   ? platform::PS_ENDCAP_SQUARE
@@ -26,7 +26,7 @@ platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width,
 
 bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
                     platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
-    if (!context.colourMode) colour = 0;
+    colour = inkColour(context, colour);
     const PenKey key{width, style, colour, cap, join};
     if (context.selectedPen == key) return true;
     const platform::HPEN pen = createStyledPen(context, width, style, colour, cap, join);

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/figures.h"
@@ -19,7 +18,7 @@ namespace {
 LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
     return {sizeTo96Dpi(context, std::max(shape.lineWidth, 1)),
             lineWidthToPixels(context, shape.lineWidth), shape.lineStyle, shape.cap,
-            context.colourMode ? shape.foreColour : 0};
+            inkColour(context, shape.foreColour)};
 }
 
 void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box) {
@@ -90,7 +89,7 @@ std::int32_t lineReach(const OutputContext& context, const ShapeParams& shape) {
     if (shape.ends.any()) {
         // The longest end has 2.5 times its base, which is 5 pixels of 96 dpi or more.
         const std::int32_t line = std::max(sizeTo96Dpi(context, shape.lineWidth), 1);
-        reach += 3 * (2 * line + 5) * context.view.targetDpi / 96 * context.view.zoom / 100;
+        reach += pagePixelsOf96(context, 3 * (2 * std::int64_t{line} + 5));
     }
     return reach;
 }

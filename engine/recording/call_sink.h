@@ -12,13 +12,14 @@
 
 namespace ox {
 
-struct Job;
+struct ReportOutput;
 
 class CallSink {
   public:
     virtual ~CallSink() = default;
 
-    virtual void begin(const Job&) = 0;  // an empty document
+    // An empty document of a job that was created with this size.
+    virtual void begin(std::int32_t width, std::int32_t height) = 0;
     virtual bool addCall(ByteView call) = 0;
 
     // A form or a file of printer settings: its number from 1; 0 when there is no room for it.
@@ -38,8 +39,9 @@ class CallSink {
     virtual bool endPage(const PageEntry& size) = 0;
     virtual void beginEpilogue() = 0;
 
-    // Completes the document: kOk or kRecordingFailed. It is empty afterwards.
-    virtual std::int32_t finish(Job&) = 0;
+    // Completes the document with the keys of its job: kOk or kRecordingFailed. It is empty
+    // afterwards.
+    virtual std::int32_t finish(ReportOutput&) = 0;
 
   protected:
     std::string nextMemoryName() { return "@$" + std::to_string(++memoryNames_); }

@@ -1,6 +1,7 @@
 #include "engine/recording/calls.h"
 
 #include "engine/barcode/params.h"
+#include "engine/job/job_context.h"
 #include "platform/codepage.h"
 
 namespace ox {
@@ -21,7 +22,7 @@ std::int32_t DrawBarcode::draw(Job& job, bool paints) const {
 
 std::int32_t DrawBarcode::check(Job& job) const {
     if (const std::int32_t error = ensurePageOpen(job)) return error;
-    return isMatrixKind(kind) ? std::int32_t{kOk} : draw(job, false);
+    return isMatrixKind(kind) ? std::int32_t{kOk} : measure(job);
 }
 
 }  // namespace ox

@@ -425,6 +425,7 @@ struct DrawBarcode {
     }
     std::int32_t check(Job& job) const;  // the data of one-dimensional kinds
     std::int32_t run(Job& job) const { return draw(job, true); }
+    std::int32_t measure(Job& job) const { return draw(job, false); }  // gives the text alone
 
   private:
     std::int32_t draw(Job& job, bool paints) const;

@@ -6,6 +6,7 @@
 
 #include "engine/form/calculated_fields.h"
 #include "engine/form/field_names.h"
+#include "engine/form/form_model.h"
 #include "engine/form/units.h"
 #include "engine/job/job_form.h"
 #include "engine/objects/grid_layout.h"

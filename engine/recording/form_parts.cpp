@@ -7,6 +7,7 @@
 #include "engine/form/file_lookup.h"
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/objects/grid_layout.h"
 #include "engine/objects/texts.h"

@@ -5,11 +5,13 @@
 #include <string_view>
 
 #include "engine/form/field_values.h"
-#include "engine/job/job_context.h"
 #include "engine/output/text_state.h"
 #include "engine/recording/call_sink.h"
+#include "platform/types.h"
 
 namespace ox {
+
+struct Job;
 
 // Of the objects that drawing the form would draw now.
 void embedFormParts(Job&, CallSink&);

@@ -4,6 +4,7 @@
 
 #include "engine/form/form_file_source.h"
 #include "engine/job/job.h"
+#include "engine/job/job_context.h"
 #include "engine/job/job_printer.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/output/text_state.h"
 #include "engine/recording/visit_calls.h"
@@ -75,6 +76,10 @@ std::int32_t Player::close() {
     const std::int32_t result = closeJob(handle_);
     job_.reset();
     return result;
+}
+
+const std::string& Player::refusedFace() const {
+    return job_->text->refusedFace;
 }
 
 std::int32_t Player::playSegment(std::int32_t segment) {

@@ -76,6 +76,7 @@ class Player {
     Job& job() const { return *job_; }
     // The last call that failed, a record kind of calls.h; 0 when none did.
     std::int32_t failedCall() const { return failedCall_; }
+    const std::string& refusedFace() const;  // that a PDF cannot embed; while there is a job
     char16_t refusedCharacter() const { return refusedCharacter_; }
 
   private:

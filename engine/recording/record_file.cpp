@@ -7,7 +7,7 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/form/token_list.h"
-#include "engine/job/job_context.h"
+#include "engine/job/report_output.h"
 #include "engine/recording/byte_cursor.h"
 #include "engine/recording/recorder.h"
 #include "platform/files.h"
@@ -193,11 +193,11 @@ std::int32_t RecordFile::load(ByteView file) {
                : std::int32_t{kNotARecordFile};
 }
 
-void RecordFile::begin(const Job& job) {
+void RecordFile::begin(std::int32_t width, std::int32_t height) {
     if (open() != kOk) return;
     RecordedJobEntry entry{};
-    entry.width = job.createWidth;
-    entry.height = job.createHeight;
+    entry.width = width;
+    entry.height = height;
     jobs_.push_back(entry);
 }
 
@@ -282,7 +282,7 @@ std::vector<std::uint8_t> RecordFile::image() {
     return file;
 }
 
-std::int32_t RecordFile::finish(Job& job) {
+std::int32_t RecordFile::finish(ReportOutput& report) {
     const std::size_t size =
         prologue_.size() + epilogue_.size() + prologueBytes_.size() + epilogueBytes_.size();
     if (!isOpen_ || jobs_.size() > kMostEntries || size >= kMostBytes) return kRecordingFailed;
@@ -290,20 +290,11 @@ std::int32_t RecordFile::finish(Job& job) {
     entry.offset = length(prologueBytes_.size());
     entry.length = length(prologue_.size() + 1);
     for (std::size_t i = 0; i < std::size(entry.keys); ++i)
-        storeText(entry.keys[i], job.report.keys[i]);
+        storeText(entry.keys[i], report.keys[i]);
     epilogues_.push_back({length(epilogueBytes_.size()), length(epilogue_.size() + 1)});
     append(prologueBytes_, scrambled(prologue_));
     append(epilogueBytes_, scrambled(epilogue_));
     return platform::replaceFile(path_, image()) ? kOk : kRecordingFailed;
-}
-
-std::int32_t recordInFile(Job& job, std::string_view path, std::string_view documentText) {
-    auto file = std::make_unique<RecordFile>(
-        std::string(path), RecordTexts{std::string(documentText), job.report.recordName,
-                                       job.report.recordKey, job.report.recordAccess});
-    if (const std::int32_t error = file->open()) return error;
-    job.report.recorder = std::make_shared<Recorder>(job, std::move(file));
-    return kOk;
 }
 
 }  // namespace ox

@@ -94,7 +94,8 @@ class RecordFile final : public CallSink {
     // first three texts is another one in the file.
     std::int32_t open();
 
-    void begin(const Job&) override;  // opens the file again for the next document
+    void begin(std::int32_t width,
+               std::int32_t height) override;  // opens the file again for the next document
     bool addCall(ByteView call) override;
     std::int32_t addForm(std::string_view name, ByteView bytes, const FileTime&) override;
     std::string addPicture(std::string_view name, ByteView bytes) override;
@@ -105,7 +106,7 @@ class RecordFile final : public CallSink {
     void endPrologue() override { stream_ = &page_; }
     bool endPage(const PageEntry&) override;
     void beginEpilogue() override { stream_ = &epilogue_; }
-    std::int32_t finish(Job&) override;
+    std::int32_t finish(ReportOutput&) override;
 
   private:
     using Bytes = std::vector<std::uint8_t>;
@@ -136,10 +137,5 @@ class RecordFile final : public CallSink {
     Bytes* stream_ = &prologue_;
     bool isOpen_ = false;
 };
-
-// Makes a job of kind 5, whose document has not begun, add to a record file from now on. The texts
-// but the first are its settings 16 to 18. The codes of RecordFile::open; the job is then as
-// before.
-std::int32_t recordInFile(Job&, std::string_view path, std::string_view documentText);
 
 }  // namespace ox

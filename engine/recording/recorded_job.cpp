@@ -1,8 +1,10 @@
 #include "engine/recording/recorded_job.h"
 
+#include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/spool_client.h"
+#include "engine/recording/record_file.h"
 #include "engine/recording/recorder.h"
 #include "engine/recording/report_writer.h"
 #include "platform/files.h"
@@ -49,6 +51,15 @@ std::int32_t closeAnyJob(std::int32_t handle) {
     }
     const std::int32_t closed = closeJob(handle);
     return closed ? closed : result;
+}
+
+std::int32_t recordInFile(Job& job, std::string_view path, std::string_view documentText) {
+    auto file = std::make_unique<RecordFile>(
+        std::string(path), RecordTexts{std::string(documentText), job.report.recordName,
+                                       job.report.recordKey, job.report.recordAccess});
+    if (const std::int32_t error = file->open()) return error;
+    job.report.recorder = std::make_shared<Recorder>(job, std::move(file));
+    return kOk;
 }
 
 }  // namespace ox

@@ -6,6 +6,7 @@
 #include "engine/form/file_lookup.h"
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/output/page_size.h"
 #include "engine/recording/form_parts.h"
 #include "platform/codepage.h"
@@ -43,7 +44,7 @@ Recorder::Recorder(Job& job, std::unique_ptr<CallSink> sink) : sink_(std::move(s
 }
 
 void Recorder::begin(Job& job) {
-    sink_->begin(job);
+    sink_->begin(job.createWidth, job.createHeight);
     started_ = ended_ = headWritten_ = false;
     form_.form = 0;
     recordAll(job, BeginJob{});
@@ -244,9 +245,22 @@ std::int32_t Recorder::finish(Job& job) {
     if (!started_) return kRecordingFailed;
     sink_->beginEpilogue();
     std::int32_t result = recordAll(job, EndDoc{}, CloseJob{});
-    if (result == kOk) result = sink_->finish(job);
+    if (result == kOk) result = sink_->finish(job.report);
     begin(job);
     return result;
+}
+
+Job* recordedJob(Job& job) {
+    return job.report.recorder ? &job : nullptr;
+}
+
+Job* recordedJob(OutputContext& context) {
+    Job* const job = dynamic_cast<Job*>(&context);
+    return job ? recordedJob(*job) : nullptr;
+}
+
+Recorder& recorderOf(Job& job) {
+    return *job.report.recorder;
 }
 
 }  // namespace ox

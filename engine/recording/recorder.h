@@ -23,8 +23,8 @@ class Recorder {
     std::int32_t beginPage(Job&);
 
     // What the recording job itself does of a call: for calls without a check all of it.
-    template <class Call>
-    std::int32_t prepare(Job& job, const Call& call) {
+    template <class Context, class Call>
+    std::int32_t prepare(Context& job, const Call& call) {
         if constexpr (requires { call.check(job); })
             return call.check(job);
         else
@@ -84,13 +84,10 @@ class Recorder {
     PageEntry printer_{};  // the paper of the printer settings
 };
 
-inline Job* recordedJob(Job& job) {
-    return job.report.recorder ? &job : nullptr;
-}
-inline Job* recordedJob(OutputContext& context) {
-    Job* const job = dynamic_cast<Job*>(&context);
-    return job ? recordedJob(*job) : nullptr;
-}
+// Null for a job that does its calls itself, and for a designer document.
+Job* recordedJob(Job&);
+Job* recordedJob(OutputContext&);
+Recorder& recorderOf(Job&);  // of a recorded one
 
 // A value that its field cuts or cannot show is recorded as well: readers are to see the same.
 constexpr bool isRefused(std::int32_t result) {
@@ -101,9 +98,9 @@ template <class Context, class Call>
 std::int32_t perform(Context& context, const Call& call) {
     Job* const job = recordedJob(context);
     if (!job) return call.run(context);
-    Recorder& recorder = *job->report.recorder;
+    Recorder& recorder = recorderOf(*job);
     if (const std::int32_t error = recorder.beginPage(*job)) return error;
-    const std::int32_t result = recorder.prepare(*job, call);
+    const std::int32_t result = recorder.prepare(context, call);
     if (isRefused(result)) return result;
     // A page that this call has opened begins before it, but the one of a document after its start.
     if constexpr (!std::is_same_v<Call, StartDoc>)

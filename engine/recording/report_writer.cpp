@@ -5,7 +5,8 @@
 #include <limits>
 
 #include "engine/form/cut_text.h"
-#include "engine/job/job_context.h"
+#include "engine/form/error_codes.h"
+#include "engine/job/report_output.h"
 #include "engine/recording/byte_cursor.h"
 
 namespace ox {
@@ -25,10 +26,10 @@ std::string keyOf(ExternalCharEntry entry) {
 
 }  // namespace
 
-void ReportWriter::begin(const Job& job) {
+void ReportWriter::begin(std::int32_t width, std::int32_t height) {
     *this = {};
-    width_ = job.createWidth;
-    height_ = job.createHeight;
+    width_ = width;
+    height_ = height;
 }
 
 bool ReportWriter::addCall(ByteView call) {
@@ -88,7 +89,7 @@ void ReportWriter::sizeOuterSegments() {
     }
 }
 
-std::vector<std::uint8_t> ReportWriter::image(const Job& job) {
+std::vector<std::uint8_t> ReportWriter::image(const ReportOutput& report) {
     sizeOuterSegments();
     const bool sameSize =
         std::all_of(segments_.begin() + 1, segments_.end() - 1, [&](const PageEntry& page) {
@@ -112,7 +113,7 @@ std::vector<std::uint8_t> ReportWriter::image(const Job& job) {
     header.pictureBytesLength = length(pictures_.bytes().size());
     header.pageEntryCount = count(segments_.size());
     header.callBytesLength = length(calls_.size());
-    for (std::size_t i = 0; i < kDocumentKeys; ++i) storeText(header.keys[i], job.report.keys[i]);
+    for (std::size_t i = 0; i < kDocumentKeys; ++i) storeText(header.keys[i], report.keys[i]);
     header.externalCharCount = count(externalChars_.size());
     header.externalCharBytes = length(bytesOf(externalChars_).size());
     header.externalCharUnits = 1440;
@@ -136,16 +137,16 @@ std::vector<std::uint8_t> ReportWriter::image(const Job& job) {
     return image;
 }
 
-std::int32_t ReportWriter::finish(Job& job) {
-    job.report.document.clear();
+std::int32_t ReportWriter::finish(ReportOutput& report) {
+    report.document.clear();
     std::vector<std::uint8_t> plain;
-    if (endSegment({})) plain = image(job);
-    begin(job);
+    if (endSegment({})) plain = image(report);
+    begin(width_, height_);
     if (plain.empty()) return kRecordingFailed;
     std::int32_t kind = 0;
     std::memcpy(&kind, plain.data(), sizeof kind);
-    job.report.document = storedForm(kind - kPlainForm + kStoredForm, plain);
-    return job.report.document.empty() ? kRecordingFailed : kOk;
+    report.document = storedForm(kind - kPlainForm + kStoredForm, plain);
+    return report.document.empty() ? kRecordingFailed : kOk;
 }
 
 }  // namespace ox

@@ -13,7 +13,7 @@ namespace ox {
 
 class ReportWriter final : public CallSink {
   public:
-    void begin(const Job&) override;
+    void begin(std::int32_t width, std::int32_t height) override;
     bool addCall(ByteView call) override;
     std::int32_t addForm(std::string_view name, ByteView bytes, const FileTime&) override;
     std::string addPicture(std::string_view name, ByteView bytes) override;
@@ -23,12 +23,12 @@ class ReportWriter final : public CallSink {
     void endPrologue() override { endSegment({}); }
     bool endPage(const PageEntry& size) override;
     void beginEpilogue() override {}
-    // The stored document goes to job.report.document.
-    std::int32_t finish(Job&) override;
+    // The stored document goes to the output.
+    std::int32_t finish(ReportOutput&) override;
 
   private:
     bool endSegment(PageEntry entry);
-    std::vector<std::uint8_t> image(const Job&);
+    std::vector<std::uint8_t> image(const ReportOutput&);
     void sizeOuterSegments();
 
     std::int32_t width_ = 0;  // as given to the job

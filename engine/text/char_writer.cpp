@@ -42,7 +42,7 @@ CharWriter::CharWriter(OutputContext& context, const Text2Record& record, std::u
     : context_(context),
       record_(record),
       text_(text),
-      scale_(context),
+      scale_(context.view),
       asPaths_(asPaths),
       pdf_(pdfOf(context)) {}
 

@@ -2,6 +2,7 @@
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text_frame.h"
 
@@ -32,7 +33,7 @@ class DecorationPen {
         const std::int32_t pixels =
             kind == kThick ? hundredthMmToPixels(kThickWidth, context.view.targetDpi) : 0;
         const std::int32_t width = (pixels * context.view.zoom + 99) / 100;
-        pen_ = platform::CreatePen(style, width, context.colourMode ? record.fc : 0);
+        pen_ = platform::CreatePen(style, width, inkColour(context, record.fc));
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;
@@ -65,7 +66,7 @@ class DecorationPen {
 
 std::int32_t drawDecorations(OutputContext& context, const TextRecord& record,
                              std::span<const PlacedLine> lines) {
-    const PixelScale scale(context);
+    const PixelScale scale(context.view);
     const bool vertical = isVerticalDirection(record.direction);
     const std::int32_t gap = scale.fromHundredthMm(kDoubleGap);
 

@@ -127,7 +127,7 @@ void drawOnPath(OutputContext& context, const Text2Record& record, const TextFon
 
 bool isDeformed(const OutputContext& context, const Text2Record& record) {
     return record.attributes.textTransform >= 1 && record.attributes.textTransform <= 26 &&
-           !context.highSpeedPrint;
+           drawsEffects(context);
 }
 
 std::int32_t drawEffectText(OutputContext& context, const Text2Record& record,

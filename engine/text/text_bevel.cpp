@@ -38,6 +38,25 @@ double angleOf(double x, double y) {
     return degrees < 0 ? degrees + 360 : degrees;
 }
 
+struct Direction {
+    double x;
+    double y;
+};
+
+// By whole degrees. Rings have their pixels by this value of a full turn, not by the exact one.
+const std::array<Direction, 360>& directions() {
+    constexpr double kFullTurn = 6.28318;
+    static const auto table = [] {
+        std::array<Direction, 360> all;
+        for (std::size_t degrees = 0; degrees < all.size(); ++degrees) {
+            const double angle = static_cast<double>(degrees) * kFullTurn / 360;
+            all[degrees] = {std::cos(angle), std::sin(angle)};
+        }
+        return all;
+    }();
+    return table;
+}
+
 // Offsets by growing angle from (radius, 0), y up.
 std::vector<POINT> makeRing(std::int32_t radius) {
     std::vector<POINT> ring;
@@ -45,11 +64,9 @@ std::vector<POINT> makeRing(std::int32_t radius) {
         const std::int32_t count = std::min(6 * radius, 360);
         POINT previous{};
         for (std::int32_t k = 0; k < count; ++k) {
-            const std::int32_t degrees = k * 360 / count;
-            const POINT point{
-                static_cast<std::int32_t>(std::lround(radius * OutputContext::cosTable()[degrees])),
-                static_cast<std::int32_t>(
-                    std::lround(radius * OutputContext::sinTable()[degrees]))};
+            const Direction& direction = directions()[k * 360 / count];
+            const POINT point{static_cast<std::int32_t>(std::lround(radius * direction.x)),
+                              static_cast<std::int32_t>(std::lround(radius * direction.y))};
             if (point.x != previous.x || point.y != previous.y) ring.push_back(point);
             previous = point;
         }

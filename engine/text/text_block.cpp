@@ -89,7 +89,7 @@ bool fillsCharacters(const OutputContext& context, const Text2Record& record,
 std::vector<PlacedLine> placeLines(const OutputContext& context, std::span<const TextChar> chars,
                                    std::span<const TextLine> lines, TextFrame& frame,
                                    const LineRules& rules, Generation generation) {
-    const PixelScale scale(context);
+    const PixelScale scale(context.view);
     std::vector<PlacedLine> placed;
     for (const TextLine& line : lines) {
         const LinePlace place = frame.nextLine(line);
@@ -103,7 +103,7 @@ std::vector<PlacedLine> placeLines(const OutputContext& context, std::span<const
 // The characters as the effects draw them. External characters have none.
 std::vector<EffectGlyph> effectGlyphs(const OutputContext& context, const Text2Record& record,
                                       std::u16string_view text, std::span<const PlacedLine> lines) {
-    const PixelScale scale(context);
+    const PixelScale scale(context.view);
     std::vector<EffectGlyph> glyphs;
     for (const PlacedLine& line : lines)
         for (const PlacedChar& placed : line.characters) {
@@ -143,7 +143,7 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
     devTextOutW(context, x, y, text);
     PdfWriter* const pdf = pdfOf(context);
     if (!pdf) return kOk;
-    const PixelScale scale(context);
+    const PixelScale scale(context.view);
     std::int64_t along = 0;
     for (const TextChar& c : chars) {
         char16_t failed = 0;
@@ -167,7 +167,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     if (context.text->barcodeFont && source == TextSource::kBytes)
         return drawBarcodeFont(context, record, text, chars);
 
-    TextFrame frame(context, record, generation == Generation::kFirst);
+    TextFrame frame(context.view, context.outputKind, record, generation == Generation::kFirst);
     const LineRules rules = lineRules(context, record, frame, measure);
     std::vector<TextLine> lines = splitLines(chars, rules.breaking);
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);

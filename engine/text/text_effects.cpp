@@ -81,7 +81,7 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     const bool own = ink == EffectInk::kOwn;
     devSetBkMode(context, platform::TRANSPARENT);
     if (!drawsAsPaths(record_, font_)) {
-        devSetTextColor(context, own && context.colourMode ? record_.fc : 0);
+        devSetTextColor(context, own ? inkColour(context, record_.fc) : 0);
         writeGlyphs(context, view);
         return;
     }
@@ -125,7 +125,7 @@ StrokeWidth measureStrokeWidth(OutputContext& context, const TextFont& font) {
 }
 
 bool needsTextEffects(const OutputContext& context, const Text2Record& record) {
-    return !context.highSpeedPrint &&
+    return drawsEffects(context) &&
            (hasEffects(record.attributes) ||
             (context.outputKind == OutputKind::kPdf && record.fpat > kLastPdfFill));
 }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
+#include "engine/output/view.h"
 #include "engine/text/text.h"
 
 namespace ox {
@@ -35,19 +35,18 @@ std::int64_t lineAdvance(const TextRecord& record) {
 
 }  // namespace
 
-PixelScale::PixelScale(const OutputContext& context)
-    : dpi_(context.view.targetDpi),
-      zoom_(context.view.zoom),
-      unitsPerPixel_(context.view.unitsPerPixel()) {}
+PixelScale::PixelScale(const View& view)
+    : dpi_(view.targetDpi), zoom_(view.zoom), unitsPerPixel_(view.unitsPerPixel()) {}
 
 std::int32_t PixelScale::fromHundredthMm(std::int32_t value) const {
     return hundredthMmToPixels(value, dpi_) * zoom_ / 100;
 }
 
-TextFrame::TextFrame(const OutputContext& context, const TextRecord& record, bool firstGeneration)
-    : context_(context),
+TextFrame::TextFrame(const View& view, OutputKind outputKind, const TextRecord& record,
+                     bool firstGeneration)
+    : outputKind_(outputKind),
       record_(record),
-      scale_(context),
+      scale_(view),
       vertical_(isVerticalDirection(record.direction)),
       firstGeneration_(firstGeneration),
       singleLine_(record.lineFeed >= 2),
@@ -64,15 +63,13 @@ TextFrame::TextFrame(const OutputContext& context, const TextRecord& record, boo
     pitch_ = measureFromTwips((record.charPitch - kPitchZero) * kTwipsPerPoint);
     indent_ = measureFromTwips(record.indent * kTwipsPerPoint);
 
-    const PageTransform page = pageTransform(context);
+    const PageTransform page = pageTransform(view);
     left_ =
         (std::int64_t{page.x(record.sx)} + scale_.fromHundredthMm(record.fieldOffsetX * 10)) * 1000;
     top_ =
         (std::int64_t{page.y(record.sy)} + scale_.fromHundredthMm(record.fieldOffsetY * 10)) * 1000;
-    width_ =
-        std::int64_t{record.width} * context.view.zoom / 100 * context.view.targetDpi / 1440 * 1000;
-    height_ = std::int64_t{record.height} * context.view.zoom / 100 * context.view.targetDpi /
-              1440 * 1000;
+    width_ = std::int64_t{record.width} * view.zoom / 100 * view.targetDpi / 1440 * 1000;
+    height_ = std::int64_t{record.height} * view.zoom / 100 * view.targetDpi / 1440 * 1000;
     size_ = scale_.fromTwips(record.fontSize * kTwipsPerTenthPoint);
     halfSize_ = scaledWidth(size_ / 2, record);
     halfAdvance_ = scale_.fromTwips(halfAdvance(record) * kTwipsPerTenthPoint);
@@ -93,7 +90,7 @@ BreakRules TextFrame::breakRules() const {
     rules.wordWrap = record_.wordWrap == 1;
     rules.kinsoku = record_.kinsoku == 1;
     // On paper and pictures a single line may run over by half a character before it is cut.
-    if (singleLine_ && context_.outputKind != OutputKind::kWindow) {
+    if (singleLine_ && outputKind_ != OutputKind::kWindow) {
         const std::int64_t half = measureFromTwips(record_.fontSize * kTwipsPerTenthPoint) / 2;
         rules.extent += vertical_ ? half : scaledWidth(half, record_);
     }

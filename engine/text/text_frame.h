@@ -9,12 +9,13 @@
 
 #include "engine/form/records.h"
 #include "engine/form/units.h"
+#include "engine/output/output_kind.h"
 #include "engine/text/line_break.h"
 #include "platform/types.h"
 
 namespace ox {
 
-struct OutputContext;
+struct View;
 
 // Directions 1 and 3 run down the page, 2 and 3 draw their characters in reverse order.
 constexpr bool isVerticalDirection(std::int16_t direction) {
@@ -23,7 +24,7 @@ constexpr bool isVerticalDirection(std::int16_t direction) {
 
 class PixelScale {
   public:
-    explicit PixelScale(const OutputContext&);
+    explicit PixelScale(const View&);
 
     std::int64_t fromMeasure(std::int64_t value) const {
         return value / 100 * dpi_ / 23040 * zoom_;
@@ -52,7 +53,7 @@ struct LinePlace {
 class TextFrame {
   public:
     // firstGeneration: TEXT and DATA objects, which fill vertical columns by the plain font size.
-    TextFrame(const OutputContext& context, const TextRecord& record, bool firstGeneration);
+    TextFrame(const View&, OutputKind, const TextRecord&, bool firstGeneration);
 
     // Extent, pitch and indent of the rules; the caller fills the rest.
     BreakRules breakRules() const;
@@ -66,7 +67,7 @@ class TextFrame {
   private:
     bool isColumnFull() const;
 
-    const OutputContext& context_;
+    const OutputKind outputKind_;
     const TextRecord& record_;
     PixelScale scale_;
     bool vertical_;

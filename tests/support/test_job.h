@@ -5,11 +5,12 @@
 #include <stdexcept>
 #include <string>
 
+#include "engine/form/error_codes.h"
 #include "engine/job/job.h"
-#include "engine/job/job_context.h"
 #include "engine/job/job_form.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
+#include "engine/output/output_kind.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/rendered_page.h"
@@ -24,20 +25,22 @@ class TestJob {
         request.kind = static_cast<std::int32_t>(kind);
         handle_ = createJob(request);
         if (handle_ <= 0) throw std::runtime_error("no job");
-        context_ = findJob(handle_);
+        job_ = findJob(handle_);
+        context_ = findContext(handle_);
         const std::string path = platform::createTemporaryFile("oxtest");
         form.save(path);
         FormRequest formRequest;
         formRequest.path = path;
         formRequest.zoom = zoom;
-        const std::int32_t result = setForm(*context_, formRequest);
+        const std::int32_t result = setForm(*job_, formRequest);
         platform::deleteFile(path);
         expectOk(result);
         // Printers write PDF files when they are told where.
         if (kind == OutputKind::kPrinter) printed_ = platform::createTemporaryFile("oxtest");
-        expectOk(startDocument(*context_, "test", printed_));
+        expectOk(startDocument(*job_, "test", printed_));
     }
     ~TestJob() {
+        job_.reset();
         context_.reset();
         closeJob(handle_);
     }
@@ -48,12 +51,17 @@ class TestJob {
         return form;
     }
 
-    Job& context() { return *context_; }
+    Job& job() { return *job_; }
+    OutputContext& context() { return *context_; }
 
     // The finished document in the job's own format, kept under the name if one is given.
     std::string finish(const std::string& name = "") {
-        if (context_->pageOpen) expectOk(endPage(*context_));
-        expectOk(endDocument(*context_));
+        std::int32_t result = endDocument(*job_);
+        if (result == kPageStillOpen) {
+            expectOk(endPage(*job_));
+            result = endDocument(*job_);
+        }
+        expectOk(result);
         const std::string output = document();
         if (!name.empty()) test::keepPicture(name, output);
         return output;
@@ -66,8 +74,8 @@ class TestJob {
             platform::deleteFile(printed_);
             return file ? std::string(file->begin(), file->end()) : std::string();
         }
-        std::string output(static_cast<std::size_t>(std::max(documentSize(*context_), 0)), '\0');
-        expectOk(copyDocument(*context_, output.data()));
+        std::string output(static_cast<std::size_t>(std::max(documentSize(*job_), 0)), '\0');
+        expectOk(copyDocument(*job_, output.data()));
         return output;
     }
 
@@ -80,7 +88,8 @@ class TestJob {
 
     std::string printed_;
     std::int32_t handle_ = 0;
-    std::shared_ptr<Job> context_;
+    std::shared_ptr<Job> job_;
+    std::shared_ptr<OutputContext> context_;  // the same
 };
 
 }  // namespace ox
