@@ -13,6 +13,7 @@
 #include <fstream>
 
 #include "desktop/handlers.h"
+#include "desktop/plain_text_edit.h"
 #include "platform/clipboard.h"
 #include "platform/codepage.h"
 #include "platform/gdi.h"
@@ -51,6 +52,16 @@ class Desktop : public testing::Test {
     char* arguments_[2] = {name_, nullptr};
     QApplication application_{count_, arguments_};
 };
+
+TEST_F(Desktop, AnEmptyClipboardIsPastedAsNothing) {
+    QApplication::clipboard()->setMimeData(new QMimeData);
+    PlainTextEdit box("text");
+    box.paste();
+    EXPECT_EQ(box.toPlainText(), "text");
+    QApplication::clipboard()->setText("more ");
+    box.paste();
+    EXPECT_EQ(box.toPlainText(), "more text");
+}
 
 TEST_F(Desktop, TheDialogGivesBackWhatItShows) {
     platform::PRINTDLG shown = request();

@@ -7,8 +7,8 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QPlainTextEdit>
 
+#include "desktop/plain_text_edit.h"
 #include "desktop/screen_font.h"
 #include "platform/codepage.h"
 
@@ -46,7 +46,7 @@ void keepNumber(QLineEdit& edit, const QString& typed) {
 FieldEditor::FieldEditor(QWidget& window)
     : window_(window),
       line_(new QLineEdit(&window)),
-      lines_(new QPlainTextEdit(&window)),
+      lines_(new PlainTextEdit(&window)),
       editableList_(new QComboBox(&window)),
       list_(new QComboBox(&window)) {
     editableList_->setEditable(true);

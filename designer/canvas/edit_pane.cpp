@@ -39,13 +39,11 @@ class EditPane::Parts {
           mouse(document),
           typing(&pane) {}
 
-    CanvasHost& host() {
-        if (document_.isVariable()) return sections;
-        return page;
-    }
+    CanvasHost& host() { return *host_; }
 
     void connectAll();
     void listen(FormCanvas& canvas);
+    void takeTypingBack();
     void showForm();
     void refresh();
 
@@ -65,6 +63,8 @@ class EditPane::Parts {
     SplitView sections;
     MouseEditor mouse;
     InlineEditor typing;
+    // Follows the kind of the form in showForm(): others are told of a new form before.
+    CanvasHost* host_ = &page;
     QRect typedFrame;  // on the form
     int wantedZoom = 100;
 };
@@ -79,6 +79,7 @@ void EditPane::Parts::connectAll() {
     connectDocument(&Document::formReplaced, [this] { showForm(); });
     connectDocument(&Document::modeChanged, [this] { refresh(); });
     connectDocument(&Document::pagesChanged, [this] {
+        takeTypingBack();
         if (document_.isVariable()) sections.rebuild();
         refresh();
     });
@@ -126,14 +127,20 @@ void EditPane::Parts::listen(FormCanvas& canvas) {
     pass(&FormCanvas::doubleClicked, &MouseEditor::doubleClick);
 }
 
-void EditPane::Parts::showForm() {
+// Sections come and go, and with them what lies on their canvas.
+void EditPane::Parts::takeTypingBack() {
     typing.discard();
-    typing.setParent(&pane_);  // sections and what lies in them come and go
+    typing.setParent(&pane_);
+}
+
+void EditPane::Parts::showForm() {
+    takeTypingBack();
     const bool variable = document_.isVariable();
     page.setVisible(!variable);
     sections.setVisible(variable);
     if (variable) sections.rebuild();
-    mouse.setHost(&host());
+    host_ = variable ? static_cast<CanvasHost*>(&sections) : &page;
+    mouse.setHost(host_);
     page.forgetPlace();
     refresh();
 }

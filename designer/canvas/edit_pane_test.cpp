@@ -277,6 +277,22 @@ TEST_F(TestPane, EditsLeaveThePictureOfTheForm) {
     EXPECT_EQ(canvas().grab().toImage(), shown);
 }
 
+TEST_F(TestPane, TypingOutlivesItsSection) {
+    ASSERT_TRUE(document->newForm(FormKind::kVariable));
+    ASSERT_TRUE(document->insertPage());
+    for (int i = 0; i < 2; ++i) {
+        pane->setTool(ObjectKind::kText);
+        drag({300, 300}, {3000, 1000});
+        ASSERT_TRUE(pane->isTyping());
+        QTest::keyClicks(pane->findChild<QPlainTextEdit*>(), "abc");
+        ASSERT_TRUE(pane->commitInlineEdit());
+        EXPECT_EQ(document->record().words, "abc");
+        if (i > 0) continue;
+        ASSERT_TRUE(document->deletePage());
+    }
+    EXPECT_EQ(told(), "");
+}
+
 TEST_F(TestPane, TypedTextStandsOnThePage) {
     pane->setTool(ObjectKind::kText);
     drag(kFrom, {5000, 2000});
@@ -365,6 +381,15 @@ TEST_F(TestPane, ZoomWaitsForItsCentre) {
     drag({9000, 6000}, {9600, 6600});
     EXPECT_NEAR(selected().x(), 9000, 8);
     EXPECT_NEAR(selected().height(), 600, 8);
+}
+
+TEST_F(TestPane, AnotherFormEndsThePickOfAPlace) {
+    for (const FormKind kind : {FormKind::kVariable, FormKind::kFixed}) {
+        pane->chooseZoom(200);
+        ASSERT_TRUE(document->newForm(kind));
+        EXPECT_EQ(pane->prompt(), "");
+        EXPECT_EQ(canvas().cursor().shape(), Qt::ArrowCursor);
+    }
 }
 
 TEST_F(TestPane, SectionsStandUnderEachOther) {

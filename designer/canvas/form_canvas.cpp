@@ -34,6 +34,9 @@ void Ruler::paintEvent(QPaintEvent* event) {
 FormCanvas::FormCanvas(Document& document, QWidget* parent) : QWidget(parent), document_(document) {
     setAttribute(Qt::WA_OpaquePaintEvent);
     setMouseTracking(true);
+    connect(&document, &Document::visited, this, [this] {
+        if (stale_ != Stale::kNothing) update();
+    });
 }
 
 void FormCanvas::setRulers(Ruler* across, Ruler* down) {
@@ -117,7 +120,7 @@ void FormCanvas::drawVisited() {
 }
 
 void FormCanvas::draw() {
-    if (!current_ || document_.handle() == 0) return;
+    if (!current_ || document_.handle() == 0 || document_.isVisiting()) return;
     const bool fresh = fit();
     const Stale stale = std::exchange(stale_, Stale::kNothing);
     if (fresh || stale == Stale::kView) attach();

@@ -17,7 +17,7 @@ constexpr int kMaxBytes = 32767;
 
 }  // namespace
 
-InlineEditor::InlineEditor(QWidget* parent) : QPlainTextEdit(parent) {
+InlineEditor::InlineEditor(QWidget* parent) : PlainTextEdit(parent) {
     setObjectName("TextInputBox");
     setTabChangesFocus(true);
     setFrameShape(QFrame::NoFrame);

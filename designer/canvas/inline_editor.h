@@ -2,8 +2,9 @@
 // typed.
 #pragma once
 
-#include <QPlainTextEdit>
 #include <functional>
+
+#include "desktop/plain_text_edit.h"
 
 namespace designer {
 
@@ -22,7 +23,7 @@ struct Typing {
     std::function<bool(const QString& text)> store;
 };
 
-class InlineEditor : public QPlainTextEdit {
+class InlineEditor : public ox::PlainTextEdit {
     Q_OBJECT
 
   public:

@@ -131,6 +131,7 @@ void SplitView::rebuild() {
     const auto count = static_cast<std::size_t>(std::max(document_.pageCount(), 1));
     current_ = nullptr;
     keepOpen(count);
+    currentIndex_ = std::min(currentIndex_, count - 1);
     drawn_ = {};
     refresh();
 }

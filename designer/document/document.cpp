@@ -148,13 +148,11 @@ bool Document::mayDiscard() {
     }
 }
 
+// They count as modified until they are gone: the command may still fail or be given up.
 bool Document::mayDiscardReportData() {
-    if (!reportDataModified_) return true;
-    if (!questions_.confirm(
-            QStringLiteral("帳票データをテキストファイルに保存しないで終了してもよろしいですか。")))
-        return false;
-    reportDataModified_ = false;
-    return true;
+    return !reportDataModified_ ||
+           questions_.confirm(QStringLiteral(
+               "帳票データをテキストファイルに保存しないで終了してもよろしいですか。"));
 }
 
 bool Document::save() {
@@ -404,9 +402,12 @@ void Document::visitPages(
         form_->placePage();
         return result;
     };
+    visiting_ = true;
     for (std::int32_t page = first; page <= last; ++page)
         if (!visit(page, turn(page))) break;
-    if (const std::int32_t result = turn(current); result < 0) {
+    const std::int32_t result = turn(current);
+    visiting_ = false;
+    if (result < 0) {
         // Another page is current now, and everybody has to know.
         tellNotTurned(result);
         pageTurned();
@@ -414,6 +415,7 @@ void Document::visitPages(
         readSelection();
         Q_EMIT selectionChanged();
     }
+    Q_EMIT visited();
 }
 
 void Document::showOnPrinter(std::int32_t scale, QPoint offset) {

@@ -174,6 +174,9 @@ class Document : public QObject {
     // Turning pages empties the undo steps.
     void visitPages(std::int32_t first, std::int32_t last,
                     const std::function<bool(std::int32_t page, std::int32_t result)>& visit);
+    // The library has another page then, perhaps on the printer: a window that is served meanwhile
+    // waits with its drawing until visited().
+    bool isVisiting() const { return visiting_; }
     PageSettings visitedPage() const;  // during that
     // Draws the visited page on the printer: percent and twips that it moves. pushView()
     // afterwards.
@@ -192,6 +195,7 @@ class Document : public QObject {
     void fieldsChanged();
     void viewChanged();      // paper, grid, zoom, colours
     void fileInfoChanged();  // path, title, switches
+    void visited();
 
   private:
     template <class T>
@@ -239,6 +243,7 @@ class Document : public QObject {
     std::int32_t page_ = 1;
     PageSettings pageSettings_;
     bool pageEdited_ = false;  // since it became current
+    bool visiting_ = false;
     Selection selection_;
     ObjectRecord record_;
     FieldNames fieldNames_;

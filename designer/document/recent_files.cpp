@@ -15,6 +15,7 @@ void RecentFiles::add(const QString& path) {
     paths.removeAll(path);
     paths.prepend(path);
     for (int i = 0; i < kCount; ++i) settings_.set(key_, QString::number(i), paths.value(i));
+    settings_.save();  // the program may end without being left
 }
 
 }  // namespace designer

@@ -132,6 +132,8 @@ void DataWindow::removeRow() {
     if (!formIsOpen()) return;
     const QModelIndex current = table_->currentIndex();
     if (!current.isValid()) return refuse(QStringLiteral("削除する行を選択して下さい。"));
+    // What is typed on the page belongs to its row, which may move.
+    if (!session_.document().commitPending()) return;
     session_.data().removeRow(current.row());
     session_.showPage(1);
 }

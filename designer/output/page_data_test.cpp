@@ -1,5 +1,8 @@
 // Data on the page that the designer shows: what fields get, and what is typed into them.
+#include <QAction>
+#include <QFile>
 #include <QPlainTextEdit>
+#include <QTableView>
 #include <QTableWidget>
 #include <QTest>
 #include <QTimer>
@@ -8,6 +11,7 @@
 #include "designer/canvas/new_object.h"
 #include "designer/canvas/test_pane.h"
 #include "designer/output/data_page.h"
+#include "designer/output/data_window.h"
 #include "designer/output/fill_fields.h"
 #include "designer/output/output_commands.h"
 #include "designer/reports/test_reports.h"
@@ -103,6 +107,29 @@ TEST_F(Typing, GoesIntoTheRecordOfTheLabelThatWasClicked) {
     click(person);
     QApplication::processEvents();
     EXPECT_FALSE(pane->isTyping());
+}
+
+// Other windows can be used while the box on the page is open.
+TEST_F(Typing, StaysWithItsRecord) {
+    open("samples/forms/invoice.oxf", 3);
+    session.showPage(3);
+    const auto type = [&](const char* text) {
+        click(middleOf("number"));
+        QApplication::processEvents();
+        ASSERT_TRUE(pane->isTyping()) << told();
+        pane->findChild<QPlainTextEdit*>("TextInputBox")->setPlainText(text);
+    };
+    type("INV-3");
+    DataWindow window(session, nullptr);
+    window.findChild<QTableView*>("GridExcel")->setCurrentIndex(session.data().index(0, 0));
+    window.findChild<QAction*>("mnuOptionDelete")->trigger();
+    EXPECT_EQ(session.data().text(1, column("number")), "INV-3") << told();
+
+    type("INV-1");
+    EXPECT_TRUE(session.saveTextFile(at("data.txt"))) << told();
+    QFile saved(at("data.txt"));
+    ASSERT_TRUE(saved.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(saved.readAll().startsWith("INV-1"));
 }
 
 TEST_F(Typing, OfCellsHappensInATable) {

@@ -6,6 +6,8 @@
 #include <QRegularExpression>
 #include <fstream>
 
+#include "designer/canvas/edit_pane.h"
+#include "designer/canvas/form_canvas.h"
 #include "designer/output/form_printing.h"
 #include "designer/reports/test_reports.h"
 
@@ -191,6 +193,35 @@ TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {
     EXPECT_FALSE(printForm(*document, {1, 3}, {}, progress));
     EXPECT_EQ(told(), "印刷を中止しました。");
     EXPECT_EQ(prints().size(), 1);
+}
+
+// Its window is drawn anew between the pages, as when it is moved or made larger.
+TEST_F(Outputs, LeaveTheCanvasItsPage) {
+    ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+    ASSERT_TRUE(document->insertPage()) << told();
+    EditPane pane(*document);
+    pane.resize(900, 640);
+    pane.show();
+    const auto seen = [&] {
+        qApp->processEvents();
+        return pane.findChild<FormCanvas*>("PictureDraw")->grab().toImage();
+    };
+    const QImage before = seen();
+    struct : Progress {
+        EditPane* pane = nullptr;
+        void begin(const QString&, int) override {}
+        bool advance(int done) override {
+            pane->resize(900 - done % 2, 640);
+            qApp->processEvents();
+            return true;
+        }
+        void end() override {}
+    } resizing;
+    resizing.pane = &pane;
+    EXPECT_TRUE(printForm(*document, {1, 2}, {}, resizing)) << told();
+    EXPECT_EQ(pagesOf(prints().value(0)).size(), 2);
+    EXPECT_TRUE(pagesOf(prints().value(0)).value(0).contains("請求書"));
+    EXPECT_EQ(seen(), before);
 }
 
 TEST_F(Outputs, OfAFormWithoutDataHaveThePaperOfEachPage) {

@@ -283,7 +283,10 @@ void PartsWindow::addTile() {
         widget->installEventFilter(this);
     const int tile = static_cast<int>(tiles_.size());
     connect(text, &ByteLimitedText::edited, this, [this, tile](const QString& typed) {
-        slots_[scroll_->value() * columns_ + tile].part.name = typed;
+        // An input method may hand over its text when the box has already lost its part.
+        const int part = scroll_->value() * columns_ + tile;
+        if (part >= std::ssize(slots_)) return;
+        slots_[part].part.name = typed;
         modified_ = true;
     });
     tiles_.push_back({picture, text});
@@ -323,6 +326,10 @@ void PartsWindow::showTiles() {
         tiles_[i].picture->setVisible(i < shown);
         tiles_[i].name->setVisible(i < shown);
     }
+    // A tile that goes hands the focus on, also to one that goes next.
+    if (selected_ < shown) return;
+    select(kNone);
+    part_ = kNone;
 }
 
 void PartsWindow::showTile(int tile) {

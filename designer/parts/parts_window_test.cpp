@@ -99,5 +99,24 @@ TEST_F(PartsWindowTest, ScrollsByRowsAndAsksBeforeItCloses) {
     EXPECT_TRUE(window->close());
 }
 
+TEST_F(PartsWindowTest, PartsThatWentAreNeverWrittenTo) {
+    for (int i = 0; i < 5; ++i) use("mnuInsertParts");
+    addBox(5000, 7000);
+    selectAll();
+    ASSERT_EQ(blyObjectsCopy(document->handle()), 0);
+    auto& box = find<ByteLimitedText>(*window, "PartsText(4)");
+    box.setFocus();
+    window->resize(320, 100);  // no tile has room
+    questions.answers = {Questions::Answer::kYes};
+    use("mnuFileNew");
+    use("mnuEditPaste");
+    EXPECT_EQ(told(), "貼り付け先を指定して下さい。");
+    QInputMethodEvent late;
+    late.setCommitString("名");
+    QApplication::sendEvent(&box, &late);
+    ASSERT_TRUE(window->saveFile(at("parts.oxp")));
+    EXPECT_FALSE(readParts(at("parts.oxp"), *document));
+}
+
 }  // namespace
 }  // namespace designer

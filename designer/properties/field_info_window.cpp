@@ -1,12 +1,12 @@
 #include <QDialog>
 #include <QFileDialog>
 #include <QMenuBar>
-#include <QPlainTextEdit>
 #include <QSaveFile>
 #include <QVBoxLayout>
 
 #include "designer/document/text_bytes.h"
 #include "designer/properties/form_tools.h"
+#include "desktop/plain_text_edit.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -20,7 +20,7 @@ class FieldInfoWindow : public QDialog {
         : QDialog(parent, Qt::Window | Qt::WindowTitleHint | Qt::WindowMaximizeButtonHint |
                               Qt::WindowCloseButtonHint),
           questions_(questions),
-          text_(new QPlainTextEdit(text)) {
+          text_(new ox::PlainTextEdit(text)) {
         setObjectName("frmFieldInfo");
         setWindowTitle("ﾌｨｰﾙﾄﾞ情報");
         auto* layout = new QVBoxLayout(this);

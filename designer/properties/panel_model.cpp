@@ -42,6 +42,7 @@ int PanelModel::rowCount(const QModelIndex& parent) const {
 }
 
 QVariant PanelModel::data(const QModelIndex& index, int role) const {
+    if (!index.isValid()) return {};  // views copy the current cell also when there is none
     const bool isCaption = index.column() == kCaption;
     const PanelRow row = this->row(index.row());
     const QString caption = QString::fromUtf16(infoOf(row).caption);

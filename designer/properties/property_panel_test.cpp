@@ -72,6 +72,7 @@ class Panel : public DialogTest {
 
 TEST_F(Panel, HasTheRowsOfWhatIsSelected) {
     EXPECT_EQ(captions().join(' '), "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ ｸｴﾘｰ");
+    EXPECT_FALSE(view->model()->data({}).isValid());  // Ctrl+C before a row is chosen
     const struct {
         ObjectKind tool;
         const char* captions;

@@ -103,6 +103,21 @@ TEST_F(ReportDialogs, TheWizardRegistersATextFileAndLoadsTheReport) {
     EXPECT_FALSE(settings->get(keys::kDispChohyoWizard));
 }
 
+// To give data up is no leave for what comes later, when they are still there.
+TEST_F(ReportDialogs, TypedDataAreAskedAboutUntilTheyAreGone) {
+    const auto asks = [&](bool goes) {
+        const auto before = questions.asked.size();
+        EXPECT_EQ(document->mayDiscardReportData(), goes);
+        return questions.asked.size() > before;
+    };
+    session.data().setText(0, 0, "INV-9");
+    EXPECT_FALSE(document->openForm(at("missing.oxf")));
+    EXPECT_EQ(session.data().text(0, 0), "INV-9");
+    EXPECT_TRUE(asks(true));
+    EXPECT_TRUE(document->setMode(Mode::kFormDesign));
+    EXPECT_FALSE(asks(true));
+}
+
 TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
     open([&] { showReportWizard(session, nullptr, false); },
          [&](QWidget& wizard) {

@@ -35,6 +35,8 @@ ReportSession::ReportSession(Document& document, QObject* parent)
         rebuildColumns();
     });
     connect(&data_, &ReportData::edited, this, [this] { document_.setReportDataModified(true); });
+    connect(&data_, &QAbstractItemModel::modelReset, this,
+            [this] { document_.setReportDataModified(false); });
     connect(&data_, &QAbstractItemModel::rowsInserted, this, &ReportSession::pagesChanged);
     connect(&data_, &QAbstractItemModel::rowsRemoved, this, &ReportSession::pagesChanged);
     connect(&data_, &QAbstractItemModel::modelReset, this, &ReportSession::pagesChanged);
@@ -63,6 +65,7 @@ void ReportSession::setStartPage(int page) {
 void ReportSession::rebuildColumns() {
     if (document_.mode() == Mode::kFormDesign) {
         data_.setColumns({}, 0);
+        document_.setReportDataModified(false);
         page_ = 0;
         return;
     }
@@ -96,7 +99,6 @@ bool ReportSession::load(const QString& line) {
         document_.turnPage(report.formPage);
     setSettings(report);
     data_.clear(recordsPerPage());
-    document_.setReportDataModified(false);
     showPage(1);
     return true;
 }
@@ -106,7 +108,7 @@ bool ReportSession::readData(Progress& progress) {
         tell(Icon::kWarning, QStringLiteral("フォームファイルが指定されていません。"));
         return false;
     }
-    if (!document_.mayDiscardReportData()) return false;
+    if (!document_.commitPending() || !document_.mayDiscardReportData()) return false;
     const BusyPointer busy(document_.questions());
     DataReading reading{settings_,
                         data_.columns(),
@@ -133,12 +135,12 @@ bool ReportSession::readData(Progress& progress) {
     }
     if (!read) reading.records.resize(kEmptyRows);
     data_.setRecords(std::move(reading.records));
-    document_.setReportDataModified(false);
     if (read) showPage(1);
     return read;
 }
 
 bool ReportSession::saveTextFile(const QString& path) {
+    if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
     const QChar separator = settings_.text.separator == TextFileSource::kComma ? u',' : u'\t';
     const auto words = reservedWords(data_.columns(), settings_.reservedWordsOff);
@@ -173,6 +175,7 @@ bool ReportSession::saveTextFile(const QString& path) {
 }
 
 bool ReportSession::saveWorkbook(Progress& progress) {
+    if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
     const WorkbookWrite result = writeWorkbook(settings_, data_, document_.questions(), progress);
     if (result == WorkbookWrite::kDone) document_.setReportDataModified(false);

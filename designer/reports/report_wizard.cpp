@@ -167,7 +167,8 @@ class ReportWizard : public SourceDialog {
         tree_->setObjectName("TreeView1");
         tree_->setHeaderHidden(true);
         connect(tree_, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
-            if (item && item->parent()) document().turnPage(item->parent()->indexOfChild(item) + 1);
+            if (item && item->parent())
+                turnPage(*item->parent(), item->parent()->indexOfChild(item));
         });
         page->addWidget(tree_);
     }
@@ -369,6 +370,14 @@ class ReportWizard : public SourceDialog {
         query_ = document().pageSettings().query;
         fillKeyFields();
         return true;
+    }
+
+    // Other pages have other fields, and with them no place for the data of this one.
+    void turnPage(QTreeWidgetItem& pages, int index) {
+        if (index + 1 == document().page()) return;
+        if (document().mayDiscardReportData() && document().turnPage(index + 1)) return;
+        const QSignalBlocker quiet(tree_);
+        tree_->setCurrentItem(pages.child(document().page() - 1));
     }
 
     void fillPageTree() {

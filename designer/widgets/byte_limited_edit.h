@@ -5,7 +5,8 @@
 #pragma once
 
 #include <QLineEdit>
-#include <QPlainTextEdit>
+
+#include "desktop/plain_text_edit.h"
 
 namespace designer {
 
@@ -41,7 +42,7 @@ class ByteLimitedEdit : public QLineEdit {
 };
 
 // Lines end with CR LF.
-class ByteLimitedText : public QPlainTextEdit {
+class ByteLimitedText : public ox::PlainTextEdit {
     Q_OBJECT
 
   public:

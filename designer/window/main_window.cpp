@@ -143,6 +143,8 @@ void MainWindow::addCanvasKeys() {
 // ---- Commands
 
 bool MainWindow::commitTyping() {
+    // An input method may still hold what was typed last, as tools and title leave the focus.
+    QGuiApplication::inputMethod()->commit();
     return pane_->commitInlineEdit() && fields_->commitPendingEdit() &&
            properties_->commitPendingEdit();
 }

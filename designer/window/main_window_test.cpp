@@ -7,11 +7,13 @@
 #include <QTableWidget>
 #include <QTest>
 #include <QTreeWidget>
+#include <csignal>
 #include <random>
 
 #include "designer/document/setting_keys.h"
 #include "designer/properties/test_dialogs.h"
 #include "designer/reports/report_definitions.h"
+#include "designer/window/end_requests.h"
 #include "designer/window/options_dialog.h"
 
 namespace designer {
@@ -84,6 +86,8 @@ TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
     EXPECT_TRUE(window->isWindowModified());
     use("ID_Save");
     EXPECT_FALSE(window->isWindowModified());
+    Settings kept;  // though the designer still runs
+    EXPECT_EQ(RecentFiles(kept, keys::kGlbLastFiles).list(), QStringList(at("invoice.oxf")));
 
     restart();
     EXPECT_TRUE(tool("ID_LastFile1").isVisible());
@@ -250,6 +254,20 @@ TEST_F(MainWindowTest, LeavingLosesNoWork) {
     EXPECT_TRUE(document->isModified());
     questions.savePath = at("form.oxf");
     EXPECT_TRUE(window->close());
+    EXPECT_TRUE(QFile::exists(at("form.oxf")));
+}
+
+TEST_F(MainWindowTest, TheEndOfASessionLosesNoWork) {
+    addBox(1000);
+    questions.answers = {Questions::Answer::kYes};
+    questions.savePath = at("form.oxf");
+    const EndRequests requests(*window);
+    open([&] { OptionsDialog(*document, window.get()).exec(); },
+         [&](QWidget& dialog) {
+             std::raise(SIGTERM);
+             QTRY_VERIFY(!dialog.isVisible());
+         });
+    QTRY_VERIFY(!window->isVisible());
     EXPECT_TRUE(QFile::exists(at("form.oxf")));
 }
 

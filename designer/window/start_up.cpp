@@ -9,12 +9,14 @@
 #include <QSplashScreen>
 #include <QTimer>
 #include <QTranslator>
+#include <csignal>
 #include <optional>
 
 #include "designer/document/document.h"
 #include "designer/document/label_kinds.h"
 #include "designer/document/setting_keys.h"
 #include "designer/page-setup/page_dialogs.h"
+#include "designer/window/end_requests.h"
 #include "designer/window/icons.h"
 #include "designer/window/main_window.h"
 #include "designer/window/message_questions.h"
@@ -51,6 +53,8 @@ CommandLine readCommandLine(const QStringList& arguments) {
 }
 
 int runDesigner(int argc, char** argv) {
+    // A warning for a terminal that is gone, or a word to a lost server, must not end the program.
+    std::signal(SIGPIPE, SIG_IGN);
     QApplication application(argc, argv);
     QApplication::setApplicationName("OxelReport101");
     QApplication::setApplicationVersion(OX_VERSION);
@@ -83,6 +87,7 @@ int runDesigner(int argc, char** argv) {
         return 1;
     }
     MainWindow window(document);
+    const EndRequests requests(window);
     window.restorePlaces();
     window.show();
     if (splash) splash->finish(&window);
