@@ -285,7 +285,9 @@ void FormWizard::chooseFile() {
     const QString path =
         QFileDialog::getOpenFileName(this, QStringLiteral("フォームファイルを開く"), folder,
                                      QStringLiteral("ﾌｫｰﾑ(*.oxf);;すべて(*)"));
-    if (!path.isEmpty()) path_->setText(path);
+    if (path.isEmpty()) return;
+    path_->setText(path);
+    path_->setFocus();  // so that Enter goes on, and does not ask again
 }
 
 void FormWizard::openForm() {

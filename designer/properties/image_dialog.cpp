@@ -47,6 +47,7 @@ class ImageDialog : public Dialog {
     ObjectRecord record_;
     ImageInfo& image_ = record_.image;
     int chosenDpi_;  // which comes back when the picture no longer fills the frame
+    ByteLimitedEdit* path_ = nullptr;
     ValueSlider* resolution_ = nullptr;
 };
 
@@ -90,11 +91,11 @@ QWidget* ImageDialog::fileRow() {
     auto* row = new QWidget;
     auto* layout = new QHBoxLayout(row);
     layout->setContentsMargins({});
-    auto* path = new ByteLimitedEdit("TextImageFileName", {kPathBytes});
-    path->setAccessibleName("ｲﾒｰｼﾞﾌｧｲﾙ名");
-    path->setMinimumWidth(path->fontMetrics().averageCharWidth() * 50);
-    bind(path, image_.fileName);
-    layout->addWidget(path, 1);
+    path_ = new ByteLimitedEdit("TextImageFileName", {kPathBytes});
+    path_->setAccessibleName("ｲﾒｰｼﾞﾌｧｲﾙ名");
+    path_->setMinimumWidth(path_->fontMetrics().averageCharWidth() * 50);
+    bind(path_, image_.fileName);
+    layout->addWidget(path_, 1);
     auto* choose = new QPushButton("…");
     choose->setObjectName("CommandFileName");
     choose->setAutoDefault(false);
@@ -115,6 +116,7 @@ void ImageDialog::chooseFile() {
         return;
     }
     image_.fileName = path;
+    path_->setFocus();  // so that Enter goes on, and does not ask again
     refresh();
 }
 

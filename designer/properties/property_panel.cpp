@@ -305,16 +305,27 @@ void PropertyPanel::openDialog(PanelRow row, QWidget* opener) {
     if (text_) endEdit();
 }
 
+// Enter and F2 open the current row; so does the first character that is typed for it.
+bool PropertyPanel::openByKey(QKeyEvent* event) {
+    const int key = event->key();
+    const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_F2;
+    const bool types = !event->text().isEmpty() && event->text().front().isPrint() &&
+                       !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    if (!view_->currentIndex().isValid()) return opens;
+    const PanelRow row = model_.row(view_->currentIndex().row());
+    const RowEditor editor = infoOf(row).editor;
+    const bool isText = editor == RowEditor::kText || editor == RowEditor::kNumber;
+    if (!opens && !(types && isText)) return false;
+    editRow(row, false);
+    if (!opens && text_) QCoreApplication::sendEvent(text_, event);
+    return true;
+}
+
 bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
     if (watched == view_) {
         if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
             head_->setActive(editor_ || event->type() == QEvent::FocusIn);
-        const int key =
-            event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
-        const bool opens = key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_F2;
-        if (opens && view_->currentIndex().isValid())
-            editRow(model_.row(view_->currentIndex().row()), false);
-        return opens;
+        return event->type() == QEvent::KeyPress && openByKey(static_cast<QKeyEvent*>(event));
     }
     if (!editor_ || event->type() == QEvent::Destroy) return QWidget::eventFilter(watched, event);
     if (event->type() == QEvent::FocusOut) {

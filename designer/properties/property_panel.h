@@ -45,6 +45,7 @@ class PropertyPanel : public QWidget {
     QWidget* makeList(PanelRow row);
     QToolButton* makeDialogButton(PanelRow row);
     void openDialog(PanelRow row, QWidget* opener);
+    bool openByKey(QKeyEvent* event);
 
     bool commit(PanelRow row, const QString& text);  // false: refused
     void commitNumber(PanelRow row, const QString& text);

@@ -175,6 +175,15 @@ TEST_F(Panel, OnlyWhatWasTypedIsAStep) {
     EXPECT_FALSE(document->undo());
 }
 
+TEST_F(Panel, WhatIsTypedOnARowReplacesItsValue) {
+    put(ObjectKind::kBox);
+    press(edit<QLineEdit>(PanelRow::kWidth), Qt::Key_Escape);
+    QKeyEvent digit(QEvent::KeyPress, Qt::Key_7, Qt::NoModifier, "7");
+    QApplication::sendEvent(view, &digit);
+    EXPECT_TRUE(panel->commitPendingEdit());
+    EXPECT_EQ(document->record().width, 7);
+}
+
 TEST_F(Panel, SeveralObjectsTakeAnyTypedValue) {
     addBox(100);
     addBox(900);

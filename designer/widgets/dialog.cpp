@@ -10,6 +10,7 @@
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QShortcut>
 #include <QStyle>
 #include <QTabWidget>
 #include <algorithm>
@@ -62,6 +63,16 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
     notice_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     notice_->hide();
     all->addWidget(notice_);
+    // A shortcut, for lists and text boxes would keep the key to themselves.
+    const auto turnPages = [this](const QKeySequence& keys, Qt::Key key) {
+        connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, key] {
+            QKeyEvent turn(QEvent::KeyPress, key, Qt::ControlModifier);
+            if (auto* const pages = findChild<QTabWidget*>())
+                QCoreApplication::sendEvent(pages, &turn);
+        });
+    };
+    turnPages(Qt::CTRL | Qt::Key_Tab, Qt::Key_Tab);
+    turnPages(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, Qt::Key_Backtab);
     connect(this, &QDialog::finished, this, [this] {
         places()[objectName()] = pos();
         // Window managers lose the focus when a question closes right before its dialog.
@@ -137,14 +148,9 @@ void Dialog::cancel() {
 void Dialog::keyPressEvent(QKeyEvent* event) {
     const int key = event->key();
     const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
-    const bool turnsPage = (key == Qt::Key_Tab || key == Qt::Key_Backtab) &&
-                           event->modifiers().testFlag(Qt::ControlModifier);
     auto* const button = qobject_cast<QAbstractButton*>(focusWidget());
-    auto* const pages = findChild<QTabWidget*>();
     if (isEnter && button && !button->isCheckable())
         button->click();  // and not the default button, which may confirm what was to be cancelled
-    else if (turnsPage && pages && pages->count() > 1)
-        QCoreApplication::sendEvent(pages, event);  // also from the buttons below them
     else if (key == Qt::Key_F1)
         help();
     else if (event->matches(QKeySequence::Cancel))

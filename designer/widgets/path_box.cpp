@@ -49,7 +49,9 @@ void PathBox::choose() {
         if (!at.isEmpty()) dialog.selectFile(at);
         if (dialog.exec() == QDialog::Accepted) path = dialog.selectedFiles().value(0);
     }
-    if (!path.isEmpty()) Q_EMIT edited(path);
+    if (path.isEmpty()) return;
+    path_->setFocus();  // so that Enter goes on, and does not ask again
+    Q_EMIT edited(path);
 }
 
 }  // namespace designer
