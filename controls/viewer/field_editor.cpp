@@ -53,6 +53,8 @@ FieldEditor::FieldEditor(QWidget& window)
     editableList_->setInsertPolicy(QComboBox::NoInsert);
     editableList_->setCompleter(nullptr);
     lines_->setTabChangesFocus(true);
+    // Most fields are one line high, and the caret brings the rest into sight.
+    lines_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     // What is typed on the page stands on white in any theme.
     QPalette paper;
     paper.setColor(QPalette::Base, Qt::white);

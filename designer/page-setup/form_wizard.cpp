@@ -251,6 +251,7 @@ bool FormWizard::pageIsComplete() {
 void FormWizard::goTo(int page) {
     pages_->setCurrentIndex(page);
     refresh();
+    enterPage(pages_->currentWidget());
 }
 
 // "New" sets up the form that is open, which may be one that somebody has worked on.

@@ -266,6 +266,7 @@ class ReportWizard : public SourceDialog {
     void go(int page) {
         pages_->setCurrentIndex(page);
         refresh();
+        enterPage(pages_->currentWidget());
     }
 
     int pageBehind() const {

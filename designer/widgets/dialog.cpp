@@ -141,6 +141,12 @@ void Dialog::help() {
                              QStringLiteral("ヘルプはインストールされていません。"));
 }
 
+void Dialog::enterPage(QWidget* page) {
+    if (!isVisible()) return;
+    page->setFocus();
+    focusNextChild();
+}
+
 void Dialog::cancel() {
     if (mayCancel()) reject();
 }

@@ -74,6 +74,9 @@ class Dialog : public QDialog {
     // Asked by ｷｬﾝｾﾙ and Escape, not by the window's own button.
     virtual bool mayCancel() { return true; }
 
+    // The first control of a page that was turned to has the focus, and Enter goes on from it.
+    void enterPage(QWidget* page);
+
     void cancel();
     void help();
 

@@ -40,7 +40,8 @@ QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& text,
     // A short text leaves no room for the title beside the window's buttons.
     if (auto* const grid = qobject_cast<QGridLayout*>(box.layout())) {
         const int title = box.fontMetrics().horizontalAdvance(box.windowTitle());
-        grid->addItem(new QSpacerItem(2 * title, 0), grid->rowCount(), 0, 1, grid->columnCount());
+        grid->addItem(new QSpacerItem(5 * title / 2, 0), grid->rowCount(), 0, 1,
+                      grid->columnCount());
     }
     return static_cast<QMessageBox::StandardButton>(box.exec());
 }
