@@ -30,6 +30,7 @@ void showOnly(QPointer<Window>& window, Arguments&&... arguments) {
 ReportCommands::ReportCommands(Document& document, QWidget& window)
     : QObject(&window), window_(window), session_(document) {
     connect(&document, &Document::modeChanged, this, &ReportCommands::enterMode);
+    offerWizard();  // the program may begin in this mode
 }
 
 std::vector<ReportCommands::Command> ReportCommands::commands() {
@@ -52,7 +53,12 @@ void ReportCommands::enterMode() {
         if (registration_) registration_->close();
         if (deletion_) deletion_->close();
     }
-    if (document.mode() != Mode::kReportPrinting || !document.path().isEmpty() ||
+    if (document.path().isEmpty()) offerWizard();
+}
+
+void ReportCommands::offerWizard() {
+    const Document& document = session_.document();
+    if (document.mode() != Mode::kReportPrinting ||
         !document.settings().get(keys::kDispChohyoWizard))
         return;
     // The window has to show the mode first.

@@ -41,6 +41,7 @@ class ReportCommands : public QObject {
     void showRegistration();
     void showDeletion();
     void enterMode();
+    void offerWizard();
 
     QWidget& window_;
     ReportSession session_;

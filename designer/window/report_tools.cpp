@@ -87,6 +87,7 @@ void addReportTools(const Workspace& at, PagePanel& pages) {
     });
     QObject::connect(&pages, &PagePanel::dataPageWanted, &session, &ReportSession::showPage);
     showReports();
+    showPage();
 }
 
 }  // namespace designer
