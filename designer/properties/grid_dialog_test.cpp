@@ -67,6 +67,20 @@ TEST_F(GridDialogTest, KeysReachEverythingInOrder) {
     EXPECT_EQ(std::ssize(grid().columns), columns + 1);
 }
 
+TEST_F(GridDialogTest, PagesTurnByKeysFromAList) {
+    open([&](QWidget& dialog) {
+        QApplication::setActiveWindow(&dialog);
+        const auto& pages = find<QTabWidget>(dialog, "SSActiveTabs1");
+        auto* const list = pages.currentWidget()->findChild<QComboBox*>();
+        list->setFocus();
+        QTest::keyClick(list, Qt::Key_Tab, Qt::ControlModifier);
+        EXPECT_EQ(pages.currentIndex(), 1);
+        QTest::keyClick(dialog.focusWidget(), Qt::Key_Backtab,
+                        Qt::ControlModifier | Qt::ShiftModifier);
+        EXPECT_EQ(pages.currentIndex(), 0);
+    });
+}
+
 TEST_F(GridDialogTest, PrintsWhatWasSetUp) {
     open([&](QWidget& dialog) {
         move(dialog, "HScrollCols", 4);

@@ -53,7 +53,7 @@ void ReportCommands::enterMode() {
         if (registration_) registration_->close();
         if (deletion_) deletion_->close();
     }
-    if (document.path().isEmpty()) offerWizard();
+    offerWizard();
 }
 
 void ReportCommands::offerWizard() {
@@ -61,9 +61,10 @@ void ReportCommands::offerWizard() {
     if (document.mode() != Mode::kReportPrinting ||
         !document.settings().get(keys::kDispChohyoWizard))
         return;
-    // The window has to show the mode first.
+    // The window has to show the mode first, and a form of the command line is still to be opened.
     QTimer::singleShot(1, this, [this] {
-        if (session_.document().mode() == Mode::kReportPrinting)
+        const Document& document = session_.document();
+        if (document.mode() == Mode::kReportPrinting && document.path().isEmpty())
             showReportWizard(session_, &window_, true);
     });
 }

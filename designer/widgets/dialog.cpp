@@ -63,16 +63,13 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
     notice_->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     notice_->hide();
     all->addWidget(notice_);
-    // A shortcut, for lists and text boxes would keep the key to themselves.
-    const auto turnPages = [this](const QKeySequence& keys, Qt::Key key) {
-        connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, key] {
-            QKeyEvent turn(QEvent::KeyPress, key, Qt::ControlModifier);
-            if (auto* const pages = findChild<QTabWidget*>())
-                QCoreApplication::sendEvent(pages, &turn);
-        });
+    // Shortcuts, for lists would keep the key to themselves.
+    const auto turnBy = [this](const QKeySequence& keys, int step) {
+        connect(new QShortcut(keys, this), &QShortcut::activated, this,
+                [this, step] { turnPage(step); });
     };
-    turnPages(Qt::CTRL | Qt::Key_Tab, Qt::Key_Tab);
-    turnPages(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, Qt::Key_Backtab);
+    turnBy(Qt::CTRL | Qt::Key_Tab, 1);
+    turnBy(Qt::CTRL | Qt::SHIFT | Qt::Key_Tab, -1);
     connect(this, &QDialog::finished, this, [this] {
         places()[objectName()] = pos();
         // Window managers lose the focus when a question closes right before its dialog.
@@ -139,6 +136,16 @@ void Dialog::help() {
         return;
     QMessageBox::information(this, QStringLiteral("OxelReport101"),
                              QStringLiteral("ヘルプはインストールされていません。"));
+}
+
+void Dialog::turnPage(int step) {
+    auto* const pages = findChild<QTabWidget*>();
+    if (!pages || pages->count() == 0) return;
+    const int count = pages->count();
+    int page = pages->currentIndex();
+    do page = (page + step + count) % count;
+    while (!pages->isTabEnabled(page) && page != pages->currentIndex());
+    pages->setCurrentIndex(page);
 }
 
 void Dialog::enterPage(QWidget* page) {

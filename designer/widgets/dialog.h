@@ -83,6 +83,7 @@ class Dialog : public QDialog {
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
+    void turnPage(int step);
     void fitScreen();
     void place();
 

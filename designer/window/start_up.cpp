@@ -93,7 +93,9 @@ int runDesigner(int argc, char** argv) {
     if (splash) splash->finish(&window);
     settings.setStarting(false);
     if (!line.form.isEmpty()) document.openForm(QFileInfo(line.form).absoluteFilePath());
-    if (document.mode() != Mode::kReportPrinting && settings.get(keys::kDispFormWizard))
+    // It asks which form to open.
+    if (document.mode() != Mode::kReportPrinting && document.path().isEmpty() &&
+        settings.get(keys::kDispFormWizard))
         QTimer::singleShot(1, &window, [&] { showFormWizard(document, &window, true); });
     return QApplication::exec();
 }
