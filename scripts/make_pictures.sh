@@ -14,6 +14,7 @@ mkdir "$forms"
 trap 'kill "${designer:-}" 2>/dev/null || true; rm -rf "$home" "$forms"' EXIT
 cp samples/forms/*.oxf "$forms"
 export LC_ALL=C.UTF-8 HOME=$home XDG_CONFIG_HOME=$home XDG_DATA_HOME=$home XDG_RUNTIME_DIR=$home
+export DBUS_SESSION_BUS_ADDRESS=disabled:  # a bus would outlive the folder and write there
 unset QT_SCALE_FACTOR QT_QPA_PLATFORMTHEME WAYLAND_DISPLAY
 mkdir "$home/oxelreport"
 tail -n +2 samples/data/addresses.csv >"$home/addresses.csv"  # its head would be a label
