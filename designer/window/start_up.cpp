@@ -93,9 +93,7 @@ int runDesigner(int argc, char** argv) {
     if (splash) splash->finish(&window);
     settings.setStarting(false);
     if (!line.form.isEmpty()) document.openForm(QFileInfo(line.form).absoluteFilePath());
-    // It asks which form to open.
-    if (document.mode() != Mode::kReportPrinting && document.path().isEmpty() &&
-        settings.get(keys::kDispFormWizard))
+    if (document.mode() != Mode::kReportPrinting && settings.get(keys::kDispFormWizard))
         QTimer::singleShot(1, &window, [&] { showFormWizard(document, &window, true); });
     return QApplication::exec();
 }
