@@ -101,7 +101,7 @@ std::int32_t drawFigure(const Document& document, const FigurePen& pen, Draw&& d
     return kCanvasDone;
 }
 
-// Holds a brush of fill.h on a device document.
+// Holds a brush of fill.h on a device context.
 class CanvasBrush {
   public:
     CanvasBrush(HDC dc, platform::HBRUSH brush)

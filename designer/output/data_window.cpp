@@ -8,10 +8,9 @@
 #include <QStyle>
 
 #include "designer/document/setting_keys.h"
-#include "designer/document/text_bytes.h"
 #include "designer/reports/data_commands.h"
+#include "designer/widgets/help.h"
 #include "designer/widgets/window_place.h"
-#include "include/oxedit101.h"
 
 namespace designer {
 
@@ -64,10 +63,8 @@ void DataWindow::addMenus() {
     add(options, "mnuOptionInsert", u"行の追加(&I)", [this] { addRow(); });
     add(options, "mnuOptionDelete", u"行の削除(&D)", [this] { removeRow(); });
 
-    add(menuBar(), "mnuHelpMain", u"ﾍﾙﾌﾟ(&H)", [] {
-        const QString topic = QStringLiteral("帳票データウィンドウ.htm");
-        blyHtmlHelp(0, "OXREPORT101.chm", 1, toBytes(topic).constData());
-    });
+    add(menuBar(), "mnuHelpMain", u"ﾍﾙﾌﾟ(&H)",
+        [this] { showHelp(this, QStringLiteral("帳票データウィンドウ.htm")); });
 }
 
 // By the length of the names, which is the same for any number of records.

@@ -11,10 +11,9 @@
 #include <algorithm>
 
 #include "designer/document/setting_keys.h"
-#include "designer/document/text_bytes.h"
+#include "designer/widgets/help.h"
 #include "designer/widgets/surface.h"
 #include "designer/widgets/window_place.h"
-#include "include/oxedit101.h"
 #include "platform/clipboard.h"
 #include "platform/files.h"
 
@@ -106,9 +105,8 @@ void PartsWindow::addMenus() {
     add("mnuEditPaste", u"貼り付け(&P)", "Ctrl+V", [this] { paste(); });
     add("mnuInsertParts", u"ﾊﾟｰﾂの追加(&I)", "Ctrl+Ins", [this] { this->add(); });
 
-    QAction* help = menuBar()->addAction(QStringLiteral("ヘルプ(&H)"), this, [] {
-        blyHtmlHelp(0, "OXREPORT101.chm", 1,
-                    toBytes(QStringLiteral("パーツ登録00000035.htm")).constData());
+    QAction* help = menuBar()->addAction(QStringLiteral("ヘルプ(&H)"), this, [this] {
+        showHelp(this, QStringLiteral("パーツ登録00000035.htm"));
     });
     help->setObjectName("mnuHelp");
 }

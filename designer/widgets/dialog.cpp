@@ -6,7 +6,6 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QMessageBox>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -15,9 +14,8 @@
 #include <QTabWidget>
 #include <algorithm>
 
-#include "designer/document/text_bytes.h"
+#include "designer/widgets/help.h"
 #include "designer/widgets/tab_order.h"
-#include "platform/help.h"
 
 namespace designer {
 namespace {
@@ -132,10 +130,7 @@ void Dialog::refresh() {
 
 void Dialog::help() {
     const QString topic = helpTopic();
-    if (topic.isEmpty() || platform::showHelp(0, "OXREPORT101.chm", toBytes(topic).constData()))
-        return;
-    QMessageBox::information(this, QStringLiteral("OxelReport101"),
-                             QStringLiteral("ヘルプはインストールされていません。"));
+    if (!topic.isEmpty()) showHelp(this, topic);
 }
 
 void Dialog::turnPage(int step) {

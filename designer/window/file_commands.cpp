@@ -5,10 +5,10 @@
 #include "designer/page-setup/page_dialogs.h"
 #include "designer/properties/form_tools.h"
 #include "designer/properties/password_dialogs.h"
+#include "designer/widgets/help.h"
 #include "designer/window/about_box.h"
 #include "designer/window/options_dialog.h"
 #include "designer/window/workspace.h"
-#include "platform/help.h"
 
 namespace designer {
 namespace {
@@ -65,11 +65,7 @@ void addFileCommands(const Workspace& at) {
     });
     tools.add("ID_File7", [at] { at.window.close(); });
 
-    tools.add("ID_Help1", [at] {
-        if (!platform::showHelp(0, "OXREPORT101.chm", "index.html"))
-            at.document.questions().tell(Questions::Icon::kInformation,
-                                         QStringLiteral("ヘルプはインストールされていません。"));
-    });
+    tools.add("ID_Help1", [at] { showHelp(&at.window, QStringLiteral("index.html")); });
     tools.add("ID_Help2", [at] { AboutBox(at.document.settings(), &at.window).exec(); });
 }
 

@@ -62,7 +62,7 @@ PictureResult drawPictureOn(Job& job, platform::HDC dc, std::string_view path,
                                   ? !hasShadowPage(job)
                                   : job.outputKind == OutputKind::kPdf;
     if (!dc || dc == job.view.targetDc || pageTakesAll) return drawDib(job, path, request);
-    // A device job of the caller's has no shadow page.
+    // A device context of the caller's has no shadow page.
     const Restored kind(job.outputKind, OutputKind::kBitmap);
     const Restored target(job.view.targetDc, dc);
     return drawDib(job, path, request);
