@@ -13,9 +13,6 @@
 namespace ox {
 namespace {
 
-constexpr std::int32_t kMoveCode = 1;
-constexpr std::int32_t kFirstBoxCode = 50;  // sx, sy, width, height
-constexpr std::int32_t kLastBoxCode = 53;
 constexpr std::int32_t kSnapPlace = 3;  // snap modes from which a move is rounded
 constexpr std::int32_t kSnapSize = 4;
 
@@ -59,9 +56,9 @@ void changeOffsets(Polygon2Record& polygon, std::int32_t records, Fn&& fn) {
     polygon.height = wrapped(bottom - top);
 }
 
-// What a step does to the fonts of grid columns: a code of blyObjectsChangeInfo and its value.
+// What a step sets; nothing when it scales.
 struct Property {
-    std::int32_t code = 0;
+    PropertyId id{};
     std::int32_t value = 0;
 };
 
@@ -80,8 +77,7 @@ std::int32_t editSelection(Document& document, bool record, bool keepEffects, Pr
     }
     if (record && !edit.fits()) return BLY_NO_UNDO;
     for (const PlacedObject& object : selected) change(object.object);
-    if (!columns.follow(document, edit, property.code, property.value) && record)
-        return BLY_NO_UNDO;
+    if (!columns.follow(document, edit, property.id, property.value) && record) return BLY_NO_UNDO;
     if (keepEffects) edit.keepEffects();
     edit.finish(record);
     // A grid whose text became longer may have other records now.
@@ -177,22 +173,32 @@ void scaleWhole(SectionSlot& section, ObjectRef object, const Box& from, const B
 }
 
 // A group moves or grows with everything in it.
-void setGroupBox(SectionSlot& section, ObjectRef object, std::int32_t code, std::int32_t value) {
+void setGroupBox(SectionSlot& section, ObjectRef object, PropertyId id, std::int32_t value) {
     const Box from = boxOf(*section.record<GroupRecord>(GROUP, object.index));
-    if (code == 50) return moveWhole(section, object, std::int64_t{value} - from.x, 0);
-    if (code == 51) return moveWhole(section, object, 0, std::int64_t{value} - from.y);
+    if (id == PropertyId::kX) return moveWhole(section, object, std::int64_t{value} - from.x, 0);
+    if (id == PropertyId::kY) return moveWhole(section, object, 0, std::int64_t{value} - from.y);
     Box to = from;
-    (code == 52 ? to.width : to.height) = value;
+    (id == PropertyId::kWidth ? to.width : to.height) = value;
     if (from.width != 0 && from.height != 0) scaleWhole(section, object, from, to);
 }
 
-void setBoxField(auto& record, std::int32_t code, std::int32_t value) {
-    std::int32_t* const fields[] = {&record.sx, &record.sy, &record.width, &record.height};
-    *fields[code - kFirstBoxCode] = value;
+// A property of the frame.
+auto& frameField(auto& record, PropertyId id) {
+    switch (id) {
+        case PropertyId::kX:
+            return record.sx;
+        case PropertyId::kY:
+            return record.sy;
+        case PropertyId::kWidth:
+            return record.width;
+        default:
+            return record.height;
+    }
 }
 
-// The field that a code names, cut to its width; nothing for a record that has no such field.
-void setProperty(auto& record, std::int32_t code, std::int32_t value) {
+// The value is cut to the width of its field. Nothing for a record that has no such field.
+void setProperty(auto& record, PropertyId id, std::int32_t value) {
+    using Id = PropertyId;
     using Record = std::remove_cvref_t<decltype(record)>;
     constexpr bool kText = std::is_base_of_v<TextRecord, Record>;
     constexpr bool kGrid = std::is_same_v<GridRecord, Record>;
@@ -203,90 +209,93 @@ void setProperty(auto& record, std::int32_t code, std::int32_t value) {
         field = static_cast<std::remove_reference_t<decltype(field)>>(value);
     };
     if constexpr (kText || kGrid || kShape) {
-        if (code == 2) return set(record.fc);
-        if (code == 3) return set(record.bc);
+        if (id == Id::kForeColor) return set(record.fc);
+        if (id == Id::kBackColor) return set(record.bc);
     }
     if constexpr (kShape) {
-        if (code == 4) return set(record.lwidth);
-        if (code == 5) return set(record.lstyle);
+        if (id == Id::kLineWidth) return set(record.lwidth);
+        if (id == Id::kLineStyle) return set(record.lstyle);
     }
     if constexpr (kShape || kText) {
-        if (code == 8) return set(record.bmode);
+        if (id == Id::kBackMode) return set(record.bmode);
         if constexpr (requires { record.fpat; })
-            if (code == 6) return set(record.fpat);
+            if (id == Id::kFillPattern) return set(record.fpat);
     }
     if constexpr (requires { record.round; }) {
-        if (code == 7) return set(record.round);
-        if (code == 11) return set(record.cornerMask);
+        if (id == Id::kRoundSize) return set(record.round);
+        if (id == Id::kRoundPoint) return set(record.cornerMask);
     }
     if constexpr (requires { record.arcMode; }) {
-        if (code == 10) return set(record.arcMode);
-        if (code == 54) return set(record.startX);
-        if (code == 55) return set(record.startY);
-        if (code == 56) return set(record.endX);
-        if (code == 57) return set(record.endY);
+        if (id == Id::kArcMode) return set(record.arcMode);
+        if (id == Id::kX1) return set(record.startX);
+        if (id == Id::kY1) return set(record.startY);
+        if (id == Id::kX2) return set(record.endX);
+        if (id == Id::kY2) return set(record.endY);
     }
     if constexpr (requires { record.curveKind; }) {
-        if (code == 12) return set(record.curveKind);
-        if (code == 13) return set(record.closed);
+        if (id == Id::kPolyMode) return set(record.curveKind);
+        if (id == Id::kPolyClose) return set(record.closed);
     }
     if constexpr (kText || kGrid) {
-        if (code == 22) return set(record.widthRatio);
-        if (code == 23) return set(record.fontNo);
-        if (code == 26) return set(record.fontSize);
-        if (code == 28) return set(record.charPitch);
-        if (code == 29) return set(record.bold);
-        if (code == 30) return set(record.italic);
+        if (id == Id::kFontScale) return set(record.widthRatio);
+        if (id == Id::kFontNo) return set(record.fontNo);
+        if (id == Id::kFontSize) return set(record.fontSize);
+        if (id == Id::kCharPitch) return set(record.charPitch);
+        if (id == Id::kBold) return set(record.bold);
+        if (id == Id::kItalic) return set(record.italic);
     }
     if constexpr (kText) {
-        switch (code) {
-            case 5:
+        switch (id) {
+            case Id::kLineStyle:
                 return set(record.outlineStyle);
-            case 21:
+            case Id::kTextAlign:
                 return set(record.align);
-            case 24:
+            case Id::kFontAngle:
                 return set(record.angle);
-            case 25:
+            case Id::kTextAngle:
                 return set(record.direction);
-            case 27:
+            case Id::kLinePitch:
                 return set(record.linePitch);
-            case 31:
+            case Id::kUnderline:
                 return set(record.underline);
-            case 32:
+            case Id::kDeleteline:
                 return set(record.strikeout);
-            case 33:
+            case Id::kKinsoku:
                 return set(record.kinsoku);
-            case 34:
+            case Id::kWordWrap:
                 return set(record.wordWrap);
-            case 35:
+            case Id::kLineFeed:
                 return set(record.lineFeed);
-            case 36:
+            case Id::kLineDistance:
                 return set(record.lineSpacing);
-            case 37:
+            case Id::kOutline:
                 return set(record.outline);
-            case 38:
+            case Id::kFieldOffsetX:
                 return set(record.fieldOffsetX);
-            case 39:
+            case Id::kFieldOffsetY:
                 return set(record.fieldOffsetY);
-            case 41:
+            case Id::kIndent:
                 return set(record.indent);
-            case 42:
+            case Id::kColumns:
                 return set(record.columns);
-            case 43:
+            case Id::kColumnPitch:
                 return set(record.columnPitch);
+            default:
+                return;
         }
     }
 }
 
 template <class Record>
-std::int32_t alignKind(Document& document, ObjectKind kind, std::int32_t code) {
+std::int32_t alignKind(Document& document, ObjectKind kind, PropertyId id) {
     SectionSlot& section = document.form.section();
     PageEdit edit(document);
     std::vector<Record*> records;
     const Record* model = nullptr;
     // The topmost object gives the left edge, the leftmost one everything else.
     const auto rank = [&](const Record& record) {
-        return code == 50 ? std::tuple(record.sy, record.sx) : std::tuple(record.sx, record.sy);
+        return id == PropertyId::kX ? std::tuple(record.sy, record.sx)
+                                    : std::tuple(record.sx, record.sy);
     };
     for (const PlacedObject& selected : selectedObjects(section)) {
         if (selected.object.kind != kind) continue;
@@ -297,28 +306,27 @@ std::int32_t alignKind(Document& document, ObjectKind kind, std::int32_t code) {
     }
     if (records.size() < 2) return kRefused;
     if (!edit.fits()) return BLY_NO_UNDO;
-    const Record from = *model;
-    const std::int32_t values[] = {from.sx, from.sy, from.width, from.height};
-    for (Record* record : records) setBoxField(*record, code, values[code - kFirstBoxCode]);
+    const std::int32_t value = frameField(*model, id);
+    for (Record* record : records) frameField(*record, id) = value;
     edit.finish(true);
     return kDone;
 }
 
 }  // namespace
 
-std::int32_t changeSelection(Document& document, std::int32_t code, std::int32_t a, std::int32_t b,
+std::int32_t changeSelection(Document& document, PropertyId id, std::int32_t a, std::int32_t b,
                              bool record) {
     SectionSlot& section = document.form.section();
-    const bool sizesStay = code == kMoveCode && document.designer.snapMode < kSnapSize;
-    return editSelection(document, record, sizesStay, {code, a}, [&](ObjectRef object) {
-        if (code == kMoveCode) return moveObject(document, object, a, b);
-        const bool box = code >= kFirstBoxCode && code <= kLastBoxCode;
-        if (box && object.kind == GROUP) return setGroupBox(section, object, code, a);
+    const bool moves = id == PropertyId::kMove;
+    const bool sizesStay = moves && document.designer.snapMode < kSnapSize;
+    return editSelection(document, record, sizesStay, {id, a}, [&](ObjectRef object) {
+        if (moves) return moveObject(document, object, a, b);
+        if (isOfFrame(id) && object.kind == GROUP) return setGroupBox(section, object, id, a);
         changeWhole(section, object, [&](auto& changed, std::int32_t) {
-            if (!box)
-                setProperty(changed, code, a);
+            if (!isOfFrame(id))
+                setProperty(changed, id, a);
             else if constexpr (!requires { changed.pointCount; })
-                setBoxField(changed, code, a);
+                frameField(changed, id) = a;
         });
     });
 }
@@ -330,18 +338,17 @@ std::int32_t scaleSelection(Document& document, const Box& from, const Box& to, 
     });
 }
 
-std::int32_t alignSelection(Document& document, std::int32_t kind, std::int32_t code) {
-    if (document.designer.selectionCount < 2 || code < kFirstBoxCode || code > kLastBoxCode)
-        return kRefused;
+std::int32_t alignSelection(Document& document, std::int32_t kind, PropertyId id) {
+    if (document.designer.selectionCount < 2 || !isOfFrame(id)) return kRefused;
     switch (kind) {
         case LINE2:
-            return alignKind<Line2Record>(document, LINE2, code);
+            return alignKind<Line2Record>(document, LINE2, id);
         case BOX2:
-            return alignKind<Box2Record>(document, BOX2, code);
+            return alignKind<Box2Record>(document, BOX2, id);
         case TEXT2:
-            return alignKind<Text2Record>(document, TEXT2, code);
+            return alignKind<Text2Record>(document, TEXT2, id);
         case DATA2:
-            return alignKind<Data2Record>(document, DATA2, code);
+            return alignKind<Data2Record>(document, DATA2, id);
         default:
             return kRefused;
     }

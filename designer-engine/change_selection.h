@@ -5,16 +5,17 @@
 
 #include "designer-engine/document.h"
 #include "designer-engine/objects.h"
+#include "designer-engine/property_id.h"
 
 namespace ox {
 
-// Codes as of blyObjectsChangeInfo.
-std::int32_t changeSelection(Document& document, std::int32_t code, std::int32_t a, std::int32_t b,
+// Sets a property of every object that has it to a; b is for kMove.
+std::int32_t changeSelection(Document& document, PropertyId id, std::int32_t a, std::int32_t b,
                              bool record);
 
 std::int32_t scaleSelection(Document& document, const Box& from, const Box& to, bool record);
 
-// Gives the selected objects of a kind the place or size of one of them.
-std::int32_t alignSelection(Document& document, std::int32_t kind, std::int32_t code);
+// Gives the selected objects of a kind the place or size of one of them; id: of the frame.
+std::int32_t alignSelection(Document& document, std::int32_t kind, PropertyId id);
 
 }  // namespace ox

@@ -12,7 +12,7 @@ using namespace ox;
 OX_API std::int32_t blyObjectsChangeInfo(std::int32_t form, std::int32_t code, std::int32_t a,
                                          std::int32_t b, std::int32_t recordUndo) {
     return withDocument(form, [&](Document& document) {
-        return changeSelection(document, code, a, b, recordUndo == 1);
+        return changeSelection(document, static_cast<PropertyId>(code), a, b, recordUndo == 1);
     });
 }
 
@@ -28,8 +28,9 @@ OX_API std::int32_t blyObjectsChangeSize(std::int32_t form, std::int32_t oldX, s
 }
 
 OX_API std::int32_t blyObjectsResize(std::int32_t form, std::int32_t kind, std::int32_t code) {
-    return withDocument(form,
-                        [&](Document& document) { return alignSelection(document, kind, code); });
+    return withDocument(form, [&](Document& document) {
+        return alignSelection(document, kind, static_cast<PropertyId>(code));
+    });
 }
 
 OX_API std::int32_t blyObjectsDelete(std::int32_t form, std::int32_t recordUndo) {

@@ -33,30 +33,30 @@ class GridText {
         }
     }
 
-    void setFont(std::int32_t code, std::int32_t value) {
-        const std::int64_t attribute = placeOfFontCode(code);
+    void setFont(PropertyId id, std::int32_t value) {
+        const std::int64_t attribute = placeOfFontProperty(id);
         std::string text = std::to_string(value);
         constexpr std::size_t kNumberDigits = 4;
-        if (code == 23 && text.size() < kNumberDigits)
+        if (id == PropertyId::kFontNo && text.size() < kNumberDigits)
             text.insert(0, kNumberDigits - text.size(), '0');
         for (std::int64_t column = 0; column < columns_; ++column)
             set(5 * std::int64_t{columns_} + 10 * column + attribute, text);
     }
 
-    // Among the ten parts of a column behind the common ones; 0 for codes of something else.
-    static std::int64_t placeOfFontCode(std::int32_t code) {
-        switch (code) {
-            case 23:
+    // Among the ten parts of a column behind the common ones; 0 for properties of something else.
+    static std::int64_t placeOfFontProperty(PropertyId id) {
+        switch (id) {
+            case PropertyId::kFontNo:
                 return 10;
-            case 26:
+            case PropertyId::kFontSize:
                 return 11;
-            case 22:
+            case PropertyId::kFontScale:
                 return 12;
-            case 30:
+            case PropertyId::kItalic:
                 return 13;
-            case 29:
+            case PropertyId::kBold:
                 return 14;
-            case 28:
+            case PropertyId::kCharPitch:
                 return 16;
             default:
                 return 0;
@@ -98,10 +98,10 @@ void GridColumns::add(const SectionSlot& section, ObjectRef object, ObjectRef gr
     }
 }
 
-bool GridColumns::follow(Document& document, PageEdit& edit, std::int32_t code,
+bool GridColumns::follow(Document& document, PageEdit& edit, PropertyId id,
                          std::int32_t value) const {
     SectionSlot& section = document.form.section();
-    const bool font = GridText::placeOfFontCode(code) != 0;
+    const bool font = GridText::placeOfFontProperty(id) != 0;
     for (const Grid& grid : grids_) {
         auto& record = *section.record<GridRecord>(GRID, grid.object.index);
         if (!font && record.width == grid.width && record.height == grid.height) continue;
@@ -109,7 +109,7 @@ bool GridColumns::follow(Document& document, PageEdit& edit, std::int32_t code,
         GridText text(stored);
         const bool ownFonts = grid.fontNo < 0;
         if (ownFonts && font) {
-            text.setFont(code, value);
+            text.setFont(id, value);
             record.fontNo = grid.fontNo;
         }
         const bool vertical = ownFonts && text.vertical();

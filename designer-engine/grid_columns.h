@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "designer-engine/page_edit.h"
+#include "designer-engine/property_id.h"
 
 namespace ox {
 
@@ -15,9 +16,9 @@ class GridColumns {
     // Remembers the grids of an object that is going to be changed, also those of groups.
     void add(const SectionSlot& section, ObjectRef object);
 
-    // After the change: columns fill the new frame and, when `code` of blyObjectsChangeInfo is that
-    // of a font attribute, have the value. False: a longer text made the step too large for undo.
-    bool follow(Document& document, PageEdit& edit, std::int32_t code, std::int32_t value) const;
+    // After the change: columns fill the new frame and, when the property is one of fonts, have the
+    // value. False: a longer text made the step too large for undo.
+    bool follow(Document& document, PageEdit& edit, PropertyId id, std::int32_t value) const;
 
   private:
     struct Grid {

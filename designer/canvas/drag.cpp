@@ -11,10 +11,6 @@
 namespace designer {
 namespace {
 
-bool isSeveral(ObjectKind kind) {
-    return kind == ObjectKind::kSeveral || kind == ObjectKind::kGroup;
-}
-
 // What the mouse can do with a part of this object.
 int partFor(const ObjectRecord& object, int part) {
     const bool fixedSize =
@@ -224,7 +220,8 @@ std::int32_t Drag::storeSeveral() {
         const QPoint way = now.topLeft() - old.topLeft();
         if (way.isNull()) return BLY_REFUSED;
         return document_.edit([&](std::int32_t form, bool recordUndo) {
-            return blyObjectsChangeInfo(form, 1, way.x(), way.y(), recordUndo);
+            return blyObjectsChangeInfo(form, static_cast<std::int32_t>(PropertyId::kMove), way.x(),
+                                        way.y(), recordUndo);
         });
     }
     if (now == old) return BLY_REFUSED;

@@ -37,6 +37,9 @@ enum class ObjectKind : std::int32_t {
 constexpr bool isBig(ObjectKind kind) {
     return kind == ObjectKind::kBarcode || kind == ObjectKind::kImage || kind == ObjectKind::kGraph;
 }
+constexpr bool isSeveral(ObjectKind kind) {
+    return kind == ObjectKind::kGroup || kind == ObjectKind::kSeveral;
+}
 constexpr bool isTextField(ObjectKind kind) {
     return kind == ObjectKind::kField || kind == ObjectKind::kSelectButton;
 }
@@ -128,8 +131,8 @@ struct Look {
     bool operator==(const Look&) const = default;
 };
 
-// Of texts and text fields. Of a grid font, ratio, pitch, bold and italic: those of its first
-// column, which a change gives to all columns.
+// Of texts and text fields. A selected grid leaves the font of its first column here, for the next
+// object.
 struct TextLook {
     int fontNo = 0;       // in the form's font list
     int fontSize = 120;   // 0.1 point

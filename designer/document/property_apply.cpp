@@ -125,17 +125,17 @@ std::int32_t changeFrom(std::int32_t form, const ObjectRecord& now, ObjectRecord
     }
 }
 
-// A grid has the fonts of its columns: each gets the property.
-void copyGridProperty(const ObjectRecord& from, ObjectRecord& grid, PropertyId id) {
-    const auto set = [&](GridFont& font) {
-        setFont(grid.text, font);
-        copyProperty(from, grid, id);
-        font = fontOf(grid.text);
-    };
-    const int ownNumber = grid.grid.ownFont.fontNo;
-    set(grid.grid.ownFont);
-    grid.grid.ownFont.fontNo = ownNumber;
-    for (GridColumn& column : grid.grid.columns) set(column.font);
+// One step of all properties.
+std::int32_t changeSeveral(std::int32_t form, const ObjectRecord& record,
+                           const std::vector<PropertyId>& properties, bool recordUndo) {
+    std::int32_t steps = 0;
+    for (const PropertyId id : properties) {
+        const std::int32_t result = blyObjectsChangeInfo(form, static_cast<std::int32_t>(id),
+                                                         propertyValue(record, id), 0, recordUndo);
+        if (result < BLY_REFUSED) return result;
+        if (result >= 0 && ++steps > 1 && recordUndo) blyUndoNoChange(form);
+    }
+    return steps > 0 ? 0 : BLY_REFUSED;
 }
 
 }  // namespace
@@ -144,26 +144,13 @@ QByteArray storedText(const ObjectRecord& record) {
     return keepStored(record.stored, writtenText(record));
 }
 
-std::int32_t applyProperty(std::int32_t form, const ObjectRecord& record, PropertyId id,
-                           bool recordUndo) {
+std::int32_t changeObject(std::int32_t form, const ObjectRecord& record,
+                          const std::vector<PropertyId>& properties, bool recordUndo) {
     ObjectRecord now = record;
     readSelection(form, now);
-    if (now.kind == ObjectKind::kGroup || now.kind == ObjectKind::kSeveral)
-        return blyObjectsChangeInfo(form, static_cast<std::int32_t>(id), propertyValue(record, id),
-                                    0, recordUndo);
-    if (!propertyApplies(now.kind, id)) return BLY_REFUSED;
-    ObjectRecord wanted = now;
-    if (now.kind == ObjectKind::kGrid)
-        copyGridProperty(record, wanted, id);
-    else
-        copyProperty(record, wanted, id);
-    return changeFrom(form, now, std::move(wanted));
-}
-
-std::int32_t changeObject(std::int32_t form, const ObjectRecord& record) {
-    ObjectRecord now = record;
-    readSelection(form, now);
-    return now.kind == record.kind ? changeFrom(form, now, record) : BLY_FAULT;
+    if (now.kind != record.kind) return BLY_FAULT;
+    return isSeveral(now.kind) ? changeSeveral(form, record, properties, recordUndo)
+                               : changeFrom(form, now, record);
 }
 
 std::int32_t putObject(std::int32_t form, const ObjectRecord& record) {

@@ -3,7 +3,7 @@
 //     ObjectRecord changed = document.record();
 //     changed.look.foreColor = red;
 //     document.edit([&](std::int32_t form, bool recordUndo) {
-//         return applyProperty(form, changed, PropertyId::kForeColor, recordUndo);
+//         return changeObject(form, changed, {PropertyId::kForeColor}, recordUndo);
 //     });
 //
 // Results: 0 done; -1 nothing to change, which is no error; others below 0 are told to the user.
@@ -11,22 +11,19 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "designer/document/object_record.h"
-#include "designer/document/property_ids.h"
+#include "designer/document/property_values.h"
 
 namespace designer {
 
-// Gives the selection the value that the record has for the property: a single object when its kind
-// has it, each of several objects, or a group as a whole. Of the record's other values nothing is
-// stored.
-std::int32_t applyProperty(std::int32_t form, const ObjectRecord& record, PropertyId id,
-                           bool recordUndo);
-
-// Makes the selected object all that the record says, its text and data included, in one step. This
-// is what dialogs call. record.kind must be the kind of the selected object. The points of a
-// polygon stay; for new ones there is blyPolygonChangeInfo2 with toPolygon().
-std::int32_t changeObject(std::int32_t form, const ObjectRecord& record);
+// Makes the selected object all that the record says, its text and data included, in one step. A
+// group or several objects take its values of `properties`, each object those that it has.
+// record.kind must be the kind of the selection. The points of a polygon stay; for new ones there
+// is blyPolygonChangeInfo2 with toPolygon().
+std::int32_t changeObject(std::int32_t form, const ObjectRecord& record,
+                          const std::vector<PropertyId>& properties = {}, bool recordUndo = true);
 
 // Makes a new object of record.kind, see beginNewObject(). It becomes the selection. Fields get the
 // next free number; the points of a polygon have been pushed before.

@@ -230,8 +230,8 @@ TEST(Grid, WithOneFontGetsFontsForItsColumnsWithTheFirstChange) {
     EXPECT_EQ(form.bytes(), before);  // a look is no edit
 
     form.selectAll();
-    record.text.fontSize = 80;
-    EXPECT_EQ(applyProperty(form, record, PropertyId::kFontSize, true), 0);
+    for (GridColumn& column : record.grid.columns) column.font.fontSize = 80;
+    EXPECT_EQ(changeObject(form, record), 0);
     record = selectionOf(form);
     EXPECT_EQ(record.grid.ownFont.fontNo, -1);
     EXPECT_EQ(record.grid.columns.at(0).font, (GridFont{3, 80, 90, 130, 0, 1}));
@@ -260,27 +260,27 @@ TEST(Texts, ThatTheCodePageLacksAreStoredAsUtf16) {
 TEST(Properties, GoToTheObjectsThatHaveThem) {
     const ox::TestForm form;
     ASSERT_EQ(putObject(form, oddRecord(ObjectKind::kBox)), 0);
-    ObjectRecord record = selectionOf(form);
-    record.look.stroke.width = 7;
-    record.look.backColor = 5;  // not told to be applied
-    record.look.arcMode = 3;
-    EXPECT_EQ(applyProperty(form, record, PropertyId::kLineWidth, true), 0);
-    EXPECT_EQ(applyProperty(form, record, PropertyId::kLineWidth, true), BLY_REFUSED);
-    EXPECT_EQ(applyProperty(form, record, PropertyId::kArcMode, true), BLY_REFUSED);
-    EXPECT_EQ(selectionOf(form).look.stroke.width, 7);
-    EXPECT_EQ(selectionOf(form).look.backColor, 0x654321);
-
-    ASSERT_EQ(putObject(form, oddRecord(ObjectKind::kLine)), 0);
+    ASSERT_EQ(putObject(form, oddRecord(ObjectKind::kArc)), 0);
     form.selectAll();
-    record = selectionOf(form);
+    ObjectRecord record = selectionOf(form);
     EXPECT_EQ(record.kind, ObjectKind::kSeveral);
     EXPECT_EQ(record.frame(), QRect(1001, 2003, 3005, 1007));
     record.look.foreColor = 0x0000FF;
-    EXPECT_EQ(applyProperty(form, record, PropertyId::kForeColor, true), 0);
-    visitObjects(form, [&] { EXPECT_EQ(selectionOf(form).look.foreColor, 0x0000FF); });
+    record.look.arcMode = 3;
+    record.look.backColor = 5;  // not told to be applied
+    EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColor, PropertyId::kArcMode}), 0);
+    visitObjects(form, [&] {
+        const ObjectRecord changed = selectionOf(form);
+        EXPECT_EQ(changed.look.foreColor, 0x0000FF);
+        EXPECT_EQ(changed.look.backColor, 0x654321);
+        EXPECT_EQ(changed.look.arcMode, changed.kind == ObjectKind::kArc ? 3 : 1);
+    });
+    form.undo();  // both were one step
+    visitObjects(form, [&] { EXPECT_EQ(selectionOf(form).look.foreColor, 0x123456); });
+
     blyObjectsUnselect(form);
     EXPECT_EQ(selectionOf(form).kind, ObjectKind::kNone);
-    EXPECT_EQ(applyProperty(form, record, PropertyId::kForeColor, true), BLY_REFUSED);
+    EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColor}), BLY_FAULT);
 }
 
 }  // namespace

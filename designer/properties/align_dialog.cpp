@@ -1,4 +1,4 @@
-#include "designer/document/property_ids.h"
+#include "designer/document/property_values.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"

@@ -110,8 +110,7 @@ void ColourDialog::choose(int colour) {
     ObjectRecord changed = document_.record();
     const bool fore = which_ == ColourOf::kFore;
     (fore ? changed.look.foreColor : changed.look.backColor) = colour;
-    if (storeProperties(document_, changed,
-                        {fore ? PropertyId::kForeColor : PropertyId::kBackColor}))
+    if (storeObject(document_, changed, {fore ? PropertyId::kForeColor : PropertyId::kBackColor}))
         accept();
 }
 

@@ -63,7 +63,7 @@ bool storeFieldChoice(Document& document, ObjectRecord& record, const QString& f
     else if (now.fixed && (trimBlanks(field.fieldName).isEmpty() ||
                            fieldNameExists(document.handle(), field.fieldName)))
         field.fieldName = document.fieldNames().next(document.handle(), record.kind);
-    if (!storeObject(document, changed, failure)) return false;
+    if (!storeObject(document, changed, {}, failure)) return false;
     record.field = field;
     return true;
 }

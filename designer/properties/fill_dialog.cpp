@@ -352,13 +352,11 @@ void showFillDialog(Document& document, QWidget* parent) {
                    effects.texAdjust1 = fill.hue + kUnchangedColours;
                    effects.texAdjust2 = fill.lightness + kUnchangedColours;
                    effects.texAdjust3 = fill.saturation + kUnchangedColours;
-                   if (changed.kind != ObjectKind::kGroup && changed.kind != ObjectKind::kSeveral)
-                       return storeObject(document, changed);
                    std::vector<PropertyId> properties;
                    if (touched.fill) properties.push_back(PropertyId::kFillPattern);
                    if (touched.foreColor) properties.push_back(PropertyId::kForeColor);
                    if (touched.backColor) properties.push_back(PropertyId::kBackColor);
-                   return storeProperties(document, changed, properties);
+                   return storeObject(document, changed, properties);
                })
         .exec();
 }

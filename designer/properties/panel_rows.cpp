@@ -210,9 +210,7 @@ QString rowText(PanelRow row, const ObjectRecord& shown, Document& document) {
         case Row::kFontScale:
             return QString::number(value);
         case Row::kBackMode:
-            return choiceText(
-                row,
-                (shown.kind == ObjectKind::kImage ? shown.image.backMode : value) == 1 ? 1 : 2);
+            return choiceText(row, value == 1 ? 1 : 2);
         case Row::kLineDots:
             return value < kMillimetres ? QString::number(value) : QString();
         case Row::kLineMm:

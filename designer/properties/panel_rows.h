@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "designer/document/document.h"
-#include "designer/document/property_ids.h"
+#include "designer/document/property_values.h"
 
 namespace designer {
 

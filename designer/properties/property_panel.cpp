@@ -260,14 +260,10 @@ QWidget* PropertyPanel::makeList(PanelRow row) {
         list->showRowsOf(document_.fonts().model());
     else
         for (const RowChoice& choice : rowChoices(row)) list->add(choice.value, choice.text);
-    const ObjectRecord& shown = model_.shown();
-    const int value = row == PanelRow::kBackMode && shown.kind == ObjectKind::kImage
-                          ? shown.image.backMode
-                          : propertyValue(shown, info.property);
     if (before_.isEmpty())
         list->setCurrentIndex(-1);
     else
-        list->setValue(value);
+        list->setValue(propertyValue(model_.shown(), info.property));
     connect(list, &ChoiceList::edited, this, [this, row](int chosen) { store(row, chosen); });
     return list;
 }
@@ -417,13 +413,8 @@ void PropertyPanel::commitNumber(PanelRow row, const QString& text) {
 void PropertyPanel::store(PanelRow row, int value) {
     const QScopedValueRollback changing(changing_, true);
     ObjectRecord changed = model_.shown();
-    if (row == PanelRow::kBackMode && changed.kind == ObjectKind::kImage) {
-        changed.image.backMode = value;
-        storeObject(document_, changed);
-        return;
-    }
     setPropertyValue(changed, infoOf(row).property, value);
-    storeProperties(document_, changed, {infoOf(row).property});
+    storeObject(document_, changed, {infoOf(row).property});
 }
 
 }  // namespace designer

@@ -10,12 +10,10 @@
 
 namespace designer {
 
-// Everything that the record says of the one selected object. False: refused. failure: what the
-// user is told then, if not the general message with the number of the fault.
-bool storeObject(Document& document, const ObjectRecord& changed, const QString& failure = {});
-
-// The record's values of some properties, as one step: for a group or several objects.
-bool storeProperties(Document& document, const ObjectRecord& changed,
-                     const std::vector<PropertyId>& properties);
+// Everything that the record says of the one selected object, or its values of `properties` for a
+// group or several objects, as one step. False: refused. failure: what the user is told then, if
+// not the general message with the number of the fault.
+bool storeObject(Document& document, const ObjectRecord& changed,
+                 const std::vector<PropertyId>& properties = {}, const QString& failure = {});
 
 }  // namespace designer

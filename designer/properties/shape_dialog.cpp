@@ -302,16 +302,11 @@ void ShapeDialog::showState() {
 }
 
 bool ShapeDialog::apply() {
-    bool stored = true;
-    if (record_.kind == ObjectKind::kSeveral || record_.kind == ObjectKind::kGroup) {
-        std::vector<PropertyId> touched;
-        if (widthTouched_) touched.push_back(PropertyId::kLineWidth);
-        if (styleTouched_) touched.push_back(PropertyId::kLineStyle);
-        stored = storeProperties(document_, record_, touched);
-        widthTouched_ = styleTouched_ = false;
-    } else {
-        stored = storeObject(document_, record_);
-    }
+    std::vector<PropertyId> touched;
+    if (widthTouched_) touched.push_back(PropertyId::kLineWidth);
+    if (styleTouched_) touched.push_back(PropertyId::kLineStyle);
+    const bool stored = storeObject(document_, record_, touched);
+    widthTouched_ = styleTouched_ = false;
     if (stored) record_ = document_.shownRecord();
     return stored;
 }

@@ -26,7 +26,7 @@ bool canBeFilled(ObjectKind kind) {
 void store(Document& document, PropertyId property, int value) {
     ObjectRecord changed = document.record();
     setPropertyValue(changed, property, value);
-    storeProperties(document, changed, {property});
+    storeObject(document, changed, {property});
 }
 
 }  // namespace
@@ -35,8 +35,7 @@ void showCanvasMenu(const Workspace& at, QPoint place) {
     Document& document = at.document;
     const ObjectRecord& record = document.record();
     const ObjectKind kind = document.selection().count == 1 ? record.kind : ObjectKind::kNone;
-    const bool one =
-        kind != ObjectKind::kNone && kind != ObjectKind::kGroup && kind != ObjectKind::kSeveral;
+    const bool one = kind != ObjectKind::kNone && !isSeveral(kind);
     // With its tool still armed the object was just drawn, and not chosen among others.
     const bool drawn = one && at.pane.tool() != ObjectKind::kNone && kind != ObjectKind::kText &&
                        !isTextField(kind);

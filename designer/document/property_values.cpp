@@ -1,21 +1,11 @@
-#include "designer/document/property_ids.h"
-
-#include <algorithm>
-#include <initializer_list>
+#include "designer/document/property_values.h"
 
 namespace designer {
 namespace {
 
 using Id = PropertyId;
 
-constexpr bool among(Id id, std::initializer_list<Id> ids) {
-    return std::ranges::find(ids, id) != ids.end();
-}
-constexpr bool between(Id id, Id first, Id last) {
-    return id >= first && id <= last;
-}
-
-// Where the record has the value of a property; null for those with more than one.
+// Null for what is no value of the record.
 template <class Record>
 auto valueOf(Record& record, Id id) -> decltype(&record.sx) {
     auto& look = record.look;
@@ -35,7 +25,7 @@ auto valueOf(Record& record, Id id) -> decltype(&record.sx) {
         case Id::kRoundSize:
             return &look.roundSize;
         case Id::kBackMode:
-            return &look.backMode;
+            return record.kind == ObjectKind::kImage ? &record.image.backMode : &look.backMode;
         case Id::kArcMode:
             return &look.arcMode;
         case Id::kRoundPoint:
@@ -104,51 +94,13 @@ auto valueOf(Record& record, Id id) -> decltype(&record.sx) {
             return &record.x2;
         case Id::kY2:
             return &record.y2;
-        case Id::kFieldText:
-        case Id::kEffects:
+        case Id::kMove:
             return nullptr;
     }
     return nullptr;
 }
 
 }  // namespace
-
-bool propertyApplies(ObjectKind kind, PropertyId id) {
-    const bool frame = between(id, Id::kX, Id::kHeight);
-    const bool colors = among(id, {Id::kForeColor, Id::kBackColor});
-    const bool shape = frame || colors || id == Id::kEffects ||
-                       among(id, {Id::kLineWidth, Id::kLineStyle, Id::kBackMode});
-    const bool filled = shape || id == Id::kFillPattern;
-    const bool text = frame || colors || between(id, Id::kTextAlign, Id::kColumnPitch) ||
-                      among(id, {Id::kLineStyle, Id::kFillPattern, Id::kBackMode, Id::kEffects});
-    switch (kind) {
-        case ObjectKind::kGrid:
-            return frame || colors ||
-                   among(id, {Id::kFontScale, Id::kFontNo, Id::kFontSize, Id::kCharPitch, Id::kBold,
-                              Id::kItalic});
-        case ObjectKind::kBarcode:
-        case ObjectKind::kImage:
-        case ObjectKind::kGraph:
-            return frame;
-        case ObjectKind::kLine:
-            return shape;
-        case ObjectKind::kBox:
-            return filled || among(id, {Id::kRoundSize, Id::kRoundPoint});
-        case ObjectKind::kCircle:
-            return filled;
-        case ObjectKind::kArc:
-            return filled || id == Id::kArcMode || between(id, Id::kX1, Id::kY2);
-        case ObjectKind::kPolygon:
-            return (filled && !frame) || among(id, {Id::kPolyMode, Id::kPolyClose});
-        case ObjectKind::kText:
-            return text;
-        case ObjectKind::kField:
-        case ObjectKind::kSelectButton:
-            return text || id == Id::kFieldText;
-        default:
-            return false;
-    }
-}
 
 int propertyValue(const ObjectRecord& record, PropertyId id) {
     const int* value = valueOf(record, id);
@@ -157,18 +109,6 @@ int propertyValue(const ObjectRecord& record, PropertyId id) {
 
 void setPropertyValue(ObjectRecord& record, PropertyId id, int value) {
     if (int* place = valueOf(record, id)) *place = value;
-}
-
-void copyProperty(const ObjectRecord& from, ObjectRecord& to, PropertyId id) {
-    if (id == PropertyId::kEffects) {
-        to.look.effects = from.look.effects;
-    } else if (id == PropertyId::kFieldText) {
-        const int number = to.field.fieldNo;
-        to.field = from.field;
-        to.field.fieldNo = number;
-    } else {
-        setPropertyValue(to, id, propertyValue(from, id));
-    }
 }
 
 }  // namespace designer
