@@ -38,8 +38,8 @@ void visitFill(auto& fill, auto&& visit) {
     visit(fill.hue);
     visit(fill.lightness);
     visit(fill.saturation);
-    visit(fill.gradColorMode);
-    visit(fill.gradColorValue);
+    visit(fill.gradColors);
+    visit(fill.gradShade);
     visit(fill.gradColor1);
     visit(fill.gradColor2);
     visit(fill.gradVariant);

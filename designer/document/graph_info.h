@@ -21,8 +21,8 @@ struct GraphFill {
     int hue = 0;  // -50 to 50, unlike those of objects
     int lightness = 0;
     int saturation = 0;
-    int gradColorMode = 0;  // 1 one colour, 2 two colours
-    int gradColorValue = 0;
+    int gradColors = 0;  // 1 one colour, 2 two colours
+    int gradShade = 0;
     int gradColor1 = 0;
     int gradColor2 = 0;
     int gradVariant = 0;

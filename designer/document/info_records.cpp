@@ -83,49 +83,6 @@ void visitButton(auto& info, auto& button, auto&& visit) {
     visit(info.lineDistance, button.selectLimit);
 }
 
-void visitBevel(auto& look, auto& frame, auto&& visit) {
-    visit(look.frameDepth, frame.depth);
-    visit(look.frameStyle, frame.style);
-    visit(look.frameSize, frame.size);
-    visit(look.frameFlat, frame.flatSize);
-}
-
-void visitGradient(auto& look, auto& effects, auto&& visit) {
-    visit(look.gradColors, effects.gradColorMode);
-    visit(look.gradShade, effects.gradColorValue);
-    visit(look.gradVariant, effects.gradVariant);
-    visit(look.gradColor1, effects.gradColor1);
-    visit(look.gradColor2, effects.gradColor2);
-    visit(look.texHue, effects.texAdjust1);
-    visit(look.texLightness, effects.texAdjust2);
-}
-
-void visitEffects(auto& look, auto& effects, FrameOf frame, auto&& visit) {
-    visitGradient(look, effects, visit);
-    visitBevel(look, frame == FrameOf::kText ? effects.textFrame : effects.frame, visit);
-    visit(look.texSaturation, effects.texAdjust3);
-    visit(look.textTransform, effects.textEffectKind);
-    visit(look.transformDegree, effects.textEffectDegree);
-    visit(look.shadowOn, effects.shadowOn);
-    visit(look.shadowType, effects.shadowType);
-    visit(look.shadowSize, effects.shadowSize);
-    visit(look.shadowSlant, effects.shadowSlant);
-    visit(look.shadowTransparency, effects.shadowTransparency);
-    visit(look.shadowColor, effects.shadowColor);
-    visit(look.shadowDx, effects.shadowOffsetX);
-    visit(look.shadowDy, effects.shadowOffsetY);
-    visit(look.shadowSoftEdge, effects.shadowSoftEdge);
-    visit(look.effectOn, effects.edgeEffectOn);
-    visit(look.effectKind, effects.edgeEffectKind);
-    visit(look.extrudeColors, effects.fadeColorMode);
-    visit(look.extrudeDx, effects.fadeOffsetX);
-    visit(look.extrudeDy, effects.fadeOffsetY);
-    visit(look.extrudeColor1, effects.fadeColor1);
-    visit(look.extrudeColor2, effects.fadeColor2);
-    visit(look.softEdgeSize, effects.softEdgeSize);
-    visit(look.reserved, effects.reserved);
-}
-
 void visitInfo(auto& info, auto& record, auto&& visit) {
     if constexpr (requires { info.sx; }) visitFrame(info, record, visit);
     if constexpr (!requires { info.fpat; }) {  // a straight line
@@ -161,20 +118,21 @@ constexpr auto kStore = [](auto& field, const auto& value) {
 constexpr auto kRead = [](const auto& field, int& value) { value = static_cast<int>(field); };
 
 template <class Info>
-EngineObject<Info> toObject(const ObjectRecord& record, FrameOf frame = FrameOf::kShape) {
-    EngineObject<Info> object{{}, toAttributes(record.look.effects, frame)};
+EngineObject<Info> toObject(const ObjectRecord& record) {
+    EngineObject<Info> object{{}, record.look.effects};
+    if constexpr (requires { object.info.align; }) object.look = record.text.effects;
     visitInfo(object.info, record, kStore);
     return object;
 }
 
 template <class Info>
-void readObject(const EngineObject<Info>& object, ObjectRecord& record,
-                FrameOf frame = FrameOf::kShape) {
+void readObject(const EngineObject<Info>& object, ObjectRecord& record) {
     visitInfo(object.info, record, kRead);
-    readAttributes(object.look, frame, record.look.effects);
+    if constexpr (requires { object.info.align; })
+        record.text.effects = object.look;
+    else
+        record.look.effects = object.look;
 }
-
-const Effects kDefaultEffects;
 
 // Old forms may have texts without a column; they are drawn as one.
 void repairColumns(TextLook& text) {
@@ -186,21 +144,8 @@ constexpr int kLastWordWrap = 10;  // above it the place holds the style of a se
 
 }  // namespace
 
-ExtendedDrawAttributes toAttributes(const Effects& effects, FrameOf frame) {
-    ExtendedDrawAttributes look{};
-    visitEffects(look, effects, frame, kStore);
-    return look;
-}
-
-void readAttributes(const ExtendedDrawAttributes& look, FrameOf frame, Effects& effects) {
-    visitEffects(look, effects, frame, kRead);
-}
-
 EngineObject<LineInfo> toLine(const ObjectRecord& record) {
-    auto line = toObject<LineInfo>(record);
-    visitGradient(line.look, kDefaultEffects, kStore);
-    visitBevel(line.look, kDefaultEffects.frame, kStore);
-    return line;
+    return toObject<LineInfo>(record);
 }
 
 EngineObject<BoxInfo> toBox(const ObjectRecord& record) {
@@ -212,19 +157,15 @@ EngineObject<CircleInfo> toCircle(const ObjectRecord& record) {
 }
 
 EngineObject<ArcInfo> toArc(const ObjectRecord& record) {
-    auto arc = toObject<ArcInfo>(record);
-    visitBevel(arc.look, kDefaultEffects.frame, kStore);
-    return arc;
+    return toObject<ArcInfo>(record);
 }
 
 EngineObject<PolygonInfo> toPolygon(const ObjectRecord& record) {
-    auto polygon = toObject<PolygonInfo>(record);
-    visitBevel(polygon.look, kDefaultEffects.frame, kStore);
-    return polygon;
+    return toObject<PolygonInfo>(record);
 }
 
 EngineObject<TextInfo> toText(const ObjectRecord& record, int textBytes) {
-    auto text = toObject<TextInfo>(record, FrameOf::kText);
+    auto text = toObject<TextInfo>(record);
     text.info.textLen = textBytes;
     text.info.unicode = record.unicode;
     return text;
@@ -233,13 +174,13 @@ EngineObject<TextInfo> toText(const ObjectRecord& record, int textBytes) {
 EngineObject<DataInfo> toData(const ObjectRecord& record, int textBytes) {
     EngineObject<DataInfo> data;
     if (record.kind == ObjectKind::kSelectButton) {
-        data = {{}, toAttributes(kDefaultEffects, FrameOf::kShape)};
+        data = {{}, newShapeEffects()};
         visitFrame(data.info, record, kStore);
         visitButton(data.info, record.button, kStore);
         data.info.fc = record.look.foreColor;
         data.info.fieldNo = record.field.fieldNo;
     } else {
-        data = toObject<DataInfo>(record, FrameOf::kText);
+        data = toObject<DataInfo>(record);
     }
     data.info.textLen = textBytes;
     return data;
@@ -266,7 +207,7 @@ void readInfo(const EngineObject<PolygonInfo>& polygon, ObjectRecord& record) {
 }
 
 void readInfo(const EngineObject<TextInfo>& text, ObjectRecord& record) {
-    readObject(text, record, FrameOf::kText);
+    readObject(text, record);
     record.unicode = text.info.unicode == 1;
     repairColumns(record.text);
 }
@@ -274,7 +215,7 @@ void readInfo(const EngineObject<TextInfo>& text, ObjectRecord& record) {
 void readInfo(const EngineObject<DataInfo>& data, ObjectRecord& record) {
     if (data.info.wordWrap <= kLastWordWrap) {
         record.kind = ObjectKind::kField;
-        readObject(data, record, FrameOf::kText);
+        readObject(data, record);
         repairColumns(record.text);
         return;
     }

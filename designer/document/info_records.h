@@ -6,13 +6,7 @@
 
 namespace designer {
 
-// Which bevelled frame of the record counts: shapes and texts each have their own.
-enum class FrameOf { kShape, kText };
-ExtendedDrawAttributes toAttributes(const Effects& effects, FrameOf frame);
-void readAttributes(const ExtendedDrawAttributes& attributes, FrameOf frame, Effects& effects);
-
-// A record with the attributes that go with it to the library. Lines, arcs and polygons carry the
-// defaults of the effects that they do not show.
+// A record with the attributes that go with it to the library.
 template <class Info>
 struct EngineObject {
     Info info;

@@ -1,6 +1,28 @@
 #include "designer/document/object_record.h"
 
+#include <cstring>
+#include <type_traits>
+
+#include "designer-engine/default_attributes.h"
+#include "designer-engine/info_fields.h"
+
 namespace designer {
+
+ExtendedDrawAttributes newShapeEffects() {
+    return ox::callersLook(ox::objDefaultAttributes(ox::AttributeForm::kShape));
+}
+
+ExtendedDrawAttributes newTextEffects() {
+    ExtendedDrawAttributes effects =
+        ox::callersLook(ox::objDefaultAttributes(ox::AttributeForm::kText));
+    effects.frameSize = 100;
+    return effects;
+}
+
+bool operator==(const ExtendedDrawAttributes& a, const ExtendedDrawAttributes& b) {
+    static_assert(std::has_unique_object_representations_v<ExtendedDrawAttributes>);
+    return std::memcmp(&a, &b, sizeof a) == 0;
+}
 
 GridFont fontOf(const TextLook& text) {
     return {text.fontNo, text.fontSize, text.fontScale, text.charPitch, text.bold, text.italic};
@@ -44,7 +66,8 @@ void beginNewObject(ObjectRecord& record, ObjectKind kind, const QString& fieldN
     }
     record.words.clear();
     Look& look = record.look;
-    look.effects = {};
+    look.effects = newShapeEffects();
+    record.text.effects = newTextEffects();
     look.backMode = 2;
     if (look.fillPattern > kLastPattern) look.fillPattern = 1;
     if (look.textFillPattern > kLastPattern) look.textFillPattern = 1;

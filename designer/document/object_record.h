@@ -11,6 +11,7 @@
 #include "designer/document/graph_info.h"
 #include "designer/document/grid_info.h"
 #include "designer/document/stored_text.h"
+#include "include/oxedit101.h"
 
 namespace designer {
 
@@ -43,6 +44,9 @@ constexpr bool isSeveral(ObjectKind kind) {
 constexpr bool isTextField(ObjectKind kind) {
     return kind == ObjectKind::kField || kind == ObjectKind::kSelectButton;
 }
+constexpr bool hasText(ObjectKind kind) {
+    return kind == ObjectKind::kText || isTextField(kind);
+}
 
 // Colours are 0x00BBGGRR. Widths of lines are dots or, above 65535, 65536 + 0.01 mm.
 
@@ -67,51 +71,10 @@ struct LineLook {
     bool operator==(const LineLook&) const = default;
 };
 
-// Lengths are in 0.01 mm.
-struct BevelFrame {
-    int depth = 25;  // 0 to 50
-    int style = 0;   // 0 none
-    int size = 500;
-    int flatSize = 250;
-
-    bool operator==(const BevelFrame&) const = default;
-};
-
-// Gradient, texture, bevelled frame, shadow, fade-out and soft edge. Lengths are in 0.01 mm.
-struct Effects {
-    int gradColorMode = 1;     // 1 one colour, 2 two colours
-    int gradColorValue = 100;  // shade of one colour, 0 to 100
-    int gradVariant = 1;
-    int gradColor1 = 0;
-    int gradColor2 = 0xFFFFFF;
-    int texAdjust1 = 50;  // 0 to 100, 50 is unchanged: hue, lightness, saturation
-    int texAdjust2 = 50;
-    int texAdjust3 = 50;
-    int textEffectKind = 0;  // deformation of texts, 0 none
-    int textEffectDegree = 50;
-    BevelFrame frame;                     // of shapes
-    BevelFrame textFrame{25, 0, 100, 0};  // of texts and text fields
-    int shadowOn = 0;
-    int shadowType = 1;  // 1 to 10
-    int shadowSize = 100;
-    int shadowSlant = 45;
-    int shadowTransparency = 50;
-    int shadowColor = 0;
-    int shadowOffsetX = 100;
-    int shadowOffsetY = 100;
-    int shadowSoftEdge = 200;
-    int edgeEffectOn = 0;
-    int edgeEffectKind = 0;  // 21 to 24 fade-out, 25 soft edge only
-    int fadeColorMode = 2;
-    int fadeOffsetX = 200;
-    int fadeOffsetY = 200;
-    int fadeColor1 = 0;
-    int fadeColor2 = 0xFFFFFF;
-    int softEdgeSize = 300;  // its colour is foreColor
-    int reserved = 0;        // kept as it was read
-
-    bool operator==(const Effects&) const = default;
-};
+// What a new object has: nothing of it shows until an effect, a frame or a gradient is switched on.
+ExtendedDrawAttributes newShapeEffects();
+ExtendedDrawAttributes newTextEffects();
+bool operator==(const ExtendedDrawAttributes& a, const ExtendedDrawAttributes& b);
 
 struct Look {
     int foreColor = 0;
@@ -126,7 +89,7 @@ struct Look {
     int arcMode = 1;          // 1 arc, 2 pie, 3 chord
     int polyMode = 1;         // 1 straight, 0 Bézier
     int polyClose = 1;
-    Effects effects;
+    ExtendedDrawAttributes effects = newShapeEffects();
 
     bool operator==(const Look&) const = default;
 };
@@ -158,6 +121,7 @@ struct TextLook {
     int fieldOffsetY = 0;
     Stroke outlineStroke{0, 0, 0, 0};  // its width is in 0.01 mm, 0 to 1000
     int outlineColor = 0;
+    ExtendedDrawAttributes effects = newTextEffects();
 
     bool operator==(const TextLook&) const = default;
 };
@@ -201,6 +165,14 @@ inline Stroke& strokeOf(ObjectRecord& record, ObjectKind kind) {
 }
 inline const Stroke& strokeOf(const ObjectRecord& record, ObjectKind kind) {
     return kind == ObjectKind::kLine ? record.line.stroke : record.look.stroke;
+}
+
+// Likewise the effects: those of texts and text fields are apart.
+inline ExtendedDrawAttributes& effectsOf(ObjectRecord& record, ObjectKind kind) {
+    return hasText(kind) ? record.text.effects : record.look.effects;
+}
+inline const ExtendedDrawAttributes& effectsOf(const ObjectRecord& record, ObjectKind kind) {
+    return hasText(kind) ? record.text.effects : record.look.effects;
 }
 
 // True for text fields and grids, and for barcodes, images and graphs that get values.

@@ -10,7 +10,7 @@ template <class Record>
 auto valueOf(Record& record, Id id) -> decltype(&record.sx) {
     auto& look = record.look;
     auto& text = record.text;
-    const bool isText = record.kind == ObjectKind::kText || isTextField(record.kind);
+    const bool isText = hasText(record.kind);
     switch (id) {
         case Id::kForeColor:
             return &look.foreColor;

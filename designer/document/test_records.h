@@ -1,6 +1,8 @@
 // Objects for tests.
 #pragma once
 
+#include <type_traits>
+
 #include "designer/document/object_record.h"
 
 namespace designer {
@@ -15,52 +17,27 @@ inline ObjectRecord oddRecord(ObjectKind kind) {
     beginNewObject(record, kind, "項目1");
     int odd = 3;
     Look& look = record.look;
-    for (int* value : {&look.roundSize,
-                       &look.roundPoint,
-                       &look.stroke.style,
-                       &look.stroke.cap,
-                       &look.stroke.join,
-                       &record.line.stroke.style,
-                       &record.line.stroke.cap,
-                       &record.line.startArrowStyle,
-                       &record.line.startArrowSize,
-                       &record.line.endArrowStyle,
-                       &record.line.endArrowSize,
-                       &look.effects.shadowOn,
-                       &look.effects.shadowType,
-                       &look.effects.shadowSize,
-                       &look.effects.shadowSlant,
-                       &look.effects.shadowTransparency,
-                       &look.effects.edgeEffectOn,
-                       &look.effects.edgeEffectKind,
-                       &look.effects.fadeColorMode,
-                       &look.effects.texAdjust3,
-                       &record.x1,
-                       &record.y1,
-                       &record.x2,
-                       &record.y2,
-                       &record.text.fontNo,
-                       &record.text.fontAngle,
-                       &record.text.textAngle,
-                       &record.text.linePitch,
-                       &record.text.charPitch,
-                       &record.text.indent,
-                       &record.text.underline,
-                       &record.text.deleteline,
-                       &record.text.lineFeed,
-                       &record.text.lineDistance,
-                       &record.text.outlineStroke.width,
-                       &record.text.outlineStroke.style,
-                       &record.text.outlineStroke.cap,
-                       &record.text.outlineStroke.join})
-        *value = odd++;
+    ExtendedDrawAttributes& effects = effectsOf(record, kind);
+    const auto set = [&odd](auto&... values) {
+        ((values = static_cast<std::remove_reference_t<decltype(values)>>(odd++)), ...);
+    };
+    set(look.roundSize, look.roundPoint, look.stroke.style, look.stroke.cap, look.stroke.join,
+        record.line.stroke.style, record.line.stroke.cap, record.line.startArrowStyle,
+        record.line.startArrowSize, record.line.endArrowStyle, record.line.endArrowSize,
+        effects.shadowOn, effects.shadowType, effects.shadowSize, effects.shadowSlant,
+        effects.shadowTransparency, effects.effectOn, effects.effectKind, effects.extrudeColors,
+        effects.texSaturation, record.x1, record.y1, record.x2, record.y2, record.text.fontNo,
+        record.text.fontAngle, record.text.textAngle, record.text.linePitch, record.text.charPitch,
+        record.text.indent, record.text.underline, record.text.deleteline, record.text.lineFeed,
+        record.text.lineDistance, record.text.outlineStroke.width, record.text.outlineStroke.style,
+        record.text.outlineStroke.cap, record.text.outlineStroke.join);
     look.foreColor = 0x123456;
     look.backColor = 0x654321;
     look.stroke.width = record.line.stroke.width = 65536 + 2000;  // 20 mm
     look.fillPattern = 450;
     look.textFillPattern = 23;
-    look.effects.shadowOffsetX = -499;
-    look.effects.fadeColor2 = 0xABCDEF;
+    effects.shadowDx = -499;
+    effects.extrudeColor2 = 0xABCDEF;
     record.text.fontSize = 105;
     record.text.fieldOffsetX = -12;
     record.words = "  字下げ\r\nABC";

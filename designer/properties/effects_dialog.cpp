@@ -42,11 +42,11 @@ class EffectsDialog : public Dialog {
     void addSoftEdge(QBoxLayout* column);
     ValueSlider* addSlider(const Frame& frame, const QString& caption, const char* bar,
                            const char* label, const ValueSlider::Range& range,
-                           const ValueSlider::Label& reading, int& value);
-    QPixmap shape(const Effects& effects);
+                           const ValueSlider::Label& reading, auto& value);
+    QPixmap shape(const ExtendedDrawAttributes& effects);
 
-    bool fadesOut() const { return effects_.edgeEffectOn && effects_.edgeEffectKind != kSoftEdge; }
-    bool isSoft() const { return effects_.edgeEffectOn && effects_.edgeEffectKind == kSoftEdge; }
+    bool fadesOut() const { return effects_.effectOn && effects_.effectKind != kSoftEdge; }
+    bool isSoft() const { return effects_.effectOn && effects_.effectKind == kSoftEdge; }
     void showState() override;
     bool apply() override { return storeObject(document_, record_); }
     QString helpTopic() const override { return "特殊効果00000019.htm"; }
@@ -54,7 +54,7 @@ class EffectsDialog : public Dialog {
     Document& document_;
     SamplePainter samples_;
     ObjectRecord record_;
-    Effects& effects_ = record_.look.effects;
+    ExtendedDrawAttributes& effects_ = effectsOf(record_, record_.kind);
     int direction_;  // of the fade-out, also while it is off
 
     QGroupBox* shadow_ = nullptr;
@@ -68,8 +68,8 @@ EffectsDialog::EffectsDialog(Document& document, QWidget* parent)
     : Dialog(parent, "frmShadow", "特殊効果"),
       document_(document),
       samples_(document, devicePixelRatioF()),
-      record_(document.record()) {
-    const int kind = effects_.edgeEffectKind;
+      record_(document.shownRecord()) {
+    const int kind = effects_.effectKind;
     direction_ = kind >= kFirstFadeOut && kind <= kLastFadeOut ? kind : 0;
     auto* columns = new QHBoxLayout;
     auto* left = new QVBoxLayout;
@@ -103,7 +103,7 @@ EffectsDialog::Frame EffectsDialog::addFrame(QBoxLayout* column, const char* che
 
 ValueSlider* EffectsDialog::addSlider(const Frame& frame, const QString& caption, const char* bar,
                                       const char* label, const ValueSlider::Range& range,
-                                      const ValueSlider::Label& reading, int& value) {
+                                      const ValueSlider::Label& reading, auto& value) {
     auto* slider = new ValueSlider(bar, label, range, reading);
     bind(slider, value);
     slider->addTo(frame.form, caption);
@@ -111,7 +111,7 @@ ValueSlider* EffectsDialog::addSlider(const Frame& frame, const QString& caption
 }
 
 // A small box that has the effects.
-QPixmap EffectsDialog::shape(const Effects& effects) {
+QPixmap EffectsDialog::shape(const ExtendedDrawAttributes& effects) {
     constexpr int kMargin = 7 * kTwipsPerPixel;
     ObjectRecord box;
     box.kind = ObjectKind::kBox;
@@ -129,7 +129,7 @@ void EffectsDialog::addShadow(QBoxLayout* column) {
         frame.title, [this] { return effects_.shadowOn; },
         [this](int on) {
             effects_.shadowOn = on;
-            if (on) effects_.edgeEffectOn = 0;
+            if (on) effects_.effectOn = 0;
         });
     auto* colour = new ColourButton("pnlShadowColor", "色");
     bind(colour, effects_.shadowColor);
@@ -139,7 +139,7 @@ void EffectsDialog::addShadow(QBoxLayout* column) {
     int type = 1;
     for (const char* name : {"左上", "右上", "左下", "右下", "左斜め", "右斜め", "左上(内部)",
                              "右上(内部)", "左下(内部)", "右下(内部)"}) {
-        Effects shown;
+        ExtendedDrawAttributes shown = newShapeEffects();
         shown.shadowOn = 1;
         shown.shadowType = type;
         shown.shadowTransparency = 0;
@@ -151,9 +151,9 @@ void EffectsDialog::addShadow(QBoxLayout* column) {
     addRow(frame.form, "形状", types);
 
     addSlider(frame, "X軸ｵﾌｾｯﾄ", "HScrollOffset(0)", "lblOffset(0)", {-500, 3000, 100}, kMm,
-              effects_.shadowOffsetX);
+              effects_.shadowDx);
     addSlider(frame, "Y軸ｵﾌｾｯﾄ", "HScrollOffset(1)", "lblOffset(1)", {-500, 3000, 100}, kMm,
-              effects_.shadowOffsetY);
+              effects_.shadowDy);
     addSlider(frame, "ｼｬﾄﾞｳｻｲｽﾞ", "HScrollShadowSize", "lblShadowSize", {50, 150, 10}, kPercent,
               effects_.shadowSize);
     slant_ = addSlider(frame, "傾斜角度", "HScrollEscapement", "lblEscapement", {0, 75, 5},
@@ -170,43 +170,41 @@ void EffectsDialog::addFadeOut(QBoxLayout* column) {
     bind(
         frame.title, [this] { return fadesOut(); },
         [this](int on) {
-            effects_.edgeEffectOn = on;
+            effects_.effectOn = on;
             if (!on) return;
             if (direction_ == 0) direction_ = kFirstFadeOut;
-            effects_.edgeEffectKind = direction_;
+            effects_.effectKind = direction_;
             effects_.shadowOn = 0;
         });
     auto* directions = new PictureOptions("rbn3D", {}, 4);
     int kind = kFirstFadeOut;
     for (const char* name : {"左上", "右上", "左下", "右下"}) {
-        Effects shown;
-        shown.edgeEffectOn = 1;
-        shown.edgeEffectKind = kind;
-        shown.fadeOffsetX = shown.fadeOffsetY = 150;
-        shown.fadeColor1 = 0x404040;
+        ExtendedDrawAttributes shown = newShapeEffects();
+        shown.effectOn = 1;
+        shown.effectKind = kind;
+        shown.extrudeDx = shown.extrudeDy = 150;
+        shown.extrudeColor1 = 0x404040;
         directions->add(kind++ - kFirstFadeOut, shape(shown), name);
     }
     bind(
         directions, [this] { return direction_ - kFirstFadeOut; },
-        [this](int direction) {
-            effects_.edgeEffectKind = direction_ = direction + kFirstFadeOut;
-        });
+        [this](int direction) { effects_.effectKind = direction_ = direction + kFirstFadeOut; });
     addRow(frame.form, "形状", directions);
     addSlider(frame, "X軸ｵﾌｾｯﾄ", "HScroll3DOffset(0)", "lbl3DOffset(0)", {0, 2000, 100}, kMm,
-              effects_.fadeOffsetX);
+              effects_.extrudeDx);
     addSlider(frame, "Y軸ｵﾌｾｯﾄ", "HScroll3DOffset(1)", "lbl3DOffset(1)", {0, 2000, 100}, kMm,
-              effects_.fadeOffsetY);
+              effects_.extrudeDy);
     auto* modes = new PictureOptions("opt3DColor", {}, 2);
     modes->add(0, "１色");
     modes->add(1, "２色");
     bind(
-        modes, [this] { return effects_.fadeColorMode != 1; },
-        [this](int two) { effects_.fadeColorMode = two ? 2 : 1; });
+        modes, [this] { return effects_.extrudeColors != 1; },
+        [this](int two) { effects_.extrudeColors = two ? 2 : 1; });
     frame.form->addRow(modes);
     auto* first = new ColourButton("pnl3DColor(0)", "色１");
     auto* second = new ColourButton("pnl3DColor(1)", "色２");
-    bind(first, effects_.fadeColor1);
-    bind(second, effects_.fadeColor2);
+    bind(first, effects_.extrudeColor1);
+    bind(second, effects_.extrudeColor2);
     addRow(frame.form, "色１", first);
     addRow(frame.form, "色２", second);
     secondColour_ = second;
@@ -218,9 +216,9 @@ void EffectsDialog::addSoftEdge(QBoxLayout* column) {
     bind(
         frame.title, [this] { return isSoft(); },
         [this](int on) {
-            effects_.edgeEffectOn = on;
+            effects_.effectOn = on;
             if (!on) return;
-            effects_.edgeEffectKind = kSoftEdge;
+            effects_.effectKind = kSoftEdge;
             effects_.shadowOn = 0;
         });
     addSlider(frame, "ｻｲｽﾞ", "HScroll3dsoft", "lbl3Dsoft", {0, 700, 100}, kMm,
@@ -235,7 +233,7 @@ void EffectsDialog::showState() {
     shadow_->setEnabled(effects_.shadowOn);
     slant_->setEnabled(type >= kFirstSlanted && type <= kLastSlanted);
     fadeOut_->setEnabled(fadesOut());
-    secondColour_->setEnabled(effects_.fadeColorMode != 1);
+    secondColour_->setEnabled(effects_.extrudeColors != 1);
     softEdge_->setEnabled(isSoft());
 }
 

@@ -12,7 +12,7 @@ TEST_F(DialogTest, EffectsExcludeEachOther) {
     info.highSpeedPrint = false;
     document->setFileInfo(info);
     addBox(1000);
-    const Effects& effects = document->record().look.effects;
+    const ExtendedDrawAttributes& effects = document->record().look.effects;
     open([&] { showEffectsDialog(*document, nullptr); },
          [&](QWidget& dialog) {
              auto& slant = find<QScrollBar>(dialog, "HScrollEscapement");
@@ -31,14 +31,14 @@ TEST_F(DialogTest, EffectsExcludeEachOther) {
              click(dialog, "CommandUpdate");
              EXPECT_EQ(effects.shadowOn, 0);
              EXPECT_EQ(effects.shadowSlant, 70);  // for the next time
-             EXPECT_EQ(effects.edgeEffectKind, 23);
+             EXPECT_EQ(effects.effectKind, 23);
 
              click(dialog, "chkSoftedge");
              EXPECT_FALSE(find<QCheckBox>(dialog, "chkFadeout").isChecked());
              click(dialog, "CommandOk");
          });
-    EXPECT_EQ(effects.edgeEffectOn, 1);
-    EXPECT_EQ(effects.edgeEffectKind, 25);
+    EXPECT_EQ(effects.effectOn, 1);
+    EXPECT_EQ(effects.effectKind, 25);
 }
 
 }  // namespace

@@ -110,9 +110,9 @@ QWidget* FillDialog::gradientPage() {
     colours->add(0, "１色");
     colours->add(1, "２色");
     bind(
-        colours, [this] { return fill_.gradColorMode != 1; },
+        colours, [this] { return fill_.gradColors != 1; },
         [this](int two) {
-            fill_.gradColorMode = two ? 2 : 1;
+            fill_.gradColors = two ? 2 : 1;
             touch(Kind::kGradient);
         });
     auto* first = new ColourButton("pnlGrdColor(0)", "色１");
@@ -128,7 +128,7 @@ QWidget* FillDialog::gradientPage() {
     };
     bindGradient(first, fill_.gradColor1);
     bindGradient(second, fill_.gradColor2);
-    bindGradient(shade, fill_.gradColorValue);
+    bindGradient(shade, fill_.gradShade);
     // One colour is shaded, two have no shade.
     const auto row = [](std::initializer_list<QWidget*> widgets) {
         auto* box = new QWidget;
@@ -294,14 +294,14 @@ FillLook FillDialog::chosen() const {
         fill.gradVariant = opened_.gradVariant;
     } else {  // graphs begin without any
         fill.gradVariant = std::max(fill.gradVariant, 1);
-        fill.gradColorMode = fill.gradColorMode == 1 ? 1 : 2;
+        fill.gradColors = fill.gradColors == 1 ? 1 : 2;
     }
     return fill;
 }
 
 void FillDialog::showState() {
-    secondColour_->setVisible(fill_.gradColorMode != 1);
-    shade_->setVisible(fill_.gradColorMode == 1);
+    secondColour_->setVisible(fill_.gradColors != 1);
+    shade_->setVisible(fill_.gradColors == 1);
     sample_->setPixmap(QPixmap::fromImage(samples_.fill(chosen(), kSampleSize)));
     showVariants();
 }
@@ -331,27 +331,21 @@ bool FillDialog::apply() {
 }
 
 void showFillDialog(Document& document, QWidget* parent) {
-    const ObjectKind kind = document.shownKind();
-    const bool text = kind == ObjectKind::kText || isTextField(kind);
-    const auto numberOf = [text](auto& look) -> auto& {
-        return text ? look.textFillPattern : look.fillPattern;
-    };
-    const Look& look = document.record().look;
-    FillDialog(document, parent, fillOf(look, numberOf(look)),
+    FillDialog(document, parent, fillOf(document.record(), document.shownKind()),
                [&](const FillLook& fill, const FillDialog::Touched& touched) {
-                   ObjectRecord changed = document.record();
-                   numberOf(changed.look) = fill.fill;
+                   ObjectRecord changed = document.shownRecord();
+                   setPropertyValue(changed, PropertyId::kFillPattern, fill.fill);
                    changed.look.foreColor = fill.foreColor;
                    changed.look.backColor = fill.backColor;
-                   Effects& effects = changed.look.effects;
-                   effects.gradColorMode = fill.gradColorMode;
-                   effects.gradColorValue = fill.gradColorValue;
+                   ExtendedDrawAttributes& effects = effectsOf(changed, changed.kind);
+                   effects.gradColors = fill.gradColors;
+                   effects.gradShade = fill.gradShade;
                    effects.gradVariant = fill.gradVariant;
                    effects.gradColor1 = fill.gradColor1;
                    effects.gradColor2 = fill.gradColor2;
-                   effects.texAdjust1 = fill.hue + kUnchangedColours;
-                   effects.texAdjust2 = fill.lightness + kUnchangedColours;
-                   effects.texAdjust3 = fill.saturation + kUnchangedColours;
+                   effects.texHue = fill.hue + kUnchangedColours;
+                   effects.texLightness = fill.lightness + kUnchangedColours;
+                   effects.texSaturation = fill.saturation + kUnchangedColours;
                    std::vector<PropertyId> properties;
                    if (touched.fill) properties.push_back(PropertyId::kFillPattern);
                    if (touched.foreColor) properties.push_back(PropertyId::kForeColor);

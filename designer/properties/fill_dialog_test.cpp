@@ -63,9 +63,9 @@ TEST_F(FillDialogTest, TexturesOfObjectsAndGraphsCountTheirShiftsDifferently) {
     };
     fill({"ListView1(39)"}, shift);
     EXPECT_EQ(look().fillPattern, 340);
-    EXPECT_EQ(look().effects.texAdjust1, 0);
-    EXPECT_EQ(look().effects.texAdjust2, 50);
-    EXPECT_EQ(look().effects.texAdjust3, 100);
+    EXPECT_EQ(look().effects.texHue, 0);
+    EXPECT_EQ(look().effects.texLightness, 50);
+    EXPECT_EQ(look().effects.texSaturation, 100);
 
     put(ObjectKind::kGraph, 0);
     open([&] { showGraphDialog(*document, nullptr); },

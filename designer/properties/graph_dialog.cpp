@@ -28,15 +28,14 @@ ChoiceList* colourList(const char* name) {
 }
 
 FillLook toLook(const GraphFill& fill) {
-    return {fill.fill,          fill.foreColor,      fill.backColor,
-            fill.gradColorMode, fill.gradColorValue, fill.gradVariant,
-            fill.gradColor1,    fill.gradColor2,     fill.hue,
-            fill.lightness,     fill.saturation};
+    return {fill.fill,      fill.foreColor,   fill.backColor,  fill.gradColors,
+            fill.gradShade, fill.gradVariant, fill.gradColor1, fill.gradColor2,
+            fill.hue,       fill.lightness,   fill.saturation};
 }
 
 GraphFill toGraphFill(const FillLook& look) {
-    return {look.fill,       look.foreColor,  look.backColor,     look.hue,
-            look.lightness,  look.saturation, look.gradColorMode, look.gradColorValue,
+    return {look.fill,       look.foreColor,  look.backColor,  look.hue,
+            look.lightness,  look.saturation, look.gradColors, look.gradShade,
             look.gradColor1, look.gradColor2, look.gradVariant};
 }
 

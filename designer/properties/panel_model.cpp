@@ -67,7 +67,7 @@ PanelDelegate::PanelDelegate(Document& document, const PanelModel& model, QObjec
 
 const QImage& PanelDelegate::fillSample(QSize size, qreal ratio) const {
     const ObjectRecord& shown = model_.shown();
-    const FillLook look = fillOf(shown.look, propertyValue(shown, PropertyId::kFillPattern));
+    const FillLook look = fillOf(shown, shown.kind);
     if (look != sampled_ || sample_.size() != size * ratio) {
         sample_ = SamplePainter(document_, ratio).fill(look, size);
         sampled_ = look;

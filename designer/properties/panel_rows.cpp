@@ -142,11 +142,11 @@ std::vector<RowChoice> makeChoices(Row row) {
     }
 }
 
-QString effectName(const Effects& effects) {
+QString effectName(const ExtendedDrawAttributes& effects) {
     constexpr int kSoftEdge = 25;
     if (effects.shadowOn) return "ｼｬﾄﾞｳ";
-    if (!effects.edgeEffectOn) return "なし";
-    return effects.edgeEffectKind == kSoftEdge ? "ｿﾌﾄｴｯｼﾞ" : "ﾌｪｰﾄﾞｱｳﾄ";
+    if (!effects.effectOn) return "なし";
+    return effects.effectKind == kSoftEdge ? "ｿﾌﾄｴｯｼﾞ" : "ﾌｪｰﾄﾞｱｳﾄ";
 }
 
 QString choiceText(Row row, int value) {
@@ -195,7 +195,7 @@ QString rowText(PanelRow row, const ObjectRecord& shown, Document& document) {
         case Row::kBackColor:
             return colourText(shown.look.backColor);
         case Row::kEffects:
-            return effectName(shown.look.effects);
+            return effectName(effectsOf(shown, shown.kind));
         case Row::kFieldName:
             return isBig(shown.kind) && field.fixed ? QString() : field.fieldName;
         case Row::kExpression:

@@ -241,7 +241,7 @@ QWidget* ShapeDialog::cornerPage() {
 QWidget* ShapeDialog::framePage() {
     auto* page = new QWidget;
     auto* row = new QHBoxLayout(page);
-    BevelFrame& frame = record_.look.effects.frame;
+    ExtendedDrawAttributes& effects = record_.look.effects;
     auto* style = new PictureOptions("optStyle", "ｽﾀｲﾙ");
     style->add(0, "なし");
     constexpr const char* kStyles[] = {"", "凸", "凹", "凸の枠", "凹の枠"};
@@ -255,13 +255,15 @@ QWidget* ShapeDialog::framePage() {
         box.look.backColor = 0xC0C0C0;
         box.look.fillPattern = 0;
         box.look.stroke.style = 5;
-        box.look.effects.frame = {25, i, 200, 70};
+        box.look.effects.frameStyle = i;
+        box.look.effects.frameSize = 200;
+        box.look.effects.frameFlat = 70;
         style->add(i, samples_.icon(box, kPicture), kStyles[i]);
     }
     bind(
-        style, [&frame] { return frame.style; },
-        [this, &frame](int value) {
-            frame.style = value;
+        style, [&effects] { return effects.frameStyle; },
+        [this, &effects](int value) {
+            effects.frameStyle = value;
             frameTouched_ = true;
         });
     frameStyle_ = style;
@@ -275,9 +277,9 @@ QWidget* ShapeDialog::framePage() {
     frameSize_->addTo(form, "枠全体のｻｲｽﾞ", "lblFrame(1)");
     flatSize_->addTo(form, "枠の平坦部のｻｲｽﾞ", "lblFrame(2)");
     depth_->addTo(form, "3Dの深さ", "lblFrame(0)");
-    bind(frameSize_, frame.size);
-    bind(flatSize_, frame.flatSize);
-    bind(depth_, frame.depth);
+    bind(frameSize_, effects.frameSize);
+    bind(flatSize_, effects.frameFlat);
+    bind(depth_, effects.frameDepth);
     row->addLayout(form, 1);
     return page;
 }
@@ -291,7 +293,7 @@ void ShapeDialog::showState() {
     radius_->setEnabled(freeRadius_);
     showArrowSizes();
     const bool highSpeed = document_.fileInfo().highSpeedPrint;
-    const int style = record_.look.effects.frame.style;
+    const int style = record_.look.effects.frameStyle;
     frameStyle_->setEnabled(!highSpeed);
     for (ValueSlider* slider : {frameSize_, flatSize_, depth_})
         slider->setEnabled(!highSpeed && (!frameTouched_ || style != 0));

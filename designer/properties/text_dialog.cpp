@@ -59,7 +59,7 @@ TextDialog::TextDialog(Document& document, QWidget* parent)
       isNew_(document.record().kind == ObjectKind::kField && document.selection().count == 0),
       isField_(isTextField(record_.kind)),
       place_(record_.text.lineFeed - kOneLine),
-      shape_(record_.look.effects.textEffectKind),
+      shape_(record_.text.effects.textTransform),
       presetDegree_(shape_ == 0 && (isNew_ || document.tool() != ObjectKind::kNone)),
       tabs_(new QTabWidget) {
     tabs_->setObjectName("tabText");
@@ -91,7 +91,7 @@ void TextDialog::openTab(Tab tab) {
 
 ValueSlider* TextDialog::slider(QFormLayout* form, const QString& caption, const char* bar,
                                 const char* label, const ValueSlider::Range& range,
-                                const ValueSlider::Label& reading, int& value) {
+                                const ValueSlider::Label& reading, auto& value) {
     auto* slider = new ValueSlider(bar, label, range, reading);
     slider->addTo(form, caption);
     bind(slider, value);
@@ -252,7 +252,7 @@ QWidget* TextDialog::wordsPage() {
 }
 
 QWidget* TextDialog::framePage() {
-    BevelFrame& frame = record_.look.effects.textFrame;
+    ExtendedDrawAttributes& look = record_.text.effects;
     auto* page = new QWidget;
     auto* row = new QHBoxLayout(page);
     frameStyle_ = new PictureOptions("optStyle", "ｽﾀｲﾙ");
@@ -263,9 +263,9 @@ QWidget* TextDialog::framePage() {
             style, QPixmap::fromImage(bevelledText(samples_, record_.text.fontNo, style, kPicture)),
             style == 1 ? "凸" : "凹");
     bind(
-        frameStyle_, [&frame] { return frame.style; },
-        [this, &frame](int style) {
-            frame.style = style;
+        frameStyle_, [&look] { return look.frameStyle; },
+        [this, &look](int style) {
+            look.frameStyle = style;
             frameTouched_ = true;
         });
     row->addWidget(frameStyle_);
@@ -273,9 +273,9 @@ QWidget* TextDialog::framePage() {
     form->setRowWrapPolicy(QFormLayout::WrapAllRows);
     row->addLayout(form, 1);
     frameSizes_ += slider(form, "斜面のｻｲｽﾞ", "scrFrameSize(0)", "LabelFrameSize(0)", {0, 100, 10},
-                          {u"%"}, frame.size);
+                          {u"%"}, look.frameSize);
     frameSizes_ +=
-        slider(form, "3Dの深さ", "scrDegree", "LabelFrameDegree", {0, 50, 5}, {}, frame.depth);
+        slider(form, "3Dの深さ", "scrDegree", "LabelFrameDegree", {0, 50, 5}, {}, look.frameDepth);
     return page;
 }
 
@@ -313,7 +313,7 @@ QWidget* TextDialog::outlinePage() {
 }
 
 QWidget* TextDialog::deformationPage() {
-    Effects& effects = record_.look.effects;
+    ExtendedDrawAttributes& effects = record_.text.effects;
     auto* page = new QWidget;
     auto* row = new QHBoxLayout(page);
     shapes_ = new PictureOptions("ListView1", {}, 5);
@@ -327,12 +327,12 @@ QWidget* TextDialog::deformationPage() {
     auto* column = columnOf(row);
     deform_ = new CheckBox("chkTrans", "文字の変形");
     bind(
-        deform_, [&effects] { return effects.textEffectKind != 0; },
+        deform_, [&effects] { return effects.textTransform != 0; },
         [this, &effects](int on) {
             if (on)
                 chooseShape(std::max(shape_, 1));
             else
-                effects.textEffectKind = 0;
+                effects.textTransform = 0;
         });
     column->addWidget(deform_);
     shapeSample_ = new QLabel;
@@ -344,15 +344,15 @@ QWidget* TextDialog::deformationPage() {
     form->setRowWrapPolicy(QFormLayout::WrapAllRows);
     column->addLayout(form);
     degree_ = slider(form, "変形度", "scrTransValue", "lblTransValue", {1, 100, 5}, {},
-                     effects.textEffectDegree);
+                     effects.transformDegree);
     column->addStretch();
     return page;
 }
 
 void TextDialog::chooseShape(int shape) {
-    Effects& effects = record_.look.effects;
-    shape_ = effects.textEffectKind = shape;
-    if (std::exchange(presetDegree_, false)) effects.textEffectDegree = kNewDegree;
+    ExtendedDrawAttributes& effects = record_.text.effects;
+    shape_ = effects.textTransform = shape;
+    if (std::exchange(presetDegree_, false)) effects.transformDegree = kNewDegree;
 }
 
 QWidget* TextDialog::dataPage() {
@@ -378,8 +378,8 @@ QWidget* TextDialog::dataPage() {
 
 void TextDialog::showState() {
     const TextLook& text = record_.text;
-    const Effects& effects = record_.look.effects;
-    const bool deformed = effects.textEffectKind != 0;
+    const ExtendedDrawAttributes& effects = record_.text.effects;
+    const bool deformed = effects.textTransform != 0;
     const bool highSpeed = document_.fileInfo().highSpeedPrint;
     for (QWidget* widget : plainOnly_) widget->setEnabled(!deformed);
     const bool oneLine = text.lineFeed >= kOneLine;
@@ -390,7 +390,7 @@ void TextDialog::showState() {
                                                                      : byteLength(record_.words)));
 
     frameStyle_->setEnabled(!highSpeed);
-    const bool hasFrame = !frameTouched_ || effects.textFrame.style != 0;
+    const bool hasFrame = !frameTouched_ || effects.frameStyle != 0;
     for (QWidget* widget : frameSizes_) widget->setEnabled(!highSpeed && hasFrame);
     for (QWidget* widget : outlineParts_) widget->setEnabled(text.outline != 0);
 
@@ -411,9 +411,9 @@ void TextDialog::showDeformation() {
         shapes_->setPicture(shape, QPixmap::fromImage(deformedText(samples_, font, shape,
                                                                    kNewDegree, kShapePicture)));
     shapesDrawn_ = true;
-    const Effects& effects = record_.look.effects;
-    shapeSample_->setPixmap(QPixmap::fromImage(deformedText(samples_, font, effects.textEffectKind,
-                                                            effects.textEffectDegree,
+    const ExtendedDrawAttributes& effects = record_.text.effects;
+    shapeSample_->setPixmap(QPixmap::fromImage(deformedText(samples_, font, effects.textTransform,
+                                                            effects.transformDegree,
                                                             shapeSample_->contentsRect().size())));
 }
 

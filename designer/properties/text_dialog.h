@@ -39,7 +39,7 @@ class TextDialog : public Dialog {
     QWidget* dataPage();
     ValueSlider* slider(QFormLayout* form, const QString& caption, const char* bar,
                         const char* label, const ValueSlider::Range& range,
-                        const ValueSlider::Label& reading, int& value);
+                        const ValueSlider::Label& reading, auto& value);
 
     void chooseShape(int shape);
     void showDeformation();

@@ -24,8 +24,8 @@ QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, Q
     ObjectRecord text = sampleText("文字ABC", fontNo, size);
     text.text.fontSize = size.width() * 5 / 3;  // as wide as its box, or letters would overlap
     text.text.lineFeed = 3;
-    text.look.effects.textEffectKind = shape;
-    text.look.effects.textEffectDegree = degree;
+    text.text.effects.textTransform = shape;
+    text.text.effects.transformDegree = degree;
     return samples.object(text, size);
 }
 
@@ -34,7 +34,8 @@ QImage bevelledText(SamplePainter& samples, int fontNo, int style, QSize size) {
     text.text.fontSize = size.height() * 7;
     text.text.bold = 1;
     text.look.foreColor = 0xA0A0A0;
-    text.look.effects.textFrame = {50, style, 100, 0};
+    text.text.effects.frameDepth = 50;
+    text.text.effects.frameStyle = style;
     return samples.object(text, size);
 }
 

@@ -16,19 +16,20 @@ struct SamplePainter::Sheet {
     Surface surface;
 };
 
-FillLook fillOf(const Look& look, int fill) {
-    const Effects& effects = look.effects;
-    return {fill,
+FillLook fillOf(const ObjectRecord& record, ObjectKind kind) {
+    const Look& look = record.look;
+    const ExtendedDrawAttributes& effects = effectsOf(record, kind);
+    return {hasText(kind) ? look.textFillPattern : look.fillPattern,
             look.foreColor,
             look.backColor,
-            effects.gradColorMode,
-            effects.gradColorValue,
+            effects.gradColors,
+            effects.gradShade,
             effects.gradVariant,
-            effects.gradColor1,
-            effects.gradColor2,
-            effects.texAdjust1 - 50,
-            effects.texAdjust2 - 50,
-            effects.texAdjust3 - 50};
+            static_cast<int>(effects.gradColor1),
+            static_cast<int>(effects.gradColor2),
+            effects.texHue - 50,
+            effects.texLightness - 50,
+            effects.texSaturation - 50};
 }
 
 SamplePainter::SamplePainter(Document& document, qreal ratio)
@@ -47,9 +48,8 @@ QImage SamplePainter::fill(const FillLook& look, QSize size) const {
         drawPattern(form, look.foreColor, look.backColor, 0, 0, 0, surface.dc(), number, 0, 0,
                     width, height);
     else if (number >= 101 && number <= 107)
-        g_intfunDrawGrdSample(form, surface.dc(), width, height, look.gradColorMode,
-                              look.gradColor1, look.gradColor2, look.gradColorValue, number,
-                              look.gradVariant);
+        g_intfunDrawGrdSample(form, surface.dc(), width, height, look.gradColors, look.gradColor1,
+                              look.gradColor2, look.gradShade, number, look.gradVariant);
     else if (number >= 301 && number <= 340)
         drawPattern(form, 0, 0, static_cast<std::int8_t>(look.hue),
                     static_cast<std::int8_t>(look.lightness),

@@ -2,7 +2,7 @@
 //
 //     SamplePainter samples(document, devicePixelRatioF());
 //     options->add(2, samples.object(line, {40, 20}), "平ら");
-//     painter.drawImage(place, samples.fill(fillOf(record.look, fillPattern), {60, 16}));
+//     painter.drawImage(place, samples.fill(fillOf(record, record.kind), {60, 16}));
 #pragma once
 
 #include <QImage>
@@ -19,8 +19,8 @@ struct FillLook {
     int fill = 0;  // 0 to 100 and 201 to 248 patterns, 101 to 107 gradients, 301 to 340 textures
     int foreColor = 0;
     int backColor = 0xFFFFFF;
-    int gradColorMode = 1;
-    int gradColorValue = 100;
+    int gradColors = 1;
+    int gradShade = 100;
     int gradVariant = 1;
     int gradColor1 = 0;
     int gradColor2 = 0xFFFFFF;
@@ -30,8 +30,8 @@ struct FillLook {
 
     bool operator==(const FillLook&) const = default;
 };
-// fill: look.fillPattern, or look.textFillPattern of texts and text fields.
-FillLook fillOf(const Look& look, int fill);
+// What the record says for this kind.
+FillLook fillOf(const ObjectRecord& record, ObjectKind kind);
 
 class SamplePainter {
   public:
