@@ -48,7 +48,8 @@ constexpr bool hasText(ObjectKind kind) {
     return kind == ObjectKind::kText || isTextField(kind);
 }
 
-// Colours are 0x00BBGGRR. Widths of lines are dots or, above 65535, 65536 + 0.01 mm.
+// Colours are 0x00BBGGRR. Widths of lines are dots or, from here on, in 0.01 mm.
+constexpr int kMillimetres = 65536;
 
 // Line style: 0 solid, 1 dashed, 2 dotted, 3 dash-dot, 4 dash-dot-dot, 5 none.
 struct Stroke {

@@ -33,7 +33,7 @@ inline ObjectRecord oddRecord(ObjectKind kind) {
         record.text.outlineStroke.cap, record.text.outlineStroke.join);
     look.foreColor = 0x123456;
     look.backColor = 0x654321;
-    look.stroke.width = record.line.stroke.width = 65536 + 2000;  // 20 mm
+    look.stroke.width = record.line.stroke.width = kMillimetres + 2000;  // 20 mm
     look.fillPattern = 450;
     look.textFillPattern = 23;
     effects.shadowDx = -499;

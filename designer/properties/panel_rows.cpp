@@ -102,8 +102,6 @@ std::vector<RowChoice> numbers(int first, int last, int step, int valueOfOne) {
     return choices;
 }
 
-constexpr int kMillimetres = 65536;  // from here on, widths of lines are in 0.01 mm
-
 std::vector<RowChoice> millimetres() {
     std::vector<RowChoice> choices;
     for (int hundredths = 5; hundredths <= 1000; hundredths += 5)

@@ -13,7 +13,6 @@
 namespace designer {
 namespace {
 
-constexpr int kMillimetres = 65536;  // above it, widths of lines are in 0.01 mm
 constexpr ValueSlider::Label kHundredths{u"ﾐﾘ", 0, 100, 2};
 
 bool hasArrows(ObjectKind kind) {

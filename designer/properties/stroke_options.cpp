@@ -7,7 +7,6 @@ namespace designer {
 namespace {
 
 constexpr QSize kPicture(52, 28);
-constexpr int kMillimetres = 65536;  // above it, widths of lines are in 0.01 mm
 
 }  // namespace
 
