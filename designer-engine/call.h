@@ -1,9 +1,9 @@
 // What the exported calls share: finding the document and the codes of their results.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
-#include <cstring>
-#include <string>
+#include <string_view>
 
 #include "designer-engine/document.h"
 #include "engine/api/exported.h"
@@ -41,8 +41,8 @@ std::int32_t withSelectedKind(std::int32_t form, std::int32_t* kind, Call call) 
 }
 
 // Zeros inside the text and the one behind it included. The caller's buffer has the room.
-inline void copyOut(const std::string& text, char* out) {
-    std::memcpy(out, text.c_str(), text.size() + 1);
+inline void copyOut(std::string_view text, char* out) {
+    *std::copy(text.begin(), text.end(), out) = '\0';
 }
 
 }  // namespace ox

@@ -8,6 +8,7 @@
 #include "designer-engine/document_view.h"
 #include "designer-engine/form_conversion.h"
 #include "designer-engine/selection.h"
+#include "engine/form/cut_text.h"
 #include "engine/form/form_password.h"
 #include "engine/job/job_table.h"
 #include "engine/output/context.h"
@@ -15,14 +16,6 @@
 using namespace ox;
 
 namespace {
-
-// A text of the form's header or page; it fills its field without an ending zero when it is long.
-template <std::size_t size>
-void copyText(const char (&field)[size], char* out, std::size_t longest) {
-    const std::size_t length = strnlen(field, std::min(size, longest));
-    std::memcpy(out, field, length);
-    out[length] = '\0';
-}
 
 // turn(document) makes another page current, which ends the selection. Its own records may still be
 // marked from the last time that it was left: the next edit would reach them.
@@ -109,12 +102,12 @@ OX_API std::int32_t blyPutGlbInfo(std::int32_t form, std::int32_t mode,
                                   const char* lineHeadKinsoku, const char* lineEndKinsoku,
                                   const char* imageFolder) {
     return withDocument(form, [&](Document& document) {
+        const auto text = [](const char* given) { return std::string(textOrEmpty(given)); };
         setDesignerSettings(
             document,
             {mode, horizontalRulerDc, verticalRulerDc, rulerSize, snapMode, designDpi,
-             passwordCheck, textOrEmpty(workFilePath), textOrEmpty(tempFilePath),
-             textOrEmpty(title), textOrEmpty(creator), textOrEmpty(comment),
-             textOrEmpty(lineHeadKinsoku), textOrEmpty(lineEndKinsoku), textOrEmpty(imageFolder)});
+             passwordCheck, text(workFilePath), text(tempFilePath), text(title), text(creator),
+             text(comment), text(lineHeadKinsoku), text(lineEndKinsoku), text(imageFolder)});
         return kDone;
     });
 }
@@ -176,11 +169,12 @@ OX_API std::int32_t blyPutFormInfo(
     return withDocument(form, [&](Document& document) {
         return setDesignerPage(
             document,
-            {paperKind, orientation, paperWidth, paperHeight, areaWidth, areaHeight, marginLeft,
-             marginTop, gridPitchX, gridPitchY, gridPitchIndexX, gridPitchIndexY},
-            textOrEmpty(pageKey), textOrEmpty(sectionName),
-            {labelMode, labelsAcross, labelsDown, labelWidth, labelHeight, labelGapX, labelGapY},
-            textOrEmpty(formQuery));
+            {{paperKind, orientation, paperWidth, paperHeight, areaWidth, areaHeight, marginLeft,
+              marginTop, gridPitchX, gridPitchY, gridPitchIndexX, gridPitchIndexY},
+             std::string(textOrEmpty(pageKey)),
+             std::string(textOrEmpty(sectionName)),
+             {labelMode, labelsAcross, labelsDown, labelWidth, labelHeight, labelGapX, labelGapY},
+             std::string(textOrEmpty(formQuery))});
     });
 }
 
@@ -195,8 +189,9 @@ OX_API std::int32_t blyGetFormInfo(
     return withDocument(
         form,
         [&](Document& document) {
-            const FormModel& model = document.form;
-            const PageParameters& page = model.page();
+            const auto current = designerPage(document);
+            if (!current) return kRefused;
+            const PageParameters& page = current->paper;
             *currentSlot = document.pages.currentSlot;
             *paperKind = page.paperKind;
             *orientation = page.orientation;
@@ -210,18 +205,17 @@ OX_API std::int32_t blyGetFormInfo(
             *gridPitchY = page.gridPitchY;
             *gridPitchIndexX = page.gridPitchIndexX;
             *gridPitchIndexY = page.gridPitchIndexY;
-            const LabelLayout labels = designerPageLabels(document);
+            const LabelLayout& labels = current->labels;
             *labelHeight = labels.height;
-            if (model.isVariableLength()) return kDone;
+            if (document.form.isVariableLength()) return kDone;
             *labelMode = labels.mode;
             *labelsAcross = labels.across;
             *labelsDown = labels.down;
             *labelWidth = labels.width;
             *labelGapX = labels.gapX;
             *labelGapY = labels.gapY;
-            const SectionHeader& section = model.section().header;
-            copyText(section.sectionName, sectionName, sizeof section.sectionName);
-            copyText(section.formQuery, formQuery, sizeof section.formQuery);
+            copyOut(current->sectionName, sectionName);
+            copyOut(current->formQuery, formQuery);
             return kDone;
         },
         paperKind, orientation, paperWidth, paperHeight, areaWidth, areaHeight, marginLeft,
@@ -246,12 +240,11 @@ OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
             *clipTextToFrame = header.clipTextToFrame;
             *colourMode = header.colourMode;
             *highSpeedPrint = header.highSpeedPrint;
-            // The last byte of each field is a zero.
-            copyText(header.title, title, sizeof header.title - 1);
-            copyText(header.creator, creator, sizeof header.creator - 1);
-            copyText(header.comment, comment, sizeof header.comment - 1);
-            copyText(header.lineHeadKinsoku, lineHeadKinsoku, sizeof header.lineHeadKinsoku - 1);
-            copyText(header.lineEndKinsoku, lineEndKinsoku, sizeof header.lineEndKinsoku - 1);
+            copyOut(storedText(header.title), title);
+            copyOut(storedText(header.creator), creator);
+            copyOut(storedText(header.comment), comment);
+            copyOut(storedText(header.lineHeadKinsoku), lineHeadKinsoku);
+            copyOut(storedText(header.lineEndKinsoku), lineEndKinsoku);
             *barcodeSwitch = document.context.barcodeSwitch;
             *sizeBasedFontWidth = document.context.sizeBasedFontWidth;
             return kDone;

@@ -39,6 +39,10 @@ void placePage(Document& document) {
     if (!form.isVariableLength()) document.view.scrollY -= zoomed(document, page.marginTop);
 }
 
+bool hasCurrentPage(const FormModel& form) {
+    return form.currentPage >= 1 && std::size_t(form.currentPage) <= form.directory.size();
+}
+
 void placeNewPage(Document& document) {
     document.dropEffects();
     placePage(document);
@@ -145,18 +149,17 @@ void takeUtf8Values(Document& document) {
     document.context.gridCellSeparator = '\t';
 }
 
-std::int32_t setDesignerPage(Document& document, const PageParameters& page,
-                             std::string_view pageKey, std::string_view sectionName,
-                             const LabelLayout& labels, std::string_view formQuery) {
+std::int32_t setDesignerPage(Document& document, const DesignerPage& page) {
     FormModel& form = document.form;
     if (form.directory.empty()) {
         platform::MessageBox(document.window(), "FormInfo Error", "OxelReport", platform::MB_OK);
         document.addFirstPage();
     }
-    if (form.currentPage < 1 || std::size_t(form.currentPage) > form.directory.size()) return -1;
-    storeText(form.directory[form.currentPage - 1].pageKey, pageKey);
+    if (!hasCurrentPage(form)) return -1;
+    storeText(form.directory[form.currentPage - 1].pageKey, page.key);
 
-    form.page() = page;
+    form.page() = page.paper;
+    const LabelLayout& labels = page.labels;
     SectionHeader& section = form.section().header;
     const bool sheet = !form.isVariableLength();  // a section has a height and nothing else
     section.labelMode = sheet ? labels.mode : 0;
@@ -166,8 +169,8 @@ std::int32_t setDesignerPage(Document& document, const PageParameters& page,
     section.labelHeight = labels.height;
     section.labelGapX = sheet ? labels.gapX : 0;
     section.labelGapY = sheet ? labels.gapY : 0;
-    storeWholeText(section.sectionName, sheet ? sectionName : "");
-    storeWholeText(section.formQuery, sheet ? formQuery : "");
+    storeWholeText(section.sectionName, sheet ? page.sectionName : "");
+    storeWholeText(section.formQuery, sheet ? page.formQuery : "");
 
     limitPage(form.page());
     limitLabels(section);
@@ -181,10 +184,21 @@ std::int32_t setDesignerPage(Document& document, const PageParameters& page,
     return 0;
 }
 
-LabelLayout designerPageLabels(const Document& document) {
-    const SectionHeader& section = document.form.section().header;
-    return {section.labelMode,   section.labelsAcross, section.labelsDown, section.labelWidth,
-            section.labelHeight, section.labelGapX,    section.labelGapY};
+std::optional<DesignerPage> designerPage(const Document& document) {
+    const FormModel& form = document.form;
+    if (!hasCurrentPage(form)) return std::nullopt;
+    const SectionHeader& section = form.section().header;
+    DesignerPage page;
+    page.paper = form.page();
+    page.key = storedText(form.directory[form.currentPage - 1].pageKey);
+    page.labels.height = section.labelHeight;
+    if (form.isVariableLength()) return page;
+    page.labels = {section.labelMode,  section.labelsAcross, section.labelsDown,
+                   section.labelWidth, section.labelHeight,  section.labelGapX,
+                   section.labelGapY};
+    page.sectionName = storedText(section.sectionName);
+    page.formQuery = storedText(section.formQuery);
+    return page;
 }
 
 }  // namespace ox

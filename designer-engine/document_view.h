@@ -3,6 +3,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string>
 #include <string_view>
 
 #include "designer-engine/document.h"
@@ -18,14 +20,14 @@ struct DesignerSettings {
     std::int32_t snapMode = 0;
     std::int32_t designDpi = 0;
     std::int32_t passwordCheck = 0;
-    std::string_view workFilePath;
-    std::string_view tempFilePath;
-    std::string_view title;
-    std::string_view creator;
-    std::string_view comment;
-    std::string_view lineHeadKinsoku;
-    std::string_view lineEndKinsoku;
-    std::string_view imageFolder;
+    std::string workFilePath;
+    std::string tempFilePath;
+    std::string title;
+    std::string creator;
+    std::string comment;
+    std::string lineHeadKinsoku;
+    std::string lineEndKinsoku;
+    std::string imageFolder;
 };
 void setDesignerSettings(Document&, const DesignerSettings&);
 
@@ -73,11 +75,17 @@ struct LabelLayout {
     std::int32_t gapY = 0;
 };
 
-// 0, or -1 when there is no current page.
-std::int32_t setDesignerPage(Document&, const PageParameters&, std::string_view pageKey,
-                             std::string_view sectionName, const LabelLayout&,
-                             std::string_view formQuery);
-LabelLayout designerPageLabels(const Document&);
+// The current page as the form has it, byte for byte. A section of a variable-length form has the
+// height of its labels and neither a name nor a query.
+struct DesignerPage {
+    PageParameters paper{};
+    std::string key;
+    std::string sectionName;
+    LabelLayout labels;
+    std::string formQuery;
+};
+std::optional<DesignerPage> designerPage(const Document&);     // none: there is no current page
+std::int32_t setDesignerPage(Document&, const DesignerPage&);  // 0, or -1 likewise
 
 // Another form was read: its switches count from now on, and its first page is current.
 void formOpened(Document&);

@@ -29,7 +29,7 @@ TEST(DesignerDocument, PlacesThePageInItsView) {
     view.zoom = 200;
     view.dpi = 120;
     setDesignerView(document, view);  // without a device yet
-    ASSERT_EQ(setDesignerPage(document, kPage, "key", "", {}, ""), 0);
+    ASSERT_EQ(setDesignerPage(document, {kPage, "key", "", {}, ""}), 0);
     EXPECT_EQ(document.view.scrollX, -1440);
     EXPECT_EQ(document.view.scrollY, -720);
     EXPECT_EQ(document.view.unitsPerPixel(), 1200);
@@ -39,11 +39,11 @@ TEST(DesignerDocument, PlacesThePageInItsView) {
     LabelLayout section;
     section.across = 3;
     section.height = 5000;
-    ASSERT_EQ(setDesignerPage(document, kPage, "", "name", section, "query"), 0);
+    ASSERT_EQ(setDesignerPage(document, {kPage, "", "name", section, "query"}), 0);
     EXPECT_EQ(document.view.scrollY, 0);
     EXPECT_EQ(document.view.originX, -1440);
-    EXPECT_EQ(designerPageLabels(document).height, 5000);
-    EXPECT_EQ(designerPageLabels(document).across, 0);
+    EXPECT_EQ(designerPage(document)->labels.height, 5000);
+    EXPECT_EQ(designerPage(document)->labels.across, 0);
     EXPECT_STREQ(document.form.section().header.sectionName, "");
 }
 
@@ -51,13 +51,11 @@ TEST(DesignerDocument, CutsTextsBetweenCharacters) {
     OutputContext context;
     Document document(context);
     DesignerSettings settings;
-    const std::string title = "x" + std::string(20, '\x82');  // lead bytes pair up
-    settings.title = title;
+    settings.title = "x" + std::string(20, '\x82');  // lead bytes pair up
     settings.passwordCheck = 7;
     setDesignerSettings(document, settings);
     EXPECT_EQ(std::string(document.form.header.title).size(), 21u);
-    const std::string longTitle = "x" + std::string(40, '\x82');
-    settings.title = longTitle;
+    settings.title = "x" + std::string(40, '\x82');
     setDesignerSettings(document, settings);
     EXPECT_EQ(std::string(document.form.header.title).size(), 31u);
 

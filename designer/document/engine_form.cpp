@@ -1,6 +1,7 @@
 #include "designer/document/engine_form.h"
 
-#include <array>
+#include <string>
+#include <string_view>
 #include <utility>
 
 #include "designer-engine/call.h"
@@ -13,48 +14,31 @@ namespace designer {
 namespace {
 
 constexpr std::int32_t kRulerSize = 276;  // twips
+constexpr platform::COLORREF kWhite = 0xFFFFFF;
 
-QString textOf(const char* buffer) {
-    return fromBytes(QByteArray(buffer));
+QString textOf(std::string_view stored) {
+    return fromBytes({stored.data(), static_cast<qsizetype>(stored.size())});
 }
 
-QString trimmedTextOf(const char* buffer) {
-    return trimBlanks(textOf(buffer));
+QString trimmedTextOf(std::string_view stored) {
+    return trimBlanks(textOf(stored));
 }
 
-// What the form gets for a text that was read from the buffer and may have been changed since.
-QByteArray changed(const char* buffer, const QString& text) {
-    return text == trimmedTextOf(buffer) ? QByteArray(buffer) : toBytes(trimBlanks(text));
+// What the user did not change stays byte for byte.
+void change(std::string& stored, const QString& text) {
+    if (text != trimmedTextOf(stored)) stored = toBytes(trimBlanks(text)).constData();
 }
 
-// The values of blyGetFormInfo and blyPutFormInfo in their order. The texts hold what the form has,
-// byte for byte.
-struct RawPage {
-    std::int32_t paperCode = 0, orientation = 0;
-    std::int32_t paperWidth = 0, paperHeight = 0, areaWidth = 0, areaHeight = 0;
-    std::int32_t marginX = 0, marginY = 0, pitchX = 0, pitchY = 0, indexX = 0, indexY = 0;
-    std::array<char, 33> key{}, setName{};
-    std::int32_t labels = 0, across = 1, down = 1;
-    std::int32_t labelWidth = 0, labelHeight = 0, gapX = 0, gapY = 0;
-    std::array<char, 1025> query{};
-};
-
-std::int32_t get(std::int32_t form, std::int32_t page, RawPage& raw) {
-    std::int32_t slot = 0;
-    const std::int32_t result = blyGetFormInfo(
-        form, &raw.paperCode, &raw.orientation, &raw.paperWidth, &raw.paperHeight, &raw.areaWidth,
-        &raw.areaHeight, &raw.marginX, &raw.marginY, &raw.pitchX, &raw.pitchY, &raw.indexX,
-        &raw.indexY, raw.setName.data(), &raw.labels, &raw.across, &raw.down, &raw.labelWidth,
-        &raw.labelHeight, &raw.gapX, &raw.gapY, raw.query.data(), &slot);
-    return result < 0 ? result : blyGetPageKey(form, page, raw.key.data());
-}
-
-std::int32_t put(std::int32_t form, const RawPage& raw, const char* key, const char* query) {
-    return blyPutFormInfo(form, raw.paperCode, raw.orientation, raw.paperWidth, raw.paperHeight,
-                          raw.areaWidth, raw.areaHeight, raw.marginX, raw.marginY, raw.pitchX,
-                          raw.pitchY, raw.indexX, raw.indexY, key, raw.setName.data(), raw.labels,
-                          raw.across, raw.down, raw.labelWidth, raw.labelHeight, raw.gapX, raw.gapY,
-                          query);
+// What the form itself says about how it is drawn.
+ox::DesignerView viewOf(const FileInfo& info) {
+    ox::DesignerView view;
+    view.colourMode = info.colour;
+    view.characterFill = info.patternText;
+    view.clipTextToFrame = info.clipTextToFrame;
+    view.highSpeedPrint = info.highSpeedPrint;
+    view.barcodeSwitch = info.oldBarcodePrecision;
+    view.sizeBasedFontWidth = info.oldTextDrawing;
+    return view;
 }
 
 }  // namespace
@@ -117,8 +101,10 @@ std::int32_t EngineForm::page() const {
 }
 
 QString EngineForm::pageKey(std::int32_t page) const {
-    std::array<char, 33> key{};
-    return blyGetPageKey(handle_, page, key.data()) < 0 ? QString() : trimmedTextOf(key.data());
+    const auto document = ox::findDocument(handle_);
+    const auto& directory = document->form.directory;
+    if (page < 1 || static_cast<std::size_t>(page) > directory.size()) return {};
+    return trimmedTextOf(directory[static_cast<std::size_t>(page - 1)].pageKey);
 }
 
 std::int32_t EngineForm::turn(std::int32_t page) {
@@ -126,94 +112,124 @@ std::int32_t EngineForm::turn(std::int32_t page) {
 }
 
 bool EngineForm::readPage(PageSettings& page) const {
-    RawPage raw;
-    if (get(handle_, this->page(), raw) < 0) return false;
-    page.paperCode = raw.paperCode;
-    page.landscape = raw.orientation != 1;
-    page.paper = {raw.paperWidth, raw.paperHeight};
-    page.area = {raw.areaWidth, raw.areaHeight};
-    page.margin = {raw.marginX, raw.marginY};
-    page.gridIndexX = raw.indexX;
-    page.gridIndexY = raw.indexY;
-    page.gridPitch = {raw.pitchX, raw.pitchY};
-    page.key = trimmedTextOf(raw.key.data());
-    page.setName = textOf(raw.setName.data());
-    if (kind() == FormKind::kVariable) {
-        page.labels = {};
-        page.sectionHeight = raw.labelHeight;
-        page.query.clear();
-        return true;
-    }
-    page.labels = {raw.labels != 0,
-                   raw.across,
-                   raw.down,
-                   {raw.labelWidth, raw.labelHeight},
-                   {raw.gapX, raw.gapY}};
-    page.sectionHeight = 0;
-    page.query = trimmedTextOf(raw.query.data());
+    const auto document = ox::findDocument(handle_);
+    const auto stored = ox::designerPage(*document);
+    if (!stored) return false;
+    const auto& [paper, key, sectionName, labels, query] = *stored;
+    const bool sections = document->form.isVariableLength();
+    page.paperCode = paper.paperKind;
+    page.landscape = paper.orientation != 1;
+    page.paper = {paper.paperWidth, paper.paperHeight};
+    page.area = {paper.areaWidth, paper.areaHeight};
+    page.margin = {paper.marginLeft, paper.marginTop};
+    page.gridIndexX = paper.gridPitchIndexX;
+    page.gridIndexY = paper.gridPitchIndexY;
+    page.gridPitch = {paper.gridPitchX, paper.gridPitchY};
+    page.key = trimmedTextOf(key);
+    page.setName = textOf(sectionName);
+    page.labels = {};
+    if (!sections)
+        page.labels = {labels.mode != 0,
+                       labels.across,
+                       labels.down,
+                       {labels.width, labels.height},
+                       {labels.gapX, labels.gapY}};
+    page.sectionHeight = sections ? labels.height : 0;
+    page.query = trimmedTextOf(query);
     return true;
 }
 
 bool EngineForm::putPage(const PageSettings& page) {
-    RawPage raw;
-    if (get(handle_, this->page(), raw) < 0) return false;
-    raw.paperCode = page.paperCode;
-    raw.orientation = page.landscape ? 2 : 1;
-    raw.paperWidth = page.paper.width();
-    raw.paperHeight = page.paper.height();
-    raw.areaWidth = page.area.width();
-    raw.areaHeight = page.area.height();
-    raw.marginX = page.margin.x();
-    raw.marginY = page.margin.y();
-    raw.pitchX = page.gridPitch.width();
-    raw.pitchY = page.gridPitch.height();
-    raw.indexX = page.gridIndexX;
-    raw.indexY = page.gridIndexY;
-    raw.labels = page.labels.on;
-    raw.across = page.labels.across;
-    raw.down = page.labels.down;
-    raw.labelWidth = page.labels.size.width();
-    raw.labelHeight =
-        kind() == FormKind::kVariable ? page.sectionHeight : page.labels.size.height();
-    raw.gapX = page.labels.gap.width();
-    raw.gapY = page.labels.gap.height();
-    return put(handle_, raw, changed(raw.key.data(), page.key).constData(),
-               changed(raw.query.data(), page.query).constData()) >= 0;
+    const auto put = [&](ox::Document& document) {
+        auto stored = ox::designerPage(document);
+        if (!stored) return ox::kRefused;
+        stored->paper = {.paperKind = page.paperCode,
+                         .orientation = page.landscape ? 2 : 1,
+                         .paperWidth = page.paper.width(),
+                         .paperHeight = page.paper.height(),
+                         .areaWidth = page.area.width(),
+                         .areaHeight = page.area.height(),
+                         .marginLeft = page.margin.x(),
+                         .marginTop = page.margin.y(),
+                         .gridPitchX = page.gridPitch.width(),
+                         .gridPitchY = page.gridPitch.height(),
+                         .gridPitchIndexX = page.gridIndexX,
+                         .gridPitchIndexY = page.gridIndexY};
+        const LabelSheet& labels = page.labels;
+        stored->labels = {
+            .mode = labels.on,
+            .across = labels.across,
+            .down = labels.down,
+            .width = labels.size.width(),
+            .height = document.form.isVariableLength() ? page.sectionHeight : labels.size.height(),
+            .gapX = labels.gap.width(),
+            .gapY = labels.gap.height()};
+        change(stored->key, page.key);
+        change(stored->formQuery, page.query);
+        return ox::setDesignerPage(document, *stored);
+    };
+    return ox::withDocument(handle_, put) >= 0;
 }
 
 FileInfo EngineForm::readFileInfo() const {
-    std::int32_t pages = 0, fonts = 0, patternText = 0, clip = 0, colour = 0, highSpeed = 0;
-    std::int32_t oldBarcodes = 0, oldTexts = 0;
-    std::array<char, 33> title{}, creator{};
-    std::array<char, 257> comment{};
-    std::array<char, 193> head{};
-    std::array<char, 65> tail{};
-    blyGetFileInfo(handle_, &pages, &fonts, &patternText, &clip, &colour, &highSpeed, title.data(),
-                   creator.data(), comment.data(), head.data(), tail.data(), &oldBarcodes,
-                   &oldTexts);
-    return {textOf(title.data()), textOf(creator.data()), textOf(comment.data()),
-            textOf(head.data()),  textOf(tail.data()),    colour != 0,
-            highSpeed != 0,       patternText != 0,       clip,
-            oldBarcodes != 0,     oldTexts != 0};
+    const auto document = ox::findDocument(handle_);
+    const ox::FormModel& form = document->form;
+    const ox::FormHeader& header = form.header;
+    return {.title = textOf(header.title),
+            .creator = textOf(header.creator),
+            .comment = textOf(header.comment),
+            .lineHeadKinsoku = textOf(header.lineHeadKinsoku),
+            .lineEndKinsoku = textOf(header.lineEndKinsoku),
+            .colour = header.colourMode != 0,
+            .highSpeedPrint = header.highSpeedPrint != 0,
+            .patternText = header.characterFill != 0,
+            .clipTextToFrame = header.clipTextToFrame,
+            .oldBarcodePrecision = form.barcodeSwitch(),
+            .oldTextDrawing = form.sizeBasedFontWidth()};
 }
 
 void EngineForm::show(const CanvasView& view, const ViewOptions& options, const FileInfo& info) {
-    constexpr std::int32_t kWindow = 1;
-    const QPoint origin = kind() == FormKind::kVariable ? QPoint() : view.origin;
+    ox::DesignerView shown = viewOf(info);
+    shown.window = view.window;
+    shown.windowDc = view.dc;
     // Texts on a window are measured without the printer, whose fonts are listed all the same.
-    blyPutVbInfo(handle_, kWindow, view.window, view.dc, options.printer, view.dpi, options.zoom,
-                 page(), view.canvas.width(), view.canvas.height(), origin.x(), origin.y(), 0, 0, 0,
-                 0, info.colour, options.gridColour, options.paperColour, info.patternText,
-                 info.clipTextToFrame, options.fieldNames, options.keyFields, info.highSpeedPrint,
-                 info.oldBarcodePrecision, info.oldTextDrawing);
-    blyPutVbInfo2(handle_, 0, toBytes(options.era).constData());
-    blyPutGlbInfo(
-        handle_, static_cast<std::int32_t>(options.mode), view.horizontalRuler, view.verticalRuler,
-        kRulerSize, options.snapMode, options.printerDpi, options.passwordNumber,
-        pages_.path().toUtf8().constData(), other_.path().toUtf8().constData(),
-        toBytes(info.title).constData(), toBytes(info.creator).constData(),
-        toBytes(info.comment).constData(), toBytes(info.lineHeadKinsoku).constData(),
-        toBytes(info.lineEndKinsoku).constData(), options.imageFolder.toUtf8().constData());
+    shown.secondDc = options.printer;
+    shown.dpi = view.dpi;
+    shown.zoom = options.zoom;
+    shown.canvasWidth = view.canvas.width();
+    shown.canvasHeight = view.canvas.height();
+    if (kind() == FormKind::kFixed) {
+        shown.canvasScrollX = view.origin.x();
+        shown.canvasScrollY = view.origin.y();
+    }
+    shown.gridColour = static_cast<platform::COLORREF>(options.gridColour);
+    shown.paperColour = static_cast<platform::COLORREF>(options.paperColour);
+    shown.showFieldNames = options.fieldNames;
+    shown.highlightKeywordFields = options.keyFields;
+
+    ox::DesignerSettings settings;
+    settings.mode = static_cast<std::int32_t>(options.mode);
+    settings.horizontalRulerDc = view.horizontalRuler;
+    settings.verticalRulerDc = view.verticalRuler;
+    settings.rulerSize = kRulerSize;
+    settings.snapMode = options.snapMode;
+    settings.designDpi = options.printerDpi;
+    settings.passwordCheck = options.passwordNumber;
+    settings.workFilePath = pages_.path().toStdString();
+    settings.tempFilePath = other_.path().toStdString();
+    settings.title = toBytes(info.title).constData();
+    settings.creator = toBytes(info.creator).constData();
+    settings.comment = toBytes(info.comment).constData();
+    settings.lineHeadKinsoku = toBytes(info.lineHeadKinsoku).constData();
+    settings.lineEndKinsoku = toBytes(info.lineEndKinsoku).constData();
+    settings.imageFolder = options.imageFolder.toStdString();
+
+    ox::withDocument(handle_, [&](ox::Document& document) {
+        ox::setDesignerView(document, shown);
+        ox::setDesignerMarks(document, false, toBytes(options.era).constData());
+        ox::setDesignerSettings(document, settings);
+        return ox::kDone;
+    });
     blyPutFramePoint(handle_, view.frame.x(), view.frame.y(), view.frame.width(),
                      view.frame.height());
     blyPutOverFlowMode(handle_, options.fillNumbers, options.cutTexts);
@@ -222,21 +238,30 @@ void EngineForm::show(const CanvasView& view, const ViewOptions& options, const 
 
 void EngineForm::showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint offset,
                                const FileInfo& info, bool fieldNames) {
-    constexpr std::int32_t kPrinter = 2, kBlack = 0, kWhite = 0xFFFFFF;
-    PageSettings page;
-    readPage(page);
-    blyPutVbInfo(handle_, kPrinter, 0, 0, printer, 0, scale, this->page(), page.area.width(),
-                 page.area.height(), offset.x(), offset.y(), 0, 0, 0, 0, info.colour, kBlack,
-                 kWhite, info.patternText, info.clipTextToFrame, fieldNames, 0, info.highSpeedPrint,
-                 info.oldBarcodePrecision, info.oldTextDrawing);
+    ox::DesignerView shown = viewOf(info);
+    shown.kind = ox::OutputKind::kPrinter;
+    shown.secondDc = printer;
+    shown.zoom = scale;
+    shown.canvasScrollX = offset.x();
+    shown.canvasScrollY = offset.y();
+    shown.paperColour = kWhite;
+    shown.showFieldNames = fieldNames;
+    ox::withDocument(handle_, [&](ox::Document& document) {
+        shown.canvasWidth = document.form.page().areaWidth;
+        shown.canvasHeight = document.form.page().areaHeight;
+        ox::setDesignerView(document, shown);
+        return ox::kDone;
+    });
     placePage();
 }
 
-// Sections lie where blyPutFormInfo puts them, so they are handed their own values again.
+// Sections lie where setDesignerPage puts them, so they are handed their own values again.
 void EngineForm::placePage() {
-    RawPage raw;
-    if (kind() == FormKind::kVariable && get(handle_, page(), raw) >= 0)
-        put(handle_, raw, raw.key.data(), raw.query.data());
+    ox::withDocument(handle_, [](ox::Document& document) {
+        const auto page = ox::designerPage(document);
+        if (!page || !document.form.isVariableLength()) return ox::kDone;
+        return ox::setDesignerPage(document, *page);
+    });
 }
 
 Selection EngineForm::selection() const {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/form/cut_text.h"
 #include "engine/form/error_codes.h"
 #include "engine/form/field_names.h"
 #include "engine/form/form_model.h"
@@ -193,8 +194,7 @@ std::int32_t fieldDescriptionsRoom(const FormModel& form) {
 }
 
 std::string formQuery(const FormModel& form) {
-    const auto& query = form.section().header.formQuery;
-    return {query, strnlen(query, sizeof query)};
+    return std::string(storedText(form.section().header.formQuery));
 }
 
 std::int32_t getFieldPlace(const FormModel& form, std::string_view name, std::string& text) {

@@ -34,4 +34,10 @@ void storeWholeText(char (&field)[size], std::string_view text) {
     std::fill(std::copy(text.begin(), text.end(), field), field + size, '\0');
 }
 
+// What either of them stored.
+template <std::size_t size>
+std::string_view storedText(const char (&field)[size]) {
+    return {field, static_cast<std::size_t>(std::find(field, field + size, '\0') - field)};
+}
+
 }  // namespace ox
