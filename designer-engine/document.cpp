@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstring>
 
+#include "engine/form/field_names.h"
 #include "engine/form/field_values.h"
 #include "engine/job/job_table.h"
 #include "engine/objects/screen_pictures.h"
@@ -66,6 +67,11 @@ void Document::dropPages() {
     pages.currentSlot = 0;
     designer.resetUndo();
     designer.polygon = {};
+}
+
+void Document::setFieldOrders(const std::vector<std::string>& names) {
+    ox::setFieldOrders(form.section(), names);
+    designer.undo.clear();  // its records have the old order
 }
 
 void Document::dropEffects() {

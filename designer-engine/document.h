@@ -93,7 +93,8 @@ struct Document {
         return form.isVariableLength() ? kVariableFormVersion : kFixedFormVersion;
     }
     void addFirstPage();
-    void dropPages();               // no page, no directory, no undo; the form's header stays
+    void dropPages();  // no page, no directory, no undo; the form's header stays
+    void setFieldOrders(const std::vector<std::string>& names);  // empties the undo steps
     void dropEffects();             // that were kept for the next time that objects are drawn
     platform::HWND window() const;  // that messages and the clipboard belong to
 };

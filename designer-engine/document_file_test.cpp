@@ -259,13 +259,19 @@ TEST_F(FormFile, PagesAreInsertedCopiedMovedAndDeleted) {
 
 TEST(FontInfo, TravelsAsText) {
     FormModel form;
-    std::string remap;
-    EXPECT_EQ(checkFontInfo(form, "3,Arial,1,34,0,4,Times,1,18,0,", remap), 2);
-    EXPECT_EQ(remap, "3,0,4,1,");
-    EXPECT_EQ(checkFontInfo(form, "0,Arial,1,34,0,7,Times,1,18,0,", remap), 0);
-    EXPECT_EQ(remap, "7,1,");
+    std::vector<FontChange> changes;
+    const auto changed = [&] {
+        std::vector<std::pair<int, int>> pairs;
+        for (const auto& [listed, own] : changes) pairs.emplace_back(listed, own);
+        return pairs;
+    };
+    using Pairs = std::vector<std::pair<int, int>>;
+    EXPECT_EQ(checkFontInfo(form, "3,Arial,1,34,0,4,Times,1,18,0,", changes), 2);
+    EXPECT_EQ(changed(), (Pairs{{3, 0}, {4, 1}}));
+    EXPECT_EQ(checkFontInfo(form, "0,Arial,1,34,0,7,Times,1,18,0,", changes), 0);
+    EXPECT_EQ(changed(), (Pairs{{7, 1}}));
     std::int32_t written = 0;
-    EXPECT_EQ(fontInfo(form, "1,9,0", written), "1,Times,1,18,0,0,Arial,1,34,0,");
+    EXPECT_EQ(fontInfo(form, {1, 9, 0}, written), "1,Times,1,18,0,0,Arial,1,34,0,");
     EXPECT_EQ(written, 2);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/form/cut_text.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_values.h"
+#include "engine/form/token_list.h"
 
 using namespace ox;
 
@@ -103,8 +104,11 @@ OX_API std::int32_t blySSTextFieldNameGetString(std::int32_t form, char* names,
 
 OX_API std::int32_t blyFieldNameSetSorted(std::int32_t form, const char* names) {
     return withDocument(form, [&](Document& document) {
-        setFieldOrders(document.form.section(), textOrEmpty(names));
-        document.designer.undo.clear();  // its records have the old order
+        const TokenList list{std::string(textOrEmpty(names))};
+        std::vector<std::string> order;
+        for (std::size_t i = 0; i < list.size(); ++i)
+            order.emplace_back(list[static_cast<std::int64_t>(i)]);
+        document.setFieldOrders(order);
         return kDone;
     });
 }
@@ -170,9 +174,12 @@ OX_API std::int32_t blyCheckFontInfo(std::int32_t form, const char* fonts, char*
     return withDocument(
         form,
         [&](Document& document) {
-            std::string remap;
-            const std::int32_t added = checkFontInfo(document.form, textOrEmpty(fonts), remap);
-            copyOut(remap, changedNumbers);
+            std::vector<FontChange> changes;
+            const std::int32_t added = checkFontInfo(document.form, textOrEmpty(fonts), changes);
+            std::string text;
+            for (const auto& [listed, own] : changes)
+                text += std::to_string(listed) + ',' + std::to_string(own) + ',';
+            copyOut(text, changedNumbers);
             return added;
         },
         changedNumbers);
@@ -183,7 +190,12 @@ OX_API std::int32_t blyGetFontInfo(std::int32_t form, const char* numbers, char*
         form,
         [&](Document& document) {
             std::int32_t written = 0;
-            const std::string text = fontInfo(document.form, textOrEmpty(numbers), written);
+            const TokenList list(std::string(textOrEmpty(numbers)), ',');
+            std::vector<std::int32_t> ids;
+            for (std::size_t i = 0; i < list.size(); ++i)
+                ids.push_back(list.number(static_cast<std::int64_t>(i)));
+            if (list[static_cast<std::int64_t>(ids.size()) - 1].empty()) ids.pop_back();
+            const std::string text = fontInfo(document.form, ids, written);
             copyOut(text, fonts);
             return written;
         },

@@ -129,10 +129,11 @@ void remapFonts(SectionSlot& section, const FontRemap& remap) {
     });
 }
 
-std::int32_t checkFontInfo(FormModel& form, std::string_view fontList, std::string& remap) {
+std::int32_t checkFontInfo(FormModel& form, std::string_view fontList,
+                           std::vector<FontChange>& changes) {
     FontsByFace faces = fontsByFace(form);
     std::int32_t added = 0;
-    remap.clear();
+    changes.clear();
     while (!fontList.empty()) {
         const std::string_view id = nextCsvItem(fontList);
         const std::string_view face = nextCsvItem(fontList);
@@ -153,16 +154,17 @@ std::int32_t checkFontInfo(FormModel& form, std::string_view fontList, std::stri
         } else if (found->second == toNumber(id)) {
             continue;
         }
-        remap += std::to_string(toNumber(id)) + ',' + std::to_string(found->second) + ',';
+        changes.push_back({toNumber(id), found->second});
     }
     return added;
 }
 
-std::string fontInfo(const FormModel& form, std::string_view ids, std::int32_t& written) {
+std::string fontInfo(const FormModel& form, const std::vector<std::int32_t>& ids,
+                     std::int32_t& written) {
     std::string list;
     written = 0;
-    while (!ids.empty()) {
-        const FontEntry* font = form.font(toNumber(nextCsvItem(ids)));
+    for (const std::int32_t id : ids) {
+        const FontEntry* font = form.font(id);
         if (!font) continue;
         char numbers[64];
         std::snprintf(numbers, sizeof numbers, ",%d,%d,%d,", font->trueType, font->pitchAndFamily,

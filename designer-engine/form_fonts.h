@@ -33,10 +33,16 @@ void remapFonts(SectionSlot& section, const FontRemap& remap);
 
 // A list of fonts as text, "id,face,TrueType flag,pitch and family,character set," for each.
 //
-// Adds the faces of such a list that the table lacks; their number is the result. remap gets "id in
-// the list,id in the table," for every font whose number differs or that was added.
-std::int32_t checkFontInfo(FormModel& form, std::string_view fontList, std::string& remap);
-// The list of the fonts named by comma-separated ids; ids without a font are passed over.
-std::string fontInfo(const FormModel& form, std::string_view ids, std::int32_t& written);
+// Adds the faces of such a list that the table lacks; their number is the result. changes gets
+// every font whose number differs or that was added.
+struct FontChange {
+    std::int32_t listed;
+    std::int32_t own;  // in the table
+};
+std::int32_t checkFontInfo(FormModel& form, std::string_view fontList,
+                           std::vector<FontChange>& changes);
+// The list of the fonts of these ids; written counts them, as ids without a font are passed over.
+std::string fontInfo(const FormModel& form, const std::vector<std::int32_t>& ids,
+                     std::int32_t& written);
 
 }  // namespace ox

@@ -1,8 +1,10 @@
 // Pages of the open form: turning them, their commands and settings.
 #include <algorithm>
 
+#include "designer-engine/document.h"
 #include "designer/document/document.h"
 #include "designer/document/new_form.h"
+#include "engine/form/field_names.h"
 #include "include/oxedit101.h"
 
 namespace designer {
@@ -173,18 +175,11 @@ bool Document::setSectionHeight(std::int32_t twips) {
 void Document::storeFieldOrder() {
     if (!pageEdited_) return;
     pageEdited_ = false;
-    constexpr int kLength = 31;  // the kind, then up to 30 bytes of the name
-    const std::int32_t count = blyFieldNameGetLength(handle()) / 30;
-    if (count <= 0) return;
-    QByteArray names(count * kLength + 1, '\0');
-    if (blyFieldNameGetSorted(handle(), names.data(), 1) < 0) return;
-    QByteArray order;
-    for (std::int32_t i = 0; i < count; ++i) {
-        if (i > 0) order += '\t';
-        const char* name = names.constData() + i * kLength + 1;
-        order.append(name, qstrnlen(name, kLength - 1));
-    }
-    blyFieldNameSetSorted(handle(), order.constData());
+    const auto form = ox::findDocument(handle());
+    std::vector<std::string> names;
+    for (ox::FieldSummary& field : ox::sortedFields(form->form.section()))
+        names.push_back(std::move(field.name));
+    if (!names.empty()) form->setFieldOrders(names);
 }
 
 }  // namespace designer

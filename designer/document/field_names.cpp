@@ -3,8 +3,9 @@
 #include <QSet>
 #include <algorithm>
 
+#include "designer-engine/document.h"
 #include "designer/document/text_bytes.h"
-#include "include/oxedit101.h"
+#include "engine/form/field_names.h"
 
 namespace designer {
 namespace {
@@ -28,14 +29,21 @@ QString firstName(ObjectKind kind) {
     }
 }
 
-// The digit before each name of the list.
-ObjectKind kindOfCode(char code) {
-    constexpr std::array kKinds = {ObjectKind::kField,   ObjectKind::kGrid,
-                                   ObjectKind::kBarcode, ObjectKind::kImage,
-                                   ObjectKind::kGraph,   ObjectKind::kSelectButton};
-    const int at = code - '1';
-    return at >= 0 && at < static_cast<int>(kKinds.size()) ? kKinds[static_cast<std::size_t>(at)]
-                                                           : ObjectKind::kNone;
+ObjectKind kindOf(ox::FieldType type) {
+    switch (type) {
+        case ox::FieldType::kGrid:
+            return ObjectKind::kGrid;
+        case ox::FieldType::kBarcode:
+            return ObjectKind::kBarcode;
+        case ox::FieldType::kImage:
+            return ObjectKind::kImage;
+        case ox::FieldType::kGraph:
+            return ObjectKind::kGraph;
+        case ox::FieldType::kSelectButton:
+            return ObjectKind::kSelectButton;
+        default:
+            return ObjectKind::kField;
+    }
 }
 
 }  // namespace
@@ -72,24 +80,12 @@ QString nextInSeries(const QString& name) {
 }
 
 QList<FieldEntry> fieldList(std::int32_t form) {
-    constexpr int kTypedBytes = kFieldNameBytes + 1;
-    const int count = blyFieldNameGetLength(form) / kFieldNameBytes;
-    if (count < 1) return {};
-    QByteArray names(count * kTypedBytes + 1, '\0');
-    QByteArray starred(count * kFieldNameBytes + 1, '\0');
-    if (blyFieldNameGetSorted(form, names.data(), 1) != 0 ||
-        blyFieldNameGetSorted(form, starred.data(), 0) != 0)
-        return {};
+    const auto document = ox::findDocument(form);
+    if (!document) return {};
     QList<FieldEntry> fields;
-    fields.reserve(count);
-    for (int i = 0; i < count; ++i) {
-        const QByteArray entry(names.mid(i * kTypedBytes, kTypedBytes).constData());
-        const QByteArray name = entry.mid(1);
-        const QByteArray other(starred.mid(i * kFieldNameBytes, kFieldNameBytes).constData());
-        // A star that belongs to the name stands there alone.
-        fields.append({kindOfCode(entry.isEmpty() ? '0' : entry[0]), fromBytes(name),
-                       other.startsWith('*') && other != name});
-    }
+    for (const ox::FieldSummary& field : ox::sortedFields(document->form.section()))
+        fields.append({kindOf(field.type), fromBytes(QByteArray::fromStdString(field.name)),
+                       field.calculated});
     return fields;
 }
 

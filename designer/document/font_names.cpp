@@ -1,25 +1,25 @@
 #include "designer/document/font_names.h"
 
-#include <QByteArray>
 #include <QStringList>
 
+#include "designer-engine/call.h"
+#include "designer-engine/font_list.h"
 #include "designer/document/text_bytes.h"
-#include "include/oxedit101.h"
 
 namespace designer {
 
 bool FontNames::read(std::int32_t form) {
-    std::int32_t count = 0;
-    std::int32_t length = 0;
-    if (blyGetEnumFonts(form, &count, &length, "") < 0 || count <= 0) return false;
-    QByteArray buffer(length, '\0');
-    if (blyGetFontName(form, buffer.data()) < 0) return false;
-    const QList<QByteArray> names = QByteArray(buffer.constData()).split(',');
+    std::vector<ox::FontEntry> fonts;
+    ox::withDocument(form, [&](ox::Document& document) {
+        ox::addSystemFonts(document, {});
+        fonts = document.form.fontTable;
+        return ox::kDone;
+    });
+    if (fonts.empty()) return false;
     QStringList faces = model_.stringList();
     const bool first = faces.isEmpty();
-    for (qsizetype i = faces.size(); i < count && i < names.size(); ++i) {
-        // A "-" tells the library's callers that the face is no TrueType font.
-        const QString face = fromBytes(names[i].startsWith('-') ? names[i].mid(1) : names[i]);
+    for (std::size_t i = static_cast<std::size_t>(faces.size()); i < fonts.size(); ++i) {
+        const QString face = fromBytes(fonts[i].faceName);
         if (!numbers_.contains(face)) numbers_.insert(face, static_cast<int>(i));
         faces += first ? face : "*" + face;
     }

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "designer-engine/call.h"
 #include "designer-engine/clipboard_fonts.h"
 #include "designer-engine/clipboard_text.h"
+#include "designer-engine/form_fonts.h"
 #include "designer/document/text_bytes.h"
-#include "include/oxedit101.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -88,25 +89,25 @@ class PartsReader {
 // Gives the form the fonts of a file. The result tells the numbers that have changed.
 std::unordered_map<std::int32_t, std::int32_t> mergeFonts(const QByteArray& fonts,
                                                           Document& document) {
-    constexpr int kPair = 100;  // bytes, more than two numbers take
-    QByteArray reply((fonts.count(',') + 1) * kPair, '\0');
-    if (blyCheckFontInfo(document.handle(), fonts.constData(), reply.data()) > 0)
-        document.fonts().read(document.handle());
+    std::int32_t added = 0;
+    std::vector<ox::FontChange> changes;
+    ox::withDocument(document.handle(), [&](ox::Document& form) {
+        added = ox::checkFontInfo(form.form, fonts.constData(), changes);
+        return ox::kDone;
+    });
+    if (added > 0) document.fonts().read(document.handle());
     std::unordered_map<std::int32_t, std::int32_t> numbers;
-    const QList<QByteArray> words = QByteArray(reply.constData()).split(',');
-    for (qsizetype i = 0; i + 1 < words.size() && !words[i].isEmpty(); i += 2)
-        numbers.emplace(words[i].toInt(), words[i + 1].toInt());
+    for (const auto& [listed, own] : changes) numbers.emplace(listed, own);
     return numbers;
 }
 
 struct FontList {
     int used = 0;
-    int found = 0;  // that the form has
+    std::int32_t found = 0;  // that the form has
     QByteArray text;
 };
 
 FontList usedFonts(const std::vector<Part>& parts, const Document& document) {
-    constexpr int kFont = 60;  // bytes at most
     std::vector<std::int32_t> ids;
     for (const Part& part : parts) {
         QByteArray objects = part.objects;
@@ -118,11 +119,8 @@ FontList usedFonts(const std::vector<Part>& parts, const Document& document) {
     FontList fonts;
     fonts.used = static_cast<int>(ids.size());
     if (ids.empty()) return fonts;
-    QByteArray numbers;
-    for (const std::int32_t id : ids) numbers += QByteArray::number(id) + ',';
-    QByteArray text(fonts.used * kFont + 1, '\0');
-    fonts.found = blyGetFontInfo(document.handle(), numbers.constData(), text.data());
-    fonts.text = text.constData();
+    fonts.text = QByteArray::fromStdString(
+        ox::fontInfo(ox::findDocument(document.handle())->form, ids, fonts.found));
     return fonts;
 }
 

@@ -4,15 +4,14 @@
 #include <QSaveFile>
 #include <QVBoxLayout>
 
+#include "designer-engine/document.h"
 #include "designer/document/text_bytes.h"
 #include "designer/properties/form_tools.h"
 #include "desktop/plain_text_edit.h"
-#include "include/oxedit101.h"
+#include "engine/api/form_queries.h"
 
 namespace designer {
 namespace {
-
-constexpr int kLengthWithoutFields = 60;
 
 class FieldInfoWindow : public QDialog {
   public:
@@ -61,18 +60,12 @@ class FieldInfoWindow : public QDialog {
 }  // namespace
 
 void showFieldInfo(Document& document, QWidget* parent) {
-    const std::int32_t length = blyFieldInfoGetLength(document.handle());
-    if (length <= kLengthWithoutFields) {
+    const std::string text = ox::fieldDescriptions(ox::findDocument(document.handle())->form);
+    if (text.empty())
         document.questions().tell(Questions::Icon::kInformation, "フィールドがありません。");
-        return;
-    }
-    QByteArray text(2 * length + 1, '\0');
-    if (blyFieldInfoGetString(document.handle(), text.data()) < 0) {
-        document.questions().tell(Questions::Icon::kCritical,
-                                  "フィールド情報の取得に失敗しました。");
-        return;
-    }
-    FieldInfoWindow(document.questions(), parent, fromBytes(text.constData())).exec();
+    else
+        FieldInfoWindow(document.questions(), parent, fromBytes(QByteArray::fromStdString(text)))
+            .exec();
 }
 
 }  // namespace designer

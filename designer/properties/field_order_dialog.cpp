@@ -4,11 +4,11 @@
 #include <QMouseEvent>
 #include <QToolButton>
 
+#include "designer-engine/call.h"
 #include "designer/document/field_names.h"
 #include "designer/document/text_bytes.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/widgets/dialog.h"
-#include "include/oxedit101.h"
 
 namespace designer {
 namespace {
@@ -77,11 +77,14 @@ class FieldOrderDialog : public Dialog {
 
   protected:
     bool apply() override {
-        QByteArray order;
+        std::vector<std::string> order;
         for (int i = 0; i < list_->count(); ++i)
-            order += toBytes(list_->item(i)->data(kName).toString()) + '\t';
+            order.push_back(toBytes(list_->item(i)->data(kName).toString()).toStdString());
         const std::int32_t result = document_.edit([&](std::int32_t form, bool) {
-            return blyFieldNameSetSorted(form, order.constData());
+            return ox::withDocument(form, [&](ox::Document& edited) {
+                edited.setFieldOrders(order);
+                return ox::kDone;
+            });
         });
         if (result >= 0) return true;
         document_.questions().tell(Questions::Icon::kCritical, "フィールド順変更エラー");

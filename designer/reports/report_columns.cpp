@@ -1,121 +1,99 @@
 #include "designer/reports/report_columns.h"
 
-#include <QRegularExpression>
-
+#include "designer-engine/document.h"
 #include "designer/document/graph_info.h"
 #include "designer/document/text_bytes.h"
-#include "include/oxedit101.h"
+#include "engine/form/field_names.h"
+#include "engine/form/token_list.h"
 
 namespace designer {
 namespace {
 
-// Parts of a field's definition that the editing library gives by number.
-enum FieldPart { kQuery = 3, kGridColumnName = 13, kGraphKind = 21 };
+// Items of a field's definition.
+constexpr std::int32_t kGridColumnName = 13;
+constexpr std::int32_t kGraphKind = 21;
 
-std::int32_t objectKind(ColumnKind kind) {
-    switch (kind) {
-        case ColumnKind::kGrid:
-            return 9;
-        case ColumnKind::kBarcode:
-            return 11;
-        case ColumnKind::kImage:
-            return 12;
-        case ColumnKind::kGraph:
-            return 13;
+ColumnKind columnKind(ox::FieldType type) {
+    switch (type) {
+        case ox::FieldType::kGrid:
+            return ColumnKind::kGrid;
+        case ox::FieldType::kBarcode:
+            return ColumnKind::kBarcode;
+        case ox::FieldType::kImage:
+            return ColumnKind::kImage;
+        case ox::FieldType::kGraph:
+            return ColumnKind::kGraph;
         default:
-            return 20;
+            return ColumnKind::kText;
     }
 }
 
-std::optional<QString> fieldPart(std::int32_t form, const ReportColumn& column, FieldPart part,
-                                 int index = 0) {
-    constexpr std::int32_t kAskSize = 1, kCopy = 2;
-    const QByteArray name = toBytes(column.field);
-    const std::int32_t kind = objectKind(column.kind);
-    const std::int32_t size =
-        blyFieldDataGetInfo(form, kAskSize, kind, part, index, 0, name.constData(), nullptr);
-    if (size < 0) return std::nullopt;
-    if (size == 0) return QString();
-    QByteArray text(size + 1, '\0');
-    if (blyFieldDataGetInfo(form, kCopy, kind, part, index, size + 1, name.constData(),
-                            text.data()) != 0)
-        return std::nullopt;
-    return fromBytes(QByteArray(text.constData()));
+QString textOf(const std::string& bytes) {
+    return fromBytes(QByteArray::fromStdString(bytes));
 }
 
-QStringList nameList(std::int32_t form, std::int32_t (*length)(std::int32_t, std::int32_t*),
-                     std::int32_t (*read)(std::int32_t, char*, std::int32_t, std::int32_t)) {
-    std::int32_t count = 0;
-    const std::int32_t bytes = length(form, &count);
-    if (bytes <= 0 || count <= 0) return {};
-    QByteArray names(2 * bytes + 1, '\0');
-    if (read(form, names.data(), '\t', 1) < 0) return {};
-    QStringList list = fromBytes(QByteArray(names.constData())).split(u'\t');
-    list.removeLast();  // each name has a TAB behind it
-    return list;
-}
-
-// 1NAME, 2(3,2)NAME(A1), 6NAME(B1)
-std::optional<ReportColumn> readEntry(const QString& entry) {
-    static const QRegularExpression kSizes(QStringLiteral("^\\((\\d+),(\\d+)\\)"));
-    ReportColumn column;
-    const int kind = entry.left(1).toInt();
-    if (kind < 1 || kind > 7) return std::nullopt;
-    column.kind = static_cast<ColumnKind>(kind);
-    column.header = entry.mid(1);
-    const bool first = column.kind == ColumnKind::kGrid || column.kind == ColumnKind::kGraph;
-    if (first) {
-        const QRegularExpressionMatch sizes = kSizes.match(column.header);
-        if (!sizes.hasMatch()) return std::nullopt;
-        column.across = sizes.captured(1).toInt();
-        column.down = sizes.captured(2).toInt();
-        column.header.remove(0, sizes.capturedLength());
-    }
-    column.field = column.header;
-    // A name may have brackets of its own.
-    if (first || kind > 5) column.field.truncate(column.field.lastIndexOf(u'('));
-    return column;
+void appendCells(const ox::SheetField& field, const ReportColumn& first,
+                 std::vector<ReportColumn>& columns) {
+    ReportColumn cell;
+    cell.kind = first.kind == ColumnKind::kGrid ? ColumnKind::kGridCell : ColumnKind::kGraphCell;
+    cell.field = first.field;
+    for (int row = 0; row < field.down; ++row)
+        for (int column = 0; column < field.across; ++column) {
+            ReportColumn& added = columns.emplace_back(row + column == 0 ? first : cell);
+            added.header = textOf(field.cellName(column, row));
+        }
 }
 
 }  // namespace
 
 int reportColumnCount(std::int32_t form) {
     std::int32_t count = 0;
-    return blySSFieldNameGetLength(form, &count) < 0 ? 0 : count;
+    ox::sheetFieldNamesLength(ox::findDocument(form)->form.section(), count);
+    return count;
 }
 
-std::optional<std::vector<ReportColumn>> reportColumns(std::int32_t form) {
+std::vector<ReportColumn> reportColumns(std::int32_t form) {
     std::vector<ReportColumn> columns;
-    const QStringList entries = nameList(form, blySSFieldNameGetLength, blySSFieldNameGetString);
-    if (entries.size() != reportColumnCount(form)) return std::nullopt;
-    columns.reserve(entries.size());
-    for (const QString& entry : entries) {
-        std::optional<ReportColumn> column = readEntry(entry);
-        if (!column) return std::nullopt;
-        if (column->kind < ColumnKind::kGridCell) {
-            const auto query = fieldPart(form, *column, kQuery);
-            if (!query) return std::nullopt;
-            column->query = *query;
-        }
-        columns.push_back(*std::move(column));
+    for (const ox::SheetField& field : ox::sheetFields(ox::findDocument(form)->form.section())) {
+        ReportColumn column;
+        column.kind = columnKind(field.type);
+        column.field = column.header = textOf(field.name);
+        column.query = textOf(field.query);
+        column.across = field.across;
+        column.down = field.down;
+        if (field.hasCells())
+            appendCells(field, column, columns);
+        else
+            columns.push_back(std::move(column));
     }
     return columns;
 }
 
 QStringList textFieldNames(std::int32_t form) {
-    return nameList(form, blySSTextFieldNameGetLength, blySSTextFieldNameGetString);
+    QStringList names;
+    for (const ox::FieldSummary& field : ox::sortedFields(ox::findDocument(form)->form.section()))
+        if (field.type == ox::FieldType::kData || field.type == ox::FieldType::kSelectButton)
+            names += textOf(field.name);
+    return names;
 }
 
 QStringList gridColumnNames(std::int32_t form, const ReportColumn& grid) {
+    const auto document = ox::findDocument(form);
+    const std::string name = toBytes(grid.field).toStdString();
     QStringList names;
-    for (int column = 1; column <= grid.across; ++column)
-        names += trimBlanks(fieldPart(form, grid, kGridColumnName, column).value_or(QString()));
+    for (int column = 1; column <= grid.across; ++column) {
+        std::string text;
+        ox::fieldItem(document->form.section(), ox::GRID, name, kGridColumnName, column, text);
+        names += trimBlanks(textOf(text));
+    }
     return names;
 }
 
 bool isScatterGraph(std::int32_t form, const ReportColumn& graph) {
-    return fieldPart(form, graph, kGraphKind).value_or(QString()).trimmed().toInt() ==
-           kScatterGraph;
+    std::string text;
+    ox::fieldItem(ox::findDocument(form)->form.section(), ox::kGraph,
+                  toBytes(graph.field).toStdString(), kGraphKind, 0, text);
+    return ox::toNumber(text) == kScatterGraph;
 }
 
 }  // namespace designer

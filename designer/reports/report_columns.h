@@ -4,7 +4,6 @@
 #include <QString>
 #include <QStringList>
 #include <cstdint>
-#include <optional>
 #include <vector>
 
 #include "designer/reports/report_data.h"
@@ -15,8 +14,8 @@ inline constexpr int kMaxReportColumns = 5000;
 
 // How many columns the current page of the form takes.
 int reportColumnCount(std::int32_t form);
-// In the order in which calculations need them. None: the form could not be asked.
-std::optional<std::vector<ReportColumn>> reportColumns(std::int32_t form);
+// In the order in which calculations need them.
+std::vector<ReportColumn> reportColumns(std::int32_t form);
 
 // The fields that can be key fields.
 QStringList textFieldNames(std::int32_t form);

@@ -73,14 +73,10 @@ void ReportSession::rebuildColumns() {
         tell(Icon::kCritical, QStringLiteral("ﾌｨｰﾙﾄﾞ数が5000を超えたため、表示できません。"));
         return;
     }
-    auto columns = reportColumns(document_.handle());
-    if (!columns) {
-        tell(Icon::kCritical, QStringLiteral("帳票印刷画面表示エラー "));
-        return;
-    }
+    std::vector<ReportColumn> columns = reportColumns(document_.handle());
     const bool labels = document_.pageSettings().labels.on;
-    const int rows = columns->empty() ? 0 : labels ? recordsPerPage() : kEmptyRows;
-    data_.setColumns(*std::move(columns), rows);
+    const int rows = columns.empty() ? 0 : labels ? recordsPerPage() : kEmptyRows;
+    data_.setColumns(std::move(columns), rows);
 }
 
 bool ReportSession::load(const QString& line) {

@@ -108,30 +108,18 @@ Frame frameOf(const SectionSlot& section, const FieldRef& field) {
     return frame(*section.record<BigRecord>(BIG, field.index));
 }
 
-std::int32_t definitionItem(const FormModel& form, std::int32_t kind, std::string_view name,
-                            std::int32_t item, std::int32_t column, std::string& text) {
-    const SectionSlot& section = form.section();
-    const std::int32_t room = fieldDataInfo(section, 1, kind, item, column, 0, name, nullptr);
-    if (room < 0) return room;
-    text.assign(static_cast<std::size_t>(room), '\0');
-    if (room == 0) return kOk;
-    fieldDataInfo(section, 2, kind, item, column, room, name, text.data());
-    text.pop_back();
-    return kOk;
-}
-
 }  // namespace
 
 std::int32_t getFieldString(const FormModel& form, std::string_view name, std::int32_t item,
                             std::string& text) {
     if (item < 1 || item > 3) return kBadArgument;
-    return definitionItem(form, 0, name, item, 0, text);
+    return fieldItem(form.section(), 0, name, item, 0, text);
 }
 
 std::int32_t getFieldLong(const FormModel& form, std::string_view name, std::int32_t item) {
     if (item != 11 && item != 12) return kBadArgument;
     std::string text;
-    const std::int32_t result = definitionItem(form, GRID, name, item, 0, text);
+    const std::int32_t result = fieldItem(form.section(), GRID, name, item, 0, text);
     return result ? result : toNumber(text);
 }
 
@@ -140,7 +128,7 @@ std::int32_t getGridColumnName(const FormModel& form, std::string_view name, std
     const std::int32_t columns = getFieldLong(form, name, 11);
     if (columns < 0) return columns;
     if (column < 1 || column > columns) return kBadArgument;
-    return definitionItem(form, GRID, name, kGridColumnName, column, text);
+    return fieldItem(form.section(), GRID, name, kGridColumnName, column, text);
 }
 
 std::string fieldNamesWithKinds(FormModel& form) {

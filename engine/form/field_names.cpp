@@ -21,6 +21,7 @@ constexpr std::size_t kEntrySize = 30;
 constexpr std::size_t kTypedEntrySize = 31;
 constexpr std::int64_t kMaxSheetCells = 100'000;  // more is damage
 constexpr std::int32_t kMaxNameSteps = 100;
+constexpr std::int32_t kQueryItem = 3;  // of every definition
 constexpr char kNoNameLeft[] = "$$$$";
 
 std::span<const ObjectKind> fieldKinds(DataFields data) {
@@ -43,11 +44,19 @@ std::string_view separatorText(std::int32_t separator) {
     return separator == '\t' ? "\t" : "\r\n";
 }
 
-char typeCode(const SectionSlot& section, const FieldRef& field) {
-    if (field.kind == GRID) return '2';
-    if (const auto* big = section.record<BigRecord>(field.kind, field.index))
-        return static_cast<char>('3' + std::clamp<int>(big->bigKind - kBarcode, 0, 2));
-    return isSelectButton(*section.record<Data2Record>(field.kind, field.index)) ? '6' : '1';
+FieldType typeOf(const SectionSlot& section, const FieldRef& field) {
+    if (field.kind == GRID) return FieldType::kGrid;
+    if (const auto* big = section.record<BigRecord>(field.kind, field.index)) {
+        if (big->bigKind <= kBarcode) return FieldType::kBarcode;
+        return big->bigKind == kImage ? FieldType::kImage : FieldType::kGraph;
+    }
+    return isSelectButton(*section.record<Data2Record>(field.kind, field.index))
+               ? FieldType::kSelectButton
+               : FieldType::kData;
+}
+
+char codeOf(FieldType type) {
+    return static_cast<char>('0' + static_cast<int>(type));
 }
 
 struct Cells {
@@ -187,25 +196,33 @@ std::string fieldNameList(const SectionSlot& section) {
     return entryList(entries, kEntrySize);
 }
 
+std::vector<FieldSummary> sortedFields(SectionSlot& section) {
+    std::vector<FieldSummary> fields;
+    for (const FieldRef& field : listSortedFields(section))
+        fields.push_back({std::string(nameOf(section, field)), typeOf(section, field),
+                          isCalculated(section, field)});
+    return fields;
+}
+
 std::string sortedFieldNameList(SectionSlot& section, FieldPrefix prefix) {
+    const bool typed = prefix == FieldPrefix::kType;
     std::vector<std::string> entries;
-    for (const FieldRef& field : listSortedFields(section)) {
+    for (const FieldSummary& field : sortedFields(section)) {
         std::string entry;
-        if (prefix == FieldPrefix::kType)
-            entry = typeCode(section, field);
-        else if (isCalculated(section, field))
+        if (typed)
+            entry = codeOf(field.type);
+        else if (field.calculated)
             entry = '*';
-        entries.push_back(entry.append(nameOf(section, field)));
+        entries.push_back(entry + field.name);
     }
-    return entryList(entries, prefix == FieldPrefix::kType ? kTypedEntrySize : kEntrySize);
+    return entryList(entries, typed ? kTypedEntrySize : kEntrySize);
 }
 
 std::string sortedDataFieldNameList(SectionSlot& section) {
     std::vector<std::string> entries;
-    for (const FieldRef& field : listSortedFields(section))
-        if (field.kind == DATA2)
-            entries.push_back(std::string(isCalculated(section, field) ? "*" : "")
-                                  .append(nameOf(section, field)));
+    for (const FieldSummary& field : sortedFields(section))
+        if (field.type == FieldType::kData || field.type == FieldType::kSelectButton)
+            entries.push_back((field.calculated ? "*" : "") + field.name);
     return entryList(entries, kEntrySize);
 }
 
@@ -228,31 +245,52 @@ std::int32_t dataFieldNamesLength(const SectionSlot& section, std::int32_t& coun
     return static_cast<std::int32_t>(length);
 }
 
+std::string SheetField::cellName(std::int32_t column, std::int32_t row) const {
+    return name + gridCellSuffix(column, row + 1);
+}
+
+std::vector<SheetField> sheetFields(SectionSlot& section) {
+    std::vector<SheetField> fields;
+    for (const FieldRef& field : listSortedFields(section)) {
+        SheetField entry{std::string(nameOf(section, field)), typeOf(section, field),
+                         definitionItem(section, field, kQueryItem, 0)};
+        if (field.kind == GRID || isGraph(section, field)) {
+            const Cells cells = cellsOf(section, field);
+            if (!cells.valid()) continue;
+            entry.across = static_cast<std::int32_t>(cells.columns);
+            entry.down = static_cast<std::int32_t>(cells.rows);
+        } else if (isCalculated(section, field)) {
+            continue;
+        } else if (entry.type == FieldType::kSelectButton) {
+            entry.type = FieldType::kData;
+        } else if (entry.type == FieldType::kGraph) {
+            entry.type = FieldType::kImage;  // a kind that is not known
+        }
+        fields.push_back(std::move(entry));
+    }
+    return fields;
+}
+
 std::string sheetFieldNames(SectionSlot& section, std::int32_t separator, bool withCodes) {
     const std::string_view end = separatorText(separator);
     std::string list;
-    for (const FieldRef& field : listSortedFields(section)) {
-        const std::string_view name = nameOf(section, field);
-        const bool grid = field.kind == GRID;
-        if (!grid && !isGraph(section, field)) {
-            if (isCalculated(section, field)) continue;
-            if (withCodes)
-                list += field.kind == DATA2 ? '1' : std::min(typeCode(section, field), '4');
-            list.append(name).append(end);
+    for (const SheetField& field : sheetFields(section)) {
+        if (withCodes) list += codeOf(field.type);
+        if (!field.hasCells()) {
+            list.append(field.name).append(end);
             continue;
         }
-        const Cells cells = cellsOf(section, field);
-        if (!cells.valid()) continue;
         if (withCodes)
-            list.append(grid ? "2(" : "5(")
-                .append(std::to_string(cells.columns))
+            list.append("(")
+                .append(std::to_string(field.across))
                 .append(",")
-                .append(std::to_string(cells.rows))
+                .append(std::to_string(field.down))
                 .append(")");
-        for (std::int64_t row = 1; row <= cells.rows; ++row)
-            for (std::int64_t column = 0; column < cells.columns; ++column) {
-                if (withCodes && (row > 1 || column > 0)) list += grid ? '6' : '7';
-                list.append(name).append(gridCellSuffix(column, row)).append(end);
+        for (std::int32_t row = 0; row < field.down; ++row)
+            for (std::int32_t column = 0; column < field.across; ++column) {
+                if (withCodes && (row > 0 || column > 0))
+                    list += field.type == FieldType::kGrid ? '6' : '7';
+                list.append(field.cellName(column, row)).append(end);
             }
     }
     return list;
@@ -277,12 +315,15 @@ std::int32_t sheetFieldNamesLength(const SectionSlot& section, std::int32_t& cel
     return static_cast<std::int32_t>(std::min<std::int64_t>(length, 1 << 30));
 }
 
-void setFieldOrders(SectionSlot& section, std::string_view names) {
+void setFieldOrders(SectionSlot& section, const std::vector<std::string>& names) {
     const auto fields = fieldsByName(section);
-    const TokenList list{std::string(names)};
-    for (std::int32_t i = 0; !list[i].empty(); ++i)
-        if (const auto found = fields.find(list[i]); found != fields.end())
-            setFieldOrder(section, found->second.kind, found->second.index, i + 1);
+    std::int32_t order = 0;
+    for (const std::string& name : names) {
+        if (name.empty()) break;
+        ++order;
+        if (const auto found = fields.find(name); found != fields.end())
+            setFieldOrder(section, found->second.kind, found->second.index, order);
+    }
 }
 
 std::int32_t nextFieldNumber(SectionSlot& section) {
@@ -328,13 +369,21 @@ bool uniqueFieldText(const SectionSlot& section, std::string& text) {
     return TakenNames(section).makeUniqueText(text);
 }
 
-std::int32_t fieldDataInfo(const SectionSlot& section, std::int32_t mode, std::int32_t kind,
-                           std::int32_t item, std::int32_t column, std::int32_t size,
-                           std::string_view name, char* buffer) {
+std::int32_t fieldItem(const SectionSlot& section, std::int32_t kind, std::string_view name,
+                       std::int32_t item, std::int32_t column, std::string& text) {
     if (name.empty() || name.size() > kMaxFieldName) return kBadArgument;
     FieldRef field;
     if (!findField(section, kind, name, field)) return kNoField;
-    const std::string text = definitionItem(section, field, item, column);
+    text = definitionItem(section, field, item, column);
+    return kOk;
+}
+
+std::int32_t fieldDataInfo(const SectionSlot& section, std::int32_t mode, std::int32_t kind,
+                           std::int32_t item, std::int32_t column, std::int32_t size,
+                           std::string_view name, char* buffer) {
+    std::string text;
+    const std::int32_t result = fieldItem(section, kind, name, item, column, text);
+    if (result != kOk) return result;
     const auto length = static_cast<std::int32_t>(text.size());
     if (mode == 1) return length ? length + 1 : 0;
     if (size <= length) return length;

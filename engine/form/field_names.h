@@ -1,7 +1,7 @@
-// Lists of the named fields of a section, as texts for the designer: data fields, grids and big
-// objects that are not fixed. Sorted lists follow the order numbers; within one number data fields
-// come first, then grids, then big objects. Every sorting call first sets order numbers outside 1
-// to 3000 to 0 in the records.
+// The named fields of a section, as lists and as the texts that callers get of them: data fields,
+// grids and big objects that are not fixed. Sorted lists follow the order numbers; within one
+// number data fields come first, then grids, then big objects. Every sorting call first sets order
+// numbers outside 1 to 3000 to 0 in the records.
 #pragma once
 
 #include <cstdint>
@@ -29,6 +29,36 @@ std::vector<FieldRef> listSortedFields(SectionSlot& section,
 // At most 30 bytes.
 std::string_view nameOf(const SectionSlot& section, const FieldRef& field);
 
+// The numbers are those of callers.
+enum class FieldType : std::uint8_t {
+    kData = 1,
+    kGrid,
+    kBarcode,
+    kImage,
+    kGraph,
+    kSelectButton,
+};
+struct FieldSummary {
+    std::string name;
+    FieldType type;
+    bool calculated;
+};
+std::vector<FieldSummary> sortedFields(SectionSlot& section);
+
+// A field as the data sheet has it: a grid or graph with a column for each cell, others with one.
+// Calculated fields take no data, and a grid or graph without a whole number of cells is left out.
+struct SheetField {
+    std::string name;
+    FieldType type;  // a select button is a data field here
+    std::string query;
+    std::int32_t across = 0;  // cells of a grid or graph
+    std::int32_t down = 0;
+
+    bool hasCells() const { return type == FieldType::kGrid || type == FieldType::kGraph; }
+    std::string cellName(std::int32_t column, std::int32_t row) const;  // from 0: "name(A1)"
+};
+std::vector<SheetField> sheetFields(SectionSlot& section);
+
 // Lists of entries of one size, each padded with zeros.
 std::string fieldNameList(const SectionSlot& section);  // 30 bytes each
 enum class FieldPrefix {
@@ -42,15 +72,13 @@ std::string sortedDataFieldNameList(SectionSlot& section);  // "*" likewise
 std::string dataFieldNames(SectionSlot& section, std::int32_t separator);
 std::int32_t dataFieldNamesLength(const SectionSlot& section, std::int32_t& count);
 
-// The columns of the data sheet: every field but the calculated ones, with a name for each cell of
-// a grid or graph. With codes each name follows a digit that tells what it is. A grid or graph
-// without a whole number of cells is left out.
+// The columns of the data sheet. With codes each name follows a digit that tells what it is.
 std::string sheetFieldNames(SectionSlot& section, std::int32_t separator, bool withCodes);
 // Twice this length holds any such list.
 std::int32_t sheetFieldNamesLength(const SectionSlot& section, std::int32_t& cells);
 
-// Numbers the fields 1, 2, 3 ... in the order of their TAB-separated names.
-void setFieldOrders(SectionSlot& section, std::string_view names);
+// Numbers the fields 1, 2, 3 ... in the order of their names, which an empty one ends.
+void setFieldOrders(SectionSlot& section, const std::vector<std::string>& names);
 std::int32_t nextFieldNumber(SectionSlot& section);  // 0 without fields
 
 // The names of a section's fields while others are added to it.
@@ -73,9 +101,12 @@ class TakenNames {
 bool makeUniqueFieldName(const SectionSlot& section, std::string& name);
 bool uniqueFieldText(const SectionSlot& section, std::string& text);
 
-// One item of a field's definition, by the field's name and kind (0 any). Copies it into buffer and
-// returns 0, or its length when size is too small; in mode 1 returns the size it needs, 0 for an
-// empty item. -2 bad name, -70 no such field.
+// One item of a field's definition, by the field's name and kind (0 any). kBadArgument for a bad
+// name, kNoField.
+std::int32_t fieldItem(const SectionSlot& section, std::int32_t kind, std::string_view name,
+                       std::int32_t item, std::int32_t column, std::string& text);
+// The same for a caller's buffer: gives 0, or the length when size is too small; in mode 1 the size
+// that the item needs, 0 for an empty one.
 std::int32_t fieldDataInfo(const SectionSlot& section, std::int32_t mode, std::int32_t kind,
                            std::int32_t item, std::int32_t column, std::int32_t size,
                            std::string_view name, char* buffer);

@@ -62,7 +62,7 @@ TEST_F(FieldNames, AreListedInTheUsersOrder) {
     EXPECT_EQ(section_.records<BIG>()[2].fieldNo, 0);  // 4000 is no order
     EXPECT_EQ(nextFieldNumber(section_), 10);
 
-    setFieldOrders(section_, "check\tunknown\tprice\tG\t\ttotal");
+    setFieldOrders(section_, {"check", "unknown", "price", "G", "", "total"});
     EXPECT_EQ(visible(sortedDataFieldNameList(section_)), "check*totalprice");
 }
 
