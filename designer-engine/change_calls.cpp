@@ -3,9 +3,9 @@
 
 #include "designer-engine/call.h"
 #include "designer-engine/info_fields.h"
-#include "designer-engine/new_object.h"
 #include "designer-engine/polygon_points.h"
 #include "designer-engine/selection.h"
+#include "designer-engine/single_object.h"
 
 using namespace ox;
 
@@ -45,20 +45,6 @@ bool lookDiffers(const ox::ExtendedDrawAttributes& a, const ox::ExtendedDrawAttr
     return compared == Look::kText && differ(&A::textTransform, &A::textTransformDegree);
 }
 
-// change() on the records of the selected object, as one step.
-template <class Change>
-std::int32_t changeSelected(Document& document, bool moveOnly, Change&& change) {
-    const DesignerState& designer = document.designer;
-    PageEdit edit(document);
-    edit.touchWhole(EditOperation::kChange,
-                    {static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex});
-    if (!edit.fits()) return BLY_NO_UNDO;
-    change();
-    if (moveOnly) edit.keepEffects();
-    edit.finish(true);
-    return kDone;
-}
-
 template <class Info>
 bool movedOnly(Info info, const RecordOf<Info>& record) {
     info.sx = record.sx;
@@ -90,16 +76,6 @@ std::int32_t changeTurned(std::int32_t form, Info* info, const ::ExtendedDrawAtt
     if (!info) return kFault;
     turnRound(*info);
     return changeShape(form, *info, look);
-}
-
-template <class Info>
-std::int32_t changeContent(std::int32_t form, const Info& info) {
-    return withDocument(form, [&](Document& document) {
-        auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
-        if (!record || record->textLen != info.contentLen || !infoDiffers(info, *record))
-            return kRefused;
-        return changeSelected(document, false, [&] { storeInfo(info, *record); });
-    });
 }
 
 }  // namespace
@@ -165,13 +141,19 @@ OX_API std::int32_t blyGridChangeInfo(std::int32_t form, std::int32_t sx, std::i
                                       std::int32_t charPitch, std::int32_t bold,
                                       std::int32_t italic, std::int32_t fontNo, std::int32_t size,
                                       std::int32_t xscale, std::int32_t fc, std::int32_t bc) {
-    return changeContent(form, GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold,
-                                        italic, fontNo, size, xscale, fc, bc});
+    return withDocument(form, [&](Document& document) {
+        return changeContentObject(
+            document, GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic,
+                               fontNo, size, xscale, fc, bc});
+    });
 }
 
 OX_API std::int32_t blyBigChangeInfo(std::int32_t form, std::int32_t sx, std::int32_t sy,
                                      std::int32_t width, std::int32_t height, std::int32_t fixed,
                                      std::int32_t subtype, std::int32_t contentLen,
                                      std::int32_t fieldNo) {
-    return changeContent(form, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo});
+    return withDocument(form, [&](Document& document) {
+        return changeContentObject(
+            document, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo});
+    });
 }

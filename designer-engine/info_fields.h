@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <type_traits>
 
+#include "designer-engine/content_objects.h"
 #include "engine/form/records.h"
 #include "engine/form/units.h"
 #include "include/oxedit101.h"
@@ -16,27 +17,6 @@ static_assert(sizeof(LineInfo) == 44 && sizeof(BoxInfo) == 52 && sizeof(CircleIn
 static_assert(sizeof(ArcInfo) == 64 && sizeof(PolygonInfo) == 44);
 static_assert(sizeof(TextInfo) == 140 && sizeof(DataInfo) == 144);
 static_assert(sizeof(::ExtendedDrawAttributes) == sizeof(ExtendedDrawAttributes));
-
-// What calls about grids and other big objects pass one by one.
-struct GridInfo {
-    std::int32_t sx, sy, width, height;
-    std::int32_t contentLen;
-    std::int32_t fieldNo;
-    std::int32_t charPitch;
-    std::int32_t bold, italic;
-    std::int32_t fontNo;
-    std::int32_t size;
-    std::int32_t xscale;
-    std::int32_t fc, bc;
-};
-
-struct BigInfo {
-    std::int32_t sx, sy, width, height;
-    std::int32_t fixed;
-    std::int32_t subtype;
-    std::int32_t contentLen;
-    std::int32_t fieldNo;
-};
 
 // visit(info field, record field) for every pair but the lengths of texts.
 template <class Info, class Record, class Visit>
@@ -212,6 +192,13 @@ void storeInfo(Info info, RecordOf<Info>& record) {
     });
 }
 
+template <class Info>
+RecordOf<Info> newRecord(const Info& info) {
+    RecordOf<Info> record{};
+    storeInfo(info, record);
+    return record;
+}
+
 // 16-bit fields keep their sign, 8-bit fields have none.
 template <class Info>
 void readInfo(const RecordOf<Info>& record, Info& info) {
@@ -253,6 +240,13 @@ inline ExtendedDrawAttributes storedLook(const ::ExtendedDrawAttributes& look) {
 
 inline ::ExtendedDrawAttributes callersLook(const ExtendedDrawAttributes& look) {
     return std::bit_cast<::ExtendedDrawAttributes>(look);
+}
+
+template <class Info>
+RecordOf<Info> newRecord(const Info& info, const ::ExtendedDrawAttributes& look) {
+    RecordOf<Info> record = newRecord(info);
+    record.attributes = storedLook(look);
+    return record;
 }
 
 }  // namespace ox

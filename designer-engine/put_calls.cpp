@@ -11,20 +11,6 @@ using namespace ox;
 namespace {
 
 template <class Info>
-RecordOf<Info> newRecord(const Info& info) {
-    RecordOf<Info> record{};
-    storeInfo(info, record);
-    return record;
-}
-
-template <class Info>
-RecordOf<Info> newRecord(const Info& info, const ::ExtendedDrawAttributes& look) {
-    RecordOf<Info> record = newRecord(info);
-    record.attributes = storedLook(look);
-    return record;
-}
-
-template <class Info>
 std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
@@ -34,18 +20,6 @@ std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttribu
                                 runObject(kKindOf<Info>, std::vector{newRecord(*info, *look)}));
         },
         info, look);
-}
-
-// change: takes the place of the selected object, which must be of the kind.
-template <class Record>
-std::int32_t putObject(Document& document, bool change, ObjectKind kind,
-                       const std::optional<NewObject>& object) {
-    if (change) {
-        if (!onlySelected<Record>(document, kind) || !object) return kRefused;
-        return replaceSelected(document, *object);
-    }
-    dropSelection(document);  // even when the object is then refused
-    return object ? createObject(document, *object) : kRefused;
 }
 
 std::int32_t putPolygon(std::int32_t form, bool change, const PolygonInfo* info,
@@ -91,16 +65,6 @@ std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
             return putObject<Data2Record>(document, change, DATA2, object);
         },
         info, look);
-}
-
-template <class Info>
-std::int32_t putContent(std::int32_t form, bool change, const Info& info, const char* content) {
-    return withDocument(form, [&](Document& document) {
-        std::optional<NewObject> object;
-        if (const auto text = givenText(content, info.contentLen))
-            object = textObject(kKindOf<Info>, newRecord(info), *text);
-        return putObject<RecordOf<Info>>(document, change, kKindOf<Info>, object);
-    });
 }
 
 }  // namespace
@@ -164,10 +128,12 @@ OX_API std::int32_t blyGridPutInfo(std::int32_t form, std::int32_t sx, std::int3
                                    std::int32_t italic, std::int32_t fontNo, std::int32_t size,
                                    std::int32_t xscale, std::int32_t fc, std::int32_t bc,
                                    const char* content) {
-    return putContent(form, false,
-                      GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic,
-                               fontNo, size, xscale, fc, bc},
-                      content);
+    return withDocument(form, [&](Document& document) {
+        return createContentObject(document,
+                                   GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch,
+                                            bold, italic, fontNo, size, xscale, fc, bc},
+                                   content);
+    });
 }
 
 OX_API std::int32_t blyGridChangeInfo2(std::int32_t form, std::int32_t sx, std::int32_t sy,
@@ -177,26 +143,32 @@ OX_API std::int32_t blyGridChangeInfo2(std::int32_t form, std::int32_t sx, std::
                                        std::int32_t italic, std::int32_t fontNo, std::int32_t size,
                                        std::int32_t xscale, std::int32_t fc, std::int32_t bc,
                                        const char* content) {
-    return putContent(form, true,
-                      GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic,
-                               fontNo, size, xscale, fc, bc},
-                      content);
+    return withDocument(form, [&](Document& document) {
+        return replaceContentObject(document,
+                                    GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch,
+                                             bold, italic, fontNo, size, xscale, fc, bc},
+                                    content);
+    });
 }
 
 OX_API std::int32_t blyBigPutInfo(std::int32_t form, std::int32_t sx, std::int32_t sy,
                                   std::int32_t width, std::int32_t height, std::int32_t fixed,
                                   std::int32_t subtype, std::int32_t contentLen,
                                   std::int32_t fieldNo, const char* content) {
-    return putContent(form, false,
-                      BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
+    return withDocument(form, [&](Document& document) {
+        return createContentObject(
+            document, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
+    });
 }
 
 OX_API std::int32_t blyBigChangeInfo2(std::int32_t form, std::int32_t sx, std::int32_t sy,
                                       std::int32_t width, std::int32_t height, std::int32_t fixed,
                                       std::int32_t subtype, std::int32_t contentLen,
                                       std::int32_t fieldNo, const char* content) {
-    return putContent(form, true,
-                      BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
+    return withDocument(form, [&](Document& document) {
+        return replaceContentObject(
+            document, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
+    });
 }
 
 OX_API std::int32_t blyPushPolygonPoint(std::int32_t form, std::int32_t x, std::int32_t y,

@@ -136,16 +136,17 @@ OX_API std::int32_t blyGridGetInfo(std::int32_t form, std::int32_t* sx, std::int
                                    std::int32_t* charPitch, std::int32_t* bold,
                                    std::int32_t* italic, std::int32_t* fontNo, std::int32_t* size,
                                    std::int32_t* xscale, std::int32_t* fc, std::int32_t* bc) {
-    return readSelected<GridRecord>(
-        form, GRID,
-        [&](const GridRecord& grid, Document&) {
-            GridInfo info;
-            readInfo(grid, info);
+    return withDocument(
+        form,
+        [&](Document& document) {
+            const auto grid = selectedContentObject<GridInfo>(document);
+            if (!grid) return kRefused;
+            const GridInfo& info = grid->info;
             *sx = info.sx;
             *sy = info.sy;
             *width = info.width;
             *height = info.height;
-            *contentLen = grid.textLen;
+            *contentLen = info.contentLen;
             *fieldNo = info.fieldNo;
             *charPitch = info.charPitch;
             *bold = info.bold;
@@ -155,6 +156,7 @@ OX_API std::int32_t blyGridGetInfo(std::int32_t form, std::int32_t* sx, std::int
             *xscale = info.xscale;
             *fc = info.fc;
             *bc = info.bc;
+            return kDone;
         },
         sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic, fontNo, size, xscale,
         fc, bc);
@@ -164,17 +166,21 @@ OX_API std::int32_t blyBigGetInfo(std::int32_t form, std::int32_t* sx, std::int3
                                   std::int32_t* width, std::int32_t* height, std::int32_t* fixed,
                                   std::int32_t* subtype, std::int32_t* contentLen,
                                   std::int32_t* fieldNo) {
-    return readSelected<BigRecord>(
-        form, BIG,
-        [&](const BigRecord& big, Document&) {
+    return withDocument(
+        form,
+        [&](Document& document) {
+            const auto object = selectedContentObject<BigInfo>(document);
+            if (!object) return kRefused;
+            const BigInfo& big = object->info;
             *sx = big.sx;
             *sy = big.sy;
             *width = big.width;
             *height = big.height;
             *fixed = big.fixed;
-            *subtype = big.bigKind;
-            *contentLen = big.textLen;
+            *subtype = big.subtype;
+            *contentLen = big.contentLen;
             *fieldNo = big.fieldNo;
+            return kDone;
         },
         sx, sy, width, height, fixed, subtype, contentLen, fieldNo);
 }

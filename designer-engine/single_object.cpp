@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "designer-engine/call.h"
-#include "designer-engine/selection.h"
 
 namespace ox {
 
@@ -36,6 +35,19 @@ std::int32_t replaceSelected(Document& document, const NewObject& object) {
     const ObjectRef created = place(edit, section, object, false);
     edit.reorder(EditOperation::kChange, {at}, at, {drawListEntry(created)});
     selectOnly(document, created);
+    edit.finish(true);
+    return kDone;
+}
+
+std::int32_t changeSelected(Document& document, bool moveOnly,
+                            const std::function<void()>& change) {
+    const DesignerState& designer = document.designer;
+    PageEdit edit(document);
+    edit.touchWhole(EditOperation::kChange,
+                    {static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex});
+    if (!edit.fits()) return BLY_NO_UNDO;
+    change();
+    if (moveOnly) edit.keepEffects();
     edit.finish(true);
     return kDone;
 }

@@ -1,5 +1,7 @@
 #include "designer/document/property_apply.h"
 
+#include "designer-engine/call.h"
+#include "designer-engine/content_objects.h"
 #include "designer/document/info_records.h"
 #include "designer/document/selection_reader.h"
 #include "designer/document/text_bytes.h"
@@ -46,20 +48,53 @@ QByteArray writtenText(const ObjectRecord& record) {
     }
 }
 
-template <class Call, class... More>
-std::int32_t callGrid(Call call, std::int32_t form, const ObjectRecord& record, int length,
-                      int fontNo, More... more) {
+ox::GridInfo toGrid(const ObjectRecord& record, int length, int fontNo) {
     const GridFont& font = record.grid.ownFont;
-    return call(form, record.sx, record.sy, record.width, record.height, length,
-                record.field.fieldNo, font.charPitch, font.bold, font.italic, fontNo, font.fontSize,
-                font.fontScale, record.look.foreColor, record.look.backColor, more...);
+    return {.sx = record.sx,
+            .sy = record.sy,
+            .width = record.width,
+            .height = record.height,
+            .contentLen = length,
+            .fieldNo = record.field.fieldNo,
+            .charPitch = font.charPitch,
+            .bold = font.bold,
+            .italic = font.italic,
+            .fontNo = fontNo,
+            .size = font.fontSize,
+            .xscale = font.fontScale,
+            .fc = record.look.foreColor,
+            .bc = record.look.backColor};
 }
 
-template <class Call, class... More>
-std::int32_t callBig(Call call, std::int32_t form, const ObjectRecord& record, int length,
-                     More... more) {
-    return call(form, record.sx, record.sy, record.width, record.height, record.field.fixed,
-                static_cast<std::int32_t>(record.kind), length, record.field.fieldNo, more...);
+ox::BigInfo toBig(const ObjectRecord& record, int length) {
+    return {.sx = record.sx,
+            .sy = record.sy,
+            .width = record.width,
+            .height = record.height,
+            .fixed = record.field.fixed,
+            .subtype = static_cast<std::int32_t>(record.kind),
+            .contentLen = length,
+            .fieldNo = record.field.fieldNo};
+}
+
+template <class Info>
+std::int32_t createContent(std::int32_t form, const Info& info, const QByteArray& text) {
+    return orFault(ox::withDocument(form, [&](ox::Document& document) {
+        return ox::createContentObject(document, info, text.constData());
+    }));
+}
+
+template <class Info>
+std::int32_t replaceContent(std::int32_t form, const Info& info, const QByteArray& text) {
+    return orFault(ox::withDocument(form, [&](ox::Document& document) {
+        return ox::replaceContentObject(document, info, text.constData());
+    }));
+}
+
+template <class Info>
+std::int32_t changeContent(std::int32_t form, const Info& info) {
+    return ox::withDocument(
+        form, [&](ox::Document& document) { return ox::changeContentObject(document, info); });
 }
 
 std::int32_t storeWords(std::int32_t form, const ObjectRecord& record,
@@ -111,15 +146,13 @@ std::int32_t changeFrom(std::int32_t form, const ObjectRecord& now, ObjectRecord
         }
         case ObjectKind::kGrid:
             if (!newText)
-                return callGrid(blyGridChangeInfo, form, wanted, length,
-                                wanted.grid.ownFont.fontNo);
-            return orFault(
-                callGrid(blyGridChangeInfo2, form, wanted, length, kColumnFonts, text.constData()));
+                return changeContent(form, toGrid(wanted, length, wanted.grid.ownFont.fontNo));
+            return replaceContent(form, toGrid(wanted, length, kColumnFonts), text);
         case ObjectKind::kBarcode:
         case ObjectKind::kImage:
         case ObjectKind::kGraph:
-            if (!newText) return callBig(blyBigChangeInfo, form, wanted, length);
-            return orFault(callBig(blyBigChangeInfo2, form, wanted, length, text.constData()));
+            if (!newText) return changeContent(form, toBig(wanted, length));
+            return replaceContent(form, toBig(wanted, length), text);
         default:
             return BLY_REFUSED;
     }
@@ -190,10 +223,8 @@ std::int32_t putObject(std::int32_t form, const ObjectRecord& record) {
         return orFault(blyDataPutInfo(form, &data.info, &data.look, text));
     }
     if (created.kind == ObjectKind::kGrid)
-        return orFault(
-            callGrid(blyGridPutInfo, form, created, length, kColumnFonts, text.constData()));
-    if (isBig(created.kind))
-        return orFault(callBig(blyBigPutInfo, form, created, length, text.constData()));
+        return createContent(form, toGrid(created, length, kColumnFonts), text);
+    if (isBig(created.kind)) return createContent(form, toBig(created, length), text);
     return BLY_FAULT;
 }
 

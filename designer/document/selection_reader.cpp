@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "designer-engine/content_objects.h"
 #include "designer/document/info_records.h"
 #include "designer/document/text_bytes.h"
 
@@ -72,31 +73,46 @@ bool readData(std::int32_t form, ObjectRecord& record) {
     return true;
 }
 
+// The selected grid or big object and its place; nothing when it is another.
+template <class Info>
+std::optional<ox::ContentObject<Info>> readContentObject(std::int32_t form, ObjectRecord& record) {
+    auto object = ox::selectedContentObject<Info>(*ox::findDocument(form));
+    if (!object) return object;
+    const Info& info = object->info;
+    record.sx = info.sx;
+    record.sy = info.sy;
+    record.width = info.width;
+    record.height = info.height;
+    record.field.fieldNo = info.fieldNo;
+    return object;
+}
+
 bool readGrid(std::int32_t form, ObjectRecord& record) {
+    const auto grid = readContentObject<ox::GridInfo>(form, record);
+    if (!grid) return false;
+    const ox::GridInfo& info = grid->info;
     GridFont& own = record.grid.ownFont;
-    int length = 0;
-    if (blyGridGetInfo(form, &record.sx, &record.sy, &record.width, &record.height, &length,
-                       &record.field.fieldNo, &own.charPitch, &own.bold, &own.italic, &own.fontNo,
-                       &own.fontSize, &own.fontScale, &record.look.foreColor,
-                       &record.look.backColor) != 0)
-        return false;
+    own.charPitch = info.charPitch;
+    own.bold = info.bold;
+    own.italic = info.italic;
+    own.fontNo = info.fontNo;
+    own.fontSize = info.size;
+    own.fontScale = info.xscale;
+    record.look.foreColor = info.fc;
+    record.look.backColor = info.bc;
     record.kind = ObjectKind::kGrid;
-    record.stored = readGridText(readString(form, length, blyGridGetString), record.width,
+    record.stored = readGridText(QByteArray::fromStdString(grid->content), record.width,
                                  record.height, record.grid, record.field);
     if (!record.grid.columns.empty()) setFont(record.text, record.grid.columns.front().font);
     return true;
 }
 
 bool readBig(std::int32_t form, ObjectRecord& record) {
-    int fixed = 0;
-    int kind = 0;
-    int length = 0;
-    if (blyBigGetInfo(form, &record.sx, &record.sy, &record.width, &record.height, &fixed, &kind,
-                      &length, &record.field.fieldNo) != 0)
-        return false;
-    record.kind = static_cast<ObjectKind>(kind);
-    record.field.fixed = fixed == 1;
-    const QByteArray text = readString(form, length, blyBigGetString);
+    const auto object = readContentObject<ox::BigInfo>(form, record);
+    if (!object) return false;
+    record.kind = static_cast<ObjectKind>(object->info.subtype);
+    record.field.fixed = object->info.fixed == 1;
+    const QByteArray text = QByteArray::fromStdString(object->content);
     switch (record.kind) {
         case ObjectKind::kBarcode:
             record.stored = readBarcodeText(text, record.barcode, record.field);

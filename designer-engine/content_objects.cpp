@@ -1,0 +1,59 @@
+#include "designer-engine/content_objects.h"
+
+#include "designer-engine/call.h"
+#include "designer-engine/info_fields.h"
+#include "designer-engine/selection.h"
+#include "designer-engine/single_object.h"
+#include "designer-engine/text_argument.h"
+
+namespace ox {
+namespace {
+
+template <class Info>
+std::optional<NewObject> objectOf(const Info& info, const char* content) {
+    const auto text = givenText(content, info.contentLen);
+    if (!text) return std::nullopt;
+    return textObject(kKindOf<Info>, newRecord(info), *text);
+}
+
+}  // namespace
+
+template <class Info>
+std::int32_t createContentObject(Document& document, const Info& info, const char* content) {
+    return putObject<RecordOf<Info>>(document, false, kKindOf<Info>, objectOf(info, content));
+}
+
+template <class Info>
+std::int32_t replaceContentObject(Document& document, const Info& info, const char* content) {
+    return putObject<RecordOf<Info>>(document, true, kKindOf<Info>, objectOf(info, content));
+}
+
+template <class Info>
+std::int32_t changeContentObject(Document& document, const Info& info) {
+    auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
+    if (!record || record->textLen != info.contentLen || !infoDiffers(info, *record))
+        return kRefused;
+    return changeSelected(document, false, [&] { storeInfo(info, *record); });
+}
+
+template <class Info>
+std::optional<ContentObject<Info>> selectedContentObject(Document& document) {
+    const auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
+    if (!record) return std::nullopt;
+    ContentObject<Info> object{};
+    readInfo(*record, object.info);
+    object.info.contentLen = record->textLen;
+    object.content = document.form.section().text(kKindOf<Info>, document.designer.selectedIndex);
+    return object;
+}
+
+template std::int32_t createContentObject(Document&, const GridInfo&, const char*);
+template std::int32_t createContentObject(Document&, const BigInfo&, const char*);
+template std::int32_t replaceContentObject(Document&, const GridInfo&, const char*);
+template std::int32_t replaceContentObject(Document&, const BigInfo&, const char*);
+template std::int32_t changeContentObject(Document&, const GridInfo&);
+template std::int32_t changeContentObject(Document&, const BigInfo&);
+template std::optional<ContentObject<GridInfo>> selectedContentObject(Document&);
+template std::optional<ContentObject<BigInfo>> selectedContentObject(Document&);
+
+}  // namespace ox

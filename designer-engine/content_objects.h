@@ -1,0 +1,52 @@
+// Grids and big objects (barcodes, images and graphs), which keep their content as a text of their
+// own. Info is GridInfo or BigInfo.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "designer-engine/document.h"
+
+namespace ox {
+
+struct GridInfo {
+    std::int32_t sx, sy, width, height;
+    std::int32_t contentLen;
+    std::int32_t fieldNo;
+    std::int32_t charPitch;
+    std::int32_t bold, italic;
+    std::int32_t fontNo;
+    std::int32_t size;
+    std::int32_t xscale;
+    std::int32_t fc, bc;
+};
+
+struct BigInfo {
+    std::int32_t sx, sy, width, height;
+    std::int32_t fixed;
+    std::int32_t subtype;
+    std::int32_t contentLen;
+    std::int32_t fieldNo;
+};
+
+// A new object, or another in the place of the selected one. The content has contentLen bytes; a
+// length that no object holds is refused.
+template <class Info>
+std::int32_t createContentObject(Document&, const Info&, const char* content);
+template <class Info>
+std::int32_t replaceContentObject(Document&, const Info&, const char* content);
+// The selected object keeps its content, whose length info must have.
+template <class Info>
+std::int32_t changeContentObject(Document&, const Info&);
+
+// The one selected object; nothing when it is of another kind.
+template <class Info>
+struct ContentObject {
+    Info info;
+    std::string content;
+};
+template <class Info>
+std::optional<ContentObject<Info>> selectedContentObject(Document&);
+
+}  // namespace ox
