@@ -8,19 +8,10 @@
 
 #include "engine/form/cut_text.h"
 #include "engine/form/field_order.h"
-#include "engine/form/token_list.h"
+#include "engine/form/grid_text.h"
 
 namespace ox {
 namespace {
-
-constexpr std::int32_t kFirstColumnFont = 10;  // then 5 more tokens per column before it
-constexpr std::int32_t kColumnFontStep = 10;
-
-std::string fontNumber(std::int32_t id) {
-    char text[16];
-    std::snprintf(text, sizeof text, "%04d", id);
-    return text;
-}
 
 std::int32_t appendFont(FormModel& form, FontEntry font) {
     font.fontId = static_cast<std::int16_t>(form.fontTable.size());
@@ -48,24 +39,18 @@ FontsByFace fontsByFace(const FormModel& form) {
 }  // namespace
 
 bool visitColumnFonts(std::string& gridText, const std::function<std::int32_t(std::int32_t)>& fn) {
-    TokenList tokens(gridText);
-    const std::int64_t columns = tokens.number(1);
+    GridText grid(gridText);
     bool changed = false;
-    std::vector<std::string> parts(tokens.size());
-    for (std::size_t i = 0; i < tokens.size(); ++i) parts[i] = tokens[i];
-    for (std::int64_t column = 0; column < columns; ++column) {
-        const std::int64_t at = kFirstColumnFont + 5 * columns + kColumnFontStep * column;
-        if (at >= static_cast<std::int64_t>(parts.size())) break;
-        const std::int32_t id = toNumber(parts[at]);
+    for (std::int32_t column = 0; column < grid.columns(); ++column) {
+        if (!grid.has(column, GridColumnItem::kFontNo)) break;
+        const std::int32_t id = grid.number(column, GridColumnItem::kFontNo);
         const std::int32_t newId = fn(id);
         if (newId == id) continue;
-        parts[at] = fontNumber(newId);
+        grid.set(column, GridColumnItem::kFontNo, newId);
         changed = true;
     }
-    if (!changed) return false;
-    gridText.clear();
-    for (std::size_t i = 0; i < parts.size(); ++i) gridText.append(i ? "\t" : "").append(parts[i]);
-    return true;
+    if (changed) gridText = grid.text();
+    return changed;
 }
 
 bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t)>& fn) {

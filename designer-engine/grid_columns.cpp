@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include <string>
 
 #include "designer-engine/new_object.h"
@@ -10,75 +11,39 @@
 namespace ox {
 namespace {
 
-// The text of a grid as parts that can be replaced.
-class GridText {
-  public:
-    explicit GridText(const std::string& text) : tokens_(text), columns_(gridColumns(tokens_)) {
-        parts_.reserve(tokens_.size());
-        for (std::size_t i = 0; i < tokens_.size(); ++i) parts_.emplace_back(tokens_[i]);
+// Borders keep their place in proportion; a column has at least one twip.
+void scaleColumns(GridText& grid, std::int32_t from, std::int32_t to) {
+    const std::int32_t columns = grid.columns();
+    std::int64_t place = 0;
+    std::int64_t newPlace = 0;
+    for (std::int32_t column = 0; column < columns; ++column) {
+        place += grid.number(column, GridColumnItem::kWidth);
+        const std::int64_t end = column + 1 == columns ? to : place * to / from;
+        const std::int64_t width = std::max<std::int64_t>(end - newPlace, 1);
+        grid.set(column, GridColumnItem::kWidth, std::to_string(width));
+        newPlace += width;
     }
+}
 
-    bool vertical() const { return tokens_.number(5 * std::int64_t{columns_} + 8) == 1; }
-
-    // Borders keep their place in proportion; a column has at least one twip.
-    void scale(std::int32_t from, std::int32_t to) {
-        std::int64_t place = 0;
-        std::int64_t newPlace = 0;
-        for (std::int64_t column = 0; column < columns_; ++column) {
-            place += tokens_.number(5 * column + 4);
-            const std::int64_t end = column + 1 == columns_ ? to : place * to / from;
-            const std::int64_t width = std::max<std::int64_t>(end - newPlace, 1);
-            set(5 * column + 4, std::to_string(width));
-            newPlace += width;
-        }
+// Nothing for properties of something else.
+std::optional<GridColumnItem> fontItem(PropertyId id) {
+    switch (id) {
+        case PropertyId::kFontNo:
+            return GridColumnItem::kFontNo;
+        case PropertyId::kFontSize:
+            return GridColumnItem::kFontSize;
+        case PropertyId::kFontScale:
+            return GridColumnItem::kWidthRatio;
+        case PropertyId::kItalic:
+            return GridColumnItem::kItalic;
+        case PropertyId::kBold:
+            return GridColumnItem::kBold;
+        case PropertyId::kCharPitch:
+            return GridColumnItem::kCharPitch;
+        default:
+            return std::nullopt;
     }
-
-    void setFont(PropertyId id, std::int32_t value) {
-        const std::int64_t attribute = placeOfFontProperty(id);
-        std::string text = std::to_string(value);
-        constexpr std::size_t kNumberDigits = 4;
-        if (id == PropertyId::kFontNo && text.size() < kNumberDigits)
-            text.insert(0, kNumberDigits - text.size(), '0');
-        for (std::int64_t column = 0; column < columns_; ++column)
-            set(5 * std::int64_t{columns_} + 10 * column + attribute, text);
-    }
-
-    // Among the ten parts of a column behind the common ones; 0 for properties of something else.
-    static std::int64_t placeOfFontProperty(PropertyId id) {
-        switch (id) {
-            case PropertyId::kFontNo:
-                return 10;
-            case PropertyId::kFontSize:
-                return 11;
-            case PropertyId::kFontScale:
-                return 12;
-            case PropertyId::kItalic:
-                return 13;
-            case PropertyId::kBold:
-                return 14;
-            case PropertyId::kCharPitch:
-                return 16;
-            default:
-                return 0;
-        }
-    }
-
-    std::string text() const {
-        std::string text;
-        for (const std::string& part : parts_) (text += part) += '\t';
-        text.pop_back();
-        return text;
-    }
-
-  private:
-    void set(std::int64_t token, const std::string& part) {
-        if (token < static_cast<std::int64_t>(parts_.size())) parts_[token] = part;
-    }
-
-    TokenList tokens_;
-    std::int32_t columns_;
-    std::vector<std::string> parts_;
-};
+}
 
 }  // namespace
 
@@ -101,7 +66,7 @@ void GridColumns::add(const SectionSlot& section, ObjectRef object, ObjectRef gr
 bool GridColumns::follow(Document& document, PageEdit& edit, PropertyId id,
                          std::int32_t value) const {
     SectionSlot& section = document.form.section();
-    const bool font = GridText::placeOfFontProperty(id) != 0;
+    const std::optional<GridColumnItem> font = fontItem(id);
     for (const Grid& grid : grids_) {
         auto& record = *section.record<GridRecord>(GRID, grid.object.index);
         if (!font && record.width == grid.width && record.height == grid.height) continue;
@@ -109,13 +74,14 @@ bool GridColumns::follow(Document& document, PageEdit& edit, PropertyId id,
         GridText text(stored);
         const bool ownFonts = grid.fontNo < 0;
         if (ownFonts && font) {
-            text.setFont(id, value);
+            for (std::int32_t column = 0; column < text.columns(); ++column)
+                text.set(column, *font, value);
             record.fontNo = grid.fontNo;
         }
-        const bool vertical = ownFonts && text.vertical();
+        const bool vertical = ownFonts && text.number(GridItem::kVertical) == 1;
         const std::int32_t from = vertical ? grid.height : grid.width;
         const std::int32_t to = vertical ? record.height : record.width;
-        if (from != to && from > 0 && to > 0) text.scale(from, to);
+        if (from != to && from > 0 && to > 0) scaleColumns(text, from, to);
         const std::string changed = text.text();
         if (changed != stored && changed.size() <= kMaxTextLength)
             store(document, edit, grid, changed);

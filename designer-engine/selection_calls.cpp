@@ -5,7 +5,7 @@
 #include "designer-engine/call.h"
 #include "designer-engine/hit.h"
 #include "designer-engine/selection.h"
-#include "engine/form/token_list.h"
+#include "engine/form/grid_text.h"
 
 using namespace ox;
 
@@ -85,13 +85,13 @@ class StackWalk {
 std::int32_t testGrid(const SectionSlot& section, const HitTest& test, std::int32_t index,
                       std::int32_t& sizeA, std::int32_t& sizeB) {
     const Box box = boxOf(*section.record<GridRecord>(GRID, index));
-    const TokenList grid(section.text(GRID, index));
-    const std::int32_t cells = grid.number(1);
+    const GridText grid(section.text(GRID, index));
+    const std::int32_t cells = grid.number(GridItem::kColumnCount);
     if (cells <= 0 || cells > kMaxGridCells) return kHitNothing;
     const auto cellSize = [&](std::int32_t cell) {
-        return grid.number(4 + 5 * std::int64_t{cell});
+        return grid.number(cell, GridColumnItem::kWidth);
     };
-    const bool rows = grid.number(5 * std::int64_t{cells} + 8) != 0;
+    const bool rows = grid.number(GridItem::kVertical) != 0;
     std::int64_t at = rows ? box.y : box.x;
     for (std::int32_t cell = 0; cell + 1 < cells; ++cell) {
         at += cellSize(cell);

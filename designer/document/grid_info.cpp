@@ -7,14 +7,11 @@
 
 #include "designer/document/info_tokens.h"
 #include "designer/document/text_bytes.h"
+#include "engine/form/grid_text.h"
 
 namespace designer {
 namespace {
 
-constexpr int kMaxColumns = 50;  // that the dialog offers
-
-constexpr int kWidthToken = 4;  // of the first column
-constexpr int kColumnTokens = 5;
 constexpr int kNoPitch = 128;
 
 int lengthOf(const GridInfo& grid, int width, int height) {
@@ -43,51 +40,59 @@ void grow(GridColumn& column, std::int64_t twips) {
     column.width = std::max(toInt(column.width + twips), 1);
 }
 
+using ox::GridColumnItem;
+using ox::GridItem;
+
+constexpr GridItem kLineItems[] = {GridItem::kFrameLine, GridItem::kRowLine, GridItem::kColumnLine};
+
 }  // namespace
 
 StoredText readGridText(const QByteArray& text, int width, int height, GridInfo& grid,
                         FieldInfo& field) {
-    TokenReader reader(text);
+    ox::GridText stored(std::string(text.constData()));
     const GridFont own = grid.ownFont;
     const bool oneFont = own.fontNo >= 0;
-    const auto numberOr = [&](int missing) {
-        const bool empty = reader.peek().empty();
-        const int number = reader.number();
-        return empty ? missing : number;
+    bool outOfRange = false;
+    const auto number = [&](auto... item) {
+        return tokenNumber(stored.token(item...), outOfRange);
     };
-    const auto fontNumber = [&](int ofGrid) {
-        const int number = numberOr(ofGrid);
-        return oneFont ? ofGrid : number;
-    };
-    field.fieldName = reader.text();
-    const int count = reader.count(kMaxColumns);
-    grid.rows = reader.number();
+    field.fieldName = tokenText(stored.token(GridItem::kFieldName));
+    const int count = stored.columns();
+    grid.rows = number(GridItem::kRowCount);
     grid.columns.assign(static_cast<std::size_t>(count), {});
-    for (GridColumn& column : grid.columns) {
-        column.format = trimBlanks(reader.text());
-        column.width = reader.number();
-        column.align = reader.number();
-        column.offsetX = reader.number();
-        column.offsetY = reader.number();
+    for (int n = 0; n < count; ++n) {
+        GridColumn& column = grid.columns[static_cast<std::size_t>(n)];
+        column.format = trimBlanks(tokenText(stored.token(n, GridColumnItem::kMask)));
+        column.width = number(n, GridColumnItem::kWidth);
+        column.align = number(n, GridColumnItem::kAlign);
+        column.offsetX = number(n, GridColumnItem::kOffsetX);
+        column.offsetY = number(n, GridColumnItem::kOffsetY);
     }
-    const bool malformed = count < 1 || reader.outOfRange();
-    for (int& line : grid.lineType) line = reader.number();
-    field.query = reader.text();
-    grid.lineMode = reader.number();
-    grid.vertical = reader.number();
-    for (GridColumn& column : grid.columns) {
-        column.name = trimBlanks(reader.text());
-        column.font.fontNo = fontNumber(std::max(own.fontNo, 0));
-        column.font.fontSize = fontNumber(own.fontSize);
-        column.font.fontScale = fontNumber(own.fontScale);
-        column.font.italic = fontNumber(own.italic);
-        column.font.bold = fontNumber(own.bold);
-        column.verticalAlign = reader.number();
-        column.font.charPitch = fontNumber(own.charPitch);
-        column.linePitch = numberOr(kNoPitch);
-        column.keyword = reader.number();
+    const bool malformed = count < 1 || outOfRange;
+    for (int n = 0; n < count; ++n) {
+        GridColumn& column = grid.columns[static_cast<std::size_t>(n)];
+        const auto numberOr = [&](GridColumnItem item, int missing) {
+            return stored.token(n, item).empty() ? missing : number(n, item);
+        };
+        const auto ofFont = [&](GridColumnItem item, int ofGrid) {
+            return oneFont ? ofGrid : numberOr(item, ofGrid);
+        };
+        column.name = trimBlanks(tokenText(stored.token(n, GridColumnItem::kName)));
+        column.font.fontNo = ofFont(GridColumnItem::kFontNo, std::max(own.fontNo, 0));
+        column.font.fontSize = ofFont(GridColumnItem::kFontSize, own.fontSize);
+        column.font.fontScale = ofFont(GridColumnItem::kWidthRatio, own.fontScale);
+        column.font.italic = ofFont(GridColumnItem::kItalic, own.italic);
+        column.font.bold = ofFont(GridColumnItem::kBold, own.bold);
+        column.verticalAlign = number(n, GridColumnItem::kPlacement);
+        column.font.charPitch = ofFont(GridColumnItem::kCharPitch, own.charPitch);
+        column.linePitch = numberOr(GridColumnItem::kLinePitch, kNoPitch);
+        column.keyword = number(n, GridColumnItem::kKeyword);
+        column.wrapAdjust = number(n, GridColumnItem::kWrapReduction);
     }
-    for (GridColumn& column : grid.columns) column.wrapAdjust = reader.number();
+    for (std::size_t i = 0; i < grid.lineType.size(); ++i) grid.lineType[i] = number(kLineItems[i]);
+    field.query = tokenText(stored.token(GridItem::kQuery));
+    grid.lineMode = number(GridItem::kOptions);
+    grid.vertical = number(GridItem::kVertical);
     if (malformed) {
         grid.columns.clear();
         return {text, text, text};
@@ -97,37 +102,41 @@ StoredText readGridText(const QByteArray& text, int width, int height, GridInfo&
     grid.columns.back().width = last;
     // A grid with one font for all is written anew with its first change.
     if (oneFont) return {text, text, {}};
-    return {
-        text,
-        replaceTokens(text, kWidthToken + kColumnTokens * (count - 1), 1, QByteArray::number(last)),
-        gridText(grid, field)};
+    stored.set(count - 1, GridColumnItem::kWidth, last);
+    return {text, QByteArray::fromStdString(stored.text()), gridText(grid, field)};
 }
 
 QByteArray gridText(const GridInfo& grid, const FieldInfo& field) {
-    constexpr int kFontDigits = 4;
-    TokenWriter writer;
-    writer.add(field.fieldName).add(static_cast<int>(grid.columns.size())).add(grid.rows);
-    for (const GridColumn& column : grid.columns)
-        writer.add(trimBlanks(column.format))
-            .add(column.width)
-            .add(column.align)
-            .add(column.offsetX)
-            .add(column.offsetY);
-    for (const int line : grid.lineType) writer.add(line);
-    writer.add(field.query).add(grid.lineMode).add(grid.vertical);
-    for (const GridColumn& column : grid.columns)
-        writer.add(trimBlanks(column.name))
-            .add(QByteArray::number(column.font.fontNo).rightJustified(kFontDigits, '0'))
-            .add(column.font.fontSize)
-            .add(column.font.fontScale)
-            .add(column.font.italic)
-            .add(column.font.bold)
-            .add(column.verticalAlign)
-            .add(column.font.charPitch)
-            .add(column.linePitch)
-            .add(column.keyword);
-    for (const GridColumn& column : grid.columns) writer.add(column.wrapAdjust);
-    return writer.text();
+    const auto bytes = [](const QString& text) { return tokenBytes(text).toStdString(); };
+    const int count = static_cast<int>(grid.columns.size());
+    ox::GridText text = ox::GridText::ofColumns(count);
+    text.set(GridItem::kFieldName, bytes(field.fieldName));
+    text.set(GridItem::kRowCount, grid.rows);
+    for (std::size_t i = 0; i < grid.lineType.size(); ++i)
+        text.set(kLineItems[i], grid.lineType[i]);
+    text.set(GridItem::kQuery, bytes(field.query));
+    text.set(GridItem::kOptions, grid.lineMode);
+    text.set(GridItem::kVertical, grid.vertical);
+    for (int n = 0; n < count; ++n) {
+        const GridColumn& column = grid.columns[static_cast<std::size_t>(n)];
+        text.set(n, GridColumnItem::kMask, bytes(trimBlanks(column.format)));
+        text.set(n, GridColumnItem::kWidth, column.width);
+        text.set(n, GridColumnItem::kAlign, column.align);
+        text.set(n, GridColumnItem::kOffsetX, column.offsetX);
+        text.set(n, GridColumnItem::kOffsetY, column.offsetY);
+        text.set(n, GridColumnItem::kName, bytes(trimBlanks(column.name)));
+        text.set(n, GridColumnItem::kFontNo, column.font.fontNo);
+        text.set(n, GridColumnItem::kFontSize, column.font.fontSize);
+        text.set(n, GridColumnItem::kWidthRatio, column.font.fontScale);
+        text.set(n, GridColumnItem::kItalic, column.font.italic);
+        text.set(n, GridColumnItem::kBold, column.font.bold);
+        text.set(n, GridColumnItem::kPlacement, column.verticalAlign);
+        text.set(n, GridColumnItem::kCharPitch, column.font.charPitch);
+        text.set(n, GridColumnItem::kLinePitch, column.linePitch);
+        text.set(n, GridColumnItem::kKeyword, column.keyword);
+        text.set(n, GridColumnItem::kWrapReduction, column.wrapAdjust);
+    }
+    return QByteArray::fromStdString(text.text());
 }
 
 void fitGridColumns(GridInfo& grid, int width, int height) {

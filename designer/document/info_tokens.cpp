@@ -10,15 +10,9 @@
 
 namespace designer {
 
-TokenReader::TokenReader(const QByteArray& text) : tokens_(std::string(text.constData())) {}
+namespace {
 
-QString TokenReader::text() {
-    const std::string_view token = tokens_[at_++];
-    return fromBytes({token.data(), static_cast<qsizetype>(token.size())});
-}
-
-double TokenReader::real() {
-    std::string_view token = tokens_[at_++];
+double realOf(std::string_view token, bool& outOfRange) {
     token.remove_prefix(std::min(token.find_first_not_of(' '), token.size()));
     if (token.starts_with('+')) token.remove_prefix(1);
     const std::size_t digit = token.find_first_not_of("+-.");
@@ -27,19 +21,45 @@ double TokenReader::real() {
     double value = 0;
     const auto [end, error] = std::from_chars(token.data(), token.data() + token.size(), value);
     if (error == std::errc::result_out_of_range) {
-        outOfRange_ = true;
+        outOfRange = true;
         return token.starts_with('-') ? std::numeric_limits<double>::lowest()
                                       : std::numeric_limits<double>::max();
     }
     return value;
 }
 
-int TokenReader::number() {
+}  // namespace
+
+int tokenNumber(std::string_view token, bool& outOfRange) {
     using Limits = std::numeric_limits<int>;
-    const double value = std::nearbyint(real());
+    const double value = std::nearbyint(realOf(token, outOfRange));
     if (value >= Limits::min() && value <= Limits::max()) return static_cast<int>(value);
-    outOfRange_ = true;
+    outOfRange = true;
     return value < 0 ? Limits::min() : Limits::max();
+}
+
+QString tokenText(std::string_view token) {
+    return fromBytes({token.data(), static_cast<qsizetype>(token.size())});
+}
+
+QByteArray tokenBytes(const QString& text) {
+    QString clean = text;
+    clean.replace(u'\t', u' ').replace(QChar(0), u' ');
+    return toBytes(clean);
+}
+
+TokenReader::TokenReader(const QByteArray& text) : tokens_(std::string(text.constData())) {}
+
+QString TokenReader::text() {
+    return tokenText(tokens_[at_++]);
+}
+
+double TokenReader::real() {
+    return realOf(tokens_[at_++], outOfRange_);
+}
+
+int TokenReader::number() {
+    return tokenNumber(tokens_[at_++], outOfRange_);
 }
 
 int TokenReader::count(int least) {
@@ -57,9 +77,7 @@ TokenWriter& TokenWriter::add(const QByteArray& bytes) {
 }
 
 TokenWriter& TokenWriter::add(const QString& text) {
-    QString clean = text;
-    clean.replace(u'\t', u' ').replace(QChar(0), u' ');
-    return add(toBytes(clean));
+    return add(tokenBytes(text));
 }
 
 QByteArray replaceTokens(const QByteArray& text, std::int64_t first, std::int64_t count,

@@ -11,15 +11,20 @@
 
 namespace designer {
 
+// The number at the beginning of a part, rounded half to even; 0 without one. Beyond 32 bits: the
+// nearest that fits, and `outOfRange` becomes true.
+int tokenNumber(std::string_view token, bool& outOfRange);
+QString tokenText(std::string_view token);
+// A TAB or a zero would shift all parts behind it: they become blanks.
+QByteArray tokenBytes(const QString& text);
+
 class TokenReader {
   public:
     explicit TokenReader(const QByteArray& text);
 
     // The next part; empty behind the end.
     QString text();
-    // The number at its beginning, rounded half to even; 0 without one. Beyond 32 bits: the nearest
-    // that fits, and outOfRange().
-    int number();
+    int number();  // as tokenNumber
     double real();
     bool outOfRange() const { return outOfRange_; }
 
@@ -37,8 +42,7 @@ class TokenWriter {
   public:
     TokenWriter& add(int number);
     TokenWriter& add(const QByteArray& bytes);
-    // A TAB or a zero would shift all parts behind it: they become blanks.
-    TokenWriter& add(const QString& text);
+    TokenWriter& add(const QString& text);  // as tokenBytes
 
     const QByteArray& text() const { return text_; }  // each part is followed by a TAB
     QByteArray withoutLastTab() const { return text_.chopped(1); }

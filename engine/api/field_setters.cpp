@@ -75,11 +75,7 @@ std::int32_t findDataField(OutputContext& context, std::string_view name,
 
 struct Grid {
     std::int32_t index;
-    TokenList parameters;
-
-    std::int32_t columns() const { return gridColumns(parameters); }
-    std::int32_t rows() const { return parameters.number(2); }
-    std::string_view mask(std::int32_t column) const { return parameters[3 + 5 * column]; }
+    GridText text;
 };
 
 std::int32_t findGrid(OutputContext& context, std::string_view name, std::int32_t row,
@@ -87,8 +83,8 @@ std::int32_t findGrid(OutputContext& context, std::string_view name, std::int32_
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     const auto index = findFieldHead(context.form.section(), GRID, name);
     if (!index) return kNoField;
-    grid.emplace(*index, TokenList(context.form.section().text(GRID, *index)));
-    return row <= grid->rows() ? kOk : kBadArgument;
+    grid.emplace(*index, GridText(context.form.section().text(GRID, *index)));
+    return row <= grid->text.number(GridItem::kRowCount) ? kOk : kBadArgument;
 }
 
 // Sets a row with every cell formatted; format(mask, column) gives a MaskedText. The last failure
@@ -98,8 +94,9 @@ std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, 
                     Format format) {
     std::int32_t result = kOk;
     std::u16string text;
-    for (std::int32_t column = 0; column < grid.columns(); ++column) {
-        const MaskedText<std::u16string> cell = format(grid.mask(column), column);
+    for (std::int32_t column = 0; column < grid.text.columns(); ++column) {
+        const MaskedText<std::u16string> cell =
+            format(grid.text.token(column, GridColumnItem::kMask), column);
         if (cell.result != kOk) result = cell.result;
         if (column) text += kCellSeparator;
         if (cell.text) text += *cell.text;

@@ -41,13 +41,15 @@ std::string codeWithSize(char code, std::int64_t a, std::int64_t b) {
 // Empty for a grid without cells, which is not listed.
 std::string kindCode(const SectionSlot& section, const FieldRef& field) {
     if (isText(field)) return "1";
-    const TokenList tokens(section.text(field.kind, field.index));
     if (field.kind == GRID) {
-        if (tokens.number(1) < 1 || tokens.number(2) < 1) return {};
-        return codeWithSize('2', tokens.number(1), tokens.number(2));
+        const GridText grid(section.text(GRID, field.index));
+        const std::int32_t columns = grid.number(GridItem::kColumnCount);
+        const std::int32_t rows = grid.number(GridItem::kRowCount);
+        return columns < 1 || rows < 1 ? "" : codeWithSize('2', columns, rows);
     }
     const std::int32_t bigKind = section.record<BigRecord>(BIG, field.index)->bigKind;
     if (bigKind != kGraph) return bigKind == kBarcode ? "3" : "4";
+    const TokenList tokens(section.text(BIG, field.index));
     const GraphText graph(tokens);
     return codeWithSize('5', graph.categoryCount(), graph.seriesCount());
 }
@@ -67,13 +69,15 @@ std::string describe(const SectionSlot& section, const FieldRef& field) {
         getDataMask(section, field.kind, field.index, mask);
         return begin("TEXT").append(mask);
     }
-    const TokenList tokens(section.text(field.kind, field.index));
     if (field.kind == GRID) {
-        begin("GRID").append("COLUMN=").append(tokens[1]).append("\tROW=").append(tokens[2]);
-        for (std::int32_t column = 0; column < gridColumns(tokens); ++column)
-            line.append("\t").append(tokens[column * 5 + 3]);
+        const GridText grid(section.text(GRID, field.index));
+        begin("GRID").append("COLUMN=").append(grid.token(GridItem::kColumnCount));
+        line.append("\tROW=").append(grid.token(GridItem::kRowCount));
+        for (std::int32_t column = 0; column < grid.columns(); ++column)
+            line.append("\t").append(grid.token(column, GridColumnItem::kMask));
         return line;
     }
+    const TokenList tokens(section.text(BIG, field.index));
     constexpr std::string_view kBarcodes[] = {"JAN13", "JAN8", "CODE39", "NW7", "ITF"};
     constexpr std::string_view kGraphs[] = {
         "\x89\xA1\x96\x5F",                  // 横棒

@@ -7,6 +7,7 @@
 
 #include "engine/form/field_order.h"
 #include "engine/form/formula.h"
+#include "engine/form/grid_text.h"
 #include "engine/form/token_list.h"
 #include "platform/codepage.h"
 
@@ -75,10 +76,10 @@ void calculateFields(SectionSlot& section, ObjectKind kind, const FieldSource& v
                                            std::int32_t row) -> std::optional<std::string> {
                                    const auto found = grids.find(name);
                                    if (found == grids.end()) return std::nullopt;
-                                   const TokenList parameters(section.text(GRID, found->second));
-                                   if (column < 1 || column > parameters.number(1))
-                                       return std::nullopt;
-                                   if (row < 1 || row > std::min(parameters.number(2), kGridRows))
+                                   const GridText grid(section.text(GRID, found->second));
+                                   const std::int32_t rows = grid.number(GridItem::kRowCount);
+                                   if (column < 1 || column > grid.number(GridItem::kColumnCount) ||
+                                       row < 1 || row > std::min(rows, kGridRows))
                                        return std::nullopt;
                                    return cellValue(values.grid(found->second), column, row);
                                }};

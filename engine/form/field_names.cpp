@@ -12,6 +12,7 @@
 #include "engine/form/error_codes.h"
 #include "engine/form/field_order.h"
 #include "engine/form/graph_text.h"
+#include "engine/form/grid_text.h"
 #include "engine/form/token_list.h"
 
 namespace ox {
@@ -67,8 +68,11 @@ struct Cells {
 };
 
 Cells cellsOf(const SectionSlot& section, const FieldRef& field) {
+    if (field.kind == GRID) {
+        const GridText grid(section.text(GRID, field.index));
+        return {grid.number(GridItem::kColumnCount), grid.number(GridItem::kRowCount)};
+    }
     const TokenList tokens(section.text(field.kind, field.index));
-    if (field.kind == GRID) return {tokens.number(1), tokens.number(2)};
     const GraphText graph(tokens);
     return {graph.categoryCount(), graph.seriesCount()};
 }
@@ -107,32 +111,34 @@ std::string stepFieldNameNumber(const std::string& name) {
     return std::string(cutText(name.substr(0, start) + number, kMaxFieldName));
 }
 
+std::string gridItem(const GridText& grid, std::int32_t item, std::int32_t column) {
+    const bool hasColumn = column >= 1 && column <= grid.number(GridItem::kColumnCount);
+    switch (item) {
+        case 1:
+            return std::string(hasColumn ? grid.tokenBehindCounts(column) : "");
+        case 2:
+        case 12:
+            return std::string(grid.token(GridItem::kRowCount));
+        case 3:
+            return std::string(grid.token(GridItem::kQuery));
+        case 11:
+            return std::string(grid.token(GridItem::kColumnCount));
+        case 13:
+            return std::string(hasColumn ? grid.token(column - 1, GridColumnItem::kName) : "");
+        default:
+            return "";
+    }
+}
+
 std::string definitionItem(const SectionSlot& section, const FieldRef& field, std::int32_t item,
                            std::int32_t column) {
+    if (field.kind == GRID)
+        return gridItem(GridText(section.text(GRID, field.index)), item, column);
+
     const TokenList tokens(section.text(field.kind, field.index));
     const auto token = [&](std::int64_t n) { return std::string(tokens[n]); };
     if (section.record<TextRecord>(field.kind, field.index))
         return item >= 1 && item <= 4 ? token(item) : "";
-
-    if (field.kind == GRID) {
-        const std::int64_t columns = tokens.number(1);
-        const bool hasColumn = column >= 1 && column <= columns;
-        switch (item) {
-            case 1:
-                return hasColumn ? token(column + 2) : "";
-            case 2:
-            case 12:
-                return token(2);
-            case 3:
-                return token(5 * columns + 6);
-            case 11:
-                return token(1);
-            case 13:
-                return hasColumn ? token(5 * columns + 10 * std::int64_t{column} - 1) : "";
-            default:
-                return "";
-        }
-    }
 
     const std::int16_t kind = section.record<BigRecord>(BIG, field.index)->bigKind;
     if (kind != kGraph)

@@ -9,41 +9,41 @@
 namespace ox {
 
 GridLayout::GridLayout(const std::string& parameters) {
-    const TokenList tokens(parameters);
-    const std::int64_t count = gridColumns(tokens);
+    const GridText grid(parameters);
     // Only the first rows have values; the lines of far more come from a damaged text.
     constexpr std::int32_t kMostRows = 10000;
-    rows = std::clamp(tokens.number(2), 0, kMostRows);
+    rows = std::clamp(grid.number(GridItem::kRowCount), 0, kMostRows);
     constexpr std::int32_t kWidest = 200'000;  // 3.5 m; places add up in 32 bits
-    columns.resize(count);
-    for (std::int64_t k = 0; k < count; ++k) {
+    columns.resize(static_cast<std::size_t>(grid.columns()));
+    for (std::size_t k = 0; k < columns.size(); ++k) {
+        using enum GridColumnItem;
+        const auto number = [&](GridColumnItem item) {
+            return grid.number(static_cast<std::int64_t>(k), item);
+        };
         GridColumn& column = columns[k];
-        const std::int64_t common = 5 * k + 3;
-        column.mask = tokens[common];
-        column.width = std::clamp(tokens.number(common + 1), -kWidest, kWidest);
-        column.align = tokens.number(common + 2);
-        column.offsetX = tokens.number(common + 3);
-        column.offsetY = tokens.number(common + 4);
-        const std::int64_t own = 5 * count + 10 * k + 10;
-        column.fontNo = tokens.number(own);
-        column.fontSize = tokens.number(own + 1);
-        column.widthRatio = tokens.number(own + 2);
-        column.italic = tokens.number(own + 3);
-        column.bold = tokens.number(own + 4);
-        column.placement = tokens.number(own + 5);
-        column.charPitch = tokens.number(own + 6);
-        column.linePitch = tokens.number(own + 7);
-        column.keyword = tokens.number(own + 8) == 1;
-        column.wrapReduction = std::clamp(tokens.number(15 * count + 9 + k), -kWidest, kWidest);
+        column.mask = grid.token(static_cast<std::int64_t>(k), kMask);
+        column.width = std::clamp(number(kWidth), -kWidest, kWidest);
+        column.align = number(kAlign);
+        column.offsetX = number(kOffsetX);
+        column.offsetY = number(kOffsetY);
+        column.fontNo = number(kFontNo);
+        column.fontSize = number(kFontSize);
+        column.widthRatio = number(kWidthRatio);
+        column.italic = number(kItalic);
+        column.bold = number(kBold);
+        column.placement = number(kPlacement);
+        column.charPitch = number(kCharPitch);
+        column.linePitch = number(kLinePitch);
+        column.keyword = number(kKeyword) == 1;
+        column.wrapReduction = std::clamp(number(kWrapReduction), -kWidest, kWidest);
     }
-    const std::int64_t lines = 5 * count + 3;
-    frameLine = tokens.number(lines);
-    rowLine = tokens.number(lines + 1);
-    columnLine = tokens.number(lines + 2);
-    const std::int32_t options = tokens.number(lines + 4);
+    frameLine = grid.number(GridItem::kFrameLine);
+    rowLine = grid.number(GridItem::kRowLine);
+    columnLine = grid.number(GridItem::kColumnLine);
+    const std::int32_t options = grid.number(GridItem::kOptions);
     onlyFilledRows = options & 1;
     frame3d = options & 2;
-    vertical = tokens.number(lines + 5) == 1;
+    vertical = grid.number(GridItem::kVertical) == 1;
 }
 
 GridLine gridLine(std::int32_t kind) {
