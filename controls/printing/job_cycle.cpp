@@ -10,6 +10,7 @@
 #include "engine/job/job_printer.h"
 #include "engine/job/job_table.h"
 #include "engine/job/open_error.h"
+#include "engine/job/settings.h"
 #include "engine/recording/recorded_job.h"
 #include "include/oxrapi101.h"
 #include "platform/files.h"
@@ -19,16 +20,6 @@ namespace ox::controls {
 namespace {
 
 using enum PrintingError;
-
-enum Device { kWindow = 1, kPrinter = 2, kReport = 5, kReportService = 7, kPdf = 9, kXps = 13 };
-
-// Documents that are written as a whole when they end. The engine writes page pictures.
-constexpr bool isDocument(int kind) {
-    return kind == kReport || kind == kPdf || kind == kXps;
-}
-constexpr bool isPicture(int kind) {
-    return kind == 3 || kind == 10 || kind == 11 || kind == 12;
-}
 
 const QString& firstOf(const QString& name, const QString& other) {
     return name.isEmpty() ? other : name;
@@ -48,16 +39,17 @@ std::int32_t PrintingControl::start() {
 }
 
 std::int32_t PrintingControl::createJob() {
-    kind_ = settings.OutDevice;
-    if (kind_ == kWindow && !winHdc) return fail(kNoWindow);
-    const bool drawsOnWindow = kind_ == kWindow || kind_ == kReportService || kind_ == kPdf;
+    kind_ = outputKind();
+    if (kind_ == OutputKind::kWindow && !winHdc) return fail(kNoWindow);
+    const bool drawsOnWindow =
+        kind_ == OutputKind::kWindow || kind_ == OutputKind::kDocument || kind_ == OutputKind::kPdf;
     const std::string output =
-        isPicture(kind_) ? path(firstOf(settings.OutFileName, settings.ImageFileName)) : "";
+        isImageKind(kind_) ? path(firstOf(settings.OutFileName, settings.ImageFileName)) : "";
     JobRequest request{
-        kind_, 0, prnHdc, drawsOnWindow ? winHdc : 0, settings.ImageWidth, settings.ImageHeight,
-        output};
+        settings.OutDevice,   0,     prnHdc, drawsOnWindow ? winHdc : 0, settings.ImageWidth,
+        settings.ImageHeight, output};
     // A PDF that is measured with a device wants a window beside it.
-    if (kind_ == kPdf && prnHdc && !winHdc) request.windowDc = kDesktopDc;
+    if (kind_ == OutputKind::kPdf && prnHdc && !winHdc) request.windowDc = kDesktopDc;
     request.opensPagesOnPuts = false;
     const std::int32_t handle = createAnyJob(request);
     if (handle <= 0) return fail(creationError(openErrorOfThread()));
@@ -67,7 +59,7 @@ std::int32_t PrintingControl::createJob() {
 }
 
 std::int32_t PrintingControl::prepareJob() {
-    if (kind_ == kReport || kind_ == kPdf) {
+    if (kind_ == OutputKind::kDocumentFile || kind_ == OutputKind::kPdf) {
         QString refused;
         if (const std::int32_t result = options.handOverFonts(job, refused)) {
             lastDllError = result;
@@ -84,44 +76,46 @@ std::int32_t PrintingControl::prepareJob() {
         }
     }
     applyDrawing();
-    if (kind_ != kPdf && settings.PrintMode != 0) oxSetLong(job, 14, settings.PrintMode);
+    if (kind_ != OutputKind::kPdf && settings.PrintMode != 0)
+        oxSetLong(job, SetLongKey::kPrintMode, settings.PrintMode);
     if (const std::int32_t error = setUpPrinter()) return error;
-    oxSetLong(job, OX_LONG_OVERFLOW, settings.CharOverFlow);
-    oxSetString(job, OX_TEXT_OVERFLOW, encoded(settings.NumOverFlow).c_str());
-    oxSetString(job, OX_TEXT_CELL_SEPARATOR, encoded(settings.GridSeparator).c_str());
-    oxSetString(job, OX_TEXT_PICTURE_FOLDER, path(settings.ImagePath).c_str());
+    oxSetLong(job, SetLongKey::kOverflow, settings.CharOverFlow);
+    oxSetString(job, SetStringKey::kOverflow, encoded(settings.NumOverFlow).c_str());
+    oxSetString(job, SetStringKey::kCellSeparator, encoded(settings.GridSeparator).c_str());
+    oxSetString(job, SetStringKey::kPictureFolder, path(settings.ImagePath).c_str());
     if (!settings.DocumentDataType.isEmpty())
-        oxSetString(job, 34, encoded(settings.DocumentDataType).c_str());
+        oxSetString(job, SetStringKey::kPrintDataType, encoded(settings.DocumentDataType).c_str());
     return startDocument();
 }
 
 // In this order; what the engine does not take stays as it is there.
 void PrintingControl::handOverOptions() {
-    oxSetLong(job, OX_LONG_JPEG_QUALITY, settings.JpegQuality);
-    oxSetLong(job, OX_LONG_JPEG_PROGRESSIVE, settings.JpegProgressive);
-    oxSetLong(job, OX_LONG_TIFF_PLAIN, settings.TiffCompression);
-    options.handOverNumber(job, 38);
-    if (!settings.TempPathName.isEmpty()) oxSetString(job, 51, path(settings.TempPathName).c_str());
+    oxSetLong(job, SetLongKey::kJpegQuality, settings.JpegQuality);
+    oxSetLong(job, SetLongKey::kJpegProgressive, settings.JpegProgressive);
+    oxSetLong(job, SetLongKey::kTiffPlain, settings.TiffCompression);
+    options.handOverNumber(job, SetLongKey::kOriginMode);
+    if (!settings.TempPathName.isEmpty())
+        oxSetString(job, SetStringKey::kXpsFolder, path(settings.TempPathName).c_str());
     if (!settings.XpsDriverName.isEmpty())
-        oxSetString(job, 52, encoded(settings.XpsDriverName).c_str());
+        oxSetString(job, SetStringKey::kXpsDriver, encoded(settings.XpsDriverName).c_str());
     options.handOverKeys(job);
     options.handOverEras(job);
-    options.handOverNumber(job, 52);
-    options.handOverNumber(job, 53);
-    options.handOverText(job, 55);
-    options.handOverText(job, OX_TEXT_EXTERNAL_CHARS);
+    options.handOverNumber(job, SetLongKey::kQrCorrection);
+    options.handOverNumber(job, SetLongKey::kMicroQrCorrection);
+    options.handOverText(job, SetStringKey::kSubstituteFonts);
+    options.handOverText(job, SetStringKey::kExternalChars);
     if (!settings.FormPath.isEmpty())
-        oxSetString(job, OX_TEXT_FORM_FOLDER, path(settings.FormPath).c_str());
+        oxSetString(job, SetStringKey::kFormFolder, path(settings.FormPath).c_str());
 }
 
 // The job keeps these for every page and beside those of the form's objects.
 void PrintingControl::applyDrawing() {
     const Settings& s = settings;
     const std::pair<std::int32_t, std::int32_t> numbers[] = {
-        {OX_LONG_OUTLINE, s.OutLine},      {OX_LONG_COLOUR_MODE, s.ColorMode},
-        {OX_LONG_BACK_MODE, s.BackMode},   {OX_LONG_BACK_COLOUR, s.BkColor},
-        {OX_LONG_FORE_COLOUR, s.FrColor},  {OX_LONG_LINE_WIDTH, s.LineWidth},
-        {OX_LONG_LINE_STYLE, s.LineStyle}, {OX_LONG_FILL, s.FillPattern},
+        {SetLongKey::kOutline, s.OutLine},     {SetLongKey::kColourMode, s.ColorMode},
+        {SetLongKey::kBackMode, s.BackMode},   {SetLongKey::kBackColour, s.BkColor},
+        {SetLongKey::kForeColour, s.FrColor},  {SetLongKey::kLineWidth, s.LineWidth},
+        {SetLongKey::kLineStyle, s.LineStyle}, {SetLongKey::kFill, s.FillPattern},
     };
     for (const auto& [setting, value] : numbers) oxSetLong(job, setting, value);
     oxSetFont(job, encoded(s.FontName).c_str(), s.FontSize, s.FontItalic, s.FontBold, s.FontScale,
@@ -130,19 +124,20 @@ void PrintingControl::applyDrawing() {
 
 std::int32_t PrintingControl::setUpPrinter() {
     enum SetUp { kAsItIs, kFormPaper, kDialog, kSettings };
-    if (kind_ != kPrinter && kind_ != kReport && kind_ != kReportService && kind_ != kXps)
+    if (kind_ != OutputKind::kPrinter && kind_ != OutputKind::kDocumentFile &&
+        kind_ != OutputKind::kDocument && kind_ != OutputKind::kXps)
         return kOk;
     switch (settings.SetPrinter) {
         case kFormPaper:
             if (settings.FormName.isEmpty()) return fail(kNoFormName);
             return applyFormPaper() ? fail(PrintingError::kFormPaper) : kOk;
         case kDialog:
-            return kind_ == kPrinter ? askForPrinter() : kOk;
+            return kind_ == OutputKind::kPrinter ? askForPrinter() : kOk;
         case kSettings:
             return applyPrinterSettings() ? fail(kPrinterSettings) : kOk;
         default:
             // The printer opens with the document, by its name.
-            if (kind_ == kPrinter && !prnHdc)
+            if (kind_ == OutputKind::kPrinter && !prnHdc)
                 namePrinter(*findJob(job), encoded(settings.PrinterName));
             return kOk;
     }
@@ -199,23 +194,24 @@ std::int32_t PrintingControl::askForPrinter() {
 
 std::int32_t PrintingControl::startDocument() {
     // Only a printer prints into a file of its own; pictures know theirs already.
-    const std::string output = kind_ == kPrinter ? path(settings.OutFileName) : "";
+    const std::string output = kind_ == OutputKind::kPrinter ? path(settings.OutFileName) : "";
     const std::int32_t result = oxStartDoc(job, encoded(settings.DocName).c_str(), output.c_str());
     if (result == kNoPrinterDc) return fail(kPrinterContext, result);
-    if (result == kStartDocFailed) return fail(kStartDocument, oxGetLong(job, 21));
+    if (result == kStartDocFailed) return fail(kStartDocument, oxGetLong(job, kSystemError));
     if (result) return failDrawing(kStartDocument, result);
-    if (kind_ == kPrinter && settings.PrinterName.isEmpty())
+    if (kind_ == OutputKind::kPrinter && settings.PrinterName.isEmpty())
         settings.PrinterName = decoded(printerOf(*findJob(job)));
     return kOk;
 }
 
 std::int32_t PrintingControl::endPage() {
     if (!job) return fail(kNotStarted);
-    oxSetStringW(job, OX_TEXT_BOOKMARK, wide(bookMark));
+    oxSetStringW(job, SetStringKey::kBookmark, wide(bookMark));
     bookMark.clear();
     const std::int32_t result = oxEndPage(job);
     if (!result) return members.done();
-    return fail(pageError(result), result == kEndPageFailed ? oxGetLong(job, 21) : result);
+    return fail(pageError(result),
+                result == kEndPageFailed ? oxGetLong(job, kSystemError) : result);
 }
 
 std::int32_t PrintingControl::end(bool isAborted) {
@@ -239,20 +235,20 @@ std::int32_t PrintingControl::end(bool isAborted) {
 
 // A job that failed leaves the document before it, and its file, as they are.
 std::int32_t PrintingControl::takeDocument() {
-    if (!isDocument(kind_) && !isPicture(kind_)) return kOk;
+    if (!isFileKind(kind_)) return kOk;
     const std::int32_t size = oxGetLong(job, OX_GET_DOCUMENT_SIZE);
     if (size <= 0) return kOk;
     QByteArray finished(size, Qt::Uninitialized);
     if (const std::int32_t result = oxGetDocument(job, finished.data()))
         return fail(kEndDocument, result);
     document = std::move(finished);
-    documentEnded_ = isDocument(kind_);
+    documentEnded_ = isDocumentKind(kind_);
     return kOk;
 }
 
 QString PrintingControl::documentPath() const {
-    return kind_ == kPdf ? settings.OutFileName
-                         : firstOf(settings.OutFileName, settings.ImageFileName);
+    return kind_ == OutputKind::kPdf ? settings.OutFileName
+                                     : firstOf(settings.OutFileName, settings.ImageFileName);
 }
 
 std::int32_t PrintingControl::writeDocument() {
@@ -265,11 +261,11 @@ std::int32_t PrintingControl::writeDocument() {
 }
 
 std::int32_t PrintingControl::closeJob() {
-    if (kind_ == kReportService) spoolJobId = kBadHandle;
+    if (kind_ == OutputKind::kDocument) spoolJobId = kBadHandle;
     const std::int32_t result = closeAnyJob(job);
     job = 0;
     documentEnded_ = false;
-    if (kind_ == kReportService && result > 0) spoolJobId = result;
+    if (kind_ == OutputKind::kDocument && result > 0) spoolJobId = result;
     return result;
 }
 

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <charconv>
 #include <iterator>
+#include <span>
 
 #include "controls/members/engine_text.h"
+#include "engine/job/settings.h"
+#include "engine/pdf/pdf_settings.h"
 #include "include/oxrapi101.h"
 
 namespace ox::controls {
@@ -19,8 +22,18 @@ struct TextRule {
     bool isPath = false;
 };
 constexpr TextRule kTexts[] = {
-    {19, 100}, {20, 20},  {21, 20},  {22, 256}, {23, 256},       {24, 256},
-    {25, 256}, {26, 256}, {27, 256}, {28, 256}, {31, 260, true}, {55, 4096},
+    {SetStringKey::kBookmark, 100},
+    {PdfSetting::kOwnerPassword, 20},
+    {PdfSetting::kUserPassword, 20},
+    {PdfSetting::kAuthor, 256},
+    {PdfSetting::kCreator, 256},
+    {PdfSetting::kTitle, 256},
+    {PdfSetting::kSubject, 256},
+    {PdfSetting::kKeywords, 256},
+    {PdfSetting::kProducer, 256},
+    {PdfSetting::kTrapped, 256},
+    {SetStringKey::kExternalChars, 260, true},
+    {SetStringKey::kSubstituteFonts, 4096},
 };
 
 struct NumberRule {
@@ -29,23 +42,32 @@ struct NumberRule {
     std::int32_t high;
 };
 constexpr NumberRule kNumbers[] = {
-    {38, 0, 9}, {41, 2, 3}, {42, 0, 1},      {43, 0, 1},
-    {44, 0, 1}, {45, 0, 1}, {52, -100, 100}, {53, -100, 100},
+    {SetLongKey::kOriginMode, 0, 9},        {PdfSetting::kRevision, 2, 3},
+    {PdfSetting::kMayPrint, 0, 1},          {PdfSetting::kMayChange, 0, 1},
+    {PdfSetting::kMayCopy, 0, 1},           {PdfSetting::kMayAnnotate, 0, 1},
+    {SetLongKey::kQrCorrection, -100, 100}, {SetLongKey::kMicroQrCorrection, -100, 100},
 };
 
 struct PdfOption {
     const char* name;
     std::int32_t setting;
 };
-constexpr PdfOption kPdfOptions[] = {
-    {"PDF_OWNER_PASSWORD", 20}, {"PDF_USER_PASSWORD", 21}, {"PDF_AUTHOR", 22},
-    {"PDF_CREATOR", 23},        {"PDF_TITLE", 24},         {"PDF_SUBJECT", 25},
-    {"PDF_KEYWORD", 26},        {"PDF_PRODUCER", 27},      {"PDF_TRAPPED", 28},
-    {"PDF_ENCRIPT_LEVEL", 41},  {"PDF_ENABLE_PRINT", 42},  {"PDF_ENABLE_EDIT_ALL", 43},
-    {"PDF_ENABLE_COPY", 44},    {"PDF_ENABLE_EDIT", 45},
+constexpr PdfOption kPdfTexts[] = {
+    {"PDF_OWNER_PASSWORD", PdfSetting::kOwnerPassword},
+    {"PDF_USER_PASSWORD", PdfSetting::kUserPassword},
+    {"PDF_AUTHOR", PdfSetting::kAuthor},
+    {"PDF_CREATOR", PdfSetting::kCreator},
+    {"PDF_TITLE", PdfSetting::kTitle},
+    {"PDF_SUBJECT", PdfSetting::kSubject},
+    {"PDF_KEYWORD", PdfSetting::kKeywords},
+    {"PDF_PRODUCER", PdfSetting::kProducer},
+    {"PDF_TRAPPED", PdfSetting::kTrapped},
 };
-
-constexpr std::int32_t kEra = 54;
+constexpr PdfOption kPdfNumbers[] = {
+    {"PDF_ENCRIPT_LEVEL", PdfSetting::kRevision},    {"PDF_ENABLE_PRINT", PdfSetting::kMayPrint},
+    {"PDF_ENABLE_EDIT_ALL", PdfSetting::kMayChange}, {"PDF_ENABLE_COPY", PdfSetting::kMayCopy},
+    {"PDF_ENABLE_EDIT", PdfSetting::kMayAnnotate},
+};
 
 template <class Rules>
 auto ruleOf(const Rules& rules, std::int32_t setting) {
@@ -66,7 +88,7 @@ std::int32_t leadingNumber(const QString& text) {
 
 bool Options::set(std::int32_t setting, const QString& text) {
     const bool isUnset = text == "@$$@"_L1;  // how hosts take a text back
-    if (setting == kEra) {
+    if (setting == SetStringKey::kEra) {
         constexpr std::size_t kMostEras = 3;
         constexpr std::size_t kLongestEra = 18;
         const std::string era = encoded(QString(text).replace(u'：', u':'));
@@ -92,8 +114,10 @@ bool Options::set(std::int32_t setting, const QString& text) {
 std::int32_t Options::pdfSetting(const QString& option, QString& value) {
     value = option.section(u':', 1, 1);
     const QString name = option.section(u':', 0, 0);
-    for (const PdfOption& known : kPdfOptions)
-        if (name == QLatin1StringView(known.name)) return known.setting;
+    using Known = std::span<const PdfOption>;
+    for (const Known options : {Known(kPdfTexts), Known(kPdfNumbers)})
+        for (const PdfOption& known : options)
+            if (name == QLatin1StringView(known.name)) return known.setting;
     return 0;
 }
 
@@ -106,7 +130,8 @@ bool Options::addFont(const QString& face) {
 
 std::int32_t Options::handOverFonts(std::int32_t job, QString& refused) const {
     for (const QString& face : fonts_) {
-        const std::int32_t result = oxSetString(job, OX_TEXT_PDF_EMBED, encoded(face).c_str());
+        const std::int32_t result =
+            oxSetString(job, SetStringKey::kPdfEmbed, encoded(face).c_str());
         if (result == 0) continue;
         refused = face;
         return result;
@@ -115,9 +140,9 @@ std::int32_t Options::handOverFonts(std::int32_t job, QString& refused) const {
 }
 
 void Options::handOverPdf(std::int32_t job) const {
-    for (const std::int32_t setting : {19, 20, 21, 22, 23, 27, 24, 25, 26, 28})
-        handOverText(job, setting);
-    for (const std::int32_t setting : {41, 42, 43, 44, 45}) handOverNumber(job, setting);
+    handOverText(job, SetStringKey::kBookmark);
+    for (const PdfOption& option : kPdfTexts) handOverText(job, option.setting);
+    for (const PdfOption& option : kPdfNumbers) handOverNumber(job, option.setting);
 }
 
 void Options::handOverNumber(std::int32_t job, std::int32_t setting) const {
@@ -134,20 +159,20 @@ void Options::handOverText(std::int32_t job, std::int32_t setting) const {
 }
 
 void Options::handOverKeys(std::int32_t job) const {
-    constexpr std::int32_t kFirstKey = 11;
     for (std::size_t i = 0; i < keys_.size(); ++i)
         if (!keys_[i].isEmpty())
-            oxSetString(job, kFirstKey + std::int32_t(i), encoded(keys_[i]).c_str());
+            oxSetString(job, SetStringKey::kFirstKey + std::int32_t(i), encoded(keys_[i]).c_str());
 }
 
 void Options::handOverEras(std::int32_t job) const {
-    for (const QString& era : eras_) oxSetString(job, kEra, encoded(era).c_str());
+    for (const QString& era : eras_) oxSetString(job, SetStringKey::kEra, encoded(era).c_str());
 }
 
 void Options::endDocument() {
-    std::erase_if(texts_, [](const auto& text) { return text.first <= 28; });
-    std::erase_if(numbers_,
-                  [](const auto& number) { return number.first >= 41 && number.first <= 45; });
+    std::erase_if(texts_, [](const auto& text) { return text.first <= PdfSetting::kTrapped; });
+    std::erase_if(numbers_, [](const auto& number) {
+        return number.first >= PdfSetting::kRevision && number.first <= PdfSetting::kMayAnnotate;
+    });
     eras_.clear();
     keys_ = {};
 }

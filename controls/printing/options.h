@@ -9,6 +9,8 @@
 
 #include <QString>
 
+#include "engine/job/settings.h"
+
 namespace ox::controls {
 
 class Options {
@@ -35,7 +37,8 @@ class Options {
 
   private:
     std::map<std::int32_t, QString> texts_;
-    std::map<std::int32_t, std::int32_t> numbers_{{52, 0}, {53, 0}};  // these always go over
+    std::map<std::int32_t, std::int32_t> numbers_{
+        {SetLongKey::kQrCorrection, 0}, {SetLongKey::kMicroQrCorrection, 0}};  // always go over
     std::vector<QString> eras_;
     std::array<QString, 5> keys_;
     std::vector<QString> fonts_;

@@ -4,6 +4,7 @@
 
 #include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
+#include "engine/job/settings.h"
 #include "include/oxrapi101.h"
 #include "platform/gdi.h"
 #include "platform/window_surface.h"
@@ -156,22 +157,22 @@ int COxrlib101Ctl::SaveFile() {
 }
 
 QByteArray COxrlib101Ctl::DocumentData() {
-    const int kind = d->settings.OutDevice;
-    if (kind == 1 || kind == 2 || kind == 7 || d->document.isEmpty())
+    if (!isFileKind(d->outputKind()) || d->document.isEmpty())
         return d->fail(kDocumentData), QByteArray();
     return d->document;
 }
 
 QByteArray COxrlib101Ctl::PdfData() {
-    constexpr int kPdf = 9;
-    if (d->settings.OutDevice != kPdf) return d->fail(kDocumentData), QByteArray();
+    if (d->outputKind() != ox::OutputKind::kPdf) return d->fail(kDocumentData), QByteArray();
     return d->document;
 }
 
 int COxrlib101Ctl::SetParam(int lmode, const QString& param) {
     constexpr int kWinHdc = 32;
     constexpr int kPrnHdc = 33;
-    const bool isForRunningJob = lmode == OX_TEXT_BOOKMARK || lmode == 52 || lmode == 53;
+    const bool isForRunningJob = lmode == ox::SetStringKey::kBookmark ||
+                                 lmode == ox::SetLongKey::kQrCorrection ||
+                                 lmode == ox::SetLongKey::kMicroQrCorrection;
     if (d->job && !isForRunningJob) return d->fail(kAlreadyStarted);
     if (lmode == kWinHdc) return setWinHdc(leadingNumber(param));
     if (lmode == kPrnHdc) return setPrnHdc(leadingNumber(param));
@@ -184,10 +185,9 @@ int COxrlib101Ctl::SetParam(int lmode, const QString& param) {
 }
 
 int COxrlib101Ctl::Key(int index, const QString& text) {
-    constexpr int kPdf = 9;
     if (!d->has(Needs::kRunMode)) return d->members.result();
     if (index < 1 || index > 5) return d->fail(kKeyIndex);
-    if (d->settings.OutDevice == kPdf) {
+    if (d->outputKind() == ox::OutputKind::kPdf) {
         QString value;
         const std::int32_t setting = Options::pdfSetting(text, value);
         if (setting && d->job) return d->fail(kAlreadyStarted);
@@ -195,7 +195,9 @@ int COxrlib101Ctl::Key(int index, const QString& text) {
     }
     d->options.setKey(index, text);
     if (d->job && !text.isEmpty())
-        if (const std::int32_t error = d->sendText(10 + index, encoded(text))) return error;
+        if (const std::int32_t error =
+                d->sendText(ox::SetStringKey::kFirstKey + index - 1, encoded(text)))
+            return error;
     return d->members.done();
 }
 

@@ -207,9 +207,8 @@ QString COxrlib101Ctl::PrinterAllDataType() {
 }
 
 int COxrlib101Ctl::JobId() {
-    constexpr int kReportService = 7;
     if (!d->has(Needs::kRunMode)) return 0;
-    if (d->settings.OutDevice == kReportService) return d->spoolJobId;
+    if (d->outputKind() == ox::OutputKind::kDocument) return d->spoolJobId;
     const auto id = runningJobId(*d);
     if (id) d->jobId = *id;
     return id.value_or(0);

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "controls/members/members.h"
+#include "controls/members/output_kinds.h"
 #include "controls/printing/options.h"
 #include "controls/printing/printing_errors.h"
 #include "controls/printing/settings.h"
@@ -35,6 +36,9 @@ class PrintingControl {
     std::int32_t putText(QString Settings::*place, const QString& value);
     std::int32_t sendNumber(std::int32_t setting, std::int32_t value);
     std::int32_t sendText(std::int32_t setting, const std::string& text);
+
+    // That the next job will have.
+    OutputKind outputKind() const { return static_cast<OutputKind>(settings.OutDevice); }
 
     // The life of a job.
     std::int32_t start();
@@ -79,8 +83,8 @@ class PrintingControl {
     std::int32_t closeJob();
 
     std::optional<Settings> resetPoint_;
-    std::int32_t kind_ = 0;       // of the job; OutDevice may have changed since
-    bool documentEnded_ = false;  // but its file could not be written yet
+    OutputKind kind_ = OutputKind::kNone;  // of the job; OutDevice may have changed since
+    bool documentEnded_ = false;           // but its file could not be written yet
 };
 
 }  // namespace ox::controls

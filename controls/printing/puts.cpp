@@ -9,6 +9,7 @@
 #include "engine/form/error_codes.h"
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
+#include "engine/job/settings.h"
 #include "include/oxrapi101.h"
 
 namespace ox::controls {
@@ -33,36 +34,36 @@ struct NumberRule {
 using S = Settings;
 using enum PrintingError;
 constexpr NumberRule kNumbers[] = {
-    {&S::BackMode, kLowest, kHighest, {}, OX_LONG_BACK_MODE},
-    {&S::BkColor, kLowest, kHighest, {}, OX_LONG_BACK_COLOUR},
-    {&S::CharOverFlow, kLowest, kHighest, {}, OX_LONG_OVERFLOW},
-    {&S::ColorMode, kLowest, kHighest, {}, OX_LONG_COLOUR_MODE},
+    {&S::BackMode, kLowest, kHighest, {}, SetLongKey::kBackMode},
+    {&S::BkColor, kLowest, kHighest, {}, SetLongKey::kBackColour},
+    {&S::CharOverFlow, kLowest, kHighest, {}, SetLongKey::kOverflow},
+    {&S::ColorMode, kLowest, kHighest, {}, SetLongKey::kColourMode},
     {&S::Copies, 1, 10000, kCopies},
     {&S::DrawFormMode, 1, 3, kDrawFormMode},
-    {&S::FillPattern, 0, 39, kFillPattern, OX_LONG_FILL},
+    {&S::FillPattern, 0, 39, kFillPattern, SetLongKey::kFill},
     {&S::FontAngle, 0, 359, kFontAngle, kWholeFont},
     {&S::FontBold, kLowest, kHighest, {}, kWholeFont},
     {&S::FontItalic, kLowest, kHighest, {}, kWholeFont},
     {&S::FontScale, 1, 1000, kFontScale, kWholeFont},
     {&S::FontSize, 1, 2000, kFontSize, kWholeFont},
     {&S::FormScale, 1, 1000, kFormScale, kWholeForm},
-    {&S::FrColor, kLowest, kHighest, {}, OX_LONG_FORE_COLOUR},
+    {&S::FrColor, kLowest, kHighest, {}, SetLongKey::kForeColour},
     {&S::FromPage, 1, 10000, kPageRange},
     {&S::ImageHeight, kLowest, kHighest, {}},
     {&S::ImageWidth, kLowest, kHighest, {}},
     {&S::LeftMargin, -100000, 100000, kLeftMargin, kWholeForm},
-    {&S::LineStyle, 0, 4, kLineStyle, OX_LONG_LINE_STYLE},
-    {&S::LineWidth, 0, kHighest, kLineWidth, OX_LONG_LINE_WIDTH},
+    {&S::LineStyle, 0, 4, kLineStyle, SetLongKey::kLineStyle},
+    {&S::LineWidth, 0, kHighest, kLineWidth, SetLongKey::kLineWidth},
     {&S::MaxPage, 0, 10000, kPageRange},
     {&S::MinPage, 0, 10000, kPageRange},
     {&S::OutDevice, 1, 13, kOutDevice},
-    {&S::OutLine, kLowest, kHighest, {}, OX_LONG_OUTLINE},
+    {&S::OutLine, kLowest, kHighest, {}, SetLongKey::kOutline},
     {&S::PageNo, 0, 10000, kPageNumber, kWholeForm},
     {&S::SetPrinter, 0, 3, kSetPrinter},
     {&S::Temporary, kLowest, kHighest, {}},
     {&S::ToPage, 1, 10000, kPageRange},
     {&S::TopMargin, -100000, 100000, kTopMargin, kWholeForm},
-    {&S::PrintMode, 0, 2, kParameter, 14},
+    {&S::PrintMode, 0, 2, kParameter, SetLongKey::kPrintMode},
     {&S::CharacterSet, 0, 1, kParameter},
     {&S::Collate, 0, 1, kCollate},
     {&S::AllowSelection, 0, 1, kAllowSelection},
@@ -76,8 +77,10 @@ const NumberRule& ruleOf(int Settings::*place) {
                          [=](const NumberRule& rule) { return rule.place == place; });
 }
 
-constexpr bool isOutput(int kind) {
-    return kind != 4 && kind != 6 && kind != 8;
+constexpr bool isOutput(int value) {
+    const auto kind = static_cast<OutputKind>(value);
+    return isFileKind(kind) || kind == OutputKind::kPrinter || kind == OutputKind::kWindow ||
+           kind == OutputKind::kDocument;
 }
 
 struct TextRule {
@@ -86,9 +89,9 @@ struct TextRule {
     bool isPath = false;
 };
 constexpr TextRule kTexts[] = {
-    {&S::ImagePath, OX_TEXT_PICTURE_FOLDER, true},
-    {&S::NumOverFlow, OX_TEXT_OVERFLOW},
-    {&S::GridSeparator, OX_TEXT_CELL_SEPARATOR},
+    {&S::ImagePath, SetStringKey::kPictureFolder, true},
+    {&S::NumOverFlow, SetStringKey::kOverflow},
+    {&S::GridSeparator, SetStringKey::kCellSeparator},
 };
 
 }  // namespace
@@ -132,12 +135,12 @@ std::int32_t PrintingControl::sendChange(int Settings::*place, const Settings& c
     }
     if (place == &S::LineStyle && value != 0) {
         settings.LineWidth = 1;  // broken lines are as thin as can be
-        oxSetLong(job, OX_LONG_LINE_WIDTH, 1);
+        oxSetLong(job, SetLongKey::kLineWidth, 1);
     }
     if (const std::int32_t error = sendNumber(sends, value)) return error;
     if (place == &S::ColorMode) {  // black and white has replaced them
-        oxSetLong(job, OX_LONG_FORE_COLOUR, settings.FrColor);
-        oxSetLong(job, OX_LONG_BACK_COLOUR, settings.BkColor);
+        oxSetLong(job, SetLongKey::kForeColour, settings.FrColor);
+        oxSetLong(job, SetLongKey::kBackColour, settings.BkColor);
     }
     return kOk;
 }
@@ -172,13 +175,12 @@ std::int32_t PrintingControl::putText(QString Settings::*place, const QString& v
             error = sendForm(changed);
         } else if (place == &S::OutFileName) {
             // Documents take their name when they end.
-            const bool isDocument = kind_ == 5 || kind_ == 9 || kind_ == 13;
-            if (!isDocument) error = sendText(OX_TEXT_OUTPUT, path(value));
+            if (!isDocumentKind(kind_)) error = sendText(SetStringKey::kOutput, path(value));
         } else if (place == &S::FormPath) {
             if (value.isEmpty())
                 findJob(job)->formFolder.clear();
             else
-                error = sendText(OX_TEXT_FORM_FOLDER, path(value));
+                error = sendText(SetStringKey::kFormFolder, path(value));
         } else if (!value.isEmpty()) {
             for (const TextRule& rule : kTexts)
                 if (rule.place == place)

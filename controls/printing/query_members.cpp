@@ -143,13 +143,13 @@ int COxrlib101Ctl::GridRows() {
 int COxrlib101Ctl::setLabelNo(int value) {
     if (!d->has(Needs::kJob)) return d->members.result();
     if (value < 0) return d->fail(kLabelNumber);
-    const std::int32_t error = d->sendNumber(OX_LONG_LABEL, value);
+    const std::int32_t error = d->sendNumber(ox::SetLongKey::kLabel, value);
     return error ? error : d->members.done();
 }
 
 int COxrlib101Ctl::setCurrentTop(int value) {
     if (!d->has(Needs::kForm)) return d->members.result();
-    const std::int32_t error = d->sendNumber(OX_LONG_TOP, value);
+    const std::int32_t error = d->sendNumber(ox::SetLongKey::kTop, value);
     return error ? error : d->members.done();
 }
 

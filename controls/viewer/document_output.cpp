@@ -21,8 +21,8 @@ namespace {
 
 using enum ViewerError;
 
-bool isOnePicture(Target target) {
-    return target == Target::kBitmap || target == Target::kJpeg || target == Target::kPng;
+bool isOnePicture(OutputKind target) {
+    return isImageKind(target) && target != OutputKind::kTiff;
 }
 
 class Output {
@@ -33,7 +33,7 @@ class Output {
           last_(request.lastPage),
           copies_(request.copies) {
         if (isOnePicture(request.target)) last_ = first_;
-        if (isOnePicture(request.target) || request.target == Target::kTiff) copies_ = 1;
+        if (isImageKind(request.target)) copies_ = 1;
     }
 
     OutputResult run() {
@@ -55,7 +55,7 @@ class Output {
         return kFailed;
     }
 
-    bool printsOnPaper() const { return request_.target == Target::kPrinter; }
+    bool printsOnPaper() const { return request_.target == OutputKind::kPrinter; }
 
     std::int32_t askUser(Job& job) {
         installDesktopHandlers();
@@ -103,9 +103,9 @@ class Output {
     }
 
     std::int32_t applyOptions(Job& job) {
-        if (request_.target == Target::kPdf)
+        if (request_.target == OutputKind::kPdf)
             for (const QString& font : request_.fonts)
-                if (setString(job, 29, encoded(font)))
+                if (setString(job, SetStringKey::kPdfEmbed, encoded(font)))
                     return fail(kNoFontFile, kFontNotEmbeddable, font);
         for (const auto& [key, text] : request_.texts) setString(job, key, encoded(text));
         for (const auto& [key, value] : request_.numbers) setLong(job, key, value);
@@ -119,7 +119,7 @@ class Output {
     }
 
     PagePlace place(const Player& player, std::int32_t x, std::int32_t y) const {
-        if (request_.target == Target::kPdf) return {100, x, y};
+        if (request_.target == OutputKind::kPdf) return {100, x, y};
         // Documents that say how a printer counts offsets want them at the scale too.
         constexpr std::int32_t kNotSaid = 10;
         const std::int32_t percent = player.job().originMode == kNotSaid ? 100 : request_.scale;
@@ -177,7 +177,8 @@ class Output {
             fail(kWriteFile);
             return;
         }
-        const std::int32_t handle = openQueryJob({2, 0, 0, 0, 0, 0, {}});
+        const std::int32_t handle =
+            openQueryJob({static_cast<std::int32_t>(OutputKind::kPrinter), 0, 0, 0, 0, 0, {}});
         const auto job = findJob(handle);
         if (!job) {
             fail(kCreateJob);

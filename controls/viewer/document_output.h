@@ -9,24 +9,14 @@
 #include <QByteArray>
 #include <QString>
 
+#include "controls/members/output_kinds.h"
 #include "controls/viewer/page_picture.h"
 
 namespace ox::controls {
 
-// By the numbers of OutDevice; a printer has 2, as for the engine.
-enum class Target : std::int32_t {
-    kPrinter = 2,
-    kBitmap = 3,
-    kPdf = 9,
-    kJpeg = 10,
-    kTiff = 11,
-    kPng = 12,
-    kXps = 13,
-};
-
 struct OutputRequest {
     std::shared_ptr<const ViewedDocument> document;
-    Target target = Target::kPrinter;
+    OutputKind target = OutputKind::kPrinter;  // or a document or picture
     bool asksForPrinter = false;
     std::int32_t firstPage = 1;
     std::int32_t lastPage = 1;

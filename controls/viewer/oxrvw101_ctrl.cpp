@@ -5,6 +5,7 @@
 
 #include "controls/viewer/viewer.h"
 
+using ox::controls::isFileKind;
 using ox::controls::Viewer;
 using ox::controls::ViewerError;
 using ox::controls::ViewerSettings;
@@ -68,8 +69,7 @@ OX_RANGED(MaxPage, value == -1 || (value >= 1 && value <= 10000), kPageRange)
 OX_RANGED(MinPage, value >= 1 && value <= 10000, kPageRange)
 OX_RANGED(Copies, value >= 1 && value <= 10000, kCopies)
 OX_RANGED(LabelNo, value >= 1, kLabelNo)
-OX_RANGED(OutDevice, value == 0 || value == 3 || value == 5 || (value >= 9 && value <= 13),
-          kOutDevice)
+OX_RANGED(OutDevice, value == 0 || isFileKind(static_cast<ox::OutputKind>(value)), kOutDevice)
 #undef OX_RANGED
 
 QString COxrvw101Ctrl::FileName() {

@@ -7,6 +7,8 @@
 #include <QScrollBar>
 #include <QWidget>
 
+#include "engine/output/output_kind.h"
+
 namespace ox::controls {
 
 namespace {
@@ -45,7 +47,8 @@ PageStyle PageDisplay::style() const {
     const auto style = static_cast<PageStyle>(settings_.LayoutTypes);
     if (style != PageStyle::kSheetsInRow) return style;
     const auto document = source_.shownDocument();
-    const bool savesOnePage = settings_.OutDevice == 10 || settings_.OutDevice == 12;
+    const auto kind = static_cast<OutputKind>(settings_.OutDevice);
+    const bool savesOnePage = kind == OutputKind::kJpeg || kind == OutputKind::kPng;
     const bool isRow = document && document->report() &&
                        !document->report()->hasPagesOfSeveralSizes() && !savesOnePage;
     return isRow ? style : PageStyle::kSheet;

@@ -5,6 +5,8 @@
 
 #include "controls/members/engine_text.h"
 #include "controls/viewer/value_texts.h"
+#include "engine/job/settings.h"
+#include "engine/pdf/pdf_settings.h"
 
 namespace ox::controls {
 
@@ -112,8 +114,11 @@ std::int32_t Viewer::setParameter(int key, const QString& text) {
         int low;
         int high;
     };
-    constexpr NumberRule kNumbers[] = {{35, 1, 100}, {36, 0, 1}, {37, 0, 1}, {41, 2, 3},
-                                       {42, 0, 1},   {43, 0, 1}, {44, 0, 1}, {45, 0, 1}};
+    constexpr NumberRule kNumbers[] = {
+        {SetLongKey::kJpegQuality, 1, 100}, {SetLongKey::kJpegProgressive, 0, 1},
+        {SetLongKey::kTiffPlain, 0, 1},     {PdfSetting::kRevision, 2, 3},
+        {PdfSetting::kMayPrint, 0, 1},      {PdfSetting::kMayChange, 0, 1},
+        {PdfSetting::kMayCopy, 0, 1},       {PdfSetting::kMayAnnotate, 0, 1}};
     const std::string bytes = encoded(text);
     for (const NumberRule& rule : kNumbers) {
         if (rule.key != key) continue;
@@ -122,8 +127,9 @@ std::int32_t Viewer::setParameter(int key, const QString& text) {
         numberOptions_[key] = static_cast<std::int32_t>(value);
         return members.done();
     }
-    const bool isPassword = key == 20 || key == 21;
-    const bool isText = (key >= 20 && key <= 28) || key == 51 || key == 52;
+    const bool isPassword = key == PdfSetting::kOwnerPassword || key == PdfSetting::kUserPassword;
+    const bool isText = (key >= PdfSetting::kOwnerPassword && key <= PdfSetting::kTrapped) ||
+                        key == SetStringKey::kXpsFolder || key == SetStringKey::kXpsDriver;
     if (!isText || bytes.size() > (isPassword ? 20U : 256U)) return fail(ViewerError::kParameter);
     textOptions_[key] = text;
     return members.done();

@@ -135,7 +135,8 @@ class Viewer final : public QObject, private PageSource {
     std::int32_t openByDialog();
 
     // Output.
-    OutputResult output(Target target, bool asksForPrinter = false);
+    OutputKind outputKind() const { return static_cast<OutputKind>(settings.OutDevice); }
+    OutputResult output(OutputKind target, bool asksForPrinter = false);
     // The document in the format of OutDevice.
     OutputResult outputFile();
 

@@ -12,14 +12,7 @@
 
 namespace ox::controls {
 
-namespace {
-
-constexpr int kNoOutput = 0;
-constexpr int kDocument = 5;
-
-}  // namespace
-
-OutputResult Viewer::output(Target target, bool asksForPrinter) {
+OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     if (isOutputRunning_) return {{ViewerError::kCreateJob, 0, {}}, {}, {}};
     const int pages = std::max(document_->pageCount(), 1);
     settings.Page = std::clamp(settings.Page, 1, pages);
@@ -58,7 +51,7 @@ std::int32_t Viewer::print(bool asksForPrinter) {
     std::int32_t result = 0;
     if (!isReady(asksForPrinter ? &Requests::printDialog : &Requests::print, result)) return result;
     closeField();
-    const OutputResult printed = output(Target::kPrinter, asksForPrinter);
+    const OutputResult printed = output(OutputKind::kPrinter, asksForPrinter);
     if (!printed.printer.isEmpty()) settings.PrinterName = printed.printer;
     return fail(printed.end);
 }
@@ -68,7 +61,7 @@ OutputResult Viewer::outputFile() {
     if (!document_ && documentState_ == State::kNamed) loadDocument();
     if (!document_) return {{ViewerError::kNoFileName, 0, {}}, {}, {}};
     if (document_->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
-    if (settings.OutDevice != kDocument) return output(static_cast<Target>(settings.OutDevice));
+    if (outputKind() != OutputKind::kDocumentFile) return output(outputKind());
     if (document_->pageCount() < 1) return {{ViewerError::kFormat, 0, {}}, {}, {}};
     const auto saved = savedDocument(*document_->report(), fields(), encoded(settings.Password));
     if (!saved) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
@@ -77,7 +70,7 @@ OutputResult Viewer::outputFile() {
 
 std::int32_t Viewer::saveFile() {
     if (members.designMode()) return members.done(kNothingDone);
-    if (settings.OutDevice == kNoOutput) return members.done();
+    if (outputKind() == OutputKind::kNone) return members.done();
     if (settings.SaveFileName.isEmpty()) return fail(ViewerError::kWriteFile);
     const OutputResult saved = outputFile();
     if (saved.end) {
@@ -98,7 +91,7 @@ std::int32_t Viewer::saveFile() {
 }
 
 QByteArray Viewer::documentData() {
-    if (members.designMode() || settings.OutDevice == kNoOutput) {
+    if (members.designMode() || outputKind() == OutputKind::kNone) {
         members.done();
         return {};
     }

@@ -32,10 +32,10 @@ bool isReadyForFiles(const Document& document, Questions& questions) {
     return true;
 }
 
-FileDialog::FileDialog(ReportSession& session, Target target, QWidget* parent)
-    : Dialog(
-          parent, "rdfForm",
-          target == Target::kPdf ? QStringLiteral("PDFﾌｧｲﾙ作成") : QStringLiteral("RDFﾌｧｲﾙ作成")),
+FileDialog::FileDialog(ReportSession& session, ox::OutputKind target, QWidget* parent)
+    : Dialog(parent, "rdfForm",
+             target == ox::OutputKind::kPdf ? QStringLiteral("PDFﾌｧｲﾙ作成")
+                                            : QStringLiteral("RDFﾌｧｲﾙ作成")),
       session_(session),
       document_(session.document()) {
     const Settings& settings = document_.settings();

@@ -12,12 +12,10 @@ bool isReadyForFiles(const Document& document, Questions& questions);
 
 class FileDialog : public Dialog {
   public:
-    using Target = OutputRequest::Target;
-
-    FileDialog(ReportSession& session, Target target, QWidget* parent);
+    FileDialog(ReportSession& session, ox::OutputKind target, QWidget* parent);
 
   private:
-    bool isPdf() const { return request_.target == Target::kPdf; }
+    bool isPdf() const { return request_.target == ox::OutputKind::kPdf; }
     bool hasReport() const { return document_.mode() != Mode::kFormDesign; }
     QWidget* fileBox();
     QWidget* overflowBox();

@@ -45,7 +45,7 @@ void OutputCommands::showPrintDialog() {
     bringUp(*print_);
 }
 
-void OutputCommands::showFileDialog(OutputRequest::Target target) {
+void OutputCommands::showFileDialog(ox::OutputKind target) {
     Document& document = session_.document();
     if (!isReadyForFiles(document, document.questions())) return;
     delete file_;  // it may be for the other kind

@@ -21,7 +21,7 @@ class OutputCommands : public QObject {
     DataEntry& entry() { return entry_; }
     void showDataWindow();
     void showPrintDialog();
-    void showFileDialog(OutputRequest::Target target);
+    void showFileDialog(ox::OutputKind target);
 
   private:
     ReportSession& session_;

@@ -58,7 +58,7 @@ TEST_F(OutputDialogs, KeepThePrintOptionsWithTheirReportOnly) {
 }
 
 TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
-    auto* const dialog = new FileDialog(session, FileDialog::Target::kPdf, nullptr);
+    auto* const dialog = new FileDialog(session, ox::OutputKind::kPdf, nullptr);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->show();
     find<QPushButton>(*dialog, "CommandOk").click();

@@ -161,7 +161,7 @@ void PrintDialog::printReport() {
         pageRange(pages_, session_.page(), session_.pageCount(), document_.questions());
     if (!pages) return;
     OutputRequest request;
-    request.target = OutputRequest::Target::kPrinter;
+    request.target = ox::OutputKind::kPrinter;
     request.pages = *pages;
     request.colour = document_.fileInfo().colour;
     request.cutTexts = document_.settings().get(keys::kOverFlowCharField);

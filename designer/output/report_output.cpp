@@ -7,6 +7,7 @@
 #include "designer/document/text_bytes.h"
 #include "designer/output/fill_fields.h"
 #include "engine/job/job_form.h"
+#include "engine/job/settings.h"
 #include "engine/recording/recorded_job.h"
 #include "include/oxapi.h"
 
@@ -14,7 +15,6 @@ namespace designer {
 namespace {
 
 using Icon = Questions::Icon;
-using Target = OutputRequest::Target;
 
 constexpr std::int32_t kNoPrinterResolution = -106;
 
@@ -87,9 +87,9 @@ QString Output::reasonOf(std::int32_t result) const {
 
 bool Output::fail(std::int32_t result) const {
     switch (request_.target) {
-        case Target::kReportDocument:
+        case ox::OutputKind::kDocumentFile:
             return fail(QStringLiteral("RDFファイル作成エラー "), result);
-        case Target::kPdf:
+        case ox::OutputKind::kPdf:
             return fail(QStringLiteral("PDFファイル作成エラー "), result);
         default:
             return fail(QStringLiteral("印刷エラー "), result);
@@ -116,7 +116,7 @@ std::vector<Output::Item> Output::items() const {
 
 std::int32_t Output::setForm() const {
     const PrintOptions print =
-        request_.target == Target::kPrinter ? request_.print : PrintOptions{};
+        request_.target == ox::OutputKind::kPrinter ? request_.print : PrintOptions{};
     constexpr int kPerMm = 100;
     const bool section = document_.isVariable();
     return oxSetForm(job_, document_.path().toUtf8().constData(),
@@ -128,18 +128,19 @@ std::int32_t Output::setForm() const {
 bool Output::open() {
     const QByteArray path = request_.path.toUtf8();
     const auto create = [&] {
-        job_ = ox::createAnyJob({static_cast<std::int32_t>(request_.target),
-                                 0,
-                                 request_.target == Target::kPrinter ? document_.printer().dc() : 0,
-                                 0,
-                                 0,
-                                 0,
-                                 {path.constData(), static_cast<std::size_t>(path.size())}});
+        job_ = ox::createAnyJob(
+            {static_cast<std::int32_t>(request_.target),
+             0,
+             request_.target == ox::OutputKind::kPrinter ? document_.printer().dc() : 0,
+             0,
+             0,
+             0,
+             {path.constData(), static_cast<std::size_t>(path.size())}});
         return job_ > 0;
     };
     if (create()) return true;
     // A printer may have been set up anew since its context was made.
-    if (request_.target == Target::kPrinter && oxGetOpenError() == kNoPrinterResolution &&
+    if (request_.target == ox::OutputKind::kPrinter && oxGetOpenError() == kNoPrinterResolution &&
         document_.printer().reopen(document_.handle())) {
         document_.pushView();
         if (create()) return true;
@@ -152,15 +153,14 @@ void Output::setUp() const {
     const auto set = [this](std::int32_t key, const QString& text) {
         if (!text.isEmpty()) oxSetString(job_, key, text.toUtf8().constData());
     };
-    constexpr std::int32_t kSurrogateFonts = 55;
-    set(kSurrogateFonts, QStringLiteral("*,SimSun-ExtB,*"));
-    set(OX_TEXT_ERA, settings.get(keys::kEraName));
-    set(OX_TEXT_PICTURE_FOLDER, settings.get(keys::kImageDir));
-    if (request_.target == Target::kPdf) {
-        if (request_.embedFonts) set(OX_TEXT_PDF_EMBED, QStringLiteral("*"));
-        set(kSurrogateFonts, request_.surrogateFonts);
+    set(ox::SetStringKey::kSubstituteFonts, QStringLiteral("*,SimSun-ExtB,*"));
+    set(ox::SetStringKey::kEra, settings.get(keys::kEraName));
+    set(ox::SetStringKey::kPictureFolder, settings.get(keys::kImageDir));
+    if (request_.target == ox::OutputKind::kPdf) {
+        if (request_.embedFonts) set(ox::SetStringKey::kPdfEmbed, QStringLiteral("*"));
+        set(ox::SetStringKey::kSubstituteFonts, request_.surrogateFonts);
     }
-    if (request_.target != Target::kReportDocument) return;
+    if (request_.target != ox::OutputKind::kDocumentFile) return;
     const std::int32_t orientation = oxGetLong(job_, OX_GET_ORIENTATION);
     const std::int32_t paper = oxGetLong(job_, OX_GET_PAPER);
     for (const std::int32_t result : {orientation, paper})
@@ -171,7 +171,7 @@ void Output::setUp() const {
 }
 
 bool Output::begin() {
-    oxSetLong(job_, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+    oxSetLong(job_, ox::SetLongKey::kStringMode, OX_STRINGS_UTF8);
     if (const std::int32_t result = setForm(); result < 0) return fail(result);
     setUp();
     constexpr int kLongestName = 32;
@@ -191,15 +191,16 @@ void Output::setBookmark(const Item& item, const QStringList& names) const {
     name = name.trimmed().left(kLongest);
     if (!name.isEmpty() && name.back().isHighSurrogate()) name.chop(1);
     if (!name.isEmpty())
-        oxSetStringW(job_, OX_TEXT_BOOKMARK, reinterpret_cast<const char16_t*>(name.utf16()));
+        oxSetStringW(job_, ox::SetStringKey::kBookmark,
+                     reinterpret_cast<const char16_t*>(name.utf16()));
 }
 
 void Output::setLook() const {
-    oxSetString(job_, OX_TEXT_CELL_SEPARATOR, "\t");
-    oxSetLong(job_, OX_LONG_COLOUR_MODE, request_.colour);
-    oxSetLong(job_, OX_LONG_OVERFLOW, request_.cutTexts);
+    oxSetString(job_, ox::SetStringKey::kCellSeparator, "\t");
+    oxSetLong(job_, ox::SetLongKey::kColourMode, request_.colour);
+    oxSetLong(job_, ox::SetLongKey::kOverflow, request_.cutTexts);
     if (!request_.numberFill.isEmpty())
-        oxSetString(job_, OX_TEXT_OVERFLOW, request_.numberFill.toUtf8().constData());
+        oxSetString(job_, ox::SetStringKey::kOverflow, request_.numberFill.toUtf8().constData());
 }
 
 void Output::tellMissingFont() {
@@ -213,10 +214,11 @@ void Output::tellMissingFont() {
 bool Output::draw(const std::vector<Item>& items) {
     const FieldFiller filler(document_.handle(), session_.data());
     const QStringList names = withData_ ? session_.recordNames() : document_.pageKeys();
-    const bool fieldsOnly = request_.target == Target::kPrinter && request_.print.fieldsOnly;
+    const bool fieldsOnly =
+        request_.target == ox::OutputKind::kPrinter && request_.print.fieldsOnly;
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
-        if (item.label > 0) oxSetLong(job_, OX_LONG_LABEL, item.label);
+        if (item.label > 0) oxSetLong(job_, ox::SetLongKey::kLabel, item.label);
         setBookmark(item, names);
         setLook();
         if (withData_) filler.fill(job_, item.record);
@@ -257,7 +259,7 @@ bool isInUse(const ReportSession& session, const QString& path) {
 }  // namespace
 
 bool makeOutput(ReportSession& session, const OutputRequest& request) {
-    if (request.target != Target::kPrinter && isInUse(session, request.path)) {
+    if (request.target != ox::OutputKind::kPrinter && isInUse(session, request.path)) {
         session.document().questions().tell(
             Icon::kWarning,
             QStringLiteral("このファイルは使用中です。別のファイル名を指定して下さい。"));

@@ -6,14 +6,13 @@
 
 #include "designer/output/page_range.h"
 #include "designer/reports/report_session.h"
+#include "engine/output/output_kind.h"
 
 namespace designer {
 
 struct OutputRequest {
-    enum class Target { kPrinter = 2, kReportDocument = 5, kPdf = 9 };  // kinds of jobs
-
-    Target target = Target::kPdf;
-    PageRange pages;  // of the data
+    ox::OutputKind target = ox::OutputKind::kPdf;  // or a printer or report document
+    PageRange pages;                               // of the data
     bool colour = true;
     bool cutTexts = true;      // that are too long for their field; else they are left out
     QString numberFill = "*";  // a character for numbers that are too long, or empty

@@ -14,8 +14,6 @@
 namespace designer {
 namespace {
 
-using Target = OutputRequest::Target;
-
 // The only printer is the built-in one, which writes into this folder.
 struct PrinterFolder {
     PrinterFolder() {
@@ -55,7 +53,7 @@ class Outputs : protected PrinterFolder, public TestReports {
         for (int i = 1; i <= count; ++i) text += "𠮷野" + QByteArray::number(i) + "番\r\n";
         return text;
     }
-    OutputRequest request(Target target, const char* file = "") const {
+    OutputRequest request(ox::OutputKind target, const char* file = "") const {
         OutputRequest request;
         request.target = target;
         request.pages = {1, session.pageCount()};
@@ -81,7 +79,7 @@ TEST_F(Outputs, OfFiveHundredRecordsHaveEachOnItsPage) {
     ReportSettings report = session.settings();
     report.keyField = session.data().columns()[0].header;
     session.setSettings(report);
-    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf"))) << told();
     EXPECT_EQ(told(), "");
     const QStringList pages = pagesOf(at("a.pdf"));
     ASSERT_EQ(pages.size(), 500);
@@ -101,7 +99,7 @@ TEST_F(Outputs, LeaveEmptyRowsEmpty) {
     ReportData& data = session.data();
     for (int column = 0; column < data.columnCount(); ++column)
         if (data.columns()[column].header == "items(C2)") data.setText(0, column, "1234");
-    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf"))) << told();
     const QStringList pages = pagesOf(at("a.pdf"));
     ASSERT_EQ(pages.size(), 2);
     EXPECT_TRUE(pages[0].contains("1,234"));
@@ -122,7 +120,7 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
     for (const Case& expected :
          {Case{{1, 3, PageRange::kEvery}, {12, 12, 6}}, Case{{1, 3, PageRange::kOdd}, {12, 6}},
           Case{{2, 3, PageRange::kEven}, {12}}}) {
-        OutputRequest wanted = request(Target::kPdf, "a.pdf");
+        OutputRequest wanted = request(ox::OutputKind::kPdf, "a.pdf");
         wanted.pages = expected.pages;
         ASSERT_TRUE(makeOutput(session, wanted)) << told();
         std::vector<int> records;
@@ -131,7 +129,7 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
         EXPECT_EQ(records, expected.records);
     }
     // Nothing to do is no failure, and no file.
-    OutputRequest none = request(Target::kPdf, "none.pdf");
+    OutputRequest none = request(ox::OutputKind::kPdf, "none.pdf");
     none.pages = {1, 1, PageRange::kEven};
     EXPECT_TRUE(makeOutput(session, none));
     EXPECT_FALSE(QFile::exists(at("none.pdf")));
@@ -140,7 +138,7 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
 
 TEST_F(Outputs, ComeOutOfThePrinter) {
     load("samples/forms/invoice.oxf", records(3), {});
-    OutputRequest wanted = request(Target::kPrinter);
+    OutputRequest wanted = request(ox::OutputKind::kPrinter);
     wanted.print = {10, 0, 50, true};
     ASSERT_TRUE(makeOutput(session, wanted)) << told();
     ASSERT_EQ(prints().size(), 1) << told();
@@ -155,12 +153,12 @@ TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
     write("old.pdf", "old");
     write("old.rdf", "old");
     ASSERT_TRUE(QFile::rename(at("form.oxf"), at("gone.oxf")));
-    EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "old.pdf")));
-    EXPECT_FALSE(makeOutput(session, request(Target::kReportDocument, "old.rdf")));
+    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kPdf, "old.pdf")));
+    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kDocumentFile, "old.rdf")));
     ASSERT_TRUE(QFile::rename(at("gone.oxf"), at("form.oxf")));
-    EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "no folder/a.pdf")));
-    EXPECT_FALSE(makeOutput(session, request(Target::kReportDocument, "no folder/a.rdf")));
-    EXPECT_FALSE(makeOutput(session, request(Target::kPdf, "form.oxf")));
+    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kPdf, "no folder/a.pdf")));
+    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kDocumentFile, "no folder/a.rdf")));
+    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kPdf, "form.oxf")));
     const QString form = "\nフォームファイルを開くことができません。\n" + at("form.oxf");
     const QString folder = "\nフォルダがありません。\n" + at("no folder");
     EXPECT_EQ(
@@ -175,7 +173,7 @@ TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
 TEST_F(Outputs, OfAFormInDesignAreItsCurrentPage) {
     ASSERT_TRUE(QFile::copy("samples/forms/labels.oxf", at("form.oxf")));
     ASSERT_TRUE(document->openForm(at("form.oxf"))) << told();
-    ASSERT_TRUE(makeOutput(session, request(Target::kPdf, "a.pdf"))) << told();
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf"))) << told();
     EXPECT_EQ(pagesOf(at("a.pdf")).size(), 1);
 }
 
@@ -264,7 +262,7 @@ TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
     const auto placeOf = [&](const PrintOptions& options, bool withData) {
         const QStringList before = prints();
         if (withData) {
-            OutputRequest wanted = request(Target::kPrinter);
+            OutputRequest wanted = request(ox::OutputKind::kPrinter);
             wanted.print = options;
             EXPECT_TRUE(makeOutput(session, wanted)) << told();
         } else {

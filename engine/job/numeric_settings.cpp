@@ -9,6 +9,7 @@
 #include "engine/job/settings.h"
 #include "engine/output/device.h"
 #include "engine/output/shadow_page.h"
+#include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/pdf_writer.h"
 
 namespace ox {
@@ -23,13 +24,14 @@ struct KeptNumber {
     std::int32_t& (*place)(Job&);
 };
 constexpr KeptNumber kKeptNumbers[] = {
-    {15, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineEnd; }},
-    {16, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineJoin; }},
-    {35, 1, 100, [](Job& c) -> std::int32_t& { return c.image.jpegQuality; }},
-    {38, 0, 9, [](Job& c) -> std::int32_t& { return c.originMode; }},
-    {46, 0, 2, [](Job& c) -> std::int32_t& { return c.stringMode; }},
-    {52, -100, 100, [](Job& c) -> std::int32_t& { return c.qrCorrection; }},
-    {53, -100, 100, [](Job& c) -> std::int32_t& { return c.microQrCorrection; }},
+    {SetLongKey::kLineEnd, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineEnd; }},
+    {SetLongKey::kLineJoin, 0, 2, [](Job& c) -> std::int32_t& { return c.attributes.lineJoin; }},
+    {SetLongKey::kJpegQuality, 1, 100, [](Job& c) -> std::int32_t& { return c.image.jpegQuality; }},
+    {SetLongKey::kOriginMode, 0, 9, [](Job& c) -> std::int32_t& { return c.originMode; }},
+    {SetLongKey::kStringMode, 0, 2, [](Job& c) -> std::int32_t& { return c.stringMode; }},
+    {SetLongKey::kQrCorrection, -100, 100, [](Job& c) -> std::int32_t& { return c.qrCorrection; }},
+    {SetLongKey::kMicroQrCorrection, -100, 100,
+     [](Job& c) -> std::int32_t& { return c.microQrCorrection; }},
 };
 
 // Likewise, 0 or 1.
@@ -38,14 +40,14 @@ struct KeptSwitch {
     bool& (*place)(Job&);
 };
 constexpr KeptSwitch kKeptSwitches[] = {
-    {4, [](Job& c) -> bool& { return c.attributes.outline; }},
-    {9, [](Job& c) -> bool& { return c.cutOverflowText; }},
-    {11, [](Job& c) -> bool& { return c.storePrinterDefaults; }},
-    {12, [](Job& c) -> bool& { return c.imageOption; }},
-    {36, [](Job& c) -> bool& { return c.image.jpegProgressive; }},
-    {37, [](Job& c) -> bool& { return c.image.tiffUncompressed; }},
-    {90, [](Job& c) -> bool& { return c.textSwitch90; }},
-    {91, [](Job& c) -> bool& { return c.textSwitch91; }},
+    {SetLongKey::kOutline, [](Job& c) -> bool& { return c.attributes.outline; }},
+    {SetLongKey::kOverflow, [](Job& c) -> bool& { return c.cutOverflowText; }},
+    {SetLongKey::kStorePrinterSettings, [](Job& c) -> bool& { return c.storePrinterDefaults; }},
+    {SetLongKey::kPictureFit, [](Job& c) -> bool& { return c.imageOption; }},
+    {SetLongKey::kJpegProgressive, [](Job& c) -> bool& { return c.image.jpegProgressive; }},
+    {SetLongKey::kTiffPlain, [](Job& c) -> bool& { return c.image.tiffUncompressed; }},
+    {SetLongKey::kScriptGap, [](Job& c) -> bool& { return c.textSwitch90; }},
+    {SetLongKey::kPitchPerSlot, [](Job& c) -> bool& { return c.textSwitch91; }},
 };
 
 constexpr bool isWithin(std::int32_t value, std::int32_t low, std::int32_t high) {
@@ -141,8 +143,8 @@ std::int32_t setCurrentTop(Job& job, std::int32_t top) {
 }
 
 std::int32_t setPdfOption(Job& job, std::int32_t key, std::int32_t value) {
-    const bool isRevision = key == 41;
-    const bool isWidthFormula = key == 70;
+    const bool isRevision = key == PdfSetting::kRevision;
+    const bool isWidthFormula = key == PdfSetting::kBoldStrokes;
     if (!isWidthFormula && !isWithin(value, isRevision ? 2 : 0, isRevision ? 3 : 1))
         return kBadArgument;
     if (job.outputKind != OutputKind::kPdf) return kOk;
@@ -165,32 +167,32 @@ std::int32_t applySetting(Job& job, std::int32_t key, std::int32_t value) {
         return kOk;
     }
     switch (key) {
-        case 1:
+        case SetLongKey::kLineWidth:
             return setLineWidth(job, value);
-        case 2:
+        case SetLongKey::kLineStyle:
             return setLineStyle(job, value);
-        case 3:
+        case SetLongKey::kFill:
             return setFillPattern(job, value);
-        case 5:
+        case SetLongKey::kBackMode:
             return setBackgroundMode(job, value);
-        case 6:
+        case SetLongKey::kColourMode:
             return setColourMode(job, value);
-        case 7:
+        case SetLongKey::kForeColour:
             return setTextColour(job, value);
-        case 8:
+        case SetLongKey::kBackColour:
             return setBackgroundColour(job, value);
-        case 13:
+        case SetLongKey::kLabel:
             return setLabel(job, value);
-        case 14:
+        case SetLongKey::kPrintMode:
             return setRasterHandling(job, value);
-        case 25:
+        case SetLongKey::kTop:
             return setCurrentTop(job, value);
-        case 41:
-        case 42:
-        case 43:
-        case 44:
-        case 45:
-        case 70:
+        case PdfSetting::kRevision:
+        case PdfSetting::kMayPrint:
+        case PdfSetting::kMayChange:
+        case PdfSetting::kMayCopy:
+        case PdfSetting::kMayAnnotate:
+        case PdfSetting::kBoldStrokes:
             return setPdfOption(job, key, value);
         default:
             return kBadArgument;

@@ -55,14 +55,70 @@ enum GetStringKey : std::int32_t {
 // kNoPrinter; kBadArgument for an unknown key and for kPdfDocument.
 std::int32_t getString(OutputContext&, std::int32_t key, std::string& text);
 
+// What can be set as a number. Those of a PDF are in PdfSetting.
+struct SetLongKey {
+    enum : std::int32_t {
+        kLineWidth = 1,
+        kLineStyle = 2,
+        kFill = 3,
+        kOutline = 4,
+        kBackMode = 5,
+        kColourMode = 6,
+        kForeColour = 7,
+        kBackColour = 8,
+        kOverflow = 9,
+        kStorePrinterSettings = 11,  // 1: what the print dialog gives becomes the printer's default
+        kPictureFit = 12,
+        kLabel = 13,
+        kPrintMode = 14,  // 2: objects go straight to the printer, without a shadow page
+        kLineEnd = 15,
+        kLineJoin = 16,
+        kTop = 25,
+        kJpegQuality = 35,
+        kJpegProgressive = 36,
+        kTiffPlain = 37,
+        kOriginMode = 38,  // how a printer counts the offsets of forms, see device_info.cpp
+        kStringMode = 46,
+        kQrCorrection = 52,  // makes the dots larger or smaller, as the next one
+        kMicroQrCorrection = 53,
+        kScriptGap = 90,     // 1: where half-width and full-width characters meet
+        kPitchPerSlot = 91,  // 1: half-width characters take half the pitch
+    };
+};
+
 // kBadArgument for an unknown key or a value out of range, which then changes nothing;
 // kAlreadyStarted for PDF settings that come too late. Opens the page when a document runs.
 std::int32_t setLong(Job&, std::int32_t key, std::int32_t value);
 
-// Folders and files, which may be named in UTF-8 at any time: 1 and 2 folders of forms and
-// pictures, 31 external characters, 51 XPS print files, 53 page pictures.
+// What can be set as a text. Those of a PDF are in PdfSetting.
+struct SetStringKey {
+    enum : std::int32_t {
+        kFormFolder = 1,
+        kPictureFolder = 2,
+        kOverflow = 3,
+        kCellSeparator = 4,
+        kFirstKey = 11,  // of a report document
+        kLastKey = 15,
+        kRecordName = 16,  // in the head of a record file, as the next ones
+        kRecordText = 17,
+        kRecordAccess = 18,
+        kBookmark = 19,
+        kPdfEmbed = 29,
+        kExternalChars = 31,
+        kPrintDataType = 34,
+        kXpsFolder = 51,
+        kXpsDriver = 52,
+        kOutput = 53,
+        kEra = 54,
+        kSubstituteFonts = 55,
+    };
+};
+
+// Folders and files, which may be named in UTF-8 at any time.
 constexpr bool isPathKey(std::int32_t key) {
-    return key == 1 || key == 2 || key == 31 || key == 51 || key == 53;
+    return key == SetStringKey::kFormFolder || key == SetStringKey::kPictureFolder ||
+           key == SetStringKey::kExternalChars || key == SetStringKey::kXpsFolder ||
+           key == SetStringKey::kOutput;
 }
 
 // Text in code page 932.

@@ -4,6 +4,7 @@
 #include "engine/form/era.h"
 #include "engine/job/job_context.h"
 #include "engine/job/settings.h"
+#include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/codepage.h"
 
@@ -22,13 +23,17 @@ struct KeptText {
     std::string& (*place)(Job&);
 };
 constexpr KeptText kKeptTexts[] = {
-    {1, kFolderLength, [](Job& j) -> std::string& { return j.formFolder; }},
-    {2, kFolderLength, [](Job& j) -> std::string& { return j.imageFolder; }},
-    {31, kPathLength, [](Job& j) -> std::string& { return j.externalCharFile; }},
-    {34, kPathLength, [](Job& j) -> std::string& { return j.printDataType; }},
-    {51, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsFolder; }},
-    {52, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsDriver; }},
-    {55, 100000, [](Job& j) -> std::string& { return j.substituteFontList; }},
+    {SetStringKey::kFormFolder, kFolderLength, [](Job& j) -> std::string& { return j.formFolder; }},
+    {SetStringKey::kPictureFolder, kFolderLength,
+     [](Job& j) -> std::string& { return j.imageFolder; }},
+    {SetStringKey::kExternalChars, kPathLength,
+     [](Job& j) -> std::string& { return j.externalCharFile; }},
+    {SetStringKey::kPrintDataType, kPathLength,
+     [](Job& j) -> std::string& { return j.printDataType; }},
+    {SetStringKey::kXpsFolder, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsFolder; }},
+    {SetStringKey::kXpsDriver, kPathLength, [](Job& j) -> std::string& { return j.xps.xpsDriver; }},
+    {SetStringKey::kSubstituteFonts, 100000,
+     [](Job& j) -> std::string& { return j.substituteFontList; }},
 };
 
 // The limits count bytes in code page 932, also for file names that came in UTF-8.
@@ -47,13 +52,13 @@ std::int32_t setSeparator(Job& job, std::string_view text) {
 // Texts in the head of record files.
 std::int32_t setRecordText(Job& job, std::int32_t key, std::string_view text) {
     constexpr std::size_t kLongest = 20;
-    const bool isFlags = key == 18;
+    const bool isFlags = key == SetStringKey::kRecordAccess;
     const bool good = isFlags ? text.size() == 3 && text.find_first_not_of("NRW") == text.npos
                               : !text.empty() && text.size() <= kLongest;
     if (!good) return kBadArgument;
-    (isFlags     ? job.report.recordAccess
-     : key == 16 ? job.report.recordName
-                 : job.report.recordKey) = text;
+    (isFlags                            ? job.report.recordAccess
+     : key == SetStringKey::kRecordName ? job.report.recordName
+                                        : job.report.recordKey) = text;
     return kOk;
 }
 
@@ -81,9 +86,8 @@ std::int32_t embedFont(Job& job, std::string_view face) {
 }
 
 std::int32_t setPdfText(Job& job, std::int32_t key, std::string_view text) {
-    const bool isPassword = key <= 21;
+    const bool isPassword = key == PdfSetting::kOwnerPassword || key == PdfSetting::kUserPassword;
     if (job.outputKind != OutputKind::kPdf) return kOk;
-    if (key == 29) return embedFont(job, text);
     if (text.size() > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
     if (job.document.documentStarted) return kAlreadyStarted;
     job.pdfWriter->setInfoString(key, text);
@@ -99,28 +103,34 @@ std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
         setting.place(job) = text;
         return kOk;
     }
-    if (key >= 11 && key <= 15) {
-        job.report.keys[static_cast<std::size_t>(key) - 11] = text;
+    if (key >= SetStringKey::kFirstKey && key <= SetStringKey::kLastKey) {
+        job.report.keys[static_cast<std::size_t>(key - SetStringKey::kFirstKey)] = text;
         return kOk;
     }
-    if (key >= 16 && key <= 18) return setRecordText(job, key, text);
-    if (key >= 20 && key <= 29) return setPdfText(job, key, text);
+    if (key >= PdfSetting::kOwnerPassword && key <= PdfSetting::kTrapped)
+        return setPdfText(job, key, text);
     switch (key) {
-        case 3:
+        case SetStringKey::kRecordName:
+        case SetStringKey::kRecordText:
+        case SetStringKey::kRecordAccess:
+            return setRecordText(job, key, text);
+        case SetStringKey::kPdfEmbed:
+            return job.outputKind == OutputKind::kPdf ? embedFont(job, text) : std::int32_t{kOk};
+        case SetStringKey::kOverflow:
             job.numericOverflowChar = text.empty() ? '\0' : text[0];
             return kOk;
-        case 4:
+        case SetStringKey::kCellSeparator:
             return setSeparator(job, text);
-        case 19:
+        case SetStringKey::kBookmark:
             return text.size() <= kBookmarkLength
                        ? setStringW(job, key, platform::utf16From932(text))
                        : kBadArgument;
-        case 53:
+        case SetStringKey::kOutput:
             if (!isImageKind(job.outputKind) || text.empty() || lengthOf(key, text) > kPathLength)
                 return kBadArgument;
             job.outputPath = text;
             return kOk;
-        case 54:
+        case SetStringKey::kEra:
             return addEra(job, text);
         default:
             return kBadArgument;
@@ -128,7 +138,8 @@ std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
 }
 
 std::int32_t setStringW(Job& job, std::int32_t key, std::u16string_view text) {
-    if (key != 19 || text.empty() || text.size() > kBookmarkLength) return kBadArgument;
+    if (key != SetStringKey::kBookmark || text.empty() || text.size() > kBookmarkLength)
+        return kBadArgument;
     job.document.pageBookmark = text;
     return kOk;
 }

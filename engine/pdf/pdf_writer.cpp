@@ -9,6 +9,7 @@
 #include "engine/pdf/pdf_objects.h"
 #include "engine/pdf/pdf_pages.h"
 #include "engine/pdf/pdf_security.h"
+#include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/put.h"
 #include "platform/codepage.h"
 
@@ -17,22 +18,6 @@ namespace {
 
 // The first objects of every document, in this order; two shared resources follow.
 enum FixedObject { kCatalog = 1, kInformation, kOutlines, kPageTree };
-
-enum SettingId {
-    kOwnerPassword = 20,
-    kUserPassword = 21,
-    kAuthor = 22,
-    kCreator,
-    kTitle,
-    kSubject,
-    kKeywords,
-    kProducer,
-    kTrapped,
-    kRevision = 41,
-    kFirstPermission = 42,
-    kLastPermission = 45,
-    kBoldStrokes = 70,
-};
 
 constexpr std::size_t kLongestTitle = 257;
 
@@ -59,28 +44,29 @@ PdfWriter::PdfWriter()
       pages_(std::make_unique<PdfPages>(*objects_)),
       images_(std::make_unique<PdfImages>(*objects_)),
       fonts_(std::make_unique<PdfFonts>(*objects_)) {
-    info_[kProducer - kAuthor] = "OXEL REPORT PDF LIBRARY 10.0";
+    info_[PdfSetting::kProducer - PdfSetting::kAuthor] = "OXEL REPORT PDF LIBRARY 10.0";
 }
 
 PdfWriter::~PdfWriter() = default;
 
 void PdfWriter::setInfoString(int id, std::string_view text) {
-    if (id >= kAuthor && id <= kTrapped) {
-        info_[static_cast<std::size_t>(id - kAuthor)] = text;
-    } else if (id >= kFirstPermission && id <= kLastPermission) {
-        protection_->permitted[static_cast<std::size_t>(id - kFirstPermission)] = numberIn(text);
+    if (id >= PdfSetting::kAuthor && id <= PdfSetting::kTrapped) {
+        info_[static_cast<std::size_t>(id - PdfSetting::kAuthor)] = text;
+    } else if (id >= PdfSetting::kMayPrint && id <= PdfSetting::kMayAnnotate) {
+        protection_->permitted[static_cast<std::size_t>(id - PdfSetting::kMayPrint)] =
+            numberIn(text);
     } else {
         switch (id) {
-            case kOwnerPassword:
+            case PdfSetting::kOwnerPassword:
                 protection_->ownerPassword = text;
                 break;
-            case kUserPassword:
+            case PdfSetting::kUserPassword:
                 protection_->userPassword = text;
                 break;
-            case kRevision:
+            case PdfSetting::kRevision:
                 protection_->revision = numberIn(text);
                 break;
-            case kBoldStrokes:
+            case PdfSetting::kBoldStrokes:
                 wideBoldStrokes_ = numberIn(text) != 0;
                 break;
             default:
@@ -109,8 +95,9 @@ void PdfWriter::setPageSize(int width, int height) {
 void PdfWriter::startDoc(std::string_view name) {
     std::string identity;
     put(identity, std::time(nullptr));
-    for (const int id : {kAuthor, kCreator, kProducer, kTitle, kSubject, kKeywords})
-        identity.append(info_[static_cast<std::size_t>(id - kAuthor)]);
+    for (const int id : {PdfSetting::kAuthor, PdfSetting::kCreator, PdfSetting::kProducer,
+                         PdfSetting::kTitle, PdfSetting::kSubject, PdfSetting::kKeywords})
+        identity.append(info_[static_cast<std::size_t>(id - PdfSetting::kAuthor)]);
     put(identity, std::random_device()());
 
     complete_ = false;
@@ -149,20 +136,20 @@ std::string PdfWriter::catalog() const {
 std::string PdfWriter::information() const {
     std::string text("<<\r\n");
     const auto putEntry = [&](std::string_view key, int id) {
-        const std::string& value = info_[static_cast<std::size_t>(id - kAuthor)];
+        const std::string& value = info_[static_cast<std::size_t>(id - PdfSetting::kAuthor)];
         if (!value.empty())
             put(text, key, ' ', objects_->text(kInformation, platform::utf16From932(value)),
                 "\r\n");
     };
-    putEntry("/Title", kTitle);
-    putEntry("/Author", kAuthor);
-    putEntry("/Subject", kSubject);
-    putEntry("/Keywords", kKeywords);
-    putEntry("/Creator", kCreator);
-    putEntry("/Producer", kProducer);
+    putEntry("/Title", PdfSetting::kTitle);
+    putEntry("/Author", PdfSetting::kAuthor);
+    putEntry("/Subject", PdfSetting::kSubject);
+    putEntry("/Keywords", PdfSetting::kKeywords);
+    putEntry("/Creator", PdfSetting::kCreator);
+    putEntry("/Producer", PdfSetting::kProducer);
     const std::string date = objects_->text(kInformation, std::string_view(dateText()));
     put(text, "/CreationDate ", date, "\r\n/ModDate ", date, "\r\n");
-    putEntry("/Trapped", kTrapped);
+    putEntry("/Trapped", PdfSetting::kTrapped);
     return text.append(">>\r\n");
 }
 

@@ -10,6 +10,7 @@
 #include <thread>
 #include <vector>
 
+#include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/test_device.h"
 #include "platform/codepage.h"
 
@@ -182,8 +183,8 @@ TEST_F(PdfDocuments, AnUnfinishedDocumentHasNoBytes) {
 }
 
 TEST_F(PdfDocuments, CarriesInformationAndOutlines) {
-    writer.setInfoString(24, platform::cp932FromUtf16(u"請求書 (1)"));
-    writer.setInfoString(22, "Sales");
+    writer.setInfoString(PdfSetting::kTitle, platform::cp932FromUtf16(u"請求書 (1)"));
+    writer.setInfoString(PdfSetting::kAuthor, "Sales");
     writer.startDoc("invoices");
     for (const char16_t* title : {u"東京", u"", u"大阪"}) {
         beginPage();
@@ -250,10 +251,10 @@ TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
 
 TEST_F(PdfDocuments, AUserPasswordAloneProtects) {
     for (const char* revision : {"2", "3"}) {
-        writer.setInfoString(21, "secret");
-        writer.setInfoString(41, revision);
-        writer.setInfoString(43, "0");
-        writer.setInfoString(24, "Plan");
+        writer.setInfoString(PdfSetting::kUserPassword, "secret");
+        writer.setInfoString(PdfSetting::kRevision, revision);
+        writer.setInfoString(PdfSetting::kMayChange, "0");
+        writer.setInfoString(PdfSetting::kTitle, "Plan");
         writer.startDoc("protected");
         beginPage();
         writer.setFill({8});

@@ -115,7 +115,8 @@ std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::
 
 std::int32_t printMetafiles(const MetafilePrint& print, std::int32_t& failed) {
     failed = 0;
-    const std::int32_t handle = openQueryJob({2, 0, 0, 0, 0, 0, {}});
+    const std::int32_t handle =
+        openQueryJob({static_cast<std::int32_t>(OutputKind::kPrinter), 0, 0, 0, 0, 0, {}});
     const auto job = findJob(handle);
     if (!job) return kFailed;
     std::int32_t result = print.files.empty() || print.copies < 1 ? kBadArgument : kOk;

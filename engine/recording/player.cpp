@@ -7,28 +7,54 @@
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/output/text_state.h"
+#include "engine/pdf/pdf_settings.h"
 #include "engine/recording/visit_calls.h"
 
 namespace ox {
 
 namespace {
 
-constexpr std::int32_t kLabelSetting = 13;
-
 // Settings that say how pages look. All others name files and drivers of the machine that they were
 // made on, or belong to its program.
-constexpr std::int32_t kPlayedNumbers[] = {1,  2,  3,  4,  5,  6,  7,  8,  9,  12,
-                                           13, 14, 15, 16, 25, 35, 36, 37, 38, 41,
-                                           42, 43, 44, 45, 52, 53, 70, 90, 91};
-constexpr std::int32_t kPlayedTexts[] = {3, 4, 19, 22, 23, 24, 25, 26, 27, 28, 29, 54, 55};
+constexpr std::int32_t kPlayedNumbers[] = {SetLongKey::kLineWidth,
+                                           SetLongKey::kLineStyle,
+                                           SetLongKey::kFill,
+                                           SetLongKey::kOutline,
+                                           SetLongKey::kBackMode,
+                                           SetLongKey::kColourMode,
+                                           SetLongKey::kForeColour,
+                                           SetLongKey::kBackColour,
+                                           SetLongKey::kOverflow,
+                                           SetLongKey::kPictureFit,
+                                           SetLongKey::kLabel,
+                                           SetLongKey::kPrintMode,
+                                           SetLongKey::kLineEnd,
+                                           SetLongKey::kLineJoin,
+                                           SetLongKey::kTop,
+                                           SetLongKey::kJpegQuality,
+                                           SetLongKey::kJpegProgressive,
+                                           SetLongKey::kTiffPlain,
+                                           SetLongKey::kOriginMode,
+                                           PdfSetting::kRevision,
+                                           PdfSetting::kMayPrint,
+                                           PdfSetting::kMayChange,
+                                           PdfSetting::kMayCopy,
+                                           PdfSetting::kMayAnnotate,
+                                           SetLongKey::kQrCorrection,
+                                           SetLongKey::kMicroQrCorrection,
+                                           PdfSetting::kBoldStrokes,
+                                           SetLongKey::kScriptGap,
+                                           SetLongKey::kPitchPerSlot};
+constexpr std::int32_t kPlayedTexts[] = {
+    SetStringKey::kOverflow,       SetStringKey::kCellSeparator, SetStringKey::kBookmark,
+    PdfSetting::kAuthor,           PdfSetting::kCreator,         PdfSetting::kTitle,
+    PdfSetting::kSubject,          PdfSetting::kKeywords,        PdfSetting::kProducer,
+    PdfSetting::kTrapped,          SetStringKey::kPdfEmbed,      SetStringKey::kEra,
+    SetStringKey::kSubstituteFonts};
 
 bool isOneOf(const auto& keys, std::int32_t key) {
-    return std::binary_search(std::begin(keys), std::end(keys), key);
+    return std::ranges::find(keys, key) != std::end(keys);
 }
-
-// A page says only the changed ones of these.
-constexpr std::pair<std::int32_t, std::int32_t> kDefaults[] = {{12, 1}, {16, 0}, {52, 0},
-                                                               {53, 0}, {90, 0}, {91, 0}};
 
 }  // namespace
 
@@ -61,7 +87,7 @@ std::int32_t Player::startWith(std::int32_t page) {
 std::int32_t Player::playPage(std::int32_t number) {
     if (!job_ || number < 1 || number > document_->pageCount()) return kBadArgument;
     if (number != lastPage_ + 1)
-        for (const auto& [key, value] : kDefaults) setLong(*job_, key, value);
+        for (const auto& [key, value] : kDefaultNumbers) setLong(*job_, key, value);
     lastPage_ = number;
     label_ = {number, 1};
     return playSegment(number);
@@ -111,7 +137,7 @@ std::int32_t Player::play(const SetFieldGridW& call) {
 
 std::int32_t Player::play(const SetLong& call) {
     if (!isOneOf(kPlayedNumbers, call.key)) return kOk;
-    if (call.key == kLabelSetting) label_.label = call.value;
+    if (call.key == SetLongKey::kLabel) label_.label = call.value;
     const std::int32_t result = call.run(*job_);
     // Some were made after the document's start, where a PDF takes them no more.
     return result == kAlreadyStarted ? std::int32_t{kOk} : result;

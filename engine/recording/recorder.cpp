@@ -1,5 +1,6 @@
 #include "engine/recording/recorder.h"
 
+#include <algorithm>
 #include <iterator>
 #include <optional>
 
@@ -8,6 +9,7 @@
 #include "engine/form/units.h"
 #include "engine/job/job_context.h"
 #include "engine/output/page_size.h"
+#include "engine/pdf/pdf_settings.h"
 #include "engine/recording/form_parts.h"
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -16,16 +18,14 @@ namespace ox {
 
 namespace {
 
-constexpr std::int32_t kLabelSetting = 13;
-
-// Settings that a page repeats only when somebody changed them.
-constexpr bool isRepeatedWhenChanged(std::int32_t key) {
-    return key == 12 || key == 16 || key == 52 || key == 53 || key == 90 || key == 91;
+bool isRepeatedWhenChanged(std::int32_t key) {
+    return std::ranges::find(kDefaultNumbers, key, &DefaultNumber::key) !=
+           std::end(kDefaultNumbers);
 }
 
 // Whoever holds the document could read them.
 constexpr bool isPassword(std::int32_t key) {
-    return key == 20 || key == 21;
+    return key == PdfSetting::kOwnerPassword || key == PdfSetting::kUserPassword;
 }
 
 // A form or settings file as the job finds it.
@@ -74,23 +74,23 @@ std::int32_t Recorder::recordHead(Job& job) {
         add(form);
         if (!section_.empty()) add(SetSection{section_});
     }
-    if (label_ != 1) setting(kLabelSetting, label_);
+    if (label_ != 1) setting(SetLongKey::kLabel, label_);
     const FreeAttributes& attributes = job.attributes;
-    setting(4, attributes.outline);
-    if (job.colourModeSet) setting(6, job.colourMode);
-    if (attributes.bkMode) setting(5, attributes.bkMode);
-    setting(8, static_cast<std::int32_t>(attributes.bkColour));
-    setting(7, static_cast<std::int32_t>(attributes.textColour));
-    setting(1, attributes.lineWidth);
-    setting(2, attributes.lineStyle);
-    setting(3, attributes.fillPattern);
-    setting(15, attributes.lineEnd);
+    setting(SetLongKey::kOutline, attributes.outline);
+    if (job.colourModeSet) setting(SetLongKey::kColourMode, job.colourMode);
+    if (attributes.bkMode) setting(SetLongKey::kBackMode, attributes.bkMode);
+    setting(SetLongKey::kBackColour, static_cast<std::int32_t>(attributes.bkColour));
+    setting(SetLongKey::kForeColour, static_cast<std::int32_t>(attributes.textColour));
+    setting(SetLongKey::kLineWidth, attributes.lineWidth);
+    setting(SetLongKey::kLineStyle, attributes.lineStyle);
+    setting(SetLongKey::kFill, attributes.fillPattern);
+    setting(SetLongKey::kLineEnd, attributes.lineEnd);
     const FreeFont& font = attributes.font;
     if (!font.face.empty())
         add(SetFont{font.face, font.size, font.italic, font.bold, font.widthPercent, font.angle});
-    setting(9, job.cutOverflowText);
-    text(3, job.numericOverflowChar);
-    text(4, job.gridCellSeparator);
+    setting(SetLongKey::kOverflow, job.cutOverflowText);
+    text(SetStringKey::kOverflow, job.numericOverflowChar);
+    text(SetStringKey::kCellSeparator, job.gridCellSeparator);
     for (const auto& [key, value] : changed_) setting(key, value);
     return result;
 }
@@ -110,11 +110,12 @@ std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
 }
 
 std::int32_t Recorder::record(Job& job, const SetLong& call) {
-    if (call.key == kLabelSetting) label_ = call.value;
+    if (call.key == SetLongKey::kLabel) label_ = call.value;
     if (isRepeatedWhenChanged(call.key)) changed_[call.key] = call.value;
     // The system's broken lines have one width, which the style sets.
-    const bool isBroken = call.key == 2 && call.value >= 1 && call.value <= 4;
-    return isBroken ? recordAll(job, SetLong{1, 1}, call) : recordAll(job, call);
+    const bool isBroken = call.key == SetLongKey::kLineStyle && call.value >= 1 && call.value <= 4;
+    return isBroken ? recordAll(job, SetLong{SetLongKey::kLineWidth, 1}, call)
+                    : recordAll(job, call);
 }
 
 std::int32_t Recorder::record(Job& job, const SetString& call) {
