@@ -418,6 +418,11 @@ bool replaceFile(std::string_view name, std::span<const std::uint8_t> content) {
     return saved && saved.write(content.data(), content.size()) && saved.commit();
 }
 
+bool replaceFile(std::string_view name, std::string_view content) {
+    return replaceFile(name,
+                       {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
+}
+
 bool copyFile(std::string_view source, std::string_view target) {
     File from(source, FileMode::Read);
     if (!from) return false;

@@ -93,6 +93,7 @@ class FileReplacer {
 };
 
 bool replaceFile(std::string_view name, std::span<const std::uint8_t> content);
+bool replaceFile(std::string_view name, std::string_view content);
 // Replaces the target as above; the copy can be written by its owner.
 bool copyFile(std::string_view source, std::string_view target);
 

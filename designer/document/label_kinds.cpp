@@ -72,8 +72,7 @@ bool LabelKinds::write() const {
     if (platform::fileExists(name) && platform::isReadOnly(name)) return false;
     QByteArray text = utf8_ ? kMark : "";
     for (const Entry& entry : entries_) text += entry.line + "\r\n";
-    return platform::replaceFile(name, {reinterpret_cast<const std::uint8_t*>(text.constData()),
-                                        static_cast<std::size_t>(text.size())});
+    return platform::replaceFile(name, text.toStdString());
 }
 
 QStringList LabelKinds::names() const {

@@ -199,8 +199,7 @@ bool writeParts(const QString& path, const std::vector<Part>& parts, Document& d
 
     const std::string name = path.toStdString();
     if (platform::fileExists(name) && platform::isReadOnly(name)) return false;
-    return platform::replaceFile(name, {reinterpret_cast<const std::uint8_t*>(content.constData()),
-                                        static_cast<std::size_t>(content.size())});
+    return platform::replaceFile(name, content.toStdString());
 }
 
 }  // namespace designer

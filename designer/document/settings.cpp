@@ -2,10 +2,13 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QLockFile>
 #include <QSettings>
 #include <QStandardPaths>
+#include <QTemporaryDir>
 
 #include "designer/document/setting_keys.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -28,6 +31,32 @@ QString usableFolder(const QString& path) {
     }
     const QFileInfo folder(path);
     return folder.isDir() && folder.isWritable() ? folder.absoluteFilePath() : QString();
+}
+
+// Puts values into the user's file. Qt does not notice a disk that gets full while it writes, so it
+// writes a copy, and what can be read from that takes the place of the file.
+bool store(const QHash<QString, QString>& values) {
+    const QString path = QSettings(kFormat, kScope, kFolder, kFile).fileName();
+    if (usableFolder(QFileInfo(path).path()).isEmpty()) return false;
+    QLockFile lock(path + ".lock");
+    const QTemporaryDir folder;
+    if (!lock.lock() || !folder.isValid()) return false;
+    const std::string target = path.toStdString();
+    const QString copy = folder.filePath("copy.ini");
+    if (platform::fileExists(target) && !platform::copyFile(target, copy.toStdString()))
+        return false;
+
+    QSettings changed(copy, kFormat);
+    for (auto value = values.begin(); value != values.end(); ++value)
+        changed.setValue(value.key(), value.value());
+    changed.sync();
+    const QString written = folder.filePath("written.ini");  // Qt remembers what it wrote by name
+    if (!QFile::rename(copy, written)) return false;
+    const QSettings read(written, kFormat);
+    for (const QString& name : changed.allKeys())
+        if (read.value(name) != changed.value(name)) return false;
+    const auto content = platform::readFile(written.toStdString());
+    return content && platform::replaceFile(target, *content);
 }
 
 }  // namespace
@@ -96,18 +125,15 @@ bool Settings::has(const char* name) const {
 
 bool Settings::save() {
     if (changed_.isEmpty()) return true;
-    QSettings file(kFormat, kScope, kFolder, kFile);
-    for (const QString& name : changed_) file.setValue(name, values_.value(name));
-    file.sync();
-    if (file.status() != QSettings::NoError) return false;
+    QHash<QString, QString> values;
+    for (const QString& name : changed_) values.insert(name, value(name).toString());
+    if (!store(values)) return false;
     changed_.clear();
     return true;
 }
 
 void Settings::setStarting(bool starting) {
-    QSettings file(kFormat, kScope, kFolder, kFile);
-    file.setValue(kStarting, starting ? -1 : 0);
-    file.sync();
+    store({{kStarting, starting ? "-1" : "0"}});
 }
 
 QString Settings::dataFolder() const {

@@ -1,7 +1,6 @@
 #include <QDialog>
 #include <QFileDialog>
 #include <QMenuBar>
-#include <QSaveFile>
 #include <QVBoxLayout>
 
 #include "designer-engine/document.h"
@@ -9,6 +8,7 @@
 #include "designer/properties/form_tools.h"
 #include "desktop/plain_text_edit.h"
 #include "engine/api/form_queries.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -46,11 +46,10 @@ class FieldInfoWindow : public QDialog {
         if (dialog.exec() != QDialog::Accepted) return;
         const QString path = dialog.selectedFiles().value(0);
         if (QFileInfo::exists(path) && !confirmOverwrite(questions_, path)) return;
-        QSaveFile file(path);
         const QByteArray bytes = toBytes(text_->toPlainText().replace('\n', "\r\n") + "\r\n");
-        if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
+        if (!platform::replaceFile(path.toStdString(), bytes.toStdString()))
             questions_.tell(Questions::Icon::kCritical,
-                            "ファイルへの書き込みに失敗しました。 " + file.errorString());
+                            "ファイルへの書き込みに失敗しました。 " + qt_error_string());
     }
 
     Questions& questions_;

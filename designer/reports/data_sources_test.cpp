@@ -24,13 +24,13 @@ const QString kItems =
 
 class DataSources : public TestReports {
   protected:
-    DataSources() {
+    void SetUp() override {
         Database database;
-        EXPECT_TRUE(database.open(connection)) << database.error().toStdString();
+        ASSERT_TRUE(database.open(connection)) << database.error().toStdString();
         for (const char* statement : kTables)
-            EXPECT_TRUE(database.run({statement, {}})) << database.error().toStdString();
+            ASSERT_TRUE(database.run({statement, {}})) << database.error().toStdString();
 
-        EXPECT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
+        ASSERT_TRUE(document->openForm("samples/forms/invoice.oxf")) << told();
         setQuery("items", kItems);
         report.source = DataSource::kOdbc;
         report.odbc = {connection, "SELECT * FROM invoices ORDER BY date", 1};

@@ -8,7 +8,6 @@
 #include <QKeyEvent>
 #include <QLayout>
 #include <QMenuBar>
-#include <QSaveFile>
 #include <QScreen>
 #include <QStatusBar>
 #include <QStatusTipEvent>
@@ -25,6 +24,7 @@
 #include "designer/window/field_panel.h"
 #include "designer/window/input_tools.h"
 #include "designer/window/page_panel.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -280,12 +280,9 @@ void MainWindow::keepPlaces() {
     panels_->keep();
     settings.set(keys::kInstall, 2);
     if (const QString path = toolbarFile(); !path.isEmpty()) {
-        QSaveFile file(path);
-        if (file.open(QIODevice::WriteOnly)) {
-            // Each mode has toolbars of its own, so those of another are no use.
-            file.write(saveState(static_cast<int>(document_.mode())));
-            file.commit();
-        }
+        // Each mode has toolbars of its own, so those of another are no use.
+        const QByteArray state = saveState(static_cast<int>(document_.mode()));
+        platform::replaceFile(path.toStdString(), state.toStdString());
     }
 }
 
