@@ -44,11 +44,19 @@ function(ox_exports name exports)
     install(TARGETS ${name})
 endfunction()
 
+# Lets programs find a library, its header and the packages that they need with it by pkg-config.
+function(ox_pkg_config name)
+    string(JOIN " " OX_REQUIRES ${ARGN})
+    configure_file(${CMAKE_SOURCE_DIR}/cmake/library.pc.in ${CMAKE_BINARY_DIR}/${name}.pc @ONLY)
+    install(FILES ${CMAKE_BINARY_DIR}/${name}.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
+    install(FILES ${CMAKE_SOURCE_DIR}/include/${name}.h TYPE INCLUDE)
+endfunction()
+
 # A library for other programs, out of the sources or objects that follow its name and with all calls
 # of the runtime.
 function(ox_shared_library name exports)
     add_library(${name} SHARED ${ARGN})
     target_link_libraries(${name} PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,oxruntime>)
     ox_exports(${name} ${exports})
-    install(FILES ${CMAKE_SOURCE_DIR}/include/${name}.h TYPE INCLUDE)
+    ox_pkg_config(${name})
 endfunction()
