@@ -1,14 +1,14 @@
 // Draws a receipt without a form, in JavaScript:
 //
-//     /usr/lib/qt6/bin/qml -a core -I build/lib/qml samples/receipt.qml
+//     QT_QPA_PLATFORM=offscreen /usr/lib/qt6/bin/qml -I build/lib/qml samples/receipt.qml -- out/receipt.pdf
 //
-// makes receipt.pdf in this folder. The tool is in the package qml-qt6 and needs no display; it
-// ends by saying that it did not load any objects, for there is no window.
-import QtQml
+// The tool ends at once where a file has no window, so this one has one that is never shown. It is in
+// the package qml-qt6, the window in qml6-module-qtquick and qml6-module-qtquick-window.
+import QtQuick.Window
 import Oxrlib101 1.0
 
-Oxrlib101Ctl {
-    id: report
+Window {
+    Oxrlib101Ctl { id: report }
 
     // Places and sizes are in 0.01 mm. align: 0 left, 1 right, 2 centre.
     function line(text, top, size, align) {
@@ -31,17 +31,20 @@ Oxrlib101Ctl {
     }
 
     Component.onCompleted: {
+        const target = Qt.application.arguments.slice(-1)[0];
         try {
             report.OutDevice = 9;
-            report.OutFileName = "receipt.pdf";
+            report.OutFileName = target;
             report.EmbedFont("*");
             report.Start();
             draw("株式会社テスト物産", 609496, "事務用品代");
             report.NewPage();
             report.End();
-            console.log("receipt.pdf: " + report.DocumentData.byteLength + " bytes");
+            console.log(target + ": " + report.DocumentData.byteLength + " bytes");
+            Qt.exit(0);
         } catch (error) {
             console.log(error.message + " (" + report.LastDllError + ")");
+            Qt.exit(1);
         }
     }
 }

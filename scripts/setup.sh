@@ -11,10 +11,11 @@ packages=(
     libtiff-tools pngcheck libjpeg-turbo-progs imagemagick python3
     qt6-base-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev qt6-translations-l10n
     qml6-module-qtqml qml6-module-qtqml-models qml6-module-qtqml-workerscript
+    qml6-module-qtquick qml6-module-qtquick-window
     qml-qt6 python3-pyqt6 python3-pyqt6.qtqml
     xvfb xauth xdotool
     cups cups-client cups-filters ghostscript libhpdf-dev libgxps-utils unzip
-    libssl-dev libsqliteodbc mdbtools-dev libsqlite3-dev
+    libssl-dev unixodbc libsqliteodbc mdbtools-dev libsqlite3-dev
     libreoffice-calc-nogui python3-uno python3-openpyxl
 )
 installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" 2>/dev/null || true)"
