@@ -2,6 +2,7 @@
 
 #include <unicode/uchar.h>
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 #include <vector>
@@ -196,6 +197,28 @@ bool isValidUtf8(std::string_view text) {
         text.remove_prefix(length);
     }
     return true;
+}
+
+namespace {
+constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+}
+
+std::string markedFromUtf16(std::u16string_view text) {
+    const bool fits =
+        std::ranges::all_of(text, [](char16_t unit) { return !unit || code932FromChar(unit); });
+    return fits ? cp932FromUtf16(text) : std::string(kUtf8Mark).append(utf8FromUtf16(text));
+}
+std::u16string utf16FromMarked(std::string_view text) {
+    const auto utf8 = utf8OfMarked(text);
+    return utf8 ? utf16FromUtf8(*utf8) : utf16From932(text);
+}
+std::string cp932FromMarked(std::string_view text) {
+    const auto utf8 = utf8OfMarked(text);
+    return utf8 ? cp932FromUtf8(*utf8) : std::string(text);
+}
+std::optional<std::string_view> utf8OfMarked(std::string_view text) {
+    if (!text.starts_with(kUtf8Mark)) return std::nullopt;
+    return text.substr(kUtf8Mark.size());
 }
 
 char16_t charFrom932(std::uint16_t code) {

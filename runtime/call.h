@@ -54,12 +54,14 @@ inline bool usesUtf8(CallerTexts caller) {
 // A caller's text in code page 932. File names need no conversion: the file layer takes both.
 std::string callerText(CallerTexts, const char* text);
 
+// The same for texts whose readers know more characters: marked, as platform/codepage.h tells.
+std::string markedCallerText(CallerTexts, const char* text);
+
 // A text in code page 932 as the caller reads it.
 std::string answerFor(CallerTexts, std::string text);
 
 // The text that people read below a barcode, into a buffer whose size no argument tells; no buffer
-// wants no text. One longer than room is cut. In UTF-8 the room is 100 bytes, and what does not fit
-// is not written.
+// wants no text. One longer than room is cut; in UTF-8 the room is always 100 bytes.
 constexpr std::size_t kBarcodeTextRoom = 100;
 void giveBarcodeText(CallerTexts, const std::string& text, char* buffer,
                      std::size_t room = kBarcodeTextRoom);

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdlib>
+#include <fstream>
 #include <vector>
 
 #include "runtime/test_job.h"
@@ -167,15 +168,49 @@ TEST_F(DrawCalls, PicturesFitTheirBoxOrKeepTheirSize) {
 }
 
 TEST_F(DrawCalls, ABarcodeTextKeepsToTheRoomOfItsCaller) {
-    start(form(), OX_KIND_PNG, OX_STRINGS_932);
+    start(form(), OX_KIND_PNG);
     std::string address = "1000001";
     for (int i = 0; i < 99; ++i) address += "1-";
-    std::string text(200, '?');
-    EXPECT_EQ(oxDrawBarcode(job, 0, 0, 400, "360,120,60,60", 0, OX_BARCODE_CUSTOMER, 0, 0,
-                            address.c_str(), text.data()),
-              0);
-    EXPECT_EQ(text.find('\0'), 99U);
-    EXPECT_EQ(text.substr(100), std::string(100, '?'));
+    for (const std::int32_t strings : {OX_STRINGS_932, OX_STRINGS_UTF8}) {
+        oxSetLong(job, OX_LONG_STRING_MODE, strings);
+        std::string text(200, '?');
+        EXPECT_EQ(oxDrawBarcode(job, 0, 0, 400, "360,120,60,60", 0, OX_BARCODE_CUSTOMER, 0, 0,
+                                address.c_str(), text.data()),
+                  0);
+        EXPECT_EQ(text.find('\0'), 99U);
+        EXPECT_EQ(text.substr(100), std::string(100, '?'));
+    }
+}
+
+TEST_F(DrawCalls, AnUnreadablePictureHasOneCodeOnEveryOutput) {
+    for (const char* name : {"junk.png", "junk.jpg", "junk.tif", "junk.emf", "junk.bmp"})
+        std::ofstream(path(name)) << "this is no picture";
+    for (const std::int32_t kind :
+         {OX_KIND_PRINTER, OX_KIND_PNG, OX_KIND_METAFILES, OX_KIND_REPORT, OX_KIND_PDF}) {
+        start(form(), kind);
+        for (const char* name : {"junk.png", "junk.jpg", "junk.tif", "junk.emf", "junk.bmp"})
+            EXPECT_EQ(oxDrawImage(job, 0, 0, 99, 99, 0, 2, path(name).c_str()), OX_ERR_SHORT_FILE)
+                << kind << name;
+        EXPECT_EQ(oxDrawImageData(job, 0, 0, 99, 99, 0, 2, "this is no picture", 18),
+                  OX_ERR_SHORT_FILE);
+        EXPECT_EQ(oxDrawImage(job, 0, 0, 99, 99, 0, 2, "/no/such.png"), OX_ERR_OPEN_FILE) << kind;
+        oxAbortDoc(job);
+        oxClose(std::exchange(job, 0));
+    }
+}
+
+TEST_F(DrawCalls, AFittedTextIsBoldInAPdfToo) {
+    const auto ink = [&](std::int32_t bold) {
+        const PagePicture page = pageOf(OX_KIND_PDF, [&] {
+            oxSetFont(job, "Arial", 100, 0, bold, 100, 0);
+            EXPECT_EQ(oxExtDrawText(job, 1000, 1000, 9000, 3000, 0, 200, 50, "Total"), 0);
+        });
+        int dark = 0;
+        for (std::int32_t y = 1000; y < 3500; y += 25)
+            for (std::int32_t x = 1000; x < 9000; x += 25) dark += page.at(x, y) != kWhite;
+        return dark;
+    };
+    EXPECT_GT(ink(1), ink(0) * 11 / 10);
 }
 
 TEST_F(DrawCalls, WrongArgumentsAreRefused) {

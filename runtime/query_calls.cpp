@@ -36,12 +36,6 @@ std::int32_t answerWhole(std::int32_t handle, char* buffer, Ask ask) {
     });
 }
 
-std::string_view cutUtf8(std::string_view text, std::size_t room) {
-    if (text.size() <= room) return text;
-    while (room > 0 && (text[room] & 0xC0) == 0x80) --room;
-    return text.substr(0, room);
-}
-
 // The job whose PDF is asked for; null for other questions and other jobs.
 Job* pdfJob(OutputContext& context, std::int32_t key) {
     const bool isAsked = key == kPdfDocument && context.outputKind == OutputKind::kPdf;

@@ -42,6 +42,10 @@ std::int32_t checkFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std:
     return ensurePageOpen(job);
 }
 
+std::int32_t checkFreeImageData(std::string_view name, std::span<const std::uint8_t> data) {
+    return codeOf(checkPicture(name, data));
+}
+
 std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
                            std::string_view path) {
     return place(job, box, dpi, mode,
@@ -50,10 +54,8 @@ std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::
 
 std::int32_t drawFreeImageData(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,
                                std::span<const std::uint8_t> data) {
-    return place(job, box, dpi, mode, [&](const PictureRequest& request) {
-        const PictureResult result = drawDibData(job, data, request);
-        return result == PictureResult::kNoSuchFile ? PictureResult::kUnreadable : result;
-    });
+    return place(job, box, dpi, mode,
+                 [&](const PictureRequest& request) { return drawDibData(job, data, request); });
 }
 
 PictureResult drawPictureOn(Job& job, platform::HDC dc, std::string_view path,

@@ -14,6 +14,8 @@ namespace ox {
 // natural size from the box's corner. mode 1 lets the page show through white, 2 covers it.
 // kBadArgument, kCannotOpenFile, kFileTooShort when it cannot be read, kPictureNotDrawn, kNoMemory.
 std::int32_t checkFreeImage(Job&, const FreeBox&, std::int32_t dpi, std::int32_t mode);
+// The same for what the picture holds; data in memory has no name.
+std::int32_t checkFreeImageData(std::string_view name, std::span<const std::uint8_t> data);
 std::int32_t drawFreeImage(Job&, const FreeBox&, std::int32_t dpi, std::int32_t mode,
                            std::string_view path);
 std::int32_t drawFreeImageData(Job&, const FreeBox&, std::int32_t dpi, std::int32_t mode,

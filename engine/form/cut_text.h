@@ -20,6 +20,13 @@ constexpr std::string_view cutText(std::string_view text, std::size_t max) {
     }
 }
 
+// The same of a text in UTF-8.
+constexpr std::string_view cutUtf8(std::string_view text, std::size_t max) {
+    if (text.size() <= max) return text;
+    while (max > 0 && (text[max] & 0xC0) == 0x80) --max;
+    return text.substr(0, max);
+}
+
 // Fills a field that ends with a zero; the rest becomes zero as well.
 template <std::size_t size>
 void storeText(char (&field)[size], std::string_view text) {

@@ -190,8 +190,7 @@ std::int32_t createJob(const JobRequest& request) {
     if (kind != OutputKind::kWindow && kind != OutputKind::kPrinter)
         job->outputPath = request.outputPath;
     if (kind == OutputKind::kMetafiles) {
-        if (request.width <= 0 || request.height <= 0 || request.outputPath.empty())
-            return publish(nullptr, kBadArgument);
+        if (request.outputPath.empty()) return publish(nullptr, kBadArgument);
         job->metafiles = std::make_shared<MetafilePages>(job->outputPath);
     }
     const std::int32_t error = prepare(*job, request);

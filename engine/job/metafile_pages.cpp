@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "engine/form/cut_text.h"
+#include "engine/form/units.h"
 #include "engine/job/job_context.h"
+#include "engine/output/page_size.h"
 #include "platform/emf.h"
 
 namespace ox {
@@ -16,6 +18,16 @@ std::string dataPath(const std::string& path) {
 }
 
 }  // namespace
+
+platform::RECT MetafilePages::frameOf(const Job& job) {
+    if (!pages_.empty()) return frame_;
+    frame_ = {0, 0, job.createWidth, job.createHeight};
+    if (job.createWidth > 0 && job.createHeight > 0) return frame_;
+    const PaperSize paper = paperSize(job);
+    frame_.right = twipsToHundredthMm(paper.width);
+    frame_.bottom = twipsToHundredthMm(paper.height);
+    return frame_;
+}
 
 bool MetafilePages::add(platform::HENHMETAFILE page) {
     std::vector<std::uint8_t> bytes(platform::GetEnhMetaFileBits(page, 0, nullptr));
@@ -37,8 +49,8 @@ bool MetafilePages::add(platform::HENHMETAFILE page) {
 bool MetafilePages::writeTo(platform::FileReplacer& file, const Job& job) {
     MetafilesHeader header{};
     header.kind = kMetafilesKind;
-    header.width = job.createWidth;
-    header.height = job.createHeight;
+    header.width = frame_.right;
+    header.height = frame_.bottom;
     header.pageCount = static_cast<std::int32_t>(pages_.size());
     for (std::size_t i = 0; i < std::size(header.keys); ++i)
         storeText(header.keys[i], job.report.keys[i]);
@@ -73,7 +85,7 @@ void MetafilePages::clear() {
 }
 
 std::int32_t beginPageMetafile(Job& job) {
-    const platform::RECT frame{0, 0, job.createWidth, job.createHeight};
+    const platform::RECT frame = job.metafiles->frameOf(job);
     const platform::HDC page =
         platform::CreateEnhMetaFile(job.view.targetDc, nullptr, &frame, nullptr);
     if (!page) return kPageMetafileFailed;

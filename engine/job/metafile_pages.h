@@ -45,6 +45,9 @@ class MetafilePages {
     MetafilePages(const MetafilePages&) = delete;
     MetafilePages& operator=(const MetafilePages&) = delete;
 
+    // The frame of the next page in 0.01 mm. All of a document have one: the size that the job was
+    // created with, else the paper of the first page.
+    platform::RECT frameOf(const Job&);
     bool add(platform::HENHMETAFILE page);
     // The whole file, or the old one stays; nothing without a page. The next document begins empty.
     bool write(const Job&);
@@ -54,6 +57,7 @@ class MetafilePages {
     bool writeTo(platform::FileReplacer& file, const Job&);
 
     std::string path_;
+    platform::RECT frame_{};
     platform::File data_;
     std::vector<MetafileEntry> pages_;
 };

@@ -223,50 +223,61 @@ void playMetafile(OutputContext& context, const Metafile& metafile, const Pictur
 }
 
 PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t> data,
-                           const PictureRequest& request, PictureResult notReadable) {
+                           const PictureRequest& request) {
     const Metafile metafile(
         platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
-    if (!metafile.handle()) return notReadable;
+    if (!metafile.handle()) return PictureResult::kUnreadable;
     playMetafile(context, metafile, request);
     return PictureResult::kDrawn;
+}
+
+// Any but a metafile. kDrawn when it can be drawn.
+PictureResult decode(Format format, std::span<const std::uint8_t> data, Picture& picture) {
+    if (format == Format::kBmp) return bmpResult(decodeBmp(data, picture));
+    const auto decodeFormat = format == Format::kPng    ? decodePng
+                              : format == Format::kJpeg ? decodeJpeg
+                                                        : decodeTiff;
+    return decodeFormat(data, picture) == DecodeResult::kOk ? PictureResult::kDrawn
+                                                            : PictureResult::kUnreadable;
 }
 
 PictureResult drawPicture(OutputContext& context, Format format, std::span<const std::uint8_t> data,
                           std::string_view name, const PictureRequest& request) {
     Picture picture;
-    if (format == Format::kBmp) {
-        const PictureResult result = bmpResult(decodeBmp(data, picture));
-        return result == PictureResult::kDrawn
-                   ? placePicture(context, picture, name, request, format)
-                   : result;
-    }
-    const auto decode = format == Format::kPng    ? decodePng
-                        : format == Format::kJpeg ? decodeJpeg
-                                                  : decodeTiff;
-    const DecodeResult result = decode(data, picture);
-    if (result != DecodeResult::kOk) {
-        const bool pdf = context.outputKind == OutputKind::kPdf;
-        return result == DecodeResult::kNotThisFormat || (pdf && format != Format::kJpeg)
-                   ? PictureResult::kNoSuchFile
-                   : PictureResult::kUnreadable;
-    }
-    placePicture(context, picture, name, request, format);
-    return PictureResult::kDrawn;
+    const PictureResult decoded = decode(format, data, picture);
+    if (decoded != PictureResult::kDrawn) return decoded;
+    const PictureResult placed = placePicture(context, picture, name, request, format);
+    return format == Format::kBmp ? placed : PictureResult::kDrawn;
+}
+
+// kUnknown when neither says it.
+Format formatOf(std::string_view name, std::span<const std::uint8_t> data) {
+    const Format format = formatByName(name);
+    return format != Format::kUnknown || data.size() < kContentTest ? format
+                                                                    : formatByContent(data);
 }
 
 PictureResult drawNamedData(OutputContext& context, std::span<const std::uint8_t> data,
                             const std::string& name, const PictureRequest& request) {
-    Format format = formatByName(name);
-    if (format == Format::kUnknown) {
-        if (data.size() < kContentTest) return PictureResult::kUnreadable;
-        format = formatByContent(data);
-    }
-    if (format == Format::kMetafile)
-        return drawMetafile(context, data, request, PictureResult::kUnreadable);
+    const Format format = formatOf(name, data);
+    if (format == Format::kUnknown) return PictureResult::kUnreadable;
+    if (format == Format::kMetafile) return drawMetafile(context, data, request);
     return drawPicture(context, format, data, name, request);
 }
 
 }  // namespace
+
+PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> data) {
+    const Format format = formatOf(name, data);
+    if (format == Format::kUnknown) return PictureResult::kUnreadable;
+    if (format == Format::kMetafile) {
+        const Metafile metafile(
+            platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
+        return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
+    }
+    Picture picture;
+    return decode(format, data, picture);
+}
 
 PictureResult drawDib(OutputContext& context, std::string_view fileName,
                       const PictureRequest& request) {
@@ -283,13 +294,8 @@ PictureResult drawDibData(OutputContext& context, std::span<const std::uint8_t> 
                           const PictureRequest& request) {
     if (data.size() < kContentTest) return PictureResult::kUnreadable;
     const Format format = formatByContent(data);
-    if (format == Format::kMetafile)
-        return drawMetafile(context, data, request, PictureResult::kNoSuchFile);
-    const PictureResult result = drawPicture(context, format, data, kMemoryName, request);
-    // There is no file that could be missing.
-    return result == PictureResult::kNoSuchFile && context.outputKind != OutputKind::kPdf
-               ? PictureResult::kUnreadable
-               : result;
+    if (format == Format::kMetafile) return drawMetafile(context, data, request);
+    return drawPicture(context, format, data, kMemoryName, request);
 }
 
 PictureResult drawImageFile(OutputContext& context, std::string_view name,

@@ -44,6 +44,10 @@ PictureResult drawDibData(OutputContext&, std::span<const std::uint8_t> data,
 // Looks for the file in the job's image folder, then under the name as given.
 PictureResult drawImageFile(OutputContext&, std::string_view name, const PictureRequest&);
 
+// What drawing the content of such a file would give, on a job that only records it. No name is a
+// picture in memory.
+PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> data);
+
 // A request for the current device and zoom, with the job's way of fitting pictures.
 PictureRequest pictureRequest(const OutputContext&, const platform::RECT& box,
                               std::int32_t resolution, std::uint32_t rasterOp);

@@ -115,7 +115,7 @@ TEST(Pictures, TellWhyTheyAreNotDrawn) {
              {".bmp", "BM", PictureResult::kUnreadable},
              {".png", "\x89PNG\r\n\x1A\n", PictureResult::kUnreadable},
              {".jpg", "\xFF\xD8", PictureResult::kUnreadable},
-             {".tif", "II*", PictureResult::kNoSuchFile},
+             {".tif", "II*", PictureResult::kUnreadable},
              {".emf", "no metafile", PictureResult::kUnreadable},
          }) {
         std::ofstream(path + end) << content;

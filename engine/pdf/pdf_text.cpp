@@ -87,9 +87,6 @@ void PdfWriter::textOutByChars(platform::HDC dc, int x, int y, std::string_view 
     fill_ = 1;
     hollowText_ = false;
     verticalText_ = false;
-    style_.bold = false;
-    style_.italic = false;
-    style_.angle = 0;
     placements_ = {};
     char16_t failed = 0;
     while (!text.empty()) {

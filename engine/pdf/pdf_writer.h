@@ -70,7 +70,8 @@ class PdfWriter {
 
     // Document. The ids are those of the runtime's string and number settings: 20 and 21 passwords
     // (owner, user), 22 to 28 document information, 41 the security revision, 42 to 45 permissions,
-    // 70 the width formula of bold strokes.
+    // 70 the width formula of bold strokes. Document information and name are marked texts, see
+    // platform/codepage.h.
     void setInfoString(int id, std::string_view text);
     // A face to embed, read on the device context; "*" for all. -1 when it cannot be, else 0.
     int embedFont(platform::HDC dc, std::string_view face);
@@ -140,8 +141,8 @@ class PdfWriter {
     // first byte (sign-extended) or first unit.
     int textOut(double x, double y, std::string_view character, char16_t& failed);
     int textOutW(double x, double y, std::u16string_view character, char16_t& failed);
-    // A multibyte text, each character advanced by its width on the device context. Upright and in
-    // the text colour, whatever style the last selection had.
+    // A multibyte text, each character advanced by its width on the device context. Horizontal and
+    // in the text colour.
     void textOutByChars(platform::HDC dc, int x, int y, std::string_view text);
 
     // Pictures. 1 placed, -2 when the bitmap's format or size is not supported. The same picture

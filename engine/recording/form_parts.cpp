@@ -1,7 +1,6 @@
 #include "engine/recording/form_parts.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/form/cut_text.h"
 #include "engine/form/file_lookup.h"
@@ -280,12 +279,19 @@ void embedExternalChars(Job& job, CallSink& sink, const TextFont& font, platform
         if (isPrivateUseW(unit)) embedExternalChar(job, sink, font, colour, unit, source);
 }
 
-std::string embedPictureFile(const Job& job, CallSink& sink, std::string_view name) {
+std::optional<std::vector<std::uint8_t>> pictureFileOf(const Job& job, std::string_view name) {
     std::optional<std::vector<std::uint8_t>> file;
     if (!job.imageFolder.empty()) file = readPictureFile(fileInFolder(job.imageFolder, name));
-    if (!file) file = readPictureFile(name);
-    if (!file) return {};
-    return sink.addPicture(platform::cp932FromUtf8(platform::utf8Text(name)), *file);
+    return file ? std::move(file) : readPictureFile(name);
+}
+
+std::string embedPicture(CallSink& sink, std::string_view name, ByteView file) {
+    return sink.addPicture(platform::cp932FromUtf8(platform::utf8Text(name)), file);
+}
+
+std::string embedPictureFile(const Job& job, CallSink& sink, std::string_view name) {
+    const auto file = pictureFileOf(job, name);
+    return file ? embedPicture(sink, name, *file) : std::string();
 }
 
 }  // namespace ox

@@ -2,7 +2,11 @@
 // characters of texts, which no font there may have.
 #pragma once
 
+#include <cstdint>
+#include <optional>
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/form/field_values.h"
 #include "engine/output/text_state.h"
@@ -19,7 +23,10 @@ void embedFormParts(Job&, CallSink&);
 void embedExternalChars(Job&, CallSink&, const TextFont&, platform::COLORREF,
                         std::u16string_view text, TextSource);
 
-// A picture file as the job finds it: its name in the document, empty when there is no such file.
+// A picture file as the job finds it, and its name in the document, which is empty when there is no
+// such file or no room for it.
+std::optional<std::vector<std::uint8_t>> pictureFileOf(const Job&, std::string_view name);
+std::string embedPicture(CallSink&, std::string_view name, ByteView file);
 std::string embedPictureFile(const Job&, CallSink&, std::string_view name);
 
 }  // namespace ox

@@ -182,13 +182,17 @@ std::int32_t Recorder::record(Job& job, SetFieldImageData call) {
 }
 
 std::int32_t Recorder::record(Job& job, DrawImage call) {
-    const std::string name = embedPictureFile(job, *sink_, call.picture);
+    const auto file = pictureFileOf(job, call.picture);
+    if (!file) return kCannotOpenFile;
+    if (const std::int32_t error = checkFreeImageData(call.picture, *file)) return error;
+    const std::string name = embedPicture(*sink_, call.picture, *file);
     if (name.empty()) return kRecordingFailed;
     call.picture = name;
     return recordAll(job, call);
 }
 
 std::int32_t Recorder::record(Job& job, DrawImageData call) {
+    if (const std::int32_t error = checkFreeImageData({}, call.data)) return error;
     const std::string name = sink_->addPicture(call.data);
     if (name.empty()) return kRecordingFailed;
     call.picture = name;
