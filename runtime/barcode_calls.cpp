@@ -43,7 +43,7 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
         if (call.data.empty()) return kOk;
         return withJob(handle, [&](Job& job) -> std::int32_t {
             call.barSize = callerText(job, given.barSize);
-            call.data = callerText(job, given.data);
+            call.data = markedCallerText(job, given.data);
             if (const std::int32_t error = ensurePageOpen(job)) return error;
             return draw(job, call);
         });

@@ -34,7 +34,7 @@ template <typename Deliver>
 std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data, Deliver deliver) {
     return withField(handle, name, [&](OutputContext& job) {
         const std::string field = callerText(job, name);
-        const std::string value = callerText(job, data);
+        const std::string value = markedCallerText(job, data);
         std::string text;
         std::int32_t result = fieldBarcodeText(job, field, value, text);
         if (result == kOk) result = deliver(job, text);

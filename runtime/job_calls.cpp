@@ -53,7 +53,7 @@ OX_API std::int32_t oxDrawSection(std::int32_t handle, std::int32_t mode) {
 
 OX_API std::int32_t oxStartDoc(std::int32_t handle, const char* name, const char* outputFile) {
     return withJob(handle, [&](Job& job) {
-        return perform(job, StartDoc{callerText(job, name), textOrEmpty(outputFile)});
+        return perform(job, StartDoc{markedCallerText(job, name), textOrEmpty(outputFile)});
     });
 }
 
@@ -79,8 +79,9 @@ OX_API std::int32_t oxSetLong(std::int32_t handle, std::int32_t key, std::int32_
 
 OX_API std::int32_t oxSetString(std::int32_t handle, std::int32_t key, const char* text) {
     return withJob(handle, [&](Job& job) {
-        return isPathKey(key) ? perform(job, SetString{key, textOrEmpty(text)})
-                              : perform(job, SetString{key, callerText(job, text)});
+        return perform(job, SetString{key, isPathKey(key)     ? std::string(textOrEmpty(text))
+                                           : isMarkedKey(key) ? markedCallerText(job, text)
+                                                              : callerText(job, text)});
     });
 }
 

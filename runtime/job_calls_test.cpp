@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -280,6 +281,37 @@ TEST_F(JobCalls, WithoutAFormThePaperIsThatOfTheCallElseA4) {
             EXPECT_EQ(page.at(100, 100), (std::array<int, 3>{0, 0, 0})) << kind;
             EXPECT_EQ(page.at(200, 100), (std::array<int, 3>{255, 255, 255})) << kind;
         }
+}
+
+TEST_F(JobCalls, MetafilesHaveTheSizeOfTheCallElseOfTheirPaper) {
+    for (const auto& [width, height, wide, high] :
+         {std::array{0, 0, 21001, 29700}, std::array{10000, 20000, 10000, 20000}}) {
+        const int job = oxCreate(OX_KIND_METAFILES, 0, 0, 0, width, height, path("pages").c_str());
+        EXPECT_EQ(oxStartDoc(job, "Test", ""), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        const Bytes file = contentOf(path("pages"));
+        std::array<std::int32_t, 2> size{};
+        ASSERT_GT(file.size(), 16U);
+        std::memcpy(size.data(), &file[8], sizeof size);
+        EXPECT_NEAR(size[0], wide, 2);
+        EXPECT_NEAR(size[1], high, 2);
+    }
+}
+
+TEST_F(JobCalls, TheWordsOfAPdfHoldAnyCharacter) {
+    const int job = createWithForm(OX_KIND_PDF, path("words.pdf"));
+    oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+    EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_AUTHOR, "𠮷田 José"), 0);
+    EXPECT_EQ(oxStartDoc(job, "𠮷野", ""), 0);
+    EXPECT_EQ(oxSetString(job, OX_TEXT_BOOKMARK, "𠮷川"), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    EXPECT_EQ(oxClose(job), 0);
+    const std::string text = "qpdf --json " + path("words.pdf") + " | grep -q '\"u:";
+    for (const char* words : {"𠮷田 José", "𠮷野", "𠮷川"})
+        EXPECT_EQ(std::system((text + words + "\"'").c_str()), 0) << words;
 }
 
 // A form of two kilobytes must not take all memory.

@@ -17,6 +17,10 @@ inline const char16_t* wide(const QString& text) {
 inline std::string encoded(const QString& text) {
     return platform::cp932FromUtf16({wide(text), static_cast<std::size_t>(text.size())});
 }
+// For what may hold any character, see platform/codepage.h: barcodes and the words of a PDF.
+inline std::string marked(const QString& text) {
+    return platform::markedFromUtf16({wide(text), static_cast<std::size_t>(text.size())});
+}
 inline std::string path(const QString& name) {
     return name.toStdString();
 }

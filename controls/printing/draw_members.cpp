@@ -120,7 +120,7 @@ int COxrlib101Ctl::DrawGraph(int Graphtype, int sx, int sy, int width, int heigh
 
 int COxrlib101Ctl::DrawBarcode(int sx, int sy, int barheight, const QString& barsize, int chargap,
                                int codetype, int checkdigit, int angle, const QString& Barcode) {
-    const std::string data = encoded(Barcode);
+    const std::string data = marked(Barcode);
     std::string text(data.size() + kBarcodeRoom, '\0');
     return whileRunning(
         *d,
@@ -170,7 +170,7 @@ int COxrlib101Ctl::SetFieldGrid(const QString& FieldName, int line, const QStrin
 }
 
 int COxrlib101Ctl::SetFieldBarcode(const QString& FieldName, const QString& Barcode) {
-    const std::string data = encoded(Barcode);
+    const std::string data = marked(Barcode);
     std::string text(data.size() + kBarcodeRoom, '\0');
     return setField(*d, [&](std::int32_t job) {
         const std::int32_t result =

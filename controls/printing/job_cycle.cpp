@@ -195,7 +195,7 @@ std::int32_t PrintingControl::askForPrinter() {
 std::int32_t PrintingControl::startDocument() {
     // Only a printer prints into a file of its own; pictures know theirs already.
     const std::string output = kind_ == OutputKind::kPrinter ? path(settings.OutFileName) : "";
-    const std::int32_t result = oxStartDoc(job, encoded(settings.DocName).c_str(), output.c_str());
+    const std::int32_t result = oxStartDoc(job, marked(settings.DocName).c_str(), output.c_str());
     if (result == kNoPrinterDc) return fail(kPrinterContext, result);
     if (result == kStartDocFailed) return fail(kStartDocument, oxGetLong(job, kSystemError));
     if (result) return failDrawing(kStartDocument, result);

@@ -155,7 +155,10 @@ void Options::handOverText(std::int32_t job, std::int32_t setting) const {
     if (found == texts_.end()) return;
     const QString& text = found->second;
     oxSetString(job, setting,
-                (ruleOf(kTexts, setting)->isPath ? path(text) : encoded(text)).c_str());
+                (ruleOf(kTexts, setting)->isPath ? path(text)
+                 : isMarkedKey(setting)          ? marked(text)
+                                                 : encoded(text))
+                    .c_str());
 }
 
 void Options::handOverKeys(std::int32_t job) const {

@@ -8,6 +8,7 @@
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/codepage.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -119,17 +120,21 @@ std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std
                             std::int32_t& widthTwips, bool draw) {
     if (context == nullptr) return kBadHandle;
     if (const auto settled = settledBarcodeCall(call)) return *settled;
+    // A document that nobody has told its device yet has nothing to draw on.
+    draw = draw && context->view.targetDpi > 0;
     BarcodeParams params = draw ? drawingParams(*context, call) : measuringParams(call);
     params.barHeight = toDevice(call.barHeight, 1, params.zoom, params.dpi);
     params.charGap = toDevice(call.charGap, 1, params.zoom, params.dpi);
     if (const std::int32_t error = readBarcodeOptions(call.barSize, params)) return error;
 
+    const std::string data =
+        isMatrixKind(call.kind) ? call.data : platform::cp932FromMarked(call.data);
     std::int32_t result = 0;
     if (draw) {
-        result = drawInBlack(*context, params, call.data, text);
+        result = drawInBlack(*context, params, data, text);
     } else {
         DeviceSurface surface(*context);
-        result = drawSymbol(surface, params, call.data, text);
+        result = drawSymbol(surface, params, data, text);
     }
     widthTwips =
         result <= 0 ? 0 : toInt32(std::int64_t{result} * params.zoom / 100 * 1440 / params.dpi);

@@ -13,7 +13,8 @@ namespace ox {
 
 struct OutputContext;
 
-// Texts are in the system code page. Positions and sizes are in 0.01 mm from the page's corner.
+// Texts are in the system code page, the data marked (platform/codepage.h): two-dimensional kinds
+// hold any character. Positions and sizes are in 0.01 mm from the page's corner.
 struct BarcodeCall {
     std::int32_t sx = 0;
     std::int32_t sy = 0;

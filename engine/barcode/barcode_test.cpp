@@ -5,6 +5,8 @@
 #include <fstream>
 
 #include "engine/barcode/symbol_picture.h"
+#include "engine/output/context.h"
+#include "platform/codepage.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_job.h"
 
@@ -78,7 +80,9 @@ TEST_P(BarcodePages, AreReadInAllDirections) {
         {kBarcodeUpc, "", "01234567890", "UPC-A \"012345678905\"\n"},
         {kBarcodeUpc, "", "0123456", "UPC-E \"01234565\"\n"},
         {kBarcodeQr, "1,0,8", "QR Code 12345", "QRCode \"QR Code 12345\"\n"},
+        {kBarcodeQr, "", platform::markedFromUtf16(u"𠮷田123"), "QRCode \"<U+20BB7><U+7530>123\"\n"},
         {kBarcodePdf417, "2,0,0,33", "PDF417 12345", "PDF417 \"PDF417 12345\"\n"},
+        {kBarcodePdf417, "", platform::markedFromUtf16(u"𠮷田123"), "PDF417 \"<U+20BB7><U+7530>123\"\n"},
     };
     std::string expected;
     for (const auto& c : cases)
@@ -111,6 +115,8 @@ TEST(Barcode, IsMeasuredWithoutDrawing) {
     EXPECT_EQ(blyDrawBarcode(&job.context(), call, text, width, false), 475);
     EXPECT_EQ(width, 2280);
     EXPECT_EQ(text, "4901234567894");
+    job.context().view.targetDpi = 0;  // a form that no device was chosen for yet
+    EXPECT_EQ(blyDrawBarcode(&job.context(), call, text, width, true), 475);
 
     call.data = "49012345678X";
     EXPECT_EQ(blyDrawBarcode(&job.context(), call, text, width, false), -65);

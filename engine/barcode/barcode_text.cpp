@@ -5,6 +5,7 @@
 #include "engine/barcode/check_digits.h"
 #include "engine/barcode/code128.h"
 #include "engine/barcode/postal_data.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -83,8 +84,9 @@ std::int32_t completeCustomer(std::string_view data, std::string& text) {
 
 }  // namespace
 
-std::int32_t makeBarcodeText(std::int32_t kind, std::int32_t checkDigit, std::string_view data,
-                             std::string& text) {
+std::int32_t makeBarcodeText(std::int32_t kind, std::int32_t checkDigit,
+                             std::string_view markedData, std::string& text) {
+    const std::string data = platform::cp932FromMarked(markedData);
     switch (kind) {
         case kBarcodeJan13:
             return completeJan(13, data, text);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "platform/codepage.h"
+
 namespace ox {
 
 namespace {
@@ -12,6 +14,8 @@ constexpr std::int32_t kTextLatch = 900;
 constexpr std::int32_t kByteLatch = 901;
 constexpr std::int32_t kNumericLatch = 902;
 constexpr std::int32_t kFullByteLatch = 924;  // the byte count is a multiple of six
+constexpr std::int32_t kEncoding = 927;       // of the bytes, told by the next codeword
+constexpr std::int32_t kUtf8 = 26;
 
 bool hasRoom(const std::vector<std::int32_t>& codewords, std::size_t added) {
     return codewords.size() + added < kCodewordLimit;
@@ -183,6 +187,10 @@ bool needsBytes(char character) {
 }  // namespace
 
 bool appendPdf417Codewords(std::string_view data, std::vector<std::int32_t>& codewords) {
+    if (const auto utf8 = platform::utf8OfMarked(data)) {
+        codewords.insert(codewords.end(), {kEncoding, kUtf8});
+        data = *utf8;
+    }
     if (std::any_of(data.begin(), data.end(), needsBytes)) {
         codewords.push_back(data.size() % 6 == 0 ? kFullByteLatch : kByteLatch);
         return compactBytes(data, codewords);

@@ -21,9 +21,9 @@ struct VersionGroup {
     QrSegmentHeaders headers;
 };
 constexpr std::array<VersionGroup, 3> kVersionGroups = {{
-    {9, {4, {1, 2, 4, 8}, {10, 9, 8, 8}}},
-    {26, {4, {1, 2, 4, 8}, {12, 11, 16, 10}}},
-    {40, {4, {1, 2, 4, 8}, {14, 13, 16, 12}}},
+    {9, {4, {1, 2, 4, 8}, {10, 9, 8, 8}, true}},
+    {26, {4, {1, 2, 4, 8}, {12, 11, 16, 10}, true}},
+    {40, {4, {1, 2, 4, 8}, {14, 13, 16, 12}, true}},
 }};
 
 // By level (L, M, Q, H) and version.

@@ -1,4 +1,5 @@
 #include "engine/barcode/qr_segments.h"
+#include "platform/codepage.h"
 
 #include <iterator>
 #include <list>
@@ -27,18 +28,19 @@ bool isKanji(std::string_view data, std::size_t at) {
     return second >= 0x40 && !(first == 0x9F && second > 0xFC) && !(first == 0xEB && second > 0xBF);
 }
 
-QrMode modeAt(std::string_view data, std::size_t at) {
-    if (isKanji(data, at)) return QrMode::kanji;
+// In UTF-8 two bytes that look like a kanji are none.
+QrMode modeAt(std::string_view data, std::size_t at, bool isUtf8) {
+    if (!isUtf8 && isKanji(data, at)) return QrMode::kanji;
     if (data[at] >= '0' && data[at] <= '9') return QrMode::numeric;
     return kAlphanumerics.find(data[at]) != kAlphanumerics.npos ? QrMode::alphanumeric
                                                                 : QrMode::byte;
 }
 
-std::optional<Segments> cutIntoRuns(std::string_view data, const QrSegmentHeaders& headers,
-                                    std::size_t mostSegments) {
+std::optional<Segments> cutIntoRuns(std::string_view data, bool isUtf8,
+                                    const QrSegmentHeaders& headers, std::size_t mostSegments) {
     Segments segments;
     for (std::size_t at = 0; at < data.size();) {
-        const QrMode mode = modeAt(data, at);
+        const QrMode mode = modeAt(data, at, isUtf8);
         const std::int32_t length = mode == QrMode::kanji ? 2 : 1;
         if (!headers.has(mode)) return std::nullopt;
         if (segments.empty() || segments.back().mode != mode) {
@@ -198,15 +200,24 @@ void appendKanji(BitStream& bits, std::string_view text) {
 
 std::optional<BitStream> encodeQrSegments(std::string_view data, const QrSegmentHeaders& headers,
                                           const QrSegmentLimits& limits) {
+    const std::optional<std::string_view> utf8 = platform::utf8OfMarked(data);
+    if (utf8) data = *utf8;
     // Digits are the shortest data: ten bits for three.
     if (data.size() > static_cast<std::size_t>(limits.bits) * 3 / 10) return std::nullopt;
-    std::optional<Segments> segments = cutIntoRuns(data, headers, limits.segments);
+    std::optional<Segments> segments =
+        cutIntoRuns(data, utf8.has_value(), headers, limits.segments);
     if (!segments) return std::nullopt;
     SegmentJoiner joiner(*segments, headers);
     joiner.joinDigitsAndCapitals();
     joiner.joinIntoBytes();
 
     BitStream bits;
+    if (utf8 && headers.namesEncoding) {
+        constexpr std::uint32_t kEncoding = 7;
+        constexpr std::uint32_t kUtf8 = 26;
+        bits.append(kEncoding, headers.indicatorBits);
+        bits.append(kUtf8, 8);
+    }
     for (const Segment& segment : *segments) {
         const std::string_view text = data.substr(0, segment.count);
         data.remove_prefix(segment.count);

@@ -18,6 +18,7 @@ struct QrSegmentHeaders {
     std::int32_t indicatorBits;
     std::array<std::uint8_t, 4> indicators;
     std::array<std::uint8_t, 4> countBits;  // 0 = the mode does not exist
+    bool namesEncoding = false;             // else readers find UTF-8 out by themselves
 
     bool has(QrMode mode) const { return countBits[static_cast<std::size_t>(mode)] != 0; }
     std::int32_t size(QrMode mode) const {
@@ -30,7 +31,8 @@ struct QrSegmentLimits {
     std::int32_t bits;
 };
 
-// None when the data holds a character that no mode of the headers can write, or passes a limit.
+// The data are a marked text, see platform/codepage.h. None when they hold a character that no mode
+// of the headers can write, or passes a limit.
 std::optional<BitStream> encodeQrSegments(std::string_view data, const QrSegmentHeaders& headers,
                                           const QrSegmentLimits& limits);
 

@@ -18,6 +18,7 @@
 #include "engine/output/page_size.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/print.h"
 
@@ -33,7 +34,7 @@ std::int32_t systemFailure(Job& job, std::int32_t code) {
 }
 
 std::int32_t startPrinting(Job& job, std::string_view name, std::string_view outputFile) {
-    const std::string documentName{cutText(name, kDocumentNameLength)};
+    const std::string documentName{cutText(platform::cp932FromMarked(name), kDocumentNameLength)};
     std::string output{outputFile};
     if (job.xps.xpsOutput) {
         if (!job.xps.xpsPrintFile.empty()) platform::deleteFile(job.xps.xpsPrintFile);

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/pdf/pdf_settings.h"
+
 namespace ox {
 
 struct Job;
@@ -121,7 +123,13 @@ constexpr bool isPathKey(std::int32_t key) {
            key == SetStringKey::kOutput;
 }
 
-// Text in code page 932.
+// The words of a PDF, which are marked texts: platform/codepage.h.
+constexpr bool isMarkedKey(std::int32_t key) {
+    return key == SetStringKey::kBookmark ||
+           (key >= PdfSetting::kAuthor && key <= PdfSetting::kTrapped);
+}
+
+// Other texts are in code page 932.
 std::int32_t setString(Job&, std::int32_t key, std::string_view text);
 std::int32_t setStringW(Job&, std::int32_t key, std::u16string_view text);
 

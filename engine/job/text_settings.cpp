@@ -36,8 +36,9 @@ constexpr KeptText kKeptTexts[] = {
      [](Job& j) -> std::string& { return j.substituteFontList; }},
 };
 
-// The limits count bytes in code page 932, also for file names that came in UTF-8.
+// The limits count bytes in code page 932, also for texts that came in UTF-8.
 std::size_t lengthOf(std::int32_t key, std::string_view text) {
+    if (isMarkedKey(key)) return platform::cp932FromMarked(text).size();
     return isPathKey(key) && platform::isValidUtf8(text) ? platform::cp932FromUtf8(text).size()
                                                          : text.size();
 }
@@ -88,7 +89,7 @@ std::int32_t embedFont(Job& job, std::string_view face) {
 std::int32_t setPdfText(Job& job, std::int32_t key, std::string_view text) {
     const bool isPassword = key == PdfSetting::kOwnerPassword || key == PdfSetting::kUserPassword;
     if (job.outputKind != OutputKind::kPdf) return kOk;
-    if (text.size() > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
+    if (lengthOf(key, text) > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
     if (job.document.documentStarted) return kAlreadyStarted;
     job.pdfWriter->setInfoString(key, text);
     return kOk;
@@ -122,8 +123,8 @@ std::int32_t setString(Job& job, std::int32_t key, std::string_view text) {
         case SetStringKey::kCellSeparator:
             return setSeparator(job, text);
         case SetStringKey::kBookmark:
-            return text.size() <= kBookmarkLength
-                       ? setStringW(job, key, platform::utf16From932(text))
+            return lengthOf(key, text) <= kBookmarkLength
+                       ? setStringW(job, key, platform::utf16FromMarked(text))
                        : kBadArgument;
         case SetStringKey::kOutput:
             if (!isImageKind(job.outputKind) || text.empty() || lengthOf(key, text) > kPathLength)

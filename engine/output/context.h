@@ -121,7 +121,8 @@ struct OutputContext {
     bool textSwitch91 = false;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
     std::vector<std::string> eras;  // as in era.h, at most three
-    std::string substituteFontList;
+    // Faces for characters outside the basic plane in a PDF, see substituteFace().
+    std::string substituteFontList = "*,SimSun-ExtB,*";
     std::string externalCharFile;
 };
 

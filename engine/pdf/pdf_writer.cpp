@@ -138,7 +138,7 @@ std::string PdfWriter::information() const {
     const auto putEntry = [&](std::string_view key, int id) {
         const std::string& value = info_[static_cast<std::size_t>(id - PdfSetting::kAuthor)];
         if (!value.empty())
-            put(text, key, ' ', objects_->text(kInformation, platform::utf16From932(value)),
+            put(text, key, ' ', objects_->text(kInformation, platform::utf16FromMarked(value)),
                 "\r\n");
     };
     putEntry("/Title", PdfSetting::kTitle);
@@ -171,7 +171,7 @@ void PdfWriter::writeOutlines() {
                          " null]\r\n");
     };
 
-    begin(root, platform::utf16From932(documentName_), kOutlines);
+    begin(root, platform::utf16FromMarked(documentName_), kOutlines);
     if (count > 0) {
         leadTo(root, all.front());
         objects_->append(root, "/First ", root + 1, " 0 R\r\n/Last ", root + count,

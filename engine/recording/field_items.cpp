@@ -90,7 +90,7 @@ class Registration {
     void take(const SetString& call) {
         if (call.key == kSeparatorSetting && !call.text.empty())
             separator_ = static_cast<char16_t>(call.text[0]);
-        if (call.key == kBookmarkSetting) addBookmark(wide(call.text));
+        if (call.key == kBookmarkSetting) addBookmark(platform::utf16FromMarked(call.text));
     }
     void take(const SetStringW& call) {
         if (call.key == kBookmarkSetting) addBookmark(call.text);
