@@ -3,6 +3,8 @@
 #include <cmath>
 #include <utility>
 
+#include "designer-engine/call.h"
+#include "designer-engine/change_selection.h"
 #include "designer/document/info_records.h"
 #include "designer/document/property_apply.h"
 #include "designer/document/setting_keys.h"
@@ -226,8 +228,12 @@ std::int32_t Drag::storeSeveral() {
     }
     if (now == old) return BLY_REFUSED;
     return document_.edit([&](std::int32_t form, bool recordUndo) {
-        return blyObjectsChangeSize(form, old.x(), old.y(), old.width(), old.height(), now.x(),
-                                    now.y(), now.width(), now.height(), recordUndo);
+        const auto box = [](const QRect& frame) {
+            return ox::Box{frame.x(), frame.y(), frame.width(), frame.height()};
+        };
+        return ox::withDocument(form, [&](ox::Document& document) {
+            return ox::scaleSelection(document, box(old), box(now), recordUndo);
+        });
     });
 }
 

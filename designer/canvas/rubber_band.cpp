@@ -1,44 +1,44 @@
 #include "designer/canvas/rubber_band.h"
 
-#include "include/oxedit101.h"
+#include "designer-engine/call.h"
+#include "designer-engine/canvas.h"
 
 namespace designer {
+namespace {
+
+platform::POINT pointOf(QPoint point) {
+    return {point.x(), point.y()};
+}
+
+std::int32_t draw(ox::Document& document, const RubberBand& band, const ox::FigurePen& pen) {
+    const platform::POINT from = pointOf(band.box.from);
+    const platform::POINT to = pointOf(band.box.to);
+    switch (band.shape) {
+        case RubberBand::Shape::kSelection: {
+            constexpr int kDotted = 2;  // wider ones are always solid
+            return ox::drawBoxFigure(document, from, to, {.width = 1, .style = kDotted});
+        }
+        case RubberBand::Shape::kBox:
+            return ox::drawBoxFigure(document, from, to, pen);
+        case RubberBand::Shape::kLine:
+            return ox::drawLineFigure(document, from, to, pen);
+        case RubberBand::Shape::kEllipse:
+            return ox::drawEllipseFigure(document, from, to, pen);
+        case RubberBand::Shape::kArc:
+            return ox::drawArcOfFigure(document, from, to, pointOf(band.arc.from),
+                                       pointOf(band.arc.to), pen);
+        case RubberBand::Shape::kPolygon:
+            return ox::drawPolygonFigure(document, pen);
+        default:
+            return ox::kDone;
+    }
+}
+
+}  // namespace
 
 void invertBand(std::int32_t form, const RubberBand& band, int width) {
-    constexpr int kSolid = 0;
-    constexpr int kDotted = 2;
-    constexpr int kTransparent = 1;
-    constexpr int kInvert = 6;
-    const auto& [from, to] = band.box;
-    const auto draw = [&](auto call, auto... more) {
-        call(form, from.x(), from.y(), to.x(), to.y(), more..., width, kSolid, kTransparent,
-             kInvert, 0, 0);
-    };
-    switch (band.shape) {
-        case RubberBand::Shape::kNone:
-            break;
-        case RubberBand::Shape::kSelection:
-            // Wider ones are always solid.
-            blyDrawSingleBox(form, from.x(), from.y(), to.x(), to.y(), 1, kDotted, kTransparent,
-                             kInvert, 0, 0);
-            break;
-        case RubberBand::Shape::kBox:
-            draw(blyDrawSingleBox);
-            break;
-        case RubberBand::Shape::kLine:
-            draw(blyDrawSingleLine);
-            break;
-        case RubberBand::Shape::kEllipse:
-            draw(blyDrawSingleCircle);
-            break;
-        case RubberBand::Shape::kArc:
-            draw(blyDrawSingleArc, band.arc.from.x(), band.arc.from.y(), band.arc.to.x(),
-                 band.arc.to.y());
-            break;
-        case RubberBand::Shape::kPolygon:
-            blyDrawSinglePolygon(form, width, kSolid, kTransparent, kInvert, 0, 0);
-            break;
-    }
+    ox::withDocument(
+        form, [&](ox::Document& document) { return draw(document, band, {.width = width}); });
 }
 
 }  // namespace designer
