@@ -61,9 +61,9 @@ std::optional<std::string> getText(platform::HWND) {
     return text;
 }
 
-bool showPage(platform::HWND, const std::string& page, const std::string& place) {
-    QUrl url = QUrl::fromLocalFile(QString::fromStdString(page));
-    if (!place.empty()) url.setFragment(QString::fromStdString(place));
+bool showPage(platform::HWND, const platform::HelpPage& page) {
+    QUrl url = QUrl::fromLocalFile(QString::fromStdString(page.path));
+    if (!page.place.empty()) url.setFragment(QString::fromStdString(page.place));
     bool shown = false;
     runOnDesktop([&] { shown = QDesktopServices::openUrl(url); });
     return shown;

@@ -20,8 +20,8 @@ TEST(Help, OpensAPageAtAPlace) {
     std::ofstream(folder.path() + "/REPORT/文字.htm") << "page";
     ::setenv("OXELREPORT_SETTINGS", settings.c_str(), 1);
     std::string opened;
-    setHelpHandler([&](HWND, const std::string& page, const std::string& place) {
-        opened = std::filesystem::path(page).filename().string() + "|" + place;
+    setHelpHandler([&](HWND, const HelpPage& page) {
+        opened = std::filesystem::path(page.path).filename().string() + "|" + page.place;
         return true;
     });
     for (const auto& [topic, expected] : {std::pair{"文字.htm", "文字.htm|"},

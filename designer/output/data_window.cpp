@@ -63,8 +63,7 @@ void DataWindow::addMenus() {
     add(options, "mnuOptionInsert", u"行の追加(&I)", [this] { addRow(); });
     add(options, "mnuOptionDelete", u"行の削除(&D)", [this] { removeRow(); });
 
-    add(menuBar(), "mnuHelpMain", u"ﾍﾙﾌﾟ(&H)",
-        [this] { showHelp(this, QStringLiteral("帳票データウィンドウ.htm")); });
+    add(menuBar(), "mnuHelpMain", u"ﾍﾙﾌﾟ(&H)", [this] { showHelp(this, HelpTopic::kDataWindow); });
 }
 
 // By the length of the names, which is the same for any number of records.

@@ -18,7 +18,7 @@ class PrintDialog : public Dialog {
     PrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent);
 
   protected:
-    QString helpTopic() const override { return QStringLiteral("印刷画面.htm"); }
+    HelpTopic helpTopic() const override { return HelpTopic::kPrint; }
 
   private:
     bool hasReport() const { return document_.mode() != Mode::kFormDesign; }

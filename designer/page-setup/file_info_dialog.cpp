@@ -30,7 +30,7 @@ class FileInfoDialog : public Dialog {
     QWidget* makeKinsoku(std::vector<QWidget*>& order);
     bool apply() override;
     bool mayCancel() override;
-    QString helpTopic() const override { return QStringLiteral("フォームファイル情報の設定.htm"); }
+    HelpTopic helpTopic() const override { return HelpTopic::kFileInfo; }
 
     Document& document_;
     FileInfo info_;

@@ -71,7 +71,7 @@ class FormWizard : public Dialog {
         return document_.questions().confirm(
             QStringLiteral("ウィザードを終了してもよろしいですか？"));
     }
-    QString helpTopic() const override { return QStringLiteral("フォーム設定ウィザード.htm"); }
+    HelpTopic helpTopic() const override { return HelpTopic::kFormWizard; }
 
     Document& document_;
     PageSetup setup_;

@@ -28,7 +28,7 @@ class PaperDialog : public Dialog {
     void take(const PageSetup& setup);
     bool apply() override;
     bool mayCancel() override;
-    QString helpTopic() const override { return QStringLiteral("用紙の設定.htm"); }
+    HelpTopic helpTopic() const override { return HelpTopic::kPaper; }
 
     Document& document_;
     PageSetup setup_;

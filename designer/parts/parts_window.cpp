@@ -105,9 +105,8 @@ void PartsWindow::addMenus() {
     add("mnuEditPaste", u"貼り付け(&P)", "Ctrl+V", [this] { paste(); });
     add("mnuInsertParts", u"ﾊﾟｰﾂの追加(&I)", "Ctrl+Ins", [this] { this->add(); });
 
-    QAction* help = menuBar()->addAction(QStringLiteral("ヘルプ(&H)"), this, [this] {
-        showHelp(this, QStringLiteral("パーツ登録00000035.htm"));
-    });
+    QAction* help = menuBar()->addAction(QStringLiteral("ヘルプ(&H)"), this,
+                                         [this] { showHelp(this, HelpTopic::kParts); });
     help->setObjectName("mnuHelp");
 }
 

@@ -13,7 +13,7 @@ class AlignDialog : public Dialog {
 
   private:
     bool apply() override;
-    QString helpTopic() const override { return "オブジェクトのサイズや位置を揃え.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kAlign; }
 
     Document& document_;
     int kind_ = 0;

@@ -79,7 +79,7 @@ class BarcodeDialog : public Dialog {
 
     void showState() override;
     bool apply() override;
-    QString helpTopic() const override { return "バーコードプロパティの設定.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kBarcode; }
 
     bool settingsChosen();
     void refuse(int tab, QWidget* where, const QString& message);

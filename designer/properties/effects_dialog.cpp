@@ -49,7 +49,7 @@ class EffectsDialog : public Dialog {
     bool isSoft() const { return effects_.effectOn && effects_.effectKind == kSoftEdge; }
     void showState() override;
     bool apply() override { return storeObject(document_, record_); }
-    QString helpTopic() const override { return "特殊効果00000019.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kEffects; }
 
     Document& document_;
     SamplePainter samples_;

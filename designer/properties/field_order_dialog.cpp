@@ -90,7 +90,7 @@ class FieldOrderDialog : public Dialog {
         document_.questions().tell(Questions::Icon::kCritical, "フィールド順変更エラー");
         return false;
     }
-    QString helpTopic() const override { return "フィールドの並べ替え.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kFieldOrder; }
 
   private:
     void addMove(QVBoxLayout* column, const char* name, Qt::ArrowType arrow, int by) {

@@ -39,7 +39,7 @@ class FillDialog : public Dialog {
     void showVariants();
     void showNotice();
     bool apply() override;
-    QString helpTopic() const override { return "塗り潰し効果.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kFill; }
 
     Document& document_;
     SamplePainter samples_;

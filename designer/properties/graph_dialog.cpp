@@ -79,7 +79,7 @@ class GraphDialog : public Dialog {
     void editValues();
     void showState() override;
     bool apply() override;
-    QString helpTopic() const override { return "グラフプロパティの設定.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kGraph; }
 
     Document& document_;
     SamplePainter samples_;

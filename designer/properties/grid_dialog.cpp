@@ -118,7 +118,7 @@ class GridDialog : public Dialog {
     void showState() override;
     bool masksAreComplete();
     bool apply() override;
-    QString helpTopic() const override { return "グリッドフィールド.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kGrid; }
 
     Document& document_;
     ObjectRecord record_;

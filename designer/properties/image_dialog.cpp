@@ -34,7 +34,7 @@ class ImageDialog : public Dialog {
   private:
     void showState() override { resolution_->setEnabled(image_.dpi != 0); }
     bool apply() override;
-    QString helpTopic() const override { return "イメージプロパティの設定.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kImage; }
 
     QWidget* fileRow();
     void chooseFile();

@@ -31,7 +31,7 @@ class SelectButtonDialog : public Dialog {
     bool limitsGroup() const { return record_.field.fieldName.endsWith("_1"); }
     void showState() override;
     bool apply() override;
-    QString helpTopic() const override { return "セレクトボタンフィールド.htm"; }
+    HelpTopic helpTopic() const override { return HelpTopic::kSelectButton; }
 
     Document& document_;
     SamplePainter samples_;

@@ -312,8 +312,8 @@ bool ShapeDialog::apply() {
     return stored;
 }
 
-QString ShapeDialog::helpTopic() const {
-    return "図形プロパティの設定.htm";
+HelpTopic ShapeDialog::helpTopic() const {
+    return HelpTopic::kShape;
 }
 
 void showShapeDialog(Document& document, QWidget* parent, int tab) {

@@ -24,7 +24,7 @@ class ShapeDialog : public Dialog {
   protected:
     void showState() override;
     bool apply() override;
-    QString helpTopic() const override;
+    HelpTopic helpTopic() const override;
 
   private:
     struct ArrowSizes {

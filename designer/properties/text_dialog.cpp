@@ -417,16 +417,11 @@ void TextDialog::showDeformation() {
                                                             shapeSample_->contentsRect().size())));
 }
 
-QString TextDialog::helpTopic() const {
-    constexpr const char* kTopics[] = {
-        "文字プロパティの設定.htm",
-        "文字プロパティの設定.htm#２．フォントタブ",
-        "文字プロパティの設定.htm#３．文字タブ",
-        "テキストフィールド.htm#３．テキストフィールドプロパティの設定",
-        "文字プロパティの設定.htm#４．３Ｄタブ",
-        "文字プロパティの設定.htm#５．輪郭線タブ",
-        "文字プロパティの設定.htm#６．変形タブ",
-        "テキストフィールド.htm#計算式"};
+HelpTopic TextDialog::helpTopic() const {
+    constexpr HelpTopic kTopics[] = {HelpTopic::kText,           HelpTopic::kTextFont,
+                                     HelpTopic::kTextCharacters, HelpTopic::kEditMask,
+                                     HelpTopic::kText3d,         HelpTopic::kTextOutline,
+                                     HelpTopic::kTextPath,       HelpTopic::kFormula};
     return kTopics[tabs_->currentIndex()];
 }
 

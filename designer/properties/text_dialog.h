@@ -26,7 +26,7 @@ class TextDialog : public Dialog {
   protected:
     void showState() override;
     bool apply() override;
-    QString helpTopic() const override;
+    HelpTopic helpTopic() const override;
 
   private:
     QWidget* layoutPage();

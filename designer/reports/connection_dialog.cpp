@@ -79,7 +79,7 @@ class ConnectionDialog : public Dialog {
     }
 
   protected:
-    QString helpTopic() const override { return QStringLiteral("帳票登録の方法.htm"); }
+    HelpTopic helpTopic() const override { return HelpTopic::kRegistration; }
 
   private:
     QWidget* sourcePage() {

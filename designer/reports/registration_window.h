@@ -16,7 +16,7 @@ class RegistrationWindow : public SourceDialog {
 
   protected:
     void showState() override;
-    QString helpTopic() const override { return QStringLiteral("帳票登録の方法.htm"); }
+    HelpTopic helpTopic() const override { return HelpTopic::kRegistration; }
 
   private:
     QWidget* newPage(const QString& caption, QFormLayout*& form);

@@ -76,7 +76,7 @@ class ReportWizard : public SourceDialog {
         (finish_->isEnabled() ? finish_ : next_)->setDefault(true);
         fillPageTree();
     }
-    QString helpTopic() const override { return QStringLiteral("帳票登録ウィザード.htm"); }
+    HelpTopic helpTopic() const override { return HelpTopic::kReportWizard; }
     // Esc and the window's own button too.
     void reject() override {
         if (questions().confirm(QStringLiteral("ウィザードを終了してもよろしいですか？")))

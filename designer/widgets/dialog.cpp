@@ -14,7 +14,6 @@
 #include <QTabWidget>
 #include <algorithm>
 
-#include "designer/widgets/help.h"
 #include "designer/widgets/tab_order.h"
 
 namespace designer {
@@ -129,8 +128,7 @@ void Dialog::refresh() {
 }
 
 void Dialog::help() {
-    const QString topic = helpTopic();
-    if (!topic.isEmpty()) showHelp(this, topic);
+    showHelp(this, helpTopic());
 }
 
 void Dialog::turnPage(int step) {

@@ -23,6 +23,8 @@
 #include <utility>
 #include <vector>
 
+#include "designer/widgets/help.h"
+
 namespace designer {
 
 class Dialog : public QDialog {
@@ -70,7 +72,7 @@ class Dialog : public QDialog {
     virtual void showState() {}
     // OK and 適用. False keeps the dialog open; the user was told why.
     virtual bool apply() { return true; }
-    virtual QString helpTopic() const { return {}; }
+    virtual HelpTopic helpTopic() const { return HelpTopic::kContents; }
     // Asked by ｷｬﾝｾﾙ and Escape, not by the window's own button.
     virtual bool mayCancel() { return true; }
 

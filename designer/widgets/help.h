@@ -1,4 +1,4 @@
-// The help pages, as every window opens them.
+// The help, as every window opens it.
 #pragma once
 
 #include <QString>
@@ -6,7 +6,43 @@
 
 namespace designer {
 
-// Says over the opener that there is no help where none is installed.
-void showHelp(QWidget* opener, const QString& topic);
+// The pages, and the places in them, that the program opens.
+enum class HelpTopic {
+    kContents,
+    kText,
+    kTextFont,
+    kTextCharacters,
+    kText3d,
+    kTextOutline,
+    kTextPath,
+    kEditMask,
+    kFormula,
+    kShape,
+    kAlign,
+    kFill,
+    kEffects,
+    kFieldOrder,
+    kBarcode,
+    kGraph,
+    kImage,
+    kGrid,
+    kSelectButton,
+    kPaper,
+    kFormWizard,
+    kFileInfo,
+    kParts,
+    kRegistration,
+    kReportWizard,
+    kDataWindow,
+    kPrint,
+    kCount
+};
+
+// A file of the help folder; "#" and a place may follow.
+QString helpPage(HelpTopic topic);
+
+// In a window that stays open beside the others. Says over the opener that there is no help where
+// none is installed.
+void showHelp(QWidget* opener, HelpTopic topic);
 
 }  // namespace designer

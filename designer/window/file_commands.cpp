@@ -65,7 +65,7 @@ void addFileCommands(const Workspace& at) {
     });
     tools.add("ID_File7", [at] { at.window.close(); });
 
-    tools.add("ID_Help1", [at] { showHelp(&at.window, QStringLiteral("index.html")); });
+    tools.add("ID_Help1", [at] { showHelp(&at.window, HelpTopic::kContents); });
     tools.add("ID_Help2", [at] { AboutBox(at.document.settings(), &at.window).exec(); });
 }
 

@@ -1,0 +1,32 @@
+// Shows the help pages beside the other windows, also while a dialog waits for its answer.
+#pragma once
+
+#include <QLineEdit>
+#include <QTextBrowser>
+#include <QUrl>
+#include <QWidget>
+
+namespace designer {
+
+class HelpWindow : public QWidget {
+  public:
+    // opener: the window that it is to stand beside.
+    explicit HelpWindow(QWidget* opener);
+
+    // contents: the page that the button 目次 leads to.
+    void open(const QUrl& page, const QUrl& contents);
+
+  protected:
+    bool event(QEvent* event) override;
+
+  private:
+    void addTools();
+    void find(int step);
+    void stayUsable();
+
+    QTextBrowser* pages_;
+    QLineEdit* wanted_;
+    QUrl contents_;
+};
+
+}  // namespace designer
