@@ -1,5 +1,6 @@
 // Enhanced metafiles in the public EMF format: recorded through a device context, kept by handle,
-// played into a rectangle. Foreign and damaged files are read as far as they make sense.
+// played into a rectangle. Foreign files are read as far as they make sense; one that was cut off
+// is refused.
 #pragma once
 
 #include <cstdint>

@@ -37,7 +37,7 @@ std::u16string utf16Description(const char* description) {
 
 HENHMETAFILE openMetafile(std::vector<std::uint8_t> data) {
     constexpr std::uint32_t kInvalidData = 13;
-    if (!emfHeader(data)) {
+    if (!isWholeEmf(data)) {
         SetLastError(kInvalidData);
         return 0;
     }

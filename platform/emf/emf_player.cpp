@@ -37,6 +37,20 @@ class KeptState {
     const bool ready_;
 };
 
+// Up to the record that ends the picture; false when there is none.
+template <typename Use>
+bool forEachRecord(std::span<const std::uint8_t> data, const emf::HeaderRecord& header, Use&& use) {
+    for (std::size_t at = header.size; at + 8 <= data.size();) {
+        const Record head(data.subspan(at));
+        const auto size = head.at<std::uint32_t>(4);
+        if (size < 8 || size > data.size() - at) return false;
+        if (head.type() == Emr::Eof) return true;
+        use(Record(data.subspan(at, size)));
+        at += size;
+    }
+    return false;
+}
+
 }  // namespace
 
 std::optional<emf::HeaderRecord> emfHeader(std::span<const std::uint8_t> data) {
@@ -65,6 +79,11 @@ std::optional<emf::HeaderRecord> emfHeader(std::span<const std::uint8_t> data) {
     return header;
 }
 
+bool isWholeEmf(std::span<const std::uint8_t> data) {
+    const auto header = emfHeader(data);
+    return header && forEachRecord(data, *header, [](const Record&) {});
+}
+
 bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle) {
     auto header = emfHeader(data);
     const auto context = findDc(dc);
@@ -85,13 +104,7 @@ bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle) 
     }
     const KeptState kept(context);
     emf::Playback player(dc, *header, rectangle);
-    for (std::size_t at = header->size; at + 8 <= data.size();) {
-        const Record head(data.subspan(at));
-        const auto size = head.at<std::uint32_t>(4);
-        if (size < 8 || size > data.size() - at || head.type() == Emr::Eof) break;
-        player.play(Record(data.subspan(at, size)));
-        at += size;
-    }
+    forEachRecord(data, *header, [&](const Record& record) { player.play(record); });
     return true;
 }
 

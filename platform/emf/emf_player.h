@@ -12,6 +12,9 @@ namespace platform::inline oxlayer {
 // None when the data is no enhanced metafile. Fields that old files leave out are filled in.
 std::optional<emf::HeaderRecord> emfHeader(std::span<const std::uint8_t> data);
 
+// Whether all records are there, up to the one that ends the picture.
+bool isWholeEmf(std::span<const std::uint8_t> data);
+
 bool playEmf(HDC dc, std::span<const std::uint8_t> data, const RECT& rectangle);
 
 }  // namespace platform::inline oxlayer

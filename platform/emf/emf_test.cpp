@@ -200,6 +200,10 @@ TEST(Metafile, FilesAreCompleteAndOthersAreRefused) {
     const HENHMETAFILE read = GetEnhMetaFile(path.c_str());
     EXPECT_TRUE(read);
     DeleteEnhMetaFile(read);
+    auto cut = *readFile(path);
+    std::fill(cut.begin() + std::ssize(cut) / 2, cut.end(), std::uint8_t{0});
+    replaceFile(path, cut);
+    EXPECT_FALSE(GetEnhMetaFile(path.c_str()));  // half a drawing is none
     replaceFile(path, std::vector<std::uint8_t>(200, 1));
     EXPECT_FALSE(GetEnhMetaFile(path.c_str()));
     EXPECT_FALSE(CreateEnhMetaFile(0, "/nowhere/a.emf", nullptr, nullptr));
