@@ -287,7 +287,7 @@ struct GlyphGroup {
         std::uint32_t index;
         PointF origin;
     };
-    const GlyphFont* font = nullptr;  // cairo canvases take its cairoFont()
+    const GlyphFont* font = nullptr;
     std::span<const Glyph> glyphs;
 };
 

@@ -7,8 +7,6 @@
 
 #include "platform/types.h"
 
-typedef struct _cairo_scaled_font cairo_scaled_font_t;
-
 namespace platform::inline oxlayer {
 
 class FontFace;
@@ -39,6 +37,8 @@ class GlyphFont {
     virtual ~GlyphFont() = default;
 
     virtual const FontFace& face() const = 0;
+    virtual const GlyphMatrix& matrix() const = 0;
+    virtual bool isEmboldened() const = 0;
 
     // Lives as long as this object. Null for a glyph too large to keep: paint its spans.
     virtual const GlyphImage* image(std::uint32_t glyph, bool smooth) const = 0;
@@ -49,9 +49,6 @@ class GlyphFont {
                        const PaintSpan& paint) const = 0;
 
     virtual void addOutline(std::uint32_t glyph, PointF origin, Outline& outline) const = 0;
-
-    // For cairo canvases, unhinted; made at the first call and owned by this object.
-    virtual cairo_scaled_font_t* cairoFont() const = 0;
 };
 
 }  // namespace platform::inline oxlayer

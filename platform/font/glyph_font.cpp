@@ -4,9 +4,6 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
-#include <cairo-ft.h>
-#include <cairo.h>
-
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -92,10 +89,11 @@ class GlyphFontOf final : public GlyphFont {
             delete page;
         }
         imageBytes -= bytes_.load();
-        if (cairo_) cairo_scaled_font_destroy(cairo_);
     }
 
     const FontFace& face() const override { return face_; }
+    const GlyphMatrix& matrix() const override { return matrix_; }
+    bool isEmboldened() const override { return emboldened_; }
 
     const GlyphImage* image(std::uint32_t glyph, bool smooth) const override {
         auto& slot = pages_[(glyph >> 8 & 0xFF) * 2 + (smooth ? 1 : 0)];
@@ -190,31 +188,6 @@ class GlyphFontOf final : public GlyphFont {
         if (target.open) outline.close();
     }
 
-    cairo_scaled_font_t* cairoFont() const override {
-        std::call_once(cairoOnce_, [this] {
-            // Cairo opens the file by itself, since a FreeType face serves one thread at a time.
-            FcPattern* pattern = FcPatternCreate();
-            FcPatternAddString(pattern, FC_FILE,
-                               reinterpret_cast<const FcChar8*>(face_.path.c_str()));
-            FcPatternAddInteger(pattern, FC_INDEX, face_.index);
-            FcPatternAddBool(pattern, FC_HINTING, FcFalse);
-            FcPatternAddBool(pattern, FC_EMBOLDEN, emboldened_ ? FcTrue : FcFalse);
-            cairo_font_face_t* face = cairo_ft_font_face_create_for_pattern(pattern);
-            FcPatternDestroy(pattern);
-            const cairo_matrix_t size = {matrix_.xx, matrix_.yx, matrix_.xy, matrix_.yy, 0, 0};
-            cairo_matrix_t device;
-            cairo_matrix_init_identity(&device);
-            cairo_font_options_t* options = cairo_font_options_create();
-            cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
-            cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-            cairo_ = cairo_scaled_font_create(face, &size, &device, options);
-            cairo_font_options_destroy(options);
-            cairo_font_face_destroy(face);
-            if (cairo_scaled_font_status(cairo_) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
-        });
-        return cairo_;
-    }
-
   private:
     using Page = std::array<std::atomic<const GlyphImage*>, 256>;
 
@@ -276,8 +249,6 @@ class GlyphFontOf final : public GlyphFont {
     const bool emboldened_;
     mutable std::array<std::atomic<Page*>, 512> pages_{};
     mutable std::atomic<std::size_t> bytes_{0};
-    mutable std::once_flag cairoOnce_;
-    mutable cairo_scaled_font_t* cairo_ = nullptr;
 };
 
 struct Key {

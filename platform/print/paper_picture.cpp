@@ -41,7 +41,7 @@ PaperPicture makePicture(int width, int height, bool canBlend, ColorAt&& colorAt
     picture.surface.reset(cairo_image_surface_create(
         seeThrough ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24, width, height));
     unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
-    if (!data) return {};
+    if (!data) throw std::bad_alloc();
     const int stride = cairo_image_surface_get_stride(picture.surface.get());
     for (int y = 0; y < height; ++y) {
         fillRow(y);
@@ -60,7 +60,7 @@ PaperPicture plainPicture(const PixelView& source, const RECT& part) {
     picture.surface.reset(
         cairo_image_surface_create(CAIRO_FORMAT_RGB24, widthOf(part), heightOf(part)));
     unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
-    if (!data) return {};
+    if (!data) throw std::bad_alloc();
     const int stride = cairo_image_surface_get_stride(picture.surface.get());
     for (int y = part.top; y < part.bottom; ++y, data += stride) {
         const std::uint32_t* row = source.row(y) + part.left;

@@ -1,5 +1,6 @@
 #include "platform/print/pdf_pages.h"
 
+#include <cairo-ft.h>
 #include <cairo-pdf.h>
 
 #include <cmath>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "platform/codepage.h"
+#include "platform/font/font_face.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
@@ -101,7 +103,6 @@ bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2)
     if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.color, rop2);
 
     PaperPicture picture = paperTile(state, brush, rop2, true);
-    if (!picture.surface) return false;
     std::string name = "tile-" + contentKey(picture.surface.get());
     if (cairo_image_surface_get_format(picture.surface.get()) == CAIRO_FORMAT_ARGB32)
         picture.surface = shapesOf(picture.surface.get());
@@ -154,9 +155,8 @@ void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
     if (setSolid(page, pen.color, state.rop2)) cairo_stroke(page);
 }
 
-bool paintPicture(cairo_t* page, const DcState& state, const PaperPicture& picture,
+void paintPicture(cairo_t* page, const DcState& state, const PaperPicture& picture,
                   std::map<std::string, int>& onPage) {
-    if (!picture.surface) return false;
     // A page's list must not hold a picture twice, or strict readers complain. So each use on one
     // page has a name of its own, and a logo on every page is still stored once.
     const std::string key = contentKey(picture.surface.get());
@@ -167,7 +167,6 @@ bool paintPicture(cairo_t* page, const DcState& state, const PaperPicture& pictu
                                                          ? CAIRO_FILTER_GOOD
                                                          : CAIRO_FILTER_NEAREST);
     cairo_paint(page);
-    return true;
 }
 
 // The text of a group's glyphs, one cluster each, so that readers of the document find it whatever
@@ -190,6 +189,16 @@ ReadableGlyphs readable(const TextRun& run) {
     }
     if (result.clusters.size() != run.groups[0].glyphs.size()) return {};
     return result;
+}
+
+// Larger letters are drawn as shapes: some readers leave them out, and a font file cannot be scaled
+// to any size.
+bool isTooLarge(cairo_t* page, const GlyphMatrix& em) {
+    constexpr double kMostPoints = 1000;
+    double width = std::max(std::abs(em.xx), std::abs(em.xy));
+    double height = std::max(std::abs(em.yx), std::abs(em.yy));
+    cairo_user_to_device_distance(page, &width, &height);
+    return std::max(width, height) > kMostPoints;
 }
 
 void addBox(cairo_t* page, const std::array<PointF, 4>& box) {
@@ -224,6 +233,23 @@ PdfPages::PdfPages(File& file, const std::string& title)
 PdfPages::~PdfPages() {
     if (page_) cairo_destroy(page_);
     cairo_surface_destroy(surface_);
+    for (const auto& [name, face] : faces_) cairo_font_face_destroy(face);
+}
+
+// Cairo opens the file by itself, since a FreeType face serves one thread at a time.
+cairo_font_face_t* PdfPages::faceOf(const GlyphFont& font) {
+    const FontFace& file = font.face();
+    const bool bold = font.isEmboldened();
+    cairo_font_face_t*& face = faces_[std::to_string(file.index) + (bold ? "b" : " ") + file.path];
+    if (face) return face;
+    FcPattern* const pattern = FcPatternCreate();
+    FcPatternAddString(pattern, FC_FILE, reinterpret_cast<const FcChar8*>(file.path.c_str()));
+    FcPatternAddInteger(pattern, FC_INDEX, file.index);
+    FcPatternAddBool(pattern, FC_HINTING, FcFalse);
+    FcPatternAddBool(pattern, FC_EMBOLDEN, bold ? FcTrue : FcFalse);
+    face = cairo_ft_font_face_create_for_pattern(pattern);
+    FcPatternDestroy(pattern);
+    return face;
 }
 
 std::int32_t PdfPages::startPage(const PageFrame& frame) {
@@ -296,7 +322,8 @@ bool PdfPages::skewedImage(const DcState& state, const Image& image,
     // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
     if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
     cairo_transform(page_, &matrix);
-    return paintPicture(page_, state, paperPicture(image, true), picturesOnPage_) && drawing.done();
+    paintPicture(page_, state, paperPicture(image, true), picturesOnPage_);
+    return drawing.done();
 }
 
 bool PdfPages::text(const DcState& state, const TextRun& run) {
@@ -310,13 +337,19 @@ bool PdfPages::text(const DcState& state, const TextRun& run) {
     const ReadableGlyphs source = readable(run);
     std::vector<cairo_glyph_t> glyphs;
     for (const GlyphGroup& group : run.groups) {
-        cairo_scaled_font_t* font = group.font->cairoFont();
-        if (!font) continue;
-        // The page's own scale comes on top of the font's, so the parts are set, not the whole.
-        cairo_matrix_t matrix;
-        cairo_scaled_font_get_scale_matrix(font, &matrix);
-        if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) continue;  // too small to be seen
-        cairo_set_font_face(page_, cairo_scaled_font_get_font_face(font));
+        const auto& [xx, yx, xy, yy] = group.font->matrix();
+        if (xx * yy == xy * yx) continue;  // too small to be seen
+        if (isTooLarge(page_, group.font->matrix())) {
+            Outline shapes;
+            for (const GlyphGroup::Glyph& glyph : group.glyphs)
+                group.font->addOutline(glyph.index, glyph.origin, shapes);
+            addPath(page_, shapes, 0);
+            cairo_set_fill_rule(page_, CAIRO_FILL_RULE_WINDING);
+            cairo_fill(page_);
+            continue;
+        }
+        const cairo_matrix_t matrix{xx, yx, xy, yy, 0, 0};
+        cairo_set_font_face(page_, faceOf(*group.font));
         cairo_set_font_matrix(page_, &matrix);
         glyphs.clear();
         for (const GlyphGroup::Glyph& glyph : group.glyphs)

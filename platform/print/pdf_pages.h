@@ -9,6 +9,7 @@
 #include "platform/print/page_writer.h"
 
 typedef struct _cairo cairo_t;
+typedef struct _cairo_font_face cairo_font_face_t;
 typedef struct _cairo_surface cairo_surface_t;
 
 namespace platform::inline oxlayer {
@@ -30,9 +31,13 @@ class PdfPages : public PageWriter {
     bool text(const DcState& state, const TextRun& run) override;
 
   private:
+    cairo_font_face_t* faceOf(const GlyphFont& font);
+
     cairo_surface_t* surface_ = nullptr;
     cairo_t* page_ = nullptr;                    // its unit is one device pixel; null between pages
     std::map<std::string, int> picturesOnPage_;  // how often each was drawn
+    // Of this document alone: a face that cairo once failed with stays of no use.
+    std::map<std::string, cairo_font_face_t*> faces_;
 };
 
 }  // namespace platform::inline oxlayer

@@ -1,6 +1,6 @@
 #include "platform/print/xps_pages.h"
 
-#include <cairo-ft.h>
+#include <cairo.h>
 #include <hb-subset.h>
 
 #include <charconv>
@@ -246,7 +246,10 @@ std::int32_t XpsPages::finish() {
         hb_subset_input_t* input = hb_subset_input_create_or_fail();
         if (!input) return SP_OUTOFMEMORY;
         hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_RETAIN_GIDS);
-        hb_set_union(hb_subset_input_glyph_set(input), font.glyphs);
+        hb_set_t* const shown = hb_subset_input_glyph_set(input);
+        hb_set_union(shown, font.glyphs);
+        good = good && hb_set_allocation_successful(font.glyphs) &&
+               hb_set_allocation_successful(shown);
         hb_face_t* subset = hb_subset_or_fail(font.face, input);
         hb_blob_t* blob = hb_face_reference_blob(subset ? subset : font.face);
         unsigned size = 0;
@@ -322,7 +325,6 @@ XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int ro
         return {color.empty() ? color : attribute("Fill", color), {}};
     }
     const PaperPicture tile = paperTile(state, brush, rop2, false);
-    if (!tile.surface) return {};
     const int width = cairo_image_surface_get_width(tile.surface.get());
     const int height = cairo_image_surface_get_height(tile.surface.get());
     return {
@@ -375,7 +377,6 @@ bool XpsPages::image(const DcState& state, const Image& image) {
 bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
     const PaperPicture picture = paperPicture(image, false);
-    if (!picture.surface) return !failed_;
     const double width = widthOf(image.part);
     const double height = heightOf(image.part);
     const auto& [a, b, c] = corners;
@@ -415,8 +416,8 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
     if (!clip.empty()) markup_ += "<Canvas" + clip + ">";
     for (const GlyphGroup& group : run.groups) {
         const EmbeddedFont& font = fontOf(*group.font);
-        cairo_matrix_t em;
-        cairo_scaled_font_get_scale_matrix(group.font->cairoFont(), &em);
+        const auto& [xx, yx, xy, yy] = group.font->matrix();
+        const cairo_matrix_t em{xx, yx, xy, yy, 0, 0};
         cairo_matrix_t toEm = em;
         if (cairo_matrix_invert(&toEm) != CAIRO_STATUS_SUCCESS) continue;  // too small to be seen
 
@@ -449,18 +450,16 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
             characters = escaped(utf8FromUtf16(run.text));
         // A brace at the start would begin an instruction.
         const char* guard = characters.starts_with('{') ? "{}" : "";
-        const unsigned imitated = cairo_ft_font_face_get_synthesize(
-            cairo_scaled_font_get_font_face(group.font->cairoFont()));
         constexpr double kEm = 100;
-        markup_ +=
-            "<Glyphs" + attribute("FontUri", font.part) +
-            attribute("FontRenderingEmSize", number(kEm)) + " OriginX=\"0\" OriginY=\"0\"" +
-            attribute("Indices", indices) +
-            (imitated & CAIRO_FT_SYNTHESIZE_BOLD ? " StyleSimulations=\"BoldSimulation\"" : "") +
-            (characters.empty() ? "" : attribute("UnicodeString", guard + characters)) + color +
-            attribute("RenderTransform", matrixText(em.xx / kEm, em.yx / kEm, em.xy / kEm,
-                                                    em.yy / kEm, first.x, first.y)) +
-            "/>\n";
+        markup_ += "<Glyphs" + attribute("FontUri", font.part) +
+                   attribute("FontRenderingEmSize", number(kEm)) + " OriginX=\"0\" OriginY=\"0\"" +
+                   attribute("Indices", indices) +
+                   (group.font->isEmboldened() ? " StyleSimulations=\"BoldSimulation\"" : "") +
+                   (characters.empty() ? "" : attribute("UnicodeString", guard + characters)) +
+                   color +
+                   attribute("RenderTransform", matrixText(em.xx / kEm, em.yx / kEm, em.xy / kEm,
+                                                           em.yy / kEm, first.x, first.y)) +
+                   "/>\n";
     }
     if (!clip.empty()) markup_ += "</Canvas>\n";
     std::string lines;
