@@ -18,7 +18,8 @@ class JobPrinter : public testing::Test {
   protected:
     JobPrinter() {
         ::cupsSetServer(path("none").c_str());
-        std::ofstream(path("settings.ini")) << "[Printing]\nFolder=" << folder_.path() << "\n";
+        std::ofstream(path("settings.ini"))
+            << "[Printing]\nDefaultPrinter=OxelReport PDF\nFolder=" << folder_.path() << "\n";
         ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
         makeForm("a3.oxf", 3, 2, 23811, 16838);
         makeForm("a4.oxf", 5, 1, 11906, 16838);
