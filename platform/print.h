@@ -3,6 +3,7 @@
 //
 //     [Printing]
 //     BuiltInPrinter=0      never / 1 always beside the others; default: only when there are none
+//     DefaultPrinter=name   default: that of the print service
 //     Folder=/home/u/PDF    where the built-in printer writes; default: PDF in the home folder
 //
 // Printer names and document names are text in code page 932; UTF-8 is understood too.
@@ -108,8 +109,12 @@ constexpr std::int32_t SP_OUTOFMEMORY = -5;
 std::int32_t StartDoc(HDC dc, const DOCINFO& document);  // the job id, at once; else SP_ERROR
 std::int32_t StartPage(HDC dc);                          // above 0 is success, as below
 std::int32_t EndPage(HDC dc);
-std::int32_t EndDoc(HDC dc);
+std::int32_t EndDoc(HDC dc);  // fails when a page did, and prints nothing
 std::int32_t AbortDoc(HDC dc);
+// The job id of the document in print, else of the last one; 0 without any. It changes on the way
+// when a page needs another paper, tray, duplex, colour or resolution: a queue takes one set of
+// them for a job, so the pages from there on go out as the next one.
+std::int32_t printJobOf(HDC dc);
 
 // Printers.
 
@@ -155,7 +160,8 @@ bool EnumPrintProcessors(const char* server, std::vector<std::string>& processor
 bool EnumPrintProcessorDatatypes(const char* server, const char* processor,
                                  std::vector<std::string>& datatypes);
 
-// The printer that is taken when none is named; empty when there is none.
+// The printer that is taken when none is named. Empty when there is none, and while the print
+// service does not answer.
 std::string defaultPrinterName();
 // The printer that documents and pictures are measured with, so that they come out the same on
 // every machine: the built-in one. Empty when there is none at all.

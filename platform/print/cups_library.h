@@ -17,8 +17,8 @@ class CupsLibrary {
 #define OX_CUPS(name) decltype(&::name) const name = load<decltype(&::name)>(#name)
     OX_CUPS(cupsAddOption);
     OX_CUPS(cupsCancelJob2);
-    OX_CUPS(cupsCreateJob);
     OX_CUPS(cupsDoRequest);
+    OX_CUPS(cupsEncodeOptions2);
     OX_CUPS(cupsEncryption);
     OX_CUPS(cupsFinishDocument);
     OX_CUPS(cupsFreeOptions);
@@ -33,6 +33,7 @@ class CupsLibrary {
     OX_CUPS(httpClose);
     OX_CUPS(httpConnect2);
     OX_CUPS(httpInitialize);
+    OX_CUPS(httpSeparateURI);
     OX_CUPS(httpSetTimeout);
     OX_CUPS(ippAddInteger);
     OX_CUPS(ippAddString);

@@ -73,19 +73,34 @@ class ServiceDelivery : public Delivery {
   public:
     ServiceDelivery(const Printer& printer, const DEVMODE& settings, const std::string& title,
                     Content content)
-        : spool_(nameless()),
+        : printer_(printer),
+          quality_(qualityOf(settings)),
+          spool_(nameless()),
           job_(printer.facts.name, title, serviceOptions(printer, settings)),
           format_(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
 
     bool isReady() const { return spool_ && job_.id() > 0; }
     std::int32_t id() const override { return job_.id(); }
     File& file() override { return spool_; }
-    bool finish() override { return job_.send(spool_, format_); }
+    // A job of the service has one set of options.
+    bool takes(const DEVMODE& settings) const override {
+        return qualityOf(settings) == quality_ &&
+               serviceOptions(printer_, settings) == job_.options();
+    }
+    void setPages(int count) override { pages_ = count; }
+    bool finish() override { return job_.send(spool_, format_, pages_); }
 
   private:
+    static std::int16_t qualityOf(const DEVMODE& settings) {
+        return settings.dmFields & DM_PRINTQUALITY ? settings.dmPrintQuality : std::int16_t{0};
+    }
+
+    const Printer printer_;
+    const std::int16_t quality_;
     File spool_;
     ServiceJob job_;
     const char* format_;
+    int pages_ = 0;
 };
 
 // Where documents go that no caller named a file for; made when missing, empty on failure.
@@ -140,6 +155,7 @@ class FileDelivery : public Delivery {
     bool isReady() const { return static_cast<bool>(saved_); }
     std::int32_t id() const override { return job_.id(); }
     File& file() override { return saved_.content(); }
+    void setPages(int count) override { job_.setPages(count); }
     bool finish() override {
         if (job_.isCancelled()) return true;
         if (folder_.empty()) return saved_.commit();

@@ -18,6 +18,9 @@ class Delivery {
     virtual ~Delivery() = default;
     virtual std::int32_t id() const = 0;
     virtual File& file() = 0;  // takes the bytes
+    // Whether pages with these settings can go on in it.
+    virtual bool takes(const DEVMODE&) const { return true; }
+    virtual void setPages(int count) = 0;  // that it has so far
     virtual bool finish() = 0;
 };
 

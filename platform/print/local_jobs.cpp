@@ -58,6 +58,12 @@ bool LocalJob::isCancelled() const {
     return all.find(static_cast<std::uint32_t>(jobId_))->Status & JOB_STATUS_DELETING;
 }
 
+void LocalJob::setPages(int count) {
+    Jobs& all = jobs();
+    const std::lock_guard lock(all.guard);
+    all.find(static_cast<std::uint32_t>(jobId_))->TotalPages = static_cast<std::uint32_t>(count);
+}
+
 std::vector<JOB_INFO_1> localJobs(const std::string& printer) {
     const std::string name = cp932FromUtf8(printer);
     Jobs& all = jobs();
@@ -70,11 +76,11 @@ std::vector<JOB_INFO_1> localJobs(const std::string& printer) {
     return found;
 }
 
-bool cancelLocalJob(std::uint32_t job) {
+bool cancelLocalJob(const std::string& printer, std::uint32_t job) {
     Jobs& all = jobs();
     const std::lock_guard lock(all.guard);
     const auto found = all.find(job);
-    if (found == all.list.end()) return false;
+    if (found == all.list.end() || found->pPrinterName != cp932FromUtf8(printer)) return false;
     found->Status |= JOB_STATUS_DELETING;
     return true;
 }

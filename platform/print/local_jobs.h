@@ -18,6 +18,7 @@ class LocalJob {
 
     std::int32_t id() const { return jobId_; }
     bool isCancelled() const;
+    void setPages(int count);
 
   private:
     std::int32_t jobId_;
@@ -25,6 +26,6 @@ class LocalJob {
 
 // In the order of their start.
 std::vector<JOB_INFO_1> localJobs(const std::string& printer);
-bool cancelLocalJob(std::uint32_t job);
+bool cancelLocalJob(const std::string& printer, std::uint32_t job);
 
 }  // namespace platform::inline oxlayer

@@ -1,6 +1,5 @@
 #include "platform/print_dialogs.h"
 
-#include <cups/cups.h>
 #include <gtest/gtest.h>
 
 #include "platform/gdi.h"
@@ -9,8 +8,8 @@ namespace platform::inline oxlayer {
 namespace {
 
 TEST(PrintDialog, ReturnsAContextForTheChoice) {
-    ::cupsSetServer("/nowhere");
     PRINTDLG dialog;
+    dialog.deviceName = "OxelReport PDF";
     dialog.Flags = PD_RETURNDC;
     testing::internal::CaptureStderr();
     EXPECT_FALSE(PrintDlg(dialog));  // nobody there to ask
@@ -18,7 +17,7 @@ TEST(PrintDialog, ReturnsAContextForTheChoice) {
     testing::internal::GetCapturedStderr();
 
     setPrintDialogHandler([](PRINTDLG& shown) {
-        EXPECT_EQ(shown.deviceName, "OxelReport PDF");
+        EXPECT_EQ(shown.devMode.dmPaperSize, DMPAPER_A4);
         shown.devMode.dmOrientation = DMORIENT_LANDSCAPE;
         shown.nCopies = 3;
         return true;
@@ -28,7 +27,6 @@ TEST(PrintDialog, ReturnsAContextForTheChoice) {
     EXPECT_EQ(dialog.nCopies, 3);
     EXPECT_GT(GetDeviceCaps(dialog.hDC, PHYSICALWIDTH), GetDeviceCaps(dialog.hDC, PHYSICALHEIGHT));
     DeleteDC(dialog.hDC);
-    ::cupsSetServer(nullptr);
 }
 
 }  // namespace

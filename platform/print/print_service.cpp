@@ -1,6 +1,7 @@
 #include "platform/print/print_service.h"
 
 #include <signal.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -64,6 +65,13 @@ struct DeleteIpp {
 };
 using Message = std::unique_ptr<ipp_t, DeleteIpp>;
 
+// Once an answer has not come in time, the library's further attempts end at once.
+int giveUp(http_t* http, void*) {
+    constexpr double kNoTime = 0.001;
+    cups().httpSetTimeout(http, kNoTime, giveUp, nullptr);
+    return 0;
+}
+
 Connection connect(double answerSeconds = kAnswerSeconds) {
     if (!CupsLibrary::find()) return nullptr;
     // The library's own callback would ask for a password on the terminal.
@@ -72,10 +80,16 @@ Connection connect(double answerSeconds = kAnswerSeconds) {
                               nullptr);
     Connection http(cups().httpConnect2(cups().cupsServer(), cups().ippPort(), nullptr, AF_UNSPEC,
                                         cups().cupsEncryption(), 1, kConnectMs, nullptr));
-    if (http)
-        cups().httpSetTimeout(
-            http.get(), answerSeconds, [](http_t*, void*) { return 0; }, nullptr);
+    if (http) cups().httpSetTimeout(http.get(), answerSeconds, giveUp, nullptr);
     return http;
+}
+
+// Whether this machine prints through a service, be it out of reach now. Without any configuration
+// and without a socket of its own the library names the local host, where nobody may ever have
+// installed one.
+bool hasService() {
+    return CupsLibrary::find() && (std::string_view(cups().cupsServer()) != "localhost" ||
+                                   ::access("/usr/sbin/cupsd", F_OK) == 0);
 }
 
 void setServiceError() {
@@ -108,8 +122,21 @@ std::string printerUri(const std::string& printer) {
     return uri;
 }
 
-Message newRequest(ipp_op_t operation) {
+std::string nameInUri(const std::string& uri) {
+    char scheme[HTTP_MAX_URI], user[HTTP_MAX_URI], host[HTTP_MAX_URI], path[HTTP_MAX_URI];
+    int port = 0;
+    cups().httpSeparateURI(HTTP_URI_CODING_ALL, uri.c_str(), scheme, sizeof scheme, user,
+                           sizeof user, host, sizeof host, &port, path, sizeof path);
+    const std::string_view whole = path;
+    return std::string(whole.substr(whole.find_last_of('/') + 1));
+}
+
+// The printer is left out of questions about all of them.
+Message newRequest(ipp_op_t operation, const std::string& printer = {}) {
     Message request(cups().ippNewRequest(operation));
+    if (!printer.empty())
+        cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
+                            printerUri(printer).c_str());
     cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name",
                         nullptr, cups().cupsUser());
     return request;
@@ -180,6 +207,8 @@ std::vector<Object> readObjects(ipp_t* answer, ipp_tag_t group, Read&& read) {
 
 ServicePrinters fetchPrinters() {
     ServicePrinters found;
+    if (!hasService()) return found;
+    found.answered = false;
     const Connection http = connect(kListSeconds);
     if (!http) return found;
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
@@ -187,6 +216,8 @@ ServicePrinters fetchPrinters() {
                              "media-col-default", "media-supported", "media-source-supported",
                              "sides-supported"});
     const Message answer = ask(http.get(), std::move(request), "/");
+    // Without any printer the service finds none.
+    found.answered = answer || cups().cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;
     if (!answer) return found;
     found.printers =
         readObjects<ServicePrinter>(answer.get(), IPP_TAG_PRINTER, readPrinterAttribute);
@@ -230,6 +261,7 @@ void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
     const auto count = [&] { return static_cast<std::uint32_t>(std::max(0, number())); };
     const auto text = [&] { return cp932FromUtf8(textOf(attribute)); };
     if (name == "job-id") job.JobId = count();
+    if (name == "job-printer-uri") job.pPrinterName = cp932FromUtf8(nameInUri(textOf(attribute)));
     if (name == "job-name") job.pDocument = text();
     if (name == "job-originating-user-name") job.pUserName = text();
     if (name == "job-originating-host-name") job.pMachineName = text();
@@ -237,7 +269,7 @@ void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
     if (name == "job-printer-state-message") job.pStatus = text();
     if (name == "job-priority") job.Priority = count();
     if (name == "job-impressions") job.TotalPages = count();
-    if (name == "job-media-sheets-completed") job.PagesPrinted = count();
+    if (name == "job-impressions-completed") job.PagesPrinted = count();
     if (name == "time-at-creation") job.Submitted = utcTime(number());
     if (name == "job-state") job.Status |= statusOf(number());
     if (name == "job-state-reasons")
@@ -247,24 +279,56 @@ void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
         }
 }
 
-constexpr const char* kJobAttributes[] = {"job-id",
-                                          "job-name",
-                                          "job-originating-user-name",
-                                          "job-originating-host-name",
-                                          "document-format",
-                                          "job-printer-state-message",
-                                          "job-priority",
-                                          "job-impressions",
-                                          "job-media-sheets-completed",
-                                          "time-at-creation",
-                                          "job-state",
-                                          "job-state-reasons"};
+constexpr const char* const kJobAttributes[] = {"job-id",
+                                                "job-name",
+                                                "job-originating-user-name",
+                                                "job-originating-host-name",
+                                                "document-format",
+                                                "job-printer-state-message",
+                                                "job-priority",
+                                                "job-impressions",
+                                                "job-impressions-completed",
+                                                "job-printer-uri",
+                                                "time-at-creation",
+                                                "job-state",
+                                                "job-state-reasons"};
 
-void nameJob(const Message& request, const std::string& printer, std::uint32_t job) {
-    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
-                        printerUri(printer).c_str());
+// About a job of this printer.
+Message newRequest(ipp_op_t operation, const std::string& printer, std::uint32_t job) {
+    Message request = newRequest(operation, printer);
     cups().ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "job-id",
                          static_cast<int>(job));
+    return request;
+}
+
+std::int32_t numberIn(const Message& answer, const char* name, ipp_tag_t type) {
+    ipp_attribute_t* const found = cups().ippFindAttribute(answer.get(), name, type);
+    return found ? cups().ippGetInteger(found, 0) : 0;
+}
+
+// The service gives up a job that waits long for its document, and one that somebody held and
+// released meanwhile. It still takes the document for it, and prints nothing.
+enum class Fate { Alive, GivenUp, Cancelled, Forgotten };
+
+Fate fateOf(http_t* http, const std::string& printer, std::int32_t job) {
+    Message request =
+        newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, static_cast<std::uint32_t>(job));
+    wantAttributes(request, {"job-state", "time-at-processing"});
+    const Message answer = ask(http, std::move(request), "/");
+    if (!answer && cups().cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND) return Fate::Forgotten;
+    const int state = answer ? numberIn(answer, "job-state", IPP_TAG_ENUM) : 0;
+    if (state == IPP_JSTATE_CANCELED) return Fate::Cancelled;
+    const bool begun = state && numberIn(answer, "time-at-processing", IPP_TAG_INTEGER);
+    return state == IPP_JSTATE_ABORTED && !begun ? Fate::GivenUp : Fate::Alive;
+}
+
+// For those who ask how far it is: the service itself counts what is printed only.
+void tellPages(http_t* http, const std::string& printer, std::int32_t job, int pages) {
+    if (pages <= 0) return;
+    Message request =
+        newRequest(IPP_OP_SET_JOB_ATTRIBUTES, printer, static_cast<std::uint32_t>(job));
+    cups().ippAddInteger(request.get(), IPP_TAG_JOB, IPP_TAG_INTEGER, "job-impressions", pages);
+    ask(http, std::move(request), "/jobs/");
 }
 
 }  // namespace
@@ -272,7 +336,7 @@ void nameJob(const Message& request, const std::string& printer, std::uint32_t j
 std::shared_ptr<const ServicePrinters> servicePrinters() {
     using Clock = std::chrono::steady_clock;
     constexpr auto kKnownFor = std::chrono::seconds(10);
-    constexpr auto kMissingFor = std::chrono::seconds(30);
+    constexpr int kWaitsForAnother = 10;
     static std::mutex guard;
     static std::shared_ptr<const ServicePrinters> known;
     static std::string knownServer;
@@ -282,9 +346,13 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     const std::string server = CupsLibrary::find() ? cups().cupsServer() : "";
     if (!known || server != knownServer || Clock::now() >= expires) {
         const std::uint32_t lastError = GetLastError();
+        const auto start = Clock::now();
         known = std::make_shared<const ServicePrinters>(fetchPrinters());
         knownServer = server;
-        expires = Clock::now() + (known->printers.empty() ? kMissingFor : kKnownFor);
+        // One that hangs must not hold up every call; one that is merely away is missed as soon as
+        // it is back.
+        const auto end = Clock::now();
+        expires = end + (known->answered ? kKnownFor : (end - start) * kWaitsForAnother);
         SetLastError(lastError);  // a missing service is no error of the caller
     }
     return known;
@@ -294,94 +362,85 @@ ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOpt
     : printer_(std::move(printerName)),
       title_(std::move(jobTitle)),
       options_(std::move(jobOptions)) {
-    create();
+    const ServiceCall call;
+    if (const Connection http = connect())
+        create(http.get());
+    else
+        setUnreachable();
 }
 
 ServiceJob::~ServiceJob() {
+    if (jobId_ <= 0 || complete_) return;
     const ServiceCall call;
-    if (jobId_ > 0 && !complete_) {
-        // On a connection of its own: the old one may stand in the middle of a document.
-        const Connection fresh = connect();
-        if (fresh) cups().cupsCancelJob2(fresh.get(), printer_.c_str(), jobId_, 1);
-    }
-    if (http_) cups().httpClose(http_);
+    if (const Connection http = connect())
+        cups().cupsCancelJob2(http.get(), printer_.c_str(), jobId_, 1);
 }
 
-bool ServiceJob::create() {
-    const ServiceCall call;
-    if (!http_) http_ = connect().release();
-    if (!http_) return setUnreachable();
+// By a request of its own: the library's function goes on to ask for all printers when the service
+// does not answer, a minute each time.
+bool ServiceJob::create(http_t* http) {
+    jobId_ = 0;
     int count = 0;
     cups_option_t* list = nullptr;
     for (const auto& [name, value] : options_)
         count = cups().cupsAddOption(name.c_str(), value.c_str(), count, &list);
-    jobId_ = cups().cupsCreateJob(http_, printer_.c_str(), title_.c_str(), count, list);
+    Message request = newRequest(IPP_OP_CREATE_JOB, printer_);
+    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "job-name", nullptr,
+                        title_.c_str());
+    cups().cupsEncodeOptions2(request.get(), count, list, IPP_TAG_JOB);
     cups().cupsFreeOptions(count, list);
-    if (jobId_ <= 0) setServiceError();
+    if (const Message answer = ask(http, std::move(request), "/"))
+        jobId_ = numberIn(answer, "job-id", IPP_TAG_INTEGER);
     return jobId_ > 0;
 }
 
-bool ServiceJob::begin(const char* format) {
-    const ServiceCall call;
-    if (!http_) return setUnreachable();
-    const auto start = [&] {
-        return cups().cupsStartDocument(http_, printer_.c_str(), jobId_, title_.c_str(), format,
-                                        1) == HTTP_STATUS_CONTINUE;
+bool ServiceJob::upload(http_t* http, File& document, const char* format) {
+    const auto goesOn = [](http_status_t status) {
+        if (status != HTTP_STATUS_CONTINUE) setServiceError();
+        return status == HTTP_STATUS_CONTINUE;
     };
-    if (start()) return true;
-    // The service drops connections and, after a longer time, also jobs without a document, which
-    // a report of many pages can take to draw.
-    cups().httpClose(http_);
-    http_ = connect().release();
-    if (!http_) return setUnreachable();
-    const auto job = serviceJob(printer_, static_cast<std::uint32_t>(jobId_));
-    constexpr std::uint32_t kOver = JOB_STATUS_DELETED | JOB_STATUS_ERROR | JOB_STATUS_PRINTED;
-    if ((!job || (job->Status & kOver)) && !create()) return false;
-    if (start()) return true;
-    setServiceError();
-    return false;
-}
-
-bool ServiceJob::write(const void* data, std::size_t size) {
-    const ServiceCall call;
-    if (cups().cupsWriteRequestData(http_, static_cast<const char*>(data), size) ==
-        HTTP_STATUS_CONTINUE)
+    if (!document.seek(0) || !goesOn(cups().cupsStartDocument(http, printer_.c_str(), jobId_,
+                                                              title_.c_str(), format, 1)))
+        return false;
+    std::vector<char> block(1 << 16);
+    while (const std::size_t count = document.read(block.data(), block.size()))
+        if (!goesOn(cups().cupsWriteRequestData(http, block.data(), count))) return false;
+    if (document.failed()) return false;
+    if (cups().cupsFinishDocument(http, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE)
         return true;
     setServiceError();
     return false;
 }
 
-bool ServiceJob::finish() {
+bool ServiceJob::send(File& document, const char* format, int pages) {
     const ServiceCall call;
-    complete_ = cups().cupsFinishDocument(http_, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
-    if (!complete_) setServiceError();
-    return complete_;
-}
-
-bool ServiceJob::send(File& document, const char* format) {
-    if (!document.seek(0) || !begin(format)) return false;
-    std::vector<char> block(1 << 16);
-    while (const std::size_t count = document.read(block.data(), block.size()))
-        if (!write(block.data(), count)) return false;
-    return !document.failed() && finish();
+    const Connection http = connect();
+    if (!http) return setUnreachable();
+    Fate fate = fateOf(http.get(), printer_, jobId_);
+    // A job can be given up also while its document is on the way. A second one then goes on for
+    // it, and none for that one.
+    for (int uploads = 0; uploads < 2 && fate != Fate::Cancelled; ++uploads) {
+        if (fate != Fate::Alive && !create(http.get())) return false;
+        tellPages(http.get(), printer_, jobId_, pages);
+        if (!upload(http.get(), document, format)) return false;
+        fate = fateOf(http.get(), printer_, jobId_);
+        if (fate != Fate::GivenUp) break;
+    }
+    complete_ = fate != Fate::GivenUp;
+    return complete_ || setUnreachable();
 }
 
 bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs) {
     const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
-    Message request = newRequest(IPP_OP_GET_JOBS);
-    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
-                        printerUri(printer).c_str());
+    Message request = newRequest(IPP_OP_GET_JOBS, printer);
     wantAttributes(request, kJobAttributes);
     const Message answer = ask(http.get(), std::move(request), "/");
     if (!answer) return false;
     jobs = readObjects<JOB_INFO_1>(answer.get(), IPP_TAG_JOB, readJobAttribute);
     std::uint32_t position = 0;
-    for (JOB_INFO_1& job : jobs) {
-        job.pPrinterName = cp932FromUtf8(printer);
-        job.Position = ++position;
-    }
+    for (JOB_INFO_1& job : jobs) job.Position = ++position;
     return true;
 }
 
@@ -392,25 +451,27 @@ std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t j
         setUnreachable();
         return std::nullopt;
     }
-    Message request = newRequest(IPP_OP_GET_JOB_ATTRIBUTES);
-    nameJob(request, printer, job);
+    Message request = newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, job);
     wantAttributes(request, kJobAttributes);
     const Message answer = ask(http.get(), std::move(request), "/");
     if (!answer) return std::nullopt;
+    // The service finds a job by its number alone, whichever printer is named with it.
     auto found = readObjects<JOB_INFO_1>(answer.get(), IPP_TAG_JOB, readJobAttribute);
-    if (found.empty()) return std::nullopt;
-    found.front().pPrinterName = cp932FromUtf8(printer);
-    return std::move(found.front());
+    if (!found.empty() && found.front().pPrinterName == cp932FromUtf8(printer))
+        return std::move(found.front());
+    constexpr std::uint32_t kInvalidParameter = 87;
+    SetLastError(kInvalidParameter);
+    return std::nullopt;
 }
 
 bool controlServiceJob(const std::string& printer, std::uint32_t job, std::uint32_t command) {
-    const ServiceCall call;
     constexpr ipp_op_t kOperations[] = {IPP_OP_HOLD_JOB, IPP_OP_RELEASE_JOB, IPP_OP_CANCEL_JOB,
                                         IPP_OP_RESTART_JOB};
+    if (!serviceJob(printer, job)) return false;
+    const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
-    Message request = newRequest(kOperations[command - JOB_CONTROL_PAUSE]);
-    nameJob(request, printer, job);
+    Message request = newRequest(kOperations[command - JOB_CONTROL_PAUSE], printer, job);
     return ask(http.get(), std::move(request), "/jobs/") != nullptr;
 }
 

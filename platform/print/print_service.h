@@ -1,5 +1,5 @@
-// The print service as the printer calls need it. Nothing here waits for a service that is missing:
-// a connection that does not come at once counts as none, and the list of printers is remembered.
+// The print service as the printer calls need it. Nothing here waits long for a service that is
+// missing or hangs, and the list of printers is remembered.
 #pragma once
 
 #include <cstdint>
@@ -29,6 +29,7 @@ struct ServicePrinter {
 };
 
 struct ServicePrinters {
+    bool answered = true;  // false: there is a service, but nobody knows its printers now
     std::vector<ServicePrinter> printers;
     std::string defaultName;  // empty without printers
 };
@@ -46,21 +47,21 @@ class ServiceJob {
     ServiceJob(const ServiceJob&) = delete;
     ServiceJob& operator=(const ServiceJob&) = delete;
 
-    std::int32_t id() const { return jobId_; }  // 0 when the service refused it
+    // 0 when the service refused it. Another one after send() when the service had given up the
+    // first.
+    std::int32_t id() const { return jobId_; }
+    const ServiceOptions& options() const { return options_; }
 
-    // The whole document from the start of the file.
-    bool send(File& document, const char* format);
+    // The whole document from the start of the file. `pages`: 0 when nobody knows.
+    bool send(File& document, const char* format, int pages);
 
   private:
-    bool create();
-    bool begin(const char* format);
-    bool write(const void* data, std::size_t size);
-    bool finish();
+    bool create(http_t* http);
+    bool upload(http_t* http, File& document, const char* format);
 
     std::string printer_;
     std::string title_;
     ServiceOptions options_;
-    http_t* http_ = nullptr;
     std::int32_t jobId_ = 0;
     bool complete_ = false;
 };

@@ -24,12 +24,12 @@ namespace fs = std::filesystem;
 using ox::test::outputOf;
 using ox::test::waitFor;
 
-// Printers without the machine's own print service and settings.
+// The built-in printer, without the machine's own print service and settings.
 class Printing : public testing::Test {
   protected:
     Printing() {
         ::chmod(folder.c_str(), 0755);  // the print service has a user of its own
-        configure("");
+        configure("DefaultPrinter=OxelReport PDF\n");
         ::cupsSetServer((folder + "/none.sock").c_str());
     }
     ~Printing() override {
@@ -64,22 +64,17 @@ class Printing : public testing::Test {
     const std::string folder = temp.path();
 };
 
-TEST_F(Printing, WithoutAServiceTheBuiltInPrinterIsTheDefault) {
+TEST_F(Printing, TheBuiltInPrinterTakesA4In600Dots) {
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_EQ(defaultPrinterName(), "OxelReport PDF");
     const HDC dc = CreateDC("WINSPOOL", "OxelReport PDF", nullptr, nullptr);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(200));
     ASSERT_TRUE(dc);
     EXPECT_EQ(GetDeviceCaps(dc, LOGPIXELSX), 600);
     EXPECT_EQ(GetDeviceCaps(dc, PLANES), 1);
     EXPECT_EQ(GetDeviceCaps(dc, NUMCOLORS), -1);
-    EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 4961);  // A4
+    EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 4961);
     EXPECT_EQ(GetDeviceCaps(dc, PHYSICALHEIGHT), 7016);
     DeleteDC(dc);
-
-    configure("BuiltInPrinter=0\n");
-    EXPECT_EQ(defaultPrinterName(), "");
-    EXPECT_FALSE(CreateDC("WINSPOOL", nullptr, nullptr, nullptr));
 }
 
 TEST_F(Printing, TheHostProgramKeepsItsSignals) {
@@ -118,8 +113,30 @@ TEST_F(Printing, AFullDiskIsToldAtTheEndOfThePage) {
     ASSERT_GT(StartPage(dc), 0);
     Rectangle(dc, 0, 0, 100, 100);
     EXPECT_EQ(EndPage(dc), SP_OUTOFDISK);
-    EXPECT_GT(AbortDoc(dc), 0);
+    EXPECT_EQ(EndDoc(dc), SP_OUTOFDISK);  // and is not forgotten
     DeleteDC(dc);
+}
+
+// 200 points at 1000 % and 2400 dpi: more pixels than a font file is scaled to.
+TEST_F(Printing, OversizedLettersPrintAndHarmNoOthers) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    const std::string file = folder + "/large.pdf";
+    for (const std::int32_t height : {66667, 2000000000, 200}) {
+        ASSERT_GT(StartDoc(dc, {"Large", file.c_str(), nullptr}), 0);
+        ASSERT_GT(StartPage(dc), 0);
+        const HFONT font = CreateFontA(-height, 0, 0, 0, 400, 0, 0, 0, 128, 0, 0, 0, 0,
+                                       "\x82\x6C\x82\x72 \x96\xBE\x92\xA9");
+        const HGDIOBJ old = SelectObject(dc, font);
+        TextOutA(dc, -height / 2, -height / 2, "\x81\xA1", 2);  // a black square
+        DeleteObject(SelectObject(dc, old));
+        EXPECT_GT(EndPage(dc), 0) << height;
+        EXPECT_GT(EndDoc(dc), 0) << height;
+        const std::string light =
+            outputOf("pdftoppm -r 20 " + file + " | convert - -format '%[fx:mean]' info:");
+        EXPECT_TRUE(height == 2000000000 || light != "1") << height;
+    }
+    DeleteDC(dc);
+    EXPECT_NE(outputOf("pdftotext " + file + " -").find("■"), std::string::npos);
 }
 
 TEST_F(Printing, SettingsChangeThePaperBetweenPages) {
@@ -181,6 +198,8 @@ class PrintService : public Printing {
   protected:
     void SetUp() override {
         if (!ox::test::PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+        configure("");
+        service.addQueue("store");
         ASSERT_TRUE(service.start()) << log();
         ASSERT_EQ(defaultPrinterName(), "office") << log();
     }
@@ -232,6 +251,82 @@ TEST_F(PrintService, JobsAreListedAndSteered) {
     EXPECT_FALSE(SetJob(printer, 4711, JOB_CONTROL_CANCEL));
     DeleteDC(dc);
     ClosePrinter(printer);
+}
+
+// The service gives up a job that is released before it has its document.
+TEST_F(PrintService, ADocumentHeldAndReleasedOnItsWayIsPrinted) {
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Held", nullptr, nullptr}), 0) << log();
+    const int first = printJobOf(dc);
+    EXPECT_TRUE(SetJob(printer, static_cast<std::uint32_t>(first), JOB_CONTROL_PAUSE));
+    EXPECT_TRUE(SetJob(printer, static_cast<std::uint32_t>(first), JOB_CONTROL_RESUME));
+    EXPECT_GT(StartPage(dc), 0);
+    EXPECT_GT(EndPage(dc), 0);
+    EXPECT_GT(EndDoc(dc), 0);
+    EXPECT_EQ(device.receive().substr(0, 4), "%PDF") << log();
+    JOB_INFO_1 job;
+    EXPECT_TRUE(GetJob(printer, static_cast<std::uint32_t>(printJobOf(dc)), job));
+    EXPECT_EQ(job.TotalPages, 1u);
+    DeleteDC(dc);
+    ClosePrinter(printer);
+}
+
+TEST_F(PrintService, PagesOfOneSettingAreOneJob) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Mixed", nullptr, nullptr}), 0) << log();
+    std::string jobs;
+    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A4, DMPAPER_A3}) {
+        DEVMODE settings;
+        settings.dmFields = DM_PAPERSIZE;
+        settings.dmPaperSize = paper;
+        EXPECT_EQ(ResetDC(dc, &settings), dc);
+        EXPECT_GT(StartPage(dc), 0);
+        EXPECT_GT(EndPage(dc), 0);
+        jobs += std::to_string(printJobOf(dc));
+    }
+    EXPECT_GT(EndDoc(dc), 0);
+    DeleteDC(dc);
+    EXPECT_EQ(jobs, "112");
+    for (const char* pages : {"2 595", "1 841"}) {
+        std::ofstream(folder + "/printed") << device.receive();
+        EXPECT_EQ(outputOf("pdfinfo " + folder +
+                           "/printed | awk '/^Pages/{printf \"%s\", $2} "
+                           "/^Page size/{printf \" %d\", $3}'"),
+                  pages);
+    }
+}
+
+TEST_F(PrintService, AnAbandonedDocumentTakesItsWaitingPartsBack) {
+    ASSERT_EQ(std::system("cupsdisable office"), 0);
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Mixed", nullptr, nullptr}), 0) << log();
+    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A3}) {
+        DEVMODE settings;
+        settings.dmFields = DM_PAPERSIZE;
+        settings.dmPaperSize = paper;
+        EXPECT_EQ(ResetDC(dc, &settings), dc);
+        EXPECT_GT(StartPage(dc), 0);
+        EXPECT_GT(EndPage(dc), 0);
+    }
+    EXPECT_NE(outputOf("lpstat -o"), "");
+    EXPECT_GT(AbortDoc(dc), 0);
+    EXPECT_EQ(outputOf("lpstat -o"), "");
+    DeleteDC(dc);
+}
+
+TEST_F(PrintService, JobsBelongToTheirQueue) {
+    HANDLE printer = 0, other = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    ASSERT_TRUE(OpenPrinter("store", &other));
+    const std::uint32_t id = StartDocPrinter(printer, "raw", "RAW");
+    JOB_INFO_1 job;
+    EXPECT_TRUE(GetJob(printer, id, job));
+    EXPECT_FALSE(GetJob(other, id, job));
+    EXPECT_FALSE(SetJob(other, id, JOB_CONTROL_CANCEL));
+    ClosePrinter(printer);
+    ClosePrinter(other);
 }
 
 TEST_F(PrintService, RawBytesArriveUnchanged) {

@@ -211,7 +211,7 @@ bool SetJob(HANDLE printer, std::uint32_t job, std::uint32_t command) {
     if (object->printer.kind == Printer::Kind::Service)
         return controlServiceJob(object->printer.facts.name, job, command);
     if (command != JOB_CONTROL_CANCEL) return fail(kNotSupported);
-    return cancelLocalJob(job) || fail(kInvalidParameter);
+    return cancelLocalJob(object->printer.facts.name, job) || fail(kInvalidParameter);
 }
 
 }  // namespace platform::inline oxlayer

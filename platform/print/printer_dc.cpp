@@ -49,7 +49,6 @@ DeviceInfo deviceOf(const Printer& printer, const DEVMODE& settings) {
     device.height = std::max(1, device.physicalHeight - 2 * margin);
     device.widthMm = static_cast<int>(device.width * 25.4 / dpi + 0.5);
     device.heightMm = static_cast<int>(device.height * 25.4 / dpi + 0.5);
-    device.monochrome = !printer.facts.color;
     return device;
 }
 
@@ -58,80 +57,145 @@ class PrinterCanvas : public Canvas {
   public:
     PrinterCanvas(Printer printer, const DEVMODE& settings)
         : printer(std::move(printer)), settings(settings) {}
+    ~PrinterCanvas() override { drop(); }
 
-    bool inDocument() const { return delivery_ != nullptr; }
+    bool inDocument() const { return inDocument_; }
     bool inPage() const { return pageOpen_; }
 
+    // Of the document in print, else of the last one; 0 before the first.
+    std::int32_t job() const { return job_; }
+
     std::int32_t start(const DOCINFO& info) {
-        const std::string title = utf8Text(info.lpszDocName ? info.lpszDocName : "");
-        delivery_ = startDelivery(printer, settings, title, info.lpszOutput ? info.lpszOutput : "",
-                                  Content::Pages);
-        if (!delivery_) return SP_ERROR;
-        if (printer.kind == Printer::Kind::Xps)
-            pages_ = std::make_unique<XpsPages>(delivery_->file(), title);
-        else
-            pages_ = std::make_unique<PdfPages>(delivery_->file(), title);
-        count_ = 0;
-        return delivery_->id();
+        title_ = utf8Text(info.lpszDocName ? info.lpszDocName : "");
+        output_ = info.lpszOutput ? info.lpszOutput : "";
+        failure_ = 0;
+        inDocument_ = startPart();
+        return inDocument_ ? job_ : SP_ERROR;
     }
 
     std::int32_t startPage(const DeviceInfo& device) {
+        if (!delivery_ || (!delivery_->takes(settings) && !startNextPart())) return noted(SP_ERROR);
         const Sheet sheet = sheetFor(settings);
-        ++count_;
+        delivery_->setPages(++count_);
         pageOpen_ = true;
-        return pages_->startPage({sheet.width,
-                                  sheet.height,
-                                  kPointsPerInch / device.dpiX * sheet.scale,
-                                  {device.physicalOffsetX, device.physicalOffsetY}});
+        return noted(pages_->startPage({sheet.width,
+                                        sheet.height,
+                                        kPointsPerInch / device.dpiX * sheet.scale,
+                                        {device.physicalOffsetX, device.physicalOffsetY}}));
     }
 
     std::int32_t endPage() {
         pageOpen_ = false;
-        return pages_->endPage();
+        return noted(pages_->endPage());
     }
 
     std::int32_t end() {
         if (pageOpen_) endPage();
-        std::int32_t result = pages_->finish();
-        // Without a page there is nothing to print, as on any printer.
-        if (result > 0 && count_ > 0 && !delivery_->finish()) result = SP_ERROR;
-        const std::uint32_t error = GetLastError();
+        const std::int32_t result = failure_ ? failure_ : finishPart();
+        if (result > 0)
+            sentJobs_.clear();
+        else
+            SetLastError(error_);
         drop();
-        if (result <= 0) SetLastError(error);  // clearing up may have had errors of its own
         return result;
     }
 
+    // Takes back what was begun, with the parts that wait for the printer.
     void drop() {
-        pageOpen_ = false;
+        const std::uint32_t error = GetLastError();
+        inDocument_ = pageOpen_ = false;
         pages_.reset();  // before the file that it writes to
         delivery_.reset();
+        for (const std::int32_t job : std::exchange(sentJobs_, {}))
+            controlServiceJob(printer.facts.name, static_cast<std::uint32_t>(job),
+                              JOB_CONTROL_CANCEL);
+        SetLastError(error);  // clearing up may have errors of its own
     }
 
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
-        return !pageOpen_ || pages_->outline(state, outline, fill, stroke);
+        return onPage([&] { return pages_->outline(state, outline, fill, stroke); });
     }
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
-        return !pageOpen_ || pages_->fillRect(state, rect, brush, rop2);
+        return onPage([&] { return pages_->fillRect(state, rect, brush, rop2); });
     }
     bool image(const DcState& state, const Image& image) override {
-        return !pageOpen_ || pages_->image(state, image);
+        return onPage([&] { return pages_->image(state, image); });
     }
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
-        return !pageOpen_ || pages_->skewedImage(state, image, corners);
+        return onPage([&] { return pages_->skewedImage(state, image, corners); });
     }
     bool text(const DcState& state, const TextRun& run) override {
-        return !pageOpen_ || pages_->text(state, run);
+        return onPage([&] { return pages_->text(state, run); });
     }
 
     const Printer printer;
     DEVMODE settings;
 
   private:
+    // A document with a page that failed is not printed, so its first failure is kept.
+    std::int32_t noted(std::int32_t result) {
+        if (result <= 0 && !failure_) {
+            failure_ = result ? result : SP_ERROR;
+            error_ = GetLastError();
+        }
+        return result;
+    }
+
+    template <typename Draw>
+    bool onPage(Draw&& draw) {
+        constexpr std::uint32_t kNoMemory = 8;
+        if (!pageOpen_) return true;
+        try {
+            return draw();
+        } catch (const std::bad_alloc&) {
+            SetLastError(kNoMemory);
+            noted(SP_OUTOFMEMORY);  // the page lacks something
+            throw;
+        }
+    }
+
+    bool startPart() {
+        count_ = 0;
+        delivery_ = startDelivery(printer, settings, title_, output_, Content::Pages);
+        if (!delivery_) return false;
+        if (printer.kind == Printer::Kind::Xps)
+            pages_ = std::make_unique<XpsPages>(delivery_->file(), title_);
+        else
+            pages_ = std::make_unique<PdfPages>(delivery_->file(), title_);
+        job_ = delivery_->id();
+        return true;
+    }
+
+    std::int32_t finishPart() {
+        const std::int32_t result = pages_->finish();
+        // Without a page there is nothing to print, as on any printer.
+        if (result <= 0 || count_ == 0) return noted(result);
+        if (!delivery_->finish()) return noted(SP_ERROR);
+        job_ = delivery_->id();
+        return result;
+    }
+
+    // The pages so far go out as a job of their own.
+    bool startNextPart() {
+        if (failure_ || finishPart() <= 0) return false;
+        if (count_ > 0) sentJobs_.push_back(job_);
+        pages_.reset();
+        delivery_.reset();
+        return startPart();
+    }
+
+    std::string title_;
+    std::string output_;
     std::unique_ptr<Delivery> delivery_;
     std::unique_ptr<PageWriter> pages_;
+    std::vector<std::int32_t> sentJobs_;
+    std::int32_t job_ = 0;
+    bool inDocument_ = false;
     bool pageOpen_ = false;
     int count_ = 0;
+    std::int32_t failure_ = 0;
+    std::uint32_t error_ = 0;
 };
 
 // The context of a printer in the state that the call needs.
@@ -190,6 +254,11 @@ std::int32_t EndDoc(HDC dc) {
     const PrinterContext context(dc);
     if (!context.is(true, context.canvas && context.canvas->inPage())) return SP_ERROR;
     return context.canvas->end();
+}
+
+std::int32_t printJobOf(HDC dc) {
+    const PrinterContext context(dc);
+    return context.canvas ? context.canvas->job() : 0;
 }
 
 std::int32_t AbortDoc(HDC dc) {

@@ -101,17 +101,23 @@ class PrintService {
             << folder() << "/cache\nStateDir " << folder() << "/state\nTempDir " << folder()
             << "/temp\nAccessLog " << folder() << "/access\nErrorLog " << folder()
             << "/error\nPageLog " << folder() << "/pages\nPrintcap " << folder() << "/printcap\n";
-        std::ofstream(folder() + "/printers.conf")
-            << "<DefaultPrinter office>\nInfo Office\nDeviceURI socket://127.0.0.1:" << device.port
-            << "/?waiteof=false&snmp=false\nState Idle\nAccepting Yes\nShared "
-               "No\n</DefaultPrinter>\n";
-        if (!driver.empty()) std::ofstream(folder() + "/ppd/office.ppd") << driver;
+        addQueue("office", driver, "DefaultPrinter");
     }
     ~PrintService() { stop(); }
     PrintService(const PrintService&) = delete;
     PrintService& operator=(const PrintService&) = delete;
 
     static bool isInstalled() { return ::access(kProgram, X_OK) == 0; }
+
+    // Another queue to the same printer, before start().
+    void addQueue(const std::string& name, const std::string& driver = {},
+                  const std::string& kind = "Printer") const {
+        std::ofstream(folder() + "/printers.conf", std::ios::app)
+            << "<" << kind << ' ' << name << ">\nDeviceURI socket://127.0.0.1:" << device.port
+            << "/?waiteof=false&snmp=false\nState Idle\nAccepting Yes\nShared No\n</" << kind
+            << ">\n";
+        if (!driver.empty()) std::ofstream(folder() + "/ppd/" + name + ".ppd") << driver;
+    }
 
     // From now on this process and the programs that it starts print there.
     bool start() {
