@@ -111,6 +111,7 @@ TEST_F(Desktop, APaperOfItsOwnSizeStays) {
 TEST_F(Desktop, WithoutADisplayDialogsAreCancelledAtOnce) {
     installDesktopHandlers();
     platform::PRINTDLG dialog;
+    dialog.deviceName = "OxelReport PDF";
     dialog.Flags = platform::PD_RETURNDC;
     EXPECT_FALSE(platform::PrintDlg(dialog));
     EXPECT_EQ(platform::CommDlgExtendedError(), 0u);

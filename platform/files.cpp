@@ -454,4 +454,12 @@ std::string createTemporaryFile(std::string_view prefix, std::string_view folder
     return path;
 }
 
+File createNamelessFile(std::string_view folder) {
+    const std::string path = createTemporaryFile("oxwork", folder);
+    if (path.empty()) return {};
+    File file(path, FileMode::Update);
+    ::unlink(path.c_str());
+    return file;
+}
+
 }  // namespace platform::inline oxlayer

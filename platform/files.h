@@ -101,5 +101,7 @@ std::string temporaryFolder();  // ends with "/"
 // Creates an empty file of mode 0600 with a name of its own; empty on failure. No folder: the
 // temporary one.
 std::string createTemporaryFile(std::string_view prefix, std::string_view folder = {});
+// A file without a name, which goes with its last user.
+File createNamelessFile(std::string_view folder = {});
 
 }  // namespace platform::inline oxlayer

@@ -30,7 +30,7 @@ class ViewerControl : public testing::Test {
   protected:
     ViewerControl() {
         std::ofstream(path("settings.ini"))
-            << "[Printing]\nFolder=" << path("printed") << "\nBuiltInPrinter=1\n";
+            << "[Printing]\nFolder=" << path("printed") << "\nDefaultPrinter=OxelReport PDF\n";
         ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
         ::setenv("CUPS_SERVER", path("none.sock").c_str(), 1);
 

@@ -103,8 +103,7 @@ PlayEnd endOf(const Player& player, std::int32_t result) {
     PlayEnd end{errorOfCall(player.failedCall()), 0, {}};
     if (end.error == kDrawForm || result == kFontNotEmbeddable) end.engineCode = result;
     if (result == kFontNotEmbeddable)
-        end.detail =
-            QString::fromStdU16String(platform::utf16From932(player.refusedFace()));
+        end.detail = QString::fromStdU16String(platform::utf16From932(player.refusedFace()));
     return end;
 }
 
@@ -114,7 +113,7 @@ ReferencePrinter::~ReferencePrinter() {
 
 platform::HDC ReferencePrinter::dc() {
     if (!dc_)
-        dc_ = platform::CreateDC("WINSPOOL", platform::defaultPrinterName().c_str(), nullptr,
+        dc_ = platform::CreateDC("WINSPOOL", platform::measuringPrinterName().c_str(), nullptr,
                                  nullptr);
     return dc_;
 }

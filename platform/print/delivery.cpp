@@ -60,22 +60,13 @@ ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
     return options;
 }
 
-// A file that has no name any more and goes with its last user.
-File nameless() {
-    const std::string path = createTemporaryFile("oxprint");
-    if (path.empty()) return {};
-    File file(path, FileMode::Update);
-    ::unlink(path.c_str());
-    return file;
-}
-
 class ServiceDelivery : public Delivery {
   public:
     ServiceDelivery(const Printer& printer, const DEVMODE& settings, const std::string& title,
                     Content content)
         : printer_(printer),
           quality_(qualityOf(settings)),
-          spool_(nameless()),
+          spool_(createNamelessFile()),
           job_(printer.facts.name, title, serviceOptions(printer, settings)),
           format_(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
 

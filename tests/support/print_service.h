@@ -130,6 +130,10 @@ class PrintService {
             return false;
         ::cupsSetServer(socket().c_str());
         ::setenv("CUPS_SERVER", socket().c_str(), 1);
+        // Without the settings that keep other tests away from printers.
+        const char* const settings = std::getenv("XDG_CONFIG_HOME");
+        settingsBefore_ = settings ? settings : "";
+        ::setenv("XDG_CONFIG_HOME", folder().c_str(), 1);
         return waitFor([&] { return ::access(socket().c_str(), F_OK) == 0; });
     }
     void stop() {
@@ -139,6 +143,7 @@ class PrintService {
         service_ = 0;
         ::cupsSetServer(nullptr);
         ::unsetenv("CUPS_SERVER");
+        ::setenv("XDG_CONFIG_HOME", settingsBefore_.c_str(), 1);
     }
 
     std::string folder() const { return temp_.path(); }
@@ -151,6 +156,7 @@ class PrintService {
     static constexpr const char* kProgram = "/usr/sbin/cupsd";
     const TempFolder temp_;
     pid_t service_ = 0;
+    std::string settingsBefore_;
 };
 
 }  // namespace ox::test
