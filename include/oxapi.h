@@ -89,8 +89,11 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_NO_PRINT_JOB (-92)
 #define OX_ERR_JOB_COMMAND (-93)
 #define OX_ERR_DEFAULT_PRINTER (-103) /* there is none */
-#define OX_ERR_EMPTY_PDF (-123)
-#define OX_ERR_EMBED_FONT (-124)      /* the page is drawn all the same; see OX_STRING_FACE */
+#define OX_ERR_REPORT (-111)      /* a report document could not take or hold what it was given */
+#define OX_ERR_RECORD_FILE (-115) /* of oxGetErfString and oxGetErfLong: it is no record file */
+#define OX_ERR_METAFILES (-116)   /* of oxPrintCMF: a file is not of OX_KIND_METAFILES */
+#define OX_ERR_EMPTY_PDF (-123)   /* of oxClose: no pages, or nobody fetched the PDF from memory */
+#define OX_ERR_EMBED_FONT (-124)  /* the page is drawn all the same; see OX_STRING_FACE */
 #define OX_ERR_EMBED_CHARACTER (-125) /* likewise; see OX_GET_CHARACTER */
 #define OX_ERR_SECTION_NAME (-126)
 #define OX_ERR_SECTION_ROOM (-127)
@@ -102,7 +105,9 @@ typedef uint_least16_t ox_char16;
 
 /* Why the last oxCreate or oxOpen failed: -100 a kind that is not offered, -101 no window, -102 no
  * device context of the window, -103 no default printer, -104 no device context of the printer,
- * -105 no memory, -106 the printer and -107 the window has no resolution. 0 after a success. */
+ * -105 no memory, -106 the printer and -107 the window has no resolution. 0 after a success.
+ * When oxSetForm or a call about printers has failed since, the system's number for it, such as 2
+ * no such file or 5 not allowed. One value for all jobs. */
 int32_t oxGetOpenError(void);
 
 /* kind: OX_KIND_...; width and height: paper, of OX_KIND_BITMAP the size of the picture, 0 where
@@ -117,7 +122,8 @@ int32_t oxOpen(int32_t kind, int32_t window, int32_t printerDc, int32_t windowDc
 /* A white picture for the job to draw on in place of its window. */
 int32_t oxCreateBitmap(int32_t handle, int32_t width, int32_t height);
 /* Writes what is still pending, such as the PDF file; a document that was not ended is lost, which
- * is a failure when it has pages. The job is gone whatever the result. */
+ * is a failure when it has pages. The job is gone whatever the result.
+ * A PDF that stays in memory must be fetched before, with OX_STRING_PDF: else OX_ERR_EMPTY_PDF. */
 int32_t oxClose(int32_t handle);
 
 /* page: from 1; 0 chooses by pageKey. zoom: 1 to 1000 percent, for pictures 100 is 96 dots per
@@ -128,7 +134,8 @@ int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pa
 int32_t oxSetSection(int32_t handle, const char* name);
 
 /* outputFile: in place of the output path of a picture job, or the file that a printer job prints
- * into; may be empty. */
+ * into; may be empty. After oxEndDoc the job can start another document. On a PDF job it replaces
+ * the one before: a job makes one PDF file, with as many pages as are ended in between. */
 int32_t oxStartDoc(int32_t handle, const char* name, const char* outputFile);
 int32_t oxEndPage(int32_t handle);
 int32_t oxEndDoc(int32_t handle);
@@ -146,8 +153,17 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
 /* ---- Field values --------------------------------------------------------------------------- */
 
 /* Set them after oxStartDoc, for every page anew. Names are those of the form, up to 30 bytes.
- * Texts are formatted by the edit mask of the field: 1234567 shows as 1,234,567 where the mask says
- * so. */
+ *
+ * Texts and grid cells are shown by the edit mask that their field has in the form:
+ *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
+ *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
+ *                Nothing is rounded.
+ *   YYYY/MM/DD   a date or time, from the numbers in the value: "2026-1-5 9:30". Y year, M month, D
+ *                day, H hour, N minute, S second, with as many digits as letters, or more; E year
+ *                of the era, GGG its name, GG the short one, G its letter: GGGE年M月D日. All others
+ *                stand for themselves, but . , # 0 & @ and ! cannot be in a date.
+ * Without a mask nothing is shown. OX_ERR_TOO_LONG: the value has more characters or digits than
+ * the mask; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown then. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR; a comma
@@ -230,8 +246,8 @@ int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t 
  *   CUSTOMER  length of the long and of the short bars, width of bars and of spaces; always needed
  *   QR        error correction 0 to 3, version 0 to 40 (0 the smallest), mask 0 to 8 (8 the best)
  *   MICRO_QR  the same, up to 2, 4 and 3 (8 the best)
- *   PDF417    error correction 0 to 9, columns and rows (0 as needed), width of a dot in percent of
- *             its height; MICRO_PDF417 size 0 to 34 and that width
+ *   PDF417    error correction 0 to 9 (9 as needed), columns and rows (both 0: as needed), width
+ *             of a dot in percent of its height; MICRO_PDF417 size 0 to 34 and that width
  * barHeight is that of the bars, for the last four kinds that of the whole symbol. */
 int32_t oxDrawBarcode(int32_t handle, int32_t sx, int32_t sy, int32_t barHeight,
                       const char* barSize, int32_t charGap, int32_t kind, int32_t checkDigit,
@@ -269,24 +285,35 @@ int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_
 #define OX_LONG_COLOUR_MODE 6 /* 0 black and white, 1 colour; at first as the form says */
 #define OX_LONG_FORE_COLOUR 7 /* of lines, fills and texts */
 #define OX_LONG_BACK_COLOUR 8
-#define OX_LONG_OVERFLOW 9     /* a text too long for its field: 0 nothing, 1 its beginning */
-#define OX_LONG_PICTURE_FIT 12 /* 1 fills the box, 0 keeps the proportions */
-#define OX_LONG_LABEL 13       /* the next label of a sheet, from 1 */
-#define OX_LONG_LINE_END 15    /* of wide broken lines: 0 round, 1 square, 2 flat; round in PDF */
-#define OX_LONG_LINE_JOIN 16   /* 0 round, 1 pointed, 2 cut */
-#define OX_LONG_TOP 25         /* 0.1 mm: where the next section begins */
+#define OX_LONG_OVERFLOW 9 /* a text too long for its field: 0 nothing, 1 its beginning */
+#define OX_LONG_STORE_PRINTER_SETTINGS 11 /* 1: what people set in print dialogs stays set */
+#define OX_LONG_PICTURE_FIT 12            /* 1 fills the box, 0 keeps the proportions */
+#define OX_LONG_LABEL 13                  /* the next label of a sheet, from 1 */
+/* 2 prints faster, with plain fills for gradients and textures; 1 as it is drawn. At first as the
+ * form says. */
+#define OX_LONG_PRINT_MODE 14
+#define OX_LONG_LINE_END 15  /* of wide broken lines: 0 round, 1 square, 2 flat; round in PDF */
+#define OX_LONG_LINE_JOIN 16 /* 0 round, 1 pointed, 2 cut */
+#define OX_LONG_TOP 25       /* 0.1 mm: where the next section begins */
 #define OX_LONG_JPEG_QUALITY 35
 #define OX_LONG_JPEG_PROGRESSIVE 36
-#define OX_LONG_TIFF_PLAIN 37     /* 1: not compressed */
+#define OX_LONG_TIFF_PLAIN 37 /* 1: not compressed */
+/* 0 to 9: the edge that a printer cannot reach is taken off the form's margin alone, and not off x
+ * and y of oxSetForm. */
+#define OX_LONG_ORIGIN_MODE 38
 #define OX_LONG_PDF_ENCRYPTION 41 /* 2 or 3: 40 or 128 bits; all PDF settings before oxStartDoc */
 #define OX_LONG_PDF_PRINT 42      /* 0 forbids, as the next ones */
 #define OX_LONG_PDF_CHANGE 43
 #define OX_LONG_PDF_COPY 44
 #define OX_LONG_PDF_ANNOTATE 45
-#define OX_LONG_PDF_BOLD 70 /* 1: bold texts are heavier */
 #define OX_LONG_STRING_MODE 46
 #define OX_STRINGS_932 0 /* at first */
 #define OX_STRINGS_UTF8 2
+#define OX_LONG_QR_CORRECTION 52       /* -100 to 100: dots smaller or larger, by 5 % a side */
+#define OX_LONG_MICRO_QR_CORRECTION 53 /* likewise */
+#define OX_LONG_PDF_BOLD 70            /* 1: bold texts are heavier */
+#define OX_LONG_SCRIPT_GAP 90 /* 1: in vertical lines a gap between half-width and full-width */
+#define OX_LONG_HALF_PITCH 91 /* 1: there, half-width characters take half the character pitch */
 int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 
 #define OX_TEXT_FORM_FOLDER 1 /* where forms and pictures are looked for first */
@@ -302,10 +329,21 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_PDF_TITLE 24
 #define OX_TEXT_PDF_SUBJECT 25
 #define OX_TEXT_PDF_KEYWORDS 26
-#define OX_TEXT_PDF_EMBED 29      /* a face to embed, "*" for all */
-#define OX_TEXT_EXTERNAL_CHARS 31 /* file of the user's own characters */
-#define OX_TEXT_OUTPUT 53         /* the file of the next page picture */
-#define OX_TEXT_ERA 54            /* as "20190501:R:令:令和", up to three */
+#define OX_TEXT_PDF_PRODUCER 27
+#define OX_TEXT_PDF_TRAPPED 28
+/* A face to embed, written just as in the form or in oxSetFont: "ＭＳ ゴシック" and "MS Gothic" are
+ * two. "*" embeds all. OX_ERR_EMBED_FONT: it is not installed, or has no TrueType outlines. */
+#define OX_TEXT_PDF_EMBED 29
+#define OX_TEXT_EXTERNAL_CHARS 31  /* file of the user's own characters */
+#define OX_TEXT_PRINT_DATA_TYPE 34 /* kept, without effect */
+#define OX_TEXT_XPS_FOLDER 51      /* for the work files of OX_KIND_XPS */
+#define OX_TEXT_XPS_PRINTER 52     /* that makes them, in place of the built-in one */
+#define OX_TEXT_OUTPUT 53          /* the file of the next page picture */
+#define OX_TEXT_ERA 54             /* as "20190501:R:令:令和", up to three */
+/* Where a PDF finds rare characters such as 𠮷: pairs of a face and its substitute, "*" for any
+ * face. "*,SimSun-ExtB" at first, which IPAmjMincho answers where it is installed. */
+#define OX_TEXT_SUBSTITUTES 55
+/* Keys 16 to 18 are the texts of record files, which only other programs write. */
 int32_t oxSetString(int32_t handle, int32_t key, const char* text);
 int32_t oxSetStringW(int32_t handle, int32_t key, const ox_char16* text); /* only the bookmark */
 

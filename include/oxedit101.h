@@ -6,11 +6,19 @@
  *     blyPutVbInfo(form, 1, 0, 0, 0, 0, 100, 1, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0xFFFFFF, 0, 0, 0, 0,
  *                  0, 0, 0);
  *     // A4 upright with margins of 2 cm and a grid of 1 mm
- *     blyPutFormInfo(form, 5, 1, 11906, 16838, 9638, 14570, 1134, 1134, 5669, 5669, 1, 1, "", "", 0,
- *                    0, 0, 0, 0, 0, 0, "");
+ *     blyPutFormInfo(form, 5, 1, 11906, 16838, 9638, 14570, 1134, 1134, 5669, 5669, 1, 1, "", "",
+ *                    0, 0, 0, 0, 0, 0, 0, "");
  *     BoxInfo box = {1440, 1440, 5760, 2880, 1};
  *     ExtendedDrawAttributes look = {1, 100, 1};
  *     blyBoxPutInfo(form, &box, &look);
+ *     // in it a field for 20 characters, in the first font of the form
+ *     char numbers[100];
+ *     blyCheckFontInfo(form, "0,Arial,1,0,0,", numbers);
+ *     const char name[] = "customer\t&&&&&&&&&&&&&&&&&&&&\t\t\t0";
+ *     DataInfo field = {.sx = 1600, .sy = 1600, .width = 5000, .height = 400, .fpat = 1,
+ *                       .xscale = 100, .size = 120, .linePitch = 128, .charPitch = 128,
+ *                       .textLen = sizeof name - 1, .fieldNo = 1};
+ *     blyDataPutInfo(form, &field, &look, name);
  *     blyFormFileWrite(form, "box.oxf");
  *     blyTermMemFree(form);
  *
@@ -58,8 +66,13 @@ typedef uint_least16_t bly_char16;
 
 /* lwidth, everywhere: above 65535 it is 65536 + hundredths of a millimetre.
  * lstyle: 0 solid, 1 dashed, 2 dotted, 3 dash-dot, 4 dash-dot-dot, 5 none.
- * bmode: 1 transparent, 2 opaque. fpat: 0 no fill, 1 solid, others are patterns and gradients.
- * Line ends are 0 none or 1 to 5, their sizes 1 to 9. */
+ * bmode: 1 transparent, 2 opaque.
+ * fpat: 0 no fill, 1 solid in fc, 2 to 4 dark to light grey, 5 white
+ *       6 to 11 hatches, 12 to 40 and 201 to 248 patterns in fc and bc
+ *       gradients from 101 the top, 102 the left, 103 the upper left, 104 the upper right,
+ *       105 a corner, 106 the middle, 107 the middle in circles
+ *       301 to 340 textures in colours of their own
+ * Line ends: 0 none, 1 triangle, 2 open arrow, 3 notched arrow, 4 diamond, 5 oval; sizes 1 to 9. */
 
 typedef struct LineInfo {
     int32_t sx, sy;
@@ -120,7 +133,7 @@ typedef struct TextInfo {
     int32_t fpat;      /* of the letters: 0 shows only their outline */
     int32_t align;     /* 0 left, 1 right, 2 centre, 3 justified */
     int32_t xscale;    /* width of characters in percent, 25 to 400 */
-    int32_t fontNo;    /* number in the document's font table */
+    int32_t fontNo;    /* number in the document's font table, see blyCheckFontInfo */
     int32_t angle;     /* degrees */
     int32_t direction; /* 0 horizontal, 1 vertical, 2 and 3 the same reversed */
     int32_t size;      /* 0.1 point */
@@ -143,7 +156,9 @@ typedef struct TextInfo {
     int16_t unicode; /* 1: the text is UTF-16 */
 } TextInfo;
 
-/* The text of a field: name, mask, expression, query and keyword flag, separated by TAB. */
+/* The text of a field: name, mask, expression, query and keyword flag (0 or 1), separated by TAB.
+ * oxapi.h tells how masks are written; a field without one shows nothing. Expressions calculate
+ * with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. */
 typedef struct DataInfo {
     int32_t sx, sy, width, height;
     int32_t fc, bc;
@@ -178,14 +193,18 @@ typedef struct DataInfo {
 typedef struct ExtendedDrawAttributes {
     uint8_t gradColors;  /* 1 or 2 */
     uint8_t gradShade;   /* of one colour: 0 dark to 100 light */
-    uint8_t gradVariant; /* 1 to 4 */
+    uint8_t gradVariant; /* 1 as told above, 2 the reverse, 3 from both sides, 4 from between */
     uint8_t shadowOn;
     uint8_t effectOn;
     uint8_t texHue, texLightness, texSaturation; /* 50 is unchanged */
-    uint8_t textTransform;
-    uint8_t transformDegree;
-    uint8_t frameDepth;
-    uint8_t frameStyle; /* 0 none */
+    /* Of a text of one line, which then fills its frame. Letters that stand on the bottom line:
+     * 1 grow and 4 shrink to the right, 7 are low and 10 high in the middle, 13 and 16 the same in
+     * a curve; one more hangs them from the top line, two more centres them. Turned letters: 19 on
+     * a rising and 20 on a falling line, 23 over and 24 under an arc; 21, 22, 25, 26 upright. */
+    uint8_t textTransform;   /* 0 none */
+    uint8_t transformDegree; /* 0 to 100 */
+    uint8_t frameDepth;      /* 0 to 50 */
+    uint8_t frameStyle;      /* 0 none, 1 raised, 2 sunken, 3 raised around sunken, 4 the reverse */
     int16_t frameSize;
     int16_t frameFlat;
     uint32_t gradColor1, gradColor2;
@@ -220,11 +239,44 @@ int32_t blyTextPutInfo(int32_t form, TextInfo* info, const ExtendedDrawAttribute
                        const char* text, int32_t wideLength, const bly_char16* wideText);
 int32_t blyDataPutInfo(int32_t form, const DataInfo* info, const ExtendedDrawAttributes* look,
                        const char* fieldText);
+/* fontNo is -1: the columns have fonts of their own. (Above that, in old forms, it is that of all.)
+ * content has a TAB between all of these:
+ *   name, number of columns, number of rows
+ *   for each column: mask, width, align, offset to the right and offset down in 0.1 mm
+ *   line of the frame, between rows, between columns: 0 none, 1 to 5 pixels, 6 to 10 for 0.2 to
+ *     1.0 mm, 15 to 19 for 0.1 to 0.9 mm, 11 dashed, 12 dotted, 13 dash-dot, 14 dash-dot-dot
+ *   query; 1 for lines of filled rows only, + 2 for a frame in 3-D; 1 for upright rows
+ *   for each column: name, fontNo, size, xscale, italic, bold, place in the cell (0 top, 1 several
+ *     lines, 3 centre, 4 bottom), charPitch, linePitch, keyword flag
+ * So a grid of one column:
+ *   "items\t1\t5" "\t###,##0\t2000\t1\t0\t0" "\t1\t1\t1\t\t0\t0"
+ *   "\tprice\t0\t100\t100\t0\t0\t3\t128\t128\t0" */
 int32_t blyGridPutInfo(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
                        int32_t contentLen, int32_t fieldNo, int32_t charPitch, int32_t bold,
                        int32_t italic, int32_t fontNo, int32_t size, int32_t xscale, int32_t fc,
                        int32_t bc, const char* content);
-/* fixed: 1 drawn as it is, 0 a field. subtype: 11 barcode, 12 image, 13 graph. */
+/* fixed: 1 drawn as it is, 0 a field. subtype: 11 barcode, 12 image, 13 graph.
+ * content has a TAB between all of these. DATA is what a fixed object shows; a field has its query
+ * there, which may be empty.
+ *   image: name, 1 white lets the page show through or 2 covers it, dots per inch or 0 to fill the
+ *     frame, DATA (a file)
+ *   barcode: name, a kind of OX_BARCODE_... in oxapi.h, and then as oxDrawBarcode has them
+ *     lines: angle, height, 4 widths of bars, 4 of spaces, charGap, checkDigit, DATA
+ *     CUSTOMER: the same; the widths are long bar, short bar, 0, 0, bar, space, 0, 0
+ *     QR, MICRO_QR: error correction, version, mask, side, DATA, angle
+ *     PDF417: error correction, columns, rows, width of a dot, height, angle, DATA
+ *     MICRO_PDF417: size, width of a dot, height, angle, DATA
+ *     Heights and sides are in 0.1 mm, widths and gaps in 0.01 mm.
+ *   graph: name, kind as of oxDrawGraph
+ *     face and size - 5 in points, of the scale, of the series and of the categories
+ *     lowest and highest value, step, colour and unit of the scale; "V7"; 1 without legend
+ *     22 zeros (fills of the walls of 3-D bars)
+ *     number of series; of each: name, colour, background, colour of the name, fill (0 solid, 1
+ *     to 6 hatches), line, marker
+ *     number of categories; of each: name, colour
+ *     DATA: for each category the values of all series
+ *     Colours are 0 black, 1 white, 2 red, 3 green, 4 blue, 5 yellow, 6 purple, 7 light blue, 8 to
+ *     10 greys. Faces are names. */
 int32_t blyBigPutInfo(int32_t form, int32_t sx, int32_t sy, int32_t width, int32_t height,
                       int32_t fixed, int32_t subtype, int32_t contentLen, int32_t fieldNo,
                       const char* content);
@@ -441,7 +493,8 @@ int32_t blySetHdc(int32_t dc, int32_t form);            /* kept for the caller, 
 int32_t blyGetHdc(int32_t form);
 int32_t blySetUcode(int32_t form, int32_t value); /* has no effect */
 
-/* Pages count from 1. All but the first empty the undo buffer. */
+/* Pages count from 1. All but the first empty the undo buffer. Current is afterwards the new page,
+ * the copy, which stands behind its page, or the page that was moved. */
 int32_t blyGetPageKey(int32_t form, int32_t page, char* key); /* 33 bytes */
 int32_t blyPageChange(int32_t form, int32_t page);            /* makes it current */
 int32_t blyPageDelete(int32_t form, int32_t page);            /* the page that is current then */
@@ -472,6 +525,12 @@ int32_t blySSTextFieldNameGetString(int32_t form, char* names, int32_t separator
 int32_t blyFieldNameSetSorted(int32_t form, const char* names);
 int32_t blyGetNextFieldNo(int32_t form);
 int32_t blyGetNextFieldName(int32_t form, const char* name, char* freeName); /* 40 bytes */
+/* What the form says about a field. kind: BLY_DATA, BLY_GRID, 11 to 13 as blyBigPutInfo, 0 any.
+ * item: 1 mask, 2 expression, 3 query (or DATA), 4 keyword flag
+ *   of a grid: 1 mask of the first column, 3 query, 11 columns, 12 rows, 13 name of a column from 1
+ *   of a graph: 21 kind, 22 number of series, 23 of categories
+ * mode 1 gives the room that the text needs, 0 when it is empty. mode 2 copies it and gives 0, or
+ * its length when the size is too small. -70: no such field. */
 int32_t blyFieldDataGetInfo(int32_t form, int32_t mode, int32_t kind, int32_t item, int32_t column,
                             int32_t size, const char* name, char* buffer);
 /* A line for each field: its type, name, and masks, size or kind. The length is that of the buffer;
@@ -482,8 +541,12 @@ int32_t blyFieldInfoGetString(int32_t form, char* text);
 /* ---- Fonts ------------------------------------------------------------------------------------
  */
 
-/* Lists are "number,face,TrueType,pitch and family,character set," for each font. */
+/* Lists are "number,face,TrueType,pitch and family,character set," for each font, as in
+ * "0,Arial,1,0,0,1,Century,1,0,0,". Japanese faces have the character set 128. */
 int32_t blyCopyFontInfo(int32_t from, int32_t to);
+/* Adds the fonts of the list that the document does not have, and gives how many. changedNumbers
+ * gets "number,number here," for each of them and for those with another number here, which takes
+ * up to 20 bytes a font. */
 int32_t blyCheckFontInfo(int32_t form, const char* fonts, char* changedNumbers);
 int32_t blyGetFontInfo(int32_t form, const char* numbers, char* fonts);
 /* Adds the fonts of the window, of the printer and of a comma-separated list. namesLength: the room

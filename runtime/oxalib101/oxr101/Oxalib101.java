@@ -8,7 +8,9 @@ package oxr101;
  * in a buffer come as the result code, a colon and the text, as in "0:4901234567894". All characters
  * pass once a job has SetLong(job, LONG_STRING_MODE, STRINGS_UTF8), else those of code page 932.
  *
- * <p>The program needs -Djava.library.path with the folder of liboxalib101.so.
+ * <p>The program needs -Djava.library.path with the folder of liboxalib101.so. A process loads the
+ * library for one class loader only: in an application server put this jar into the folder that all
+ * applications share, not into each of them.
  */
 public final class Oxalib101 {
     static {
@@ -55,21 +57,28 @@ public final class Oxalib101 {
     public static final int LONG_FORE_COLOUR = 7;
     public static final int LONG_BACK_COLOUR = 8;
     public static final int LONG_OVERFLOW = 9;
+    public static final int LONG_STORE_PRINTER_SETTINGS = 11;
     public static final int LONG_PICTURE_FIT = 12;
     public static final int LONG_LABEL = 13;
+    public static final int LONG_PRINT_MODE = 14;
     public static final int LONG_LINE_END = 15;
     public static final int LONG_LINE_JOIN = 16;
     public static final int LONG_TOP = 25;
     public static final int LONG_JPEG_QUALITY = 35;
     public static final int LONG_JPEG_PROGRESSIVE = 36;
     public static final int LONG_TIFF_PLAIN = 37;
+    public static final int LONG_ORIGIN_MODE = 38;
     public static final int LONG_PDF_ENCRYPTION = 41;
     public static final int LONG_PDF_PRINT = 42;
     public static final int LONG_PDF_CHANGE = 43;
     public static final int LONG_PDF_COPY = 44;
     public static final int LONG_PDF_ANNOTATE = 45;
-    public static final int LONG_PDF_BOLD = 70;
     public static final int LONG_STRING_MODE = 46;
+    public static final int LONG_QR_CORRECTION = 52;
+    public static final int LONG_MICRO_QR_CORRECTION = 53;
+    public static final int LONG_PDF_BOLD = 70;
+    public static final int LONG_SCRIPT_GAP = 90;
+    public static final int LONG_HALF_PITCH = 91;
 
     public static final int STRINGS_932 = 0;
     public static final int STRINGS_UTF8 = 2;
@@ -86,10 +95,15 @@ public final class Oxalib101 {
     public static final int TEXT_PDF_TITLE = 24;
     public static final int TEXT_PDF_SUBJECT = 25;
     public static final int TEXT_PDF_KEYWORDS = 26;
+    public static final int TEXT_PDF_PRODUCER = 27;
+    public static final int TEXT_PDF_TRAPPED = 28;
     public static final int TEXT_PDF_EMBED = 29;
     public static final int TEXT_EXTERNAL_CHARS = 31;
+    public static final int TEXT_XPS_FOLDER = 51;
+    public static final int TEXT_XPS_PRINTER = 52;
     public static final int TEXT_OUTPUT = 53;
     public static final int TEXT_ERA = 54;
+    public static final int TEXT_SUBSTITUTES = 55;
 
     public static final int GET_ORIENTATION = 1;
     public static final int GET_PAPER = 2;
