@@ -88,7 +88,7 @@ void encodeRow(const std::uint32_t* from, int width, int bitCount, Palette& pale
 HBITMAP CreateCompatibleBitmap(HDC dc, int width, int height) {
     const auto context = findDc(dc);
     if (!context) return 0;
-    auto pixels = PixelBuffer::create(width, height, context->canvas->pixels().monochrome);
+    auto pixels = PixelBuffer::create(width, height, context->canvas->paintedPixels().monochrome);
     return pixels ? openObject(std::make_shared<Bitmap>(std::move(pixels))) : 0;
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/draw/dib_picture.h"
 #include "platform/draw/ink.h"
+#include "platform/shared_dib.h"
 
 namespace platform::inline oxlayer {
 namespace {
@@ -62,7 +63,7 @@ bool place(Image& image, Side sx, Side sy, Side dx, Side dy) {
 bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext& to,
            const DeviceContext& from) {
     const PixelView source = image.source;
-    const PixelView target = to.canvas->pixels();
+    const PixelView target = to.canvas->paintedPixels();
     const std::uint32_t zero = swapRedBlue(to.state.textColor);
     const std::uint32_t one = swapRedBlue(to.state.bkColor);
     const bool colored = source.monochrome && !target.monochrome && (zero != 0 || one != 0xFFFFFF);
@@ -90,20 +91,6 @@ bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext
     image.source = room->view;
     image.part = {0, 0, width, height};
     return true;
-}
-
-// A plain copy onto pixels needs no decoded picture in between.
-void decodeOnto(const PixelView& target, const Clip& clip, const DibLayout& dib, const void* bits,
-                const Image& image) {
-    clip.each(image.dest, [&](const RECT& part) {
-        for (int y = part.top; y < part.bottom; ++y) {
-            const int line = y - image.dest.top + image.part.top;
-            const int stored = dib.topDown ? line : dib.height - 1 - line;
-            decodeDibRow(dib, static_cast<const std::byte*>(bits) + stored * dib.rowBytes,
-                         part.left - image.dest.left + image.part.left, widthOf(part),
-                         target.row(y) + part.left);
-        }
-    });
 }
 
 // The caller's own 32-bit pixels as a picture, where their layout is ours.
@@ -201,38 +188,43 @@ int PlgBlt(HDC dc, const POINT* corners, HDC source, int xSource, int ySource, i
 int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, int xSource,
                   int ySource, int widthSource, int heightSource, const void* bits,
                   const BITMAPINFO* info, std::uint32_t usage, std::uint32_t rop) {
+    return usage != DIB_RGB_COLORS ? 0
+                                   : stretchSharedDib(dc, {xDest, yDest, widthDest, heightDest},
+                                                      {xSource, ySource, widthSource, heightSource},
+                                                      info, bits, nullptr, rop);
+}
+
+int stretchSharedDib(HDC dc, const BlitBox& to, const BlitBox& from, const BITMAPINFO* info,
+                     const void* bits, std::shared_ptr<const void> owner, std::uint32_t rop) {
     const auto context = findDc(dc);
     const auto dib = DibLayout::read(info);
-    const int rop2 = sourceRop2(rop);
-    if (!context || !dib || !bits || usage != DIB_RGB_COLORS || rop2 == 0) return 0;
+    if (!context || !dib || !bits || sourceRop2(rop) == 0) return 0;
 
     Image image;
     image.source = {nullptr, dib->width, dib->height, dib->width, false};
     image.rop = rop;
-    image.dib = info;
-    image.dibBits = bits;
-    const Side across(xSource, widthSource);
-    Side down(ySource, heightSource);
+    const Side across(from.x, from.width);
+    Side down(from.y, from.height);
     if (!dib->topDown) {
         const int start = dib->height - down.end;
         down.end = dib->height - down.start;
         down.start = start;
     }
-    if (!place(image, across, down, {xDest, widthDest}, {yDest, heightDest})) return dib->height;
+    if (!place(image, across, down, {to.x, to.width}, {to.y, to.height})) return dib->height;
+    return context->canvas->dibImage(context->state, {image, *dib, bits, std::move(owner)})
+               ? dib->height
+               : 0;
+}
 
-    const PixelView target = context->canvas->pixels();
-    if (target.data && !target.monochrome && rop2 == R2_COPYPEN && !dib->isRunLength() &&
-        image.keepsSize()) {
-        decodeOnto(target, Clip(target, context->state), *dib, bits, image);
-        return dib->height;
+bool Canvas::dibImage(const DcState& state, const DibImage& picture) {
+    Image decoded = picture.image;
+    std::shared_ptr<PixelBuffer> pixels;
+    if (!viewInPlace(picture.dib, picture.bits, decoded.source)) {
+        pixels = decodeDib(picture.dib, picture.bits);
+        if (!pixels) return false;
+        decoded.source = pixels->view;
     }
-    std::shared_ptr<PixelBuffer> decoded;
-    if (!viewInPlace(*dib, bits, image.source)) {
-        decoded = decodeDib(*dib, bits);
-        if (!decoded) return 0;
-        image.source = decoded->view;
-    }
-    return context->canvas->image(context->state, image) ? dib->height : 0;
+    return image(state, decoded);
 }
 
 }  // namespace platform::inline oxlayer

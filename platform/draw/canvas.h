@@ -13,6 +13,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/dib.h"
 #include "platform/draw/glyph_font.h"
 #include "platform/gdi.h"
 #include "platform/handles.h"
@@ -256,10 +257,6 @@ struct Image {
     bool mirrorY = false;
     std::uint32_t rop = SRCCOPY;
     PixelView mask;  // skewedImage only, as large as `part`; no data: all is copied
-    // The DIB that `source` shows, for recorders that keep it as it is; null for other blits.
-    // `part` counts from its top row, whatever the order of its rows.
-    const BITMAPINFO* dib = nullptr;
-    const void* dibBits = nullptr;
 
     // Each pixel of `part` is one of `dest`, in the same order.
     bool keepsSize() const {
@@ -274,6 +271,17 @@ struct Image {
         const std::int32_t bottom = mirrorY ? dest.top : dest.bottom;
         return {{{left, top}, {right, top}, {left, bottom}}};
     }
+};
+
+// A picture as it lies in the caller's memory. `part` counts from its top row, whatever the order
+// of its rows.
+struct DibImage {
+    Image image;  // `source` has the size only
+    const DibLayout& dib;
+    const void* bits;
+    // Keeps the bits as they are for as long as somebody holds it; null: they are there for the
+    // call.
+    std::shared_ptr<const void> owner;
 };
 
 // The two-operand operation that equals a ternary one, with the source (or, for the second, the
@@ -327,6 +335,8 @@ class Canvas {
     // No pen; the state's raster operation does not apply, `rop2` does.
     virtual bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) = 0;
     virtual bool image(const DcState& state, const Image& image) = 0;
+    // By default it is decoded for image().
+    virtual bool dibImage(const DcState& state, const DibImage& image);
     // The upper left, upper right and lower left corner of the picture.
     virtual bool skewedImage(const DcState& state, const Image& image,
                              const std::array<POINT, 3>& corners) = 0;
@@ -344,6 +354,9 @@ class Canvas {
 
     // The pixels, for canvases that can be read; else without data.
     virtual PixelView pixels() const { return {}; }
+    // The same for callers that ask what kind of pixels there are: a canvas that paints when
+    // somebody looks at it does not do so for them, and gives no data until then.
+    virtual PixelView paintedPixels() const { return pixels(); }
 };
 
 // The outlines that the figures have. A figure's edge runs through the centres of its edge pixels:

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <functional>
 #include <limits>
+#include <unordered_set>
 
 #include "platform/draw/raster_canvas.h"
 #include "platform/rect.h"
@@ -118,8 +119,6 @@ class KeptImage {
             copy(image.mask, all, mask_, image_.mask);
         }
         image_.part = {0, 0, image_.source.width, image_.source.height};
-        image_.dib = nullptr;
-        image_.dibBits = nullptr;
     }
 
     Image image() const {
@@ -146,6 +145,29 @@ class KeptImage {
     Image image_;
     std::vector<std::uint32_t> pixels_;
     std::vector<std::uint32_t> mask_;
+};
+
+// The same of one that was not decoded.
+class KeptDib {
+  public:
+    explicit KeptDib(const DibImage& picture)
+        : image_(picture.image), dib_(picture.dib), bits_(picture.bits), owner_(picture.owner) {
+        if (owner_) return;
+        const auto copy = std::make_shared_for_overwrite<std::byte[]>(dib_.imageBytes);
+        std::memcpy(copy.get(), picture.bits, dib_.imageBytes);
+        bits_ = copy.get();
+        owner_ = copy;
+    }
+
+    bool draw(Canvas& canvas, const DcState& state) const {
+        return canvas.dibImage(state, {image_, dib_, bits_, owner_});
+    }
+
+  private:
+    Image image_;
+    DibLayout dib_;
+    const void* bits_;
+    std::shared_ptr<const void> owner_;
 };
 
 std::shared_ptr<Brush> copyOf(const Brush& brush) {
@@ -209,6 +231,18 @@ class PageSheet final : public Canvas {
             });
     }
 
+    bool dibImage(const DcState& state, const DibImage& picture) override {
+        return draw(
+            state, rowsOf(picture.image.dest),
+            [&](Canvas& canvas) { return canvas.dibImage(state, picture); },
+            [&] {
+                if (!picture.owner || shared_.insert(picture.owner.get()).second)
+                    pictureBytes_ += picture.dib.imageBytes;
+                return [kept = std::make_shared<KeptDib>(picture)](
+                           Canvas& canvas, const DcState& at) { return kept->draw(canvas, at); };
+            });
+    }
+
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
         Rows rows = rowsOf(corners);
@@ -259,6 +293,9 @@ class PageSheet final : public Canvas {
 
     // Looking at the page paints it; the caller sees no difference, hence const.
     PixelView pixels() const override { return const_cast<PageSheet*>(this)->paint(); }
+    PixelView paintedPixels() const override {
+        return painted_ ? canvas_->pixels() : PixelView{.monochrome = monochrome_};
+    }
 
   private:
     using Replay = std::function<bool(Canvas&, const DcState&)>;
@@ -313,6 +350,7 @@ class PageSheet final : public Canvas {
         calls_.clear();
         texts_.clear();
         states_.clear();
+        shared_.clear();
         pictureBytes_ = 0;
     }
 
@@ -383,6 +421,7 @@ class PageSheet final : public Canvas {
     std::vector<Call> calls_;
     std::vector<DcState> states_;
     KeptTexts texts_;
+    std::unordered_set<const void*> shared_;  // owners of pictures that are counted below
     std::size_t pictureBytes_ = 0;
     bool painted_ = false;  // the calls are on the pixels, and further ones go there at once
     std::unique_ptr<RasterCanvas> canvas_;  // null until somebody looks

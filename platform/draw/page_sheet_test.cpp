@@ -83,5 +83,22 @@ TEST(PageSheet, ShowsWhatAMemoryPageShowsWheneverItIsLookedAt) {
     EXPECT_TRUE(DeleteDC(sheet));
 }
 
+TEST(PageSheet, PicturesInTheirOwnSizeAreGoneFromTheNextPage) {
+    const HDC sheet = createPageSheet(0, kSide, kSide);
+    std::uint32_t pixel = 0x0000FF;
+    BITMAPINFO info{};
+    info.bmiHeader.biWidth = info.bmiHeader.biHeight = 1;
+    info.bmiHeader.biBitCount = 32;
+    for (const bool painted : {false, true}) {
+        if (painted) GetPixel(sheet, 9, 9);
+        StretchDIBits(sheet, 9, 9, 1, 1, 0, 0, 1, 1, &pixel, &info, DIB_RGB_COLORS, SRCCOPY);
+        EXPECT_EQ(GetPixel(sheet, 9, 9), RGB(0, 0, 255));
+        ASSERT_TRUE(renewPageSheet(sheet, kSide, kSide));
+        EXPECT_EQ(GetPixel(sheet, 9, 9), RGB(255, 255, 255));
+        renewPageSheet(sheet, kSide, kSide);
+    }
+    EXPECT_TRUE(DeleteDC(sheet));
+}
+
 }  // namespace
 }  // namespace platform::inline oxlayer

@@ -13,6 +13,7 @@ class RasterCanvas final : public Canvas {
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
     bool image(const DcState& state, const Image& image) override;
+    bool dibImage(const DcState& state, const DibImage& image) override;
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;

@@ -58,6 +58,24 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
     return true;
 }
 
+// A plain copy needs no decoded picture in between.
+bool RasterCanvas::dibImage(const DcState& state, const DibImage& picture) {
+    const auto& [image, dib, bits, owner] = picture;
+    if (!target_.data || target_.monochrome || sourceRop2(image.rop) != R2_COPYPEN ||
+        dib.isRunLength() || !image.keepsSize())
+        return Canvas::dibImage(state, picture);
+    Clip(target_, state).each(image.dest, [&](const RECT& part) {
+        for (int y = part.top; y < part.bottom; ++y) {
+            const int line = y - image.dest.top + image.part.top;
+            const int stored = dib.topDown ? line : dib.height - 1 - line;
+            decodeDibRow(dib, static_cast<const std::byte*>(bits) + stored * dib.rowBytes,
+                         part.left - image.dest.left + image.part.left, widthOf(part),
+                         target_.row(y) + part.left);
+        }
+    });
+    return true;
+}
+
 // Each pixel takes the source pixel under its centre.
 bool RasterCanvas::skewedImage(const DcState& state, const Image& image,
                                const std::array<POINT, 3>& corners) {

@@ -132,7 +132,7 @@ int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
 int GetClipBox(HDC dc, RECT* box) {
     const auto context = findDc(dc);
     if (!context || !box) return ERROR;
-    const PixelView pixels = context->canvas->pixels();
+    const PixelView pixels = context->canvas->paintedPixels();
     const Region device(pixels.data ? RECT{0, 0, pixels.width, pixels.height}
                                     : RECT{0, 0, context->device.width, context->device.height});
     const auto& clip = context->state.clip;

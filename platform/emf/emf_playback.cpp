@@ -258,7 +258,7 @@ void Playback::clipping(const Record& record) {
             const DeviceInfo& target = context_->device;
             const RECT page{0, 0, std::max(target.width, target.physicalWidth),
                             std::max(target.height, target.physicalHeight)};
-            const PixelView pixels = context_->canvas->pixels();
+            const PixelView pixels = context_->canvas->paintedPixels();
             const RECT limit = pixels.data ? RECT{0, 0, pixels.width, pixels.height} : page;
             combineClip(regionOfOutline(path, context_->state.polyFillMode, limit), mode);
             break;
