@@ -10,91 +10,14 @@
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
+#include <functional>
 #include <utility>
 
-#include "platform/codepage.h"
-#include "platform/mixed_text.h"
 #include "platform/system_error.h"
 
 namespace platform::inline oxlayer {
 
 namespace {
-
-bool exists(const std::string& path) {
-    struct stat info {};
-    return ::lstat(path.c_str(), &info) == 0;
-}
-
-// Small letters for A to Z and their full-width forms, which the original platform takes as equal.
-std::string folded(std::string_view name) {
-    std::string result(name);
-    for (std::size_t i = 0; i < result.size(); ++i) {
-        const auto at = [&](std::size_t k) { return static_cast<unsigned char>(result[i + k]); };
-        if (at(0) >= 'A' && at(0) <= 'Z') {
-            result[i] = static_cast<char>(at(0) + ('a' - 'A'));
-        } else if (at(0) == 0xEF && i + 2 < result.size() && at(1) == 0xBC && at(2) >= 0xA1 &&
-                   at(2) <= 0xBA) {
-            result[i + 1] = '\xBD';
-            result[i + 2] = static_cast<char>(at(2) - 0x20);
-            i += 2;
-        }
-    }
-    return result;
-}
-
-std::string foldedEntry(const std::string& folder, std::string_view name) {
-    const std::string wanted = folded(name);
-    std::string found;
-    DIR* entries = ::opendir(folder.empty() ? "." : folder.c_str());
-    if (!entries) return found;
-    while (const dirent* entry = ::readdir(entries)) {
-        const std::string_view candidate = entry->d_name;
-        // The first in order of bytes, so that two names that differ in case give a steady answer.
-        if (candidate.size() == wanted.size() && (found.empty() || candidate < found) &&
-            folded(candidate) == wanted)
-            found = candidate;
-    }
-    ::closedir(entries);
-    return found;
-}
-
-std::string withSlashes(std::string_view name) {
-    const bool drive = name.size() >= 2 && name[1] == ':' &&
-                       ((name[0] >= 'A' && name[0] <= 'Z') || (name[0] >= 'a' && name[0] <= 'z'));
-    std::string path(drive ? name.substr(2) : name);
-    for (char& c : path)
-        if (c == '\\') c = '/';
-    return path;
-}
-
-struct Resolved {
-    std::string path;
-    bool found = false;
-};
-
-// Follows the path part by part, taking a part of other letter case where the exact one is missing.
-Resolved followPath(const std::string& path) {
-    if (exists(path)) return {path, true};
-    std::string result;
-    std::size_t start = 0;
-    while (start < path.size()) {
-        std::size_t end = path.find('/', start);
-        if (end == std::string::npos) end = path.size();
-        const std::string_view part(path.data() + start, end - start);
-        if (!part.empty()) {
-            std::string next = result + std::string(part);
-            if (!exists(next)) {
-                const std::string other = foldedEntry(result, part);
-                if (other.empty()) return {result + path.substr(start), false};
-                next = result + other;
-            }
-            result = std::move(next);
-        }
-        if (end < path.size() && (result.empty() || result.back() != '/')) result += '/';
-        start = end + 1;
-    }
-    return {result, true};
-}
 
 std::string folderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
@@ -104,7 +27,9 @@ std::string folderOf(const std::string& path) {
 void setOpenError(const std::string& path) {
     const int error = errno;
     const std::string folder = folderOf(path);
-    setSystemError(error == ENOENT && !folder.empty() && !exists(folder) ? ENOTDIR : error);
+    setSystemError(error == ENOENT && !folder.empty() && ::access(folder.c_str(), F_OK) != 0
+                       ? ENOTDIR
+                       : error);
 }
 
 int openDescriptor(const std::string& path, int flags, mode_t mode = 0666) {
@@ -164,8 +89,12 @@ void syncFolder(const std::string& path) {
 constexpr const char* kOpenFiles = "/proc/self/fd/";
 constexpr const char* kSaving = ".oxsave-";
 
-// Files of saves that were killed. One that is being written is younger.
+// Files of saves that were killed. One that is being written is younger. Once for each folder: it
+// may be a full one, and many files may go there.
 void removeAbandoned(const std::string& folder) {
+    static std::atomic<std::size_t> last;
+    const std::size_t thisOne = std::hash<std::string>()(folder);
+    if (last.exchange(thisOne) == thisOne) return;
     constexpr std::time_t kDay = 24 * 60 * 60;
     DIR* entries = ::opendir(folder.empty() ? "." : folder.c_str());
     if (!entries) return;
@@ -181,26 +110,12 @@ void removeAbandoned(const std::string& folder) {
 
 }  // namespace
 
-std::string resolvePath(std::string_view name) {
-    // A name cannot hold a zero byte; what follows one is left over in a fixed-length field.
-    name = name.substr(0, name.find('\0'));
-    const std::string asGiven(name);
-    if (name.empty() || exists(asGiven)) return asGiven;
-    const std::string likely = utf8Text(name);
-    const Resolved first = followPath(withSlashes(likely));
-    if (first.found) return first.path;
-    // Some names can be read both ways; the file that exists decides.
-    const std::string other = likely == asGiven ? utf8From932(name) : asGiven;
-    if (other == likely || !isValidUtf8(other)) return first.path;
-    const Resolved second = followPath(withSlashes(other));
-    return second.found ? second.path : first.path;
-}
-
 File::File(std::string_view name, FileMode mode) {
     // Opening a pipe would wait for its writer.
     constexpr int kFlags[] = {O_RDONLY | O_NONBLOCK, O_RDWR, O_RDWR | O_CREAT,
                               O_RDWR | O_CREAT | O_TRUNC};
-    descriptor_ = openDescriptor(resolvePath(name), kFlags[static_cast<int>(mode)]);
+    descriptor_ = openDescriptor(mode == FileMode::Create ? pathToWrite(name) : resolvePath(name),
+                                 kFlags[static_cast<int>(mode)]);
 }
 
 File::File(File&& other) noexcept
@@ -326,7 +241,9 @@ std::optional<std::timespec> fileTime(std::string_view name) {
     return std::nullopt;
 }
 
-FileReplacer::FileReplacer(std::string_view name) : target_(followLinks(resolvePath(name))) {
+FileReplacer::FileReplacer(std::string_view name, FileUse use)
+    : target_(followLinks(use == FileUse::Kept ? resolvePath(name) : pathToWrite(name))),
+      synced_(use == FileUse::Kept) {
     struct stat info {};
     const bool present = ::stat(target_.c_str(), &info) == 0;
     if (present && !S_ISREG(info.st_mode)) {
@@ -361,20 +278,32 @@ bool FileReplacer::openBeside() {
     return descriptor >= 0;
 }
 
-// Only a file with a name can take the place of another one.
-bool FileReplacer::giveName() {
-    if (!temporary_.empty()) return true;
-    static std::atomic<unsigned> counter;
+bool FileReplacer::takePlace(bool isNew) {
     const std::string content = kOpenFiles + std::to_string(file_.handle());
-    for (;;) {
+    const auto giveName = [&](const std::string& name) {
+        return ::linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) == 0;
+    };
+    if (temporary_.empty() && isNew && giveName(target_)) return file_.close();
+    // Only a file with a name can take the place of another one.
+    static std::atomic<unsigned> counter;
+    while (temporary_.empty()) {
         std::string name = folderOf(target_) + kSaving + std::to_string(::getpid()) + '-' +
                            std::to_string(++counter);
-        if (::linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) == 0) {
+        if (giveName(name)) {
             temporary_ = std::move(name);
-            return true;
+        } else if (errno != EEXIST) {
+            setSystemError(errno);
+            return false;
         }
-        if (errno != EEXIST) return false;
     }
+    // Network folders tell of a full disk only now.
+    if (!file_.close()) return false;
+    if (::rename(temporary_.c_str(), target_.c_str()) != 0) {
+        setSystemError(errno);
+        return false;
+    }
+    temporary_.clear();
+    return true;
 }
 
 FileReplacer::~FileReplacer() {
@@ -394,17 +323,12 @@ bool FileReplacer::commit() {
     // a failure leaves the file with the one who saved it.
     if (present && ::fchown(file_.handle(), old.st_uid, old.st_gid) != 0) errno = 0;
     const mode_t mode = present ? old.st_mode & 07777 : 0666 & ~modeMask();
-    if (::fchmod(file_.handle(), mode) != 0 || ::fsync(file_.handle()) != 0 || !giveName()) {
+    if (::fchmod(file_.handle(), mode) != 0 || (synced_ && ::fsync(file_.handle()) != 0)) {
         setSystemError(errno);
         return false;
     }
-    if (!file_.close()) return false;
-    if (::rename(temporary_.c_str(), target_.c_str()) != 0) {
-        setSystemError(errno);
-        return false;
-    }
-    temporary_.clear();
-    syncFolder(target_);
+    if (!takePlace(!present)) return false;
+    if (synced_) syncFolder(target_);
     return true;
 }
 
@@ -413,20 +337,20 @@ bool FileReplacer::commitAs(const std::string& path) {
     return commit();
 }
 
-bool replaceFile(std::string_view name, std::span<const std::uint8_t> content) {
-    FileReplacer saved(name);
+bool replaceFile(std::string_view name, std::span<const std::uint8_t> content, FileUse use) {
+    FileReplacer saved(name, use);
     return saved && saved.write(content.data(), content.size()) && saved.commit();
 }
 
-bool replaceFile(std::string_view name, std::string_view content) {
-    return replaceFile(name,
-                       {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
+bool replaceFile(std::string_view name, std::string_view content, FileUse use) {
+    return replaceFile(
+        name, {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()}, use);
 }
 
-bool copyFile(std::string_view source, std::string_view target) {
+bool copyFile(std::string_view source, std::string_view target, FileUse use) {
     File from(source, FileMode::Read);
     if (!from) return false;
-    FileReplacer copy(target);
+    FileReplacer copy(target, use);
     if (!copy) return false;
     std::vector<std::uint8_t> block(1 << 20);
     while (const std::size_t count = from.read(block.data(), block.size()))

@@ -18,6 +18,8 @@ namespace platform::inline oxlayer {
 // The UTF-8 path of the file meant. An existing file is found whatever the letter case of its name;
 // for a new file the folder is found so and the last part is kept as written.
 std::string resolvePath(std::string_view name);
+// That of a file to be written: only its folder is found so, the file has exactly this name.
+std::string pathToWrite(std::string_view name);
 
 enum class FileMode {
     Read,        // a regular file that must exist
@@ -65,13 +67,19 @@ bool isSameFile(std::string_view first, std::string_view second);
 bool isReadOnly(std::string_view name);
 std::optional<std::timespec> fileTime(std::string_view name);  // last write, UTC
 
+enum class FileUse {
+    Kept,    // is there for sure when the call ends, also if the power fails at that moment; saved
+             // where a file of this name is found
+    Output,  // can be made again: nobody waits for the disk; has exactly the name given
+};
+
 // Saves a file so that either the old or the whole new content is found after any failure: the new
-// content grows beside the target in a file without a name, is synced and takes the target's name
-// at commit(). The target's mode stays, a symbolic link is followed. Without commit(), also of a
-// process that was killed, nothing changes and nothing is left.
+// content grows beside the target in a file without a name and takes the target's name at commit().
+// The target's mode stays, a symbolic link is followed. Without commit(), also of a process that
+// was killed, nothing changes and nothing is left.
 class FileReplacer {
   public:
-    explicit FileReplacer(std::string_view name);
+    explicit FileReplacer(std::string_view name, FileUse use = FileUse::Kept);
     ~FileReplacer();
     FileReplacer(const FileReplacer&) = delete;
     FileReplacer& operator=(const FileReplacer&) = delete;
@@ -84,18 +92,20 @@ class FileReplacer {
 
   private:
     bool openBeside();
-    bool giveName();
+    bool takePlace(bool isNew);
 
     std::string target_;
     std::string temporary_;  // empty while the content has no name
     bool beside_ = false;    // else the target takes the bytes as they come
+    bool synced_;
     File file_;
 };
 
-bool replaceFile(std::string_view name, std::span<const std::uint8_t> content);
-bool replaceFile(std::string_view name, std::string_view content);
+bool replaceFile(std::string_view name, std::span<const std::uint8_t> content,
+                 FileUse use = FileUse::Kept);
+bool replaceFile(std::string_view name, std::string_view content, FileUse use = FileUse::Kept);
 // Replaces the target as above; the copy can be written by its owner.
-bool copyFile(std::string_view source, std::string_view target);
+bool copyFile(std::string_view source, std::string_view target, FileUse use = FileUse::Kept);
 
 std::string temporaryFolder();  // ends with "/"
 // Creates an empty file of mode 0600 with a name of its own; empty on failure. No folder: the

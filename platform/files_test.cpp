@@ -53,6 +53,28 @@ TEST_F(Files, NamesFromElsewhereFindTheirFile) {
     EXPECT_EQ(resolvePath(path("FORMS\\New.frm")), path("Forms/New.frm"));
 }
 
+TEST_F(Files, OutputHasExactlyTheNameGiven) {
+    fs::create_directory(path("Out"));
+    ASSERT_TRUE(replaceFile(path("out\\invoice.pdf"), "first", FileUse::Output));
+    ASSERT_TRUE(replaceFile(path("OUT/INVOICE.PDF"), "second", FileUse::Output));
+    EXPECT_EQ(load(path("Out/invoice.pdf")), "first");
+    EXPECT_EQ(load(path("Out/INVOICE.PDF")), "second");
+    EXPECT_EQ(load(path("Out/Invoice.pdf")), "second") << "the first in order of their bytes";
+    ASSERT_TRUE(save(path("out/Invoice.PDF"), "third"));
+    EXPECT_EQ(load(path("Out/INVOICE.PDF")), "third") << "kept where it was found";
+}
+
+TEST_F(Files, NamesInOtherLettersAreFoundInAFolderThatChanges) {
+    const std::string wanted = path("LOGO.PNG");
+    for (const char* name : {"logo.png", "Logo.png"}) {
+        EXPECT_EQ(load(wanted), "(missing)");
+        ASSERT_TRUE(save(path(name), name));
+        EXPECT_EQ(load(wanted), name);
+        ASSERT_TRUE(deleteFile(path(name)));
+    }
+    EXPECT_EQ(load(wanted), "(missing)");
+}
+
 TEST_F(Files, ASaveReplacesTheWholeFileOrNothing) {
     ASSERT_TRUE(save(path("a"), "old content"));
     ::chmod(path("a").c_str(), 0640);

@@ -56,7 +56,7 @@ HDC CreateEnhMetaFile(HDC reference, const char* path, const RECT* frame, const 
     auto canvas = std::make_unique<RecordingCanvas>(device, frame, utf16Description(description));
     if (path) {
         // Opened now, so that a path that cannot be written is refused before the drawing.
-        if (!canvas->file.emplace(path)) return 0;
+        if (!canvas->file.emplace(path, FileUse::Output)) return 0;
     }
     return openDc(std::move(canvas), device);
 }

@@ -133,7 +133,7 @@ std::string claimFile(const std::string& folder, const std::string& title,
 class FileDelivery : public Delivery {
   public:
     FileDelivery(const Printer& printer, const std::string& title, const std::string& path)
-        : job_(printer.facts.name, title), saved_(path) {}
+        : job_(printer.facts.name, title), saved_(path, FileUse::Output) {}
     // Gets its name when it is complete.
     FileDelivery(const Printer& printer, const std::string& title, const std::string& folder,
                  const std::string& ending)
@@ -141,7 +141,7 @@ class FileDelivery : public Delivery {
           folder_(folder),
           title_(title),
           ending_(ending),
-          saved_(folder + ending) {}
+          saved_(folder + ending, FileUse::Output) {}
 
     bool isReady() const { return static_cast<bool>(saved_); }
     std::int32_t id() const override { return job_.id(); }
@@ -180,8 +180,7 @@ std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& s
     if (printer.kind == Printer::Kind::Service && output.empty())
         return ready<ServiceDelivery>(printer, settings, title, content);
     const bool xps = printer.kind == Printer::Kind::Xps && content == Content::Pages;
-    const std::string path = resolvePath(output);
-    if (!path.empty()) return ready<FileDelivery>(printer, title, path);
+    if (!output.empty()) return ready<FileDelivery>(printer, title, std::string(output));
     const std::string folder = documentFolder();
     if (folder.empty()) return nullptr;
     return ready<FileDelivery>(printer, title, folder,

@@ -1,0 +1,128 @@
+#include "platform/folder_index.h"
+
+#include <dirent.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <ctime>
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <vector>
+
+namespace platform::inline oxlayer {
+
+namespace {
+
+// Small letters for A to Z and their full-width forms, which the original platform takes as equal.
+std::string folded(std::string_view name) {
+    std::string result(name);
+    for (std::size_t i = 0; i < result.size(); ++i) {
+        const auto at = [&](std::size_t k) { return static_cast<unsigned char>(result[i + k]); };
+        if (at(0) >= 'A' && at(0) <= 'Z') {
+            result[i] = static_cast<char>(at(0) + ('a' - 'A'));
+        } else if (at(0) == 0xEF && i + 2 < result.size() && at(1) == 0xBC && at(2) >= 0xA1 &&
+                   at(2) <= 0xBA) {
+            result[i + 1] = '\xBD';
+            result[i + 2] = static_cast<char>(at(2) - 0x20);
+            i += 2;
+        }
+    }
+    return result;
+}
+
+class FolderIndex {
+  public:
+    FolderIndex(const std::string& path, const struct stat& state)
+        : device_(state.st_dev), number_(state.st_ino), changed_(state.st_mtim) {
+        ::clock_gettime(CLOCK_REALTIME, &read_);
+        DIR* entries = ::opendir(path.c_str());
+        if (!entries) return;
+        while (const dirent* entry = ::readdir(entries)) {
+            places_.push_back({hash(folded(entry->d_name)), names_.size()});
+            names_.append(entry->d_name) += '\0';
+        }
+        ::closedir(entries);
+        std::ranges::sort(places_, {}, &Place::hash);
+    }
+
+    bool isOf(const struct stat& folder) const {
+        return device_ == folder.st_dev && number_ == folder.st_ino;
+    }
+
+    // File systems count time in steps of up to two seconds: what came within the last of them may
+    // be missing here.
+    bool isComplete(const struct stat& folder) const {
+        constexpr std::time_t kStep = 2;
+        return changed_.tv_sec == folder.st_mtim.tv_sec &&
+               changed_.tv_nsec == folder.st_mtim.tv_nsec && read_.tv_sec > changed_.tv_sec + kStep;
+    }
+
+    std::string find(std::string_view name) const {
+        const std::string wanted = folded(name);
+        std::string_view found;
+        for (const Place& place :
+             std::ranges::equal_range(places_, hash(wanted), {}, &Place::hash)) {
+            const std::string_view candidate = &names_[place.name];
+            if ((found.empty() || candidate < found) && folded(candidate) == wanted)
+                found = candidate;
+        }
+        return std::string(found);
+    }
+
+  private:
+    struct Place {
+        std::size_t hash;  // of the folded name
+        std::size_t name;  // where it begins
+    };
+    static std::size_t hash(std::string_view name) { return std::hash<std::string_view>()(name); }
+
+    dev_t device_;
+    ino_t number_;
+    std::timespec changed_;
+    std::timespec read_{};
+    std::string names_;  // each ended by a zero byte
+    std::vector<Place> places_;
+};
+
+// The folders that were asked for last.
+class FolderIndexes {
+  public:
+    std::string find(const std::string& folder, std::string_view name) {
+        const std::string path = folder.empty() ? "." : folder;
+        struct stat state {};
+        if (::stat(path.c_str(), &state) != 0) return {};
+        const auto known =
+            std::ranges::find_if(indexes_, [&](const FolderIndex& i) { return i.isOf(state); });
+        if (known != indexes_.end()) {
+            // In a folder that changes all the time, a file that is still there is an answer too.
+            std::string found = known->find(name);
+            struct stat file {};
+            if (found.empty() ? known->isComplete(state)
+                              : ::lstat((folder + found).c_str(), &file) == 0)
+                return found;
+            indexes_.erase(known);
+        }
+        if (indexes_.size() == kMost) indexes_.pop_back();
+        indexes_.emplace_front(path, state);
+        return indexes_.front().find(name);
+    }
+
+  private:
+    static constexpr std::size_t kMost = 8;
+    std::deque<FolderIndex> indexes_;
+};
+
+}  // namespace
+
+std::string nameInFolder(const std::string& folder, std::string_view name) {
+    static std::mutex mutex;
+    static FolderIndexes& indexes = *new FolderIndexes;  // the end of the process may still ask
+    // Nobody waits: a process that was forked at this moment would do so for ever.
+    if (const std::unique_lock lock(mutex, std::try_to_lock); lock)
+        return indexes.find(folder, name);
+    return FolderIndexes().find(folder, name);
+}
+
+}  // namespace platform::inline oxlayer
