@@ -254,7 +254,7 @@ QString PrintingControl::documentPath() const {
 std::int32_t PrintingControl::writeDocument() {
     const QString name = documentPath();
     if (name.isEmpty()) return kOk;
-    platform::FileReplacer file(path(name));
+    platform::FileReplacer file(path(name), platform::FileUse::Output);
     if (!file) return fail(kOpenFile);
     const bool isWritten = file.write(document.constData(), std::size_t(document.size()));
     return isWritten && file.commit() ? kOk : fail(kWriteFile);

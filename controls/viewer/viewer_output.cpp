@@ -83,7 +83,8 @@ std::int32_t Viewer::saveFile() {
     const auto* const bytes = reinterpret_cast<const std::uint8_t*>(saved.bytes.constData());
     if (saved.bytes.isEmpty() ||
         !platform::replaceFile(path(settings.SaveFileName),
-                               {bytes, static_cast<std::size_t>(saved.bytes.size())}))
+                               {bytes, static_cast<std::size_t>(saved.bytes.size())},
+                               platform::FileUse::Output))
         return fail(ViewerError::kWriteFile);
     // The file is whole but for that character.
     if (saved.end) return fail(saved.end);

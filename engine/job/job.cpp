@@ -161,7 +161,7 @@ JobPtr newJob(OutputKind kind) {
 }
 
 std::int32_t writePdf(const Job& job) {
-    platform::FileReplacer file{job.outputPath};
+    platform::FileReplacer file{job.outputPath, platform::FileUse::Output};
     const bool written = file && job.pdfWriter->writeDocument([&](std::string_view piece) {
         return file.write(piece.data(), piece.size());
     });

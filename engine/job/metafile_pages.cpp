@@ -71,7 +71,7 @@ bool MetafilePages::writeTo(platform::FileReplacer& file, const Job& job) {
 
 bool MetafilePages::write(const Job& job) {
     if (pages_.empty()) return true;
-    platform::FileReplacer file(path_);
+    platform::FileReplacer file(path_, platform::FileUse::Output);
     const bool written = file && writeTo(file, job);
     clear();
     return written;

@@ -202,7 +202,7 @@ std::int32_t endDocument(Job& job) {
     if (job.outputKind != OutputKind::kPrinter) return kOk;
     if (platform::EndDoc(job.view.targetDc) <= 0) return systemFailure(job, kEndDocFailed);
     if (job.xps.xpsOutput && !job.outputPath.empty() &&
-        !platform::copyFile(job.xps.xpsPrintFile, job.outputPath))
+        !platform::copyFile(job.xps.xpsPrintFile, job.outputPath, platform::FileUse::Output))
         return kCannotWriteFile;
     return kOk;
 }

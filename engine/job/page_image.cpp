@@ -60,7 +60,8 @@ std::int32_t deliver(Job& job, Bytes picture) {
     job.image.imageOutput = std::move(picture);
     if (job.image.imageOutput.empty()) return kEndDocFailed;
     if (job.outputPath.empty()) return kOk;
-    if (platform::replaceFile(job.outputPath, job.image.imageOutput)) return kOk;
+    if (platform::replaceFile(job.outputPath, job.image.imageOutput, platform::FileUse::Output))
+        return kOk;
     job.image.imageOutput.clear();
     return kEndDocFailed;
 }

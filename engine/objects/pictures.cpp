@@ -11,10 +11,11 @@
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
-#include "engine/picture/picture.h"
+#include "engine/picture/kept_pictures.h"
 #include "platform/codepage.h"
 #include "platform/emf.h"
 #include "platform/mixed_text.h"
+#include "platform/shared_dib.h"
 
 namespace ox {
 
@@ -90,12 +91,15 @@ bool drawMasked(HDC to, const Picture& picture, const PicturePlace& place) {
     return drawn;
 }
 
-std::int32_t stretch(HDC to, const Picture& picture, const PicturePlace& place, std::uint32_t rop) {
+using PicturePtr = std::shared_ptr<const KeptPicture>;
+
+std::int32_t stretch(HDC to, const PicturePtr& kept, const PicturePlace& place, std::uint32_t rop) {
+    const Picture& picture = kept->picture;
     const auto [width, height] = picture.size();
     platform::SetStretchBltMode(to, platform::HALFTONE);
-    return platform::StretchDIBits(to, place.x, place.y, place.width, place.height, 0, 0, width,
-                                   height, picture.bits().data(), picture.info(),
-                                   platform::DIB_RGB_COLORS, rop);
+    return platform::stretchSharedDib(to, {place.x, place.y, place.width, place.height},
+                                      {0, 0, width, height}, picture.info(), picture.bits().data(),
+                                      kept, rop);
 }
 
 template <typename Call>
@@ -151,7 +155,7 @@ bool drawKept(const OutputContext& context, const std::string& path,
 }
 
 // Draws the picture for this and the next times. False when it is too large for that.
-bool drawAndKeep(const OutputContext& context, const Picture& picture, std::string_view path,
+bool drawAndKeep(const OutputContext& context, const PicturePtr& picture, std::string_view path,
                  const PicturePlace& place, std::uint32_t rop) {
     constexpr std::int64_t kLargest = 8'000'000;
     if (!keepsPictures(context) || path == kMemoryName || place.width < 1 || place.height < 1 ||
@@ -163,21 +167,23 @@ bool drawAndKeep(const OutputContext& context, const Picture& picture, std::stri
     if (!memory ||
         stretch(memory.dc(), picture, {0, 0, place.width, place.height}, platform::SRCCOPY) < 1)
         return false;
-    copyKept(context,
-             context.screenPictures->keep(
-                 std::string(path), {std::move(memory), picture.size(), place.width, place.height}),
-             place, rop);
+    copyKept(
+        context,
+        context.screenPictures->keep(std::string(path), {std::move(memory), picture->picture.size(),
+                                                         place.width, place.height}),
+        place, rop);
     return true;
 }
 
-PictureResult placePicture(OutputContext& context, const Picture& picture, std::string_view name,
+PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::string_view name,
                            const PictureRequest& request, Format format) {
+    const Picture& picture = kept->picture;
     const bool pdf = context.outputKind == OutputKind::kPdf;
     PicturePlace place = placeOf(request, picture.size());
     // In PDF documents only bitmaps are centred.
     if (pdf && format != Format::kBmp) place.x = request.x, place.y = request.y;
     if (PdfWriter* pdf = pdfOf(context))
-        pdf->drawDib(name, place.x, place.y, place.width, place.height, picture.dib(),
+        pdf->drawDib(name, place.x, place.y, place.width, place.height, kept->dib(),
                      request.rasterOp);
 
     const bool straight = context.outputKind == OutputKind::kPrinter && context.highSpeedPrint;
@@ -185,10 +191,10 @@ PictureResult placePicture(OutputContext& context, const Picture& picture, std::
         drawMaskedOnAll(context, picture, place);
         return PictureResult::kDrawn;
     }
-    if (drawAndKeep(context, picture, name, place, request.rasterOp)) return PictureResult::kDrawn;
+    if (drawAndKeep(context, kept, name, place, request.rasterOp)) return PictureResult::kDrawn;
     std::int32_t lines = 1;
     eachDc(context,
-           [&](HDC to) { lines = std::min(lines, stretch(to, picture, place, request.rasterOp)); });
+           [&](HDC to) { lines = std::min(lines, stretch(to, kept, place, request.rasterOp)); });
     return lines > 0 || pdf ? PictureResult::kDrawn : PictureResult::kNotDrawn;
 }
 
@@ -232,18 +238,20 @@ PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t>
 }
 
 // Any but a metafile. kDrawn when it can be drawn.
-PictureResult decode(Format format, std::span<const std::uint8_t> data, Picture& picture) {
-    if (format == Format::kBmp) return bmpResult(decodeBmp(data, picture));
-    const auto decodeFormat = format == Format::kPng    ? decodePng
+PictureResult decode(Format format, std::span<const std::uint8_t> data, PicturePtr& picture) {
+    const auto decodeFormat = format == Format::kBmp    ? decodeBmp
+                              : format == Format::kPng  ? decodePng
                               : format == Format::kJpeg ? decodeJpeg
                                                         : decodeTiff;
-    return decodeFormat(data, picture) == DecodeResult::kOk ? PictureResult::kDrawn
-                                                            : PictureResult::kUnreadable;
+    DecodeResult result;
+    picture = decodedPicture(data, decodeFormat, result);
+    if (format == Format::kBmp) return bmpResult(result);
+    return picture ? PictureResult::kDrawn : PictureResult::kUnreadable;
 }
 
 PictureResult drawPicture(OutputContext& context, Format format, std::span<const std::uint8_t> data,
                           std::string_view name, const PictureRequest& request) {
-    Picture picture;
+    PicturePtr picture;
     const PictureResult decoded = decode(format, data, picture);
     if (decoded != PictureResult::kDrawn) return decoded;
     const PictureResult placed = placePicture(context, picture, name, request, format);
@@ -275,7 +283,7 @@ PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> 
             platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
         return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
     }
-    Picture picture;
+    PicturePtr picture;
     return decode(format, data, picture);
 }
 

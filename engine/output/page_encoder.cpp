@@ -184,7 +184,7 @@ bool saveTestPicture(std::string_view path) {
         }
     }
     const std::vector<std::uint8_t> png = encodePng({kWidth, kHeight, bits});
-    return !png.empty() && platform::replaceFile(path, png);
+    return !png.empty() && platform::replaceFile(path, png, platform::FileUse::Output);
 }
 
 }  // namespace ox

@@ -6,6 +6,8 @@
 #include <span>
 #include <string>
 
+#include "engine/pdf/pdf_picture.h"
+
 namespace ox {
 
 struct Dib {
@@ -18,6 +20,7 @@ struct Dib {
     // A bit for each pixel, set where it covers the page, rows from the top padded to 16 bits.
     // Empty: the whole picture covers.
     std::span<const std::uint8_t> opaque{};
+    PdfPictureMemo* memo = nullptr;  // of a picture that is kept
 };
 
 // One byte for each pixel (grey) or three (red, green, blue), the lowest row first, no filler.

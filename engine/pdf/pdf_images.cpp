@@ -12,57 +12,71 @@ constexpr std::uint32_t kSrcAnd = 0x008800C6;
 
 // Two pictures under one name are told apart by a hash of 64 bits: a logo comes on every page, and
 // comparing it must cost next to nothing.
-std::string keyOf(std::string_view name, const Dib& dib, std::uint32_t rasterOperation) {
+std::string contentOf(const Dib& dib) {
     const auto hash = [](std::span<const std::uint8_t> bytes) {
         return std::hash<std::string_view>()(
             {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
     };
-    std::string key;
-    put(key, rasterOperation, ' ', dib.width, ' ', dib.height, ' ', dib.bitCount, ' ',
-        dib.compression, ' ', hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ',
-        name);
-    return key;
+    std::string content;
+    put(content, dib.width, ' ', dib.height, ' ', dib.bitCount, ' ', dib.compression, ' ',
+        hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ');
+    return content;
 }
 
 }  // namespace
 
 int PdfImages::store(std::string_view name, const Dib& dib, std::uint32_t rasterOperation) {
-    std::string key = keyOf(name, dib, rasterOperation);
+    std::shared_ptr<const PdfPicture> picture = dib.memo ? dib.memo->load() : nullptr;
+    std::string content = picture ? picture->content : contentOf(dib);
+    std::string key = content;
+    put(key, rasterOperation, ' ', name);
     if (const auto found = numbers_.find(key); found != numbers_.end()) return found->second;
-    const auto samples = samplesOf(dib);
-    if (!samples) return 0;
-    return numbers_[std::move(key)] = write(dib, *samples, rasterOperation);
+    if (!picture) {
+        picture = make(dib, std::move(content));
+        if (!picture) return 0;
+        if (dib.memo) dib.memo->store(picture);
+    }
+    return numbers_[std::move(key)] = write(dib, *picture, rasterOperation);
 }
 
-int PdfImages::writeMask(const Dib& dib) {
+std::shared_ptr<const PdfPicture> PdfImages::make(const Dib& dib, std::string content) {
+    auto samples = samplesOf(dib);
+    if (!samples) return nullptr;
+    auto picture = std::make_shared<PdfPicture>();
+    picture->content = std::move(content);
+    picture->grey = samples->grey;
+    // Deflate would only make so few bytes longer.
+    picture->deflated = samples->bytes.size() > 9;
+    picture->samples =
+        picture->deflated ? objects_.deflated(samples->bytes) : ascii85(samples->bytes);
+    if (!dib.opaque.empty()) picture->opaque = objects_.deflated(opaqueRows(dib));
+    return picture;
+}
+
+int PdfImages::writeMask(const Dib& dib, const PdfPicture& picture) {
     const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",
-        std::abs(dib.height), "\r\n/ImageMask true\r\n/BitsPerComponent 1\r\n/Decode [1 0]\r\n");
-    objects_.writeDeflated(number, entries, opaqueRows(dib));
+        std::abs(dib.height), "\r\n/ImageMask true\r\n/BitsPerComponent 1\r\n/Decode [1 0]\r\n",
+        kDeflated);
+    objects_.writeStream(number, entries, picture.opaque);
     return number;
 }
 
-int PdfImages::write(const Dib& dib, const Samples& samples, std::uint32_t rasterOperation) {
+int PdfImages::write(const Dib& dib, const PdfPicture& picture, std::uint32_t rasterOperation) {
     const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",
-        std::abs(dib.height), "\r\n/ColorSpace ", samples.grey ? "/DeviceGray" : "/DeviceRGB",
+        std::abs(dib.height), "\r\n/ColorSpace ", picture.grey ? "/DeviceGray" : "/DeviceRGB",
         "\r\n");
     // Combined by AND, white leaves what lies below it: the mask hides it.
     if (!dib.opaque.empty())
-        put(entries, "/Mask ", writeMask(dib), " 0 R\r\n");
+        put(entries, "/Mask ", writeMask(dib, picture), " 0 R\r\n");
     else if (rasterOperation == kSrcAnd)
-        put(entries, samples.grey ? "/Mask [255 255]\r\n" : "/Mask [255 255 255 255 255 255]\r\n");
-    put(entries, "/BitsPerComponent 8\r\n");
-
-    // Deflate would only make so few bytes longer.
-    if (samples.bytes.size() > 9) {
-        objects_.writeDeflated(number, entries, samples.bytes);
-    } else {
-        put(entries, "/Filter /ASCII85Decode\r\n");
-        objects_.writeStream(number, entries, ascii85(samples.bytes));
-    }
+        put(entries, picture.grey ? "/Mask [255 255]\r\n" : "/Mask [255 255 255 255 255 255]\r\n");
+    put(entries, "/BitsPerComponent 8\r\n",
+        picture.deflated ? kDeflated : "/Filter /ASCII85Decode\r\n");
+    objects_.writeStream(number, entries, picture.samples);
     return number;
 }
 

@@ -19,8 +19,9 @@ class PdfImages {
     int store(std::string_view name, const Dib& dib, std::uint32_t rasterOperation);
 
   private:
-    int writeMask(const Dib& dib);
-    int write(const Dib& dib, const Samples& samples, std::uint32_t rasterOperation);
+    std::shared_ptr<const PdfPicture> make(const Dib& dib, std::string content);
+    int writeMask(const Dib& dib, const PdfPicture& picture);
+    int write(const Dib& dib, const PdfPicture& picture, std::uint32_t rasterOperation);
 
     PdfObjects& objects_;
     std::unordered_map<std::string, int> numbers_;

@@ -22,7 +22,7 @@ void PdfObjects::close(int number) {
 
 void PdfObjects::writeDeflated(int number, std::string_view entries, std::string_view data) {
     std::string withFilter(entries);
-    withFilter.append("/Filter /FlateDecode\r\n");
+    withFilter.append(kDeflated);
     writeStream(number, withFilter, deflater_.compress(data));
 }
 

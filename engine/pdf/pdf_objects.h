@@ -11,6 +11,8 @@
 
 namespace ox {
 
+constexpr const char* kDeflated = "/Filter /FlateDecode\r\n";
+
 class PdfObjects {
   public:
     void reset(PdfSecurity newSecurity);
@@ -32,6 +34,8 @@ class PdfObjects {
     // Whole stream objects. `entries` are those of the dictionary but for filter and length.
     void writeDeflated(int number, std::string_view entries, std::string_view data);
     void writeStream(int number, std::string_view entries, std::string_view data);
+    // For streams that are used again, with kDeflated among their entries.
+    std::string deflated(std::string_view data) { return std::string(deflater_.compress(data)); }
 
     // A string that stands inside the object, with its brackets: encrypted when the document is.
     std::string text(int number, std::u16string_view utf16) const;

@@ -294,7 +294,8 @@ std::int32_t RecordFile::finish(ReportOutput& report) {
     epilogues_.push_back({length(epilogueBytes_.size()), length(epilogue_.size() + 1)});
     append(prologueBytes_, scrambled(prologue_));
     append(epilogueBytes_, scrambled(epilogue_));
-    return platform::replaceFile(path_, image()) ? kOk : kRecordingFailed;
+    return platform::replaceFile(path_, image(), platform::FileUse::Output) ? kOk
+                                                                            : kRecordingFailed;
 }
 
 }  // namespace ox

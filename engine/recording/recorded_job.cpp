@@ -16,7 +16,9 @@ namespace {
 std::int32_t writeReport(const Job& job) {
     if (job.outputPath.empty()) return kOk;
     if (job.report.document.empty()) return kRecordingFailed;
-    return platform::replaceFile(job.outputPath, job.report.document) ? kOk : kCannotWriteFile;
+    return platform::replaceFile(job.outputPath, job.report.document, platform::FileUse::Output)
+               ? kOk
+               : kCannotWriteFile;
 }
 
 std::int32_t sendReport(Job& job) {

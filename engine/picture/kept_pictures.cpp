@@ -1,0 +1,73 @@
+#include "engine/picture/kept_pictures.h"
+
+#include <algorithm>
+#include <deque>
+#include <mutex>
+
+namespace ox {
+
+namespace {
+
+class KeptPictures {
+  public:
+    using Entry = std::shared_ptr<const KeptPicture>;
+
+    Entry find(std::span<const std::uint8_t> file, PictureDecoder decode) {
+        const auto found = std::ranges::find_if(kept_, [&](const Kept& kept) {
+            return kept.decode == decode && std::ranges::equal(kept.entry->file, file);
+        });
+        if (found == kept_.end()) return nullptr;
+        std::rotate(kept_.begin(), found, found + 1);
+        return kept_.front().entry;
+    }
+
+    void add(Entry entry, PictureDecoder decode) {
+        // Compressed for a PDF it is there once more.
+        const std::size_t bytes = entry->file.size() + 2 * entry->picture.bits().size();
+        if (bytes > kMostBytes / 2) return;
+        bytes_ += bytes;
+        kept_.push_front({std::move(entry), decode, bytes});
+        while (bytes_ > kMostBytes || kept_.size() > kMostPictures) {
+            bytes_ -= kept_.back().bytes;
+            kept_.pop_back();
+        }
+    }
+
+  private:
+    static constexpr std::size_t kMostBytes = std::size_t{64} << 20;
+    static constexpr std::size_t kMostPictures = 64;
+
+    struct Kept {
+        Entry entry;
+        PictureDecoder decode;
+        std::size_t bytes;
+    };
+    std::deque<Kept> kept_;  // the last one used first
+    std::size_t bytes_ = 0;
+};
+
+std::mutex mutex;
+
+// Never destroyed: other threads may still draw while the process ends.
+KeptPictures& pictures() {
+    static KeptPictures& all = *new KeptPictures;
+    return all;
+}
+
+}  // namespace
+
+std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
+                                                  PictureDecoder decode, DecodeResult& result) {
+    result = DecodeResult::kOk;
+    // Nobody waits: a process that was forked at this moment would do so for ever.
+    if (const std::unique_lock lock(mutex, std::try_to_lock); lock)
+        if (auto known = pictures().find(file, decode)) return known;
+    auto made = std::make_shared<KeptPicture>();
+    made->file.assign(file.begin(), file.end());
+    result = decode(made->file, made->picture);
+    if (result != DecodeResult::kOk) return nullptr;
+    if (const std::unique_lock lock(mutex, std::try_to_lock); lock) pictures().add(made, decode);
+    return made;
+}
+
+}  // namespace ox

@@ -1,0 +1,33 @@
+// Picture files that were decoded lately, by their content. A logo comes on every page and in every
+// document, and decoding it costs more than all the rest of the page.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/pdf/pdf_picture.h"
+#include "engine/picture/picture.h"
+
+namespace ox {
+
+struct KeptPicture {
+    std::vector<std::uint8_t> file;  // which an uncompressed bitmap points into
+    Picture picture;
+    mutable PdfPictureMemo inPdf;
+
+    Dib dib() const {
+        Dib dib = picture.dib();
+        dib.memo = &inPdf;
+        return dib;
+    }
+};
+
+using PictureDecoder = DecodeResult (*)(std::span<const std::uint8_t> file, Picture&);
+
+// From any thread. `result` tells why there is none.
+std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
+                                                  PictureDecoder decode, DecodeResult& result);
+
+}  // namespace ox
