@@ -18,6 +18,10 @@ constexpr bool isEmpty(const RECT& r) {
     return r.left >= r.right || r.top >= r.bottom;
 }
 
+constexpr bool operator==(const RECT& a, const RECT& b) {
+    return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
+}
+
 // Empty, with edges that may have passed each other, when the two do not meet.
 constexpr RECT intersection(const RECT& a, const RECT& b) {
     return {std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),

@@ -107,7 +107,8 @@ void visitSection(OutputContext& context, Visit visit) {
 void drawSection(OutputContext& context) {
     visitSection(context, [&](const KindRule& rule, std::int32_t index) {
         context.vectorObject = true;
-        if (context.pdfWriter) context.pdfWriter->setRepeated(!showsData(context, rule, index));
+        context.drawsFormOnly = !showsData(context, rule, index);
+        if (context.pdfWriter) context.pdfWriter->setRepeated(context.drawsFormOnly);
         rule.draw(context, index);
     });
 }
@@ -132,6 +133,7 @@ std::int32_t blyDrawAllObj(OutputContext& context) {
     } catch (const std::exception&) {
         result = -2;
     }
+    context.drawsFormOnly = false;
     if (context.pdfWriter) context.pdfWriter->setRepeated(false);
     context.vectorObject = true;
     return result;

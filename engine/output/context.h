@@ -23,6 +23,7 @@ namespace ox {
 
 class ScreenPictures;
 class EffectCache;
+class RepeatedEffects;
 class DocumentParts;
 class FieldSource;
 class FieldValues;
@@ -82,6 +83,7 @@ struct OutputContext {
     std::optional<FillKey> selectedFill;
     std::int32_t currentObjectKind = 0;  // drawn now; effects are cached under both
     std::int32_t currentObjectIndex = 0;
+    bool drawsFormOnly = false;  // the current object shows nothing that a program has set
     ObjectPair savedPen;
     ObjectPair savedBrush;
     bool showFieldNames = false;  // designer
@@ -89,6 +91,7 @@ struct OutputContext {
     bool highlightKeywordFields = false;
     const std::unique_ptr<TextState> text;
     std::shared_ptr<EffectCache> effectCache;        // shared for its incomplete type only
+    std::shared_ptr<RepeatedEffects> repeatedEffects;
     std::shared_ptr<ScreenPictures> screenPictures;  // of designers, likewise
 
     // Shadow page and raster path

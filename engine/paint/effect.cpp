@@ -10,6 +10,7 @@
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
 #include "engine/paint/effect_cache.h"
+#include "engine/paint/repeated_effects.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/rect.h"
 
@@ -269,10 +270,7 @@ void clearBehind(OutputContext& context, const EffectObject& object, EffectPictu
 // Every effect passes here, and its pictures stay good while object, zoom and resolution do.
 void EffectPage::draw(EffectKind kind, std::int32_t part,
                       const std::function<EffectPictures()>& make) {
-    if (!effectsAreKept(context_)) {
-        for (const EffectPicture& picture : make()) lay(picture);
-        return;
-    }
+    if (!effectsAreKept(context_)) return drawOnPage(kind, part, make);
     const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
                         static_cast<std::int32_t>(kind), part};
     const POINT at = placeOfCurrentObject(context_);
@@ -287,12 +285,55 @@ void EffectPage::draw(EffectKind kind, std::int32_t part,
         lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
 }
 
+void EffectPage::drawOnPage(EffectKind kind, std::int32_t part,
+                            const std::function<EffectPictures()>& make) {
+    const std::string key = RepeatedEffects::keyOf(context_, kind, part);
+    if (!key.empty() && !context_.repeatedEffects)
+        context_.repeatedEffects = std::make_shared<RepeatedEffects>();
+    const auto known = key.empty() ? nullptr : context_.repeatedEffects->find(key);
+    if (known) {
+        for (std::size_t i = 0; i < known->pictures.size(); ++i) layAgain(*known, i);
+        return;
+    }
+    repeated_ = false;
+    EffectPictures pictures = make();
+    for (const EffectPicture& picture : pictures) lay(picture);
+    if (!key.empty()) context_.repeatedEffects->add(key, std::move(pictures));
+}
+
+// What it makes of the page is known where the page shows the same as before.
+void EffectPage::layAgain(RepeatedEffect& effect, std::size_t picture) {
+    constexpr std::int64_t kMostPixels = 4'000'000;
+    const RECT part = shownPlace(effect.pictures[picture]);
+    if (isEmpty(part)) return;
+    if (!readablePage(context_) || std::int64_t{widthOf(part)} * heightOf(part) > kMostPixels)
+        return lay(effect.pictures[picture]);
+    Raster before = readPage(context_, part);
+    if (picture < effect.laid.size()) {
+        const LaidEffect& laid = effect.laid[picture];
+        if (laid.part == part && laid.before == before)
+            return write(part, laid.after, laid.changed);
+    }
+    lay(effect.pictures[picture]);
+    Raster after = readPage(context_, part);
+    if (before.empty() || after.empty()) return;
+    Mask changed = reachesPdf(context_) ? difference(before, after) : Mask();
+    context_.repeatedEffects->keepLaid(
+        effect, picture, {part, std::move(before), std::move(after), std::move(changed)});
+}
+
+RECT EffectPage::shownPlace(const EffectPicture& effect, POINT moved) const {
+    const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
+                     effect.place.right + moved.x, effect.place.bottom + moved.y};
+    return readablePage(context_) ? intersection(place, visiblePage(context_)) : place;
+}
+
 // In bands that the processor's cache holds: a sheet of paper has too many pixels for copies of it.
 void EffectPage::lay(const EffectPicture& effect, POINT moved) {
     const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
                      effect.place.right + moved.x, effect.place.bottom + moved.y};
     const bool isReadable = readablePage(context_) != 0;
-    const RECT part = intersection(place, isReadable ? visiblePage(context_) : place);
+    const RECT part = shownPlace(effect, moved);
     if (isEmpty(part) || effect.picture.empty()) return;
 
     const std::int32_t width = widthOf(place), height = heightOf(place);
@@ -379,37 +420,54 @@ void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask& c
     add(picture, platform::SRCPAINT);
 }
 
-void EffectPage::finish() {
-    if (changes_.empty()) return;
-    RECT all = changes_[0].part;
-    for (const Change& change : changes_) all = united(all, change.part);
-    const Raster page = readPage(context_, all);
-    if (page.empty()) return;
+namespace {
 
+// Transparent where nothing changed.
+void makePdfEffect(PdfEffect& effect, const RECT& all) {
+    const Raster& page = effect.page;
     const std::int32_t width = page.width(), height = page.height();
     const std::size_t maskRow = static_cast<std::size_t>(width + 15) / 16 * 2;
-    std::vector<std::uint8_t> opaque(maskRow * height);
+    effect.opaque.resize(maskRow * height);
     // Viewers mix colours over the edge of the mask, so the pixels beside it are there too.
-    Raster picture(width, height);
-    for (const Change& change : changes_)
+    effect.picture = Raster(width, height);
+    for (const EffectChange& change : effect.changes)
         for (std::int32_t row = 0; row < change.changed.height(); ++row)
             for (std::int32_t column = 0; column < change.changed.width(); ++column) {
                 if (!change.changed.row(row)[column]) continue;
                 const std::int32_t x = change.part.left - all.left + column;
                 const std::int32_t y = change.part.top - all.top + row;
-                opaque[maskRow * y + x / 8] |= static_cast<std::uint8_t>(0x80 >> x % 8);
+                effect.opaque[maskRow * y + x / 8] |= static_cast<std::uint8_t>(0x80 >> x % 8);
                 const std::int32_t first = std::max(x - 1, 0), end = std::min(x + 2, width);
                 for (std::int32_t near = std::max(y - 1, 0); near < std::min(y + 2, height); ++near)
                     std::copy_n(page.at(first, near), std::size_t{3} * (end - first),
-                                picture.at(first, near));
+                                effect.picture.at(first, near));
             }
+}
+
+}  // namespace
+
+void EffectPage::finish() {
+    if (changes_.empty()) return;
+    RECT all = changes_[0].part;
+    for (const EffectChange& change : changes_) all = united(all, change.part);
+    Raster page = readPage(context_, all);
+    if (page.empty()) return;
+
+    auto effect = repeated_ ? context_.repeatedEffects->findInPdf(all) : nullptr;
+    if (!effect || effect->page != page || effect->changes != changes_) {
+        effect = std::make_shared<PdfEffect>(std::move(changes_), std::move(page));
+        makePdfEffect(*effect, all);
+        if (repeated_) context_.repeatedEffects->addToPdf(all, effect);
+    }
     Dib dib;
-    dib.width = width;
-    dib.height = -height;
+    dib.width = widthOf(all);
+    dib.height = -heightOf(all);
     dib.bitCount = 24;
-    dib.bits = picture.bits();
-    dib.opaque = opaque;
-    context_.pdfWriter->drawDib({}, all.left, all.top, width, height, dib, platform::SRCCOPY);
+    dib.bits = effect->picture.bits();
+    dib.opaque = effect->opaque;
+    if (repeated_) dib.memo = &effect->memo;
+    context_.pdfWriter->drawDib({}, all.left, all.top, widthOf(all), heightOf(all), dib,
+                                platform::SRCCOPY);
     changes_.clear();
 }
 

@@ -12,7 +12,7 @@
 
 #include "engine/form/units.h"
 #include "engine/paint/raster.h"
-#include "platform/types.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -114,6 +114,16 @@ EffectPictures coveringPicture(OutputContext&, const EffectObject&, const Effect
 // Takes out of a darkening picture what lies behind an object that hides it.
 void clearBehind(OutputContext&, const EffectObject&, EffectPicture&);
 
+// Pixels of the page that an effect has changed.
+struct EffectChange {
+    platform::RECT part;
+    Mask changed;
+
+    bool operator==(const EffectChange&) const = default;
+};
+
+struct RepeatedEffect;
+
 // Lays effects over the page. On a PDF they become one picture at finish(), transparent where
 // nothing changed, so that texts and lines under and beside an effect stay what they are.
 class EffectPage {
@@ -129,15 +139,16 @@ class EffectPage {
     void finish();
 
   private:
-    struct Change {
-        platform::RECT part;
-        Mask changed;
-    };
+    platform::RECT shownPlace(const EffectPicture&, platform::POINT moved = {}) const;
+    void drawOnPage(EffectKind kind, std::int32_t part,
+                    const std::function<EffectPictures()>& make);
+    void layAgain(RepeatedEffect&, std::size_t picture);
     void write(const platform::RECT& part, const Raster& after, Mask changed);
     void writeToMetafile(const platform::RECT& part, Raster picture, const Mask& changed);
 
     OutputContext& context_;
-    std::vector<Change> changes_;  // that the PDF does not show yet
+    std::vector<EffectChange> changes_;  // that the PDF does not show yet
+    bool repeated_ = true;               // they were all there on a page before
 };
 
 }  // namespace ox

@@ -2,6 +2,8 @@
 
 #include <chrono>
 
+#include "engine/api/draw_form.h"
+#include "engine/api/field_setters.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/output/context.h"
 #include "engine/output/draw_state.h"
@@ -295,6 +297,33 @@ TEST(DeformedText, TakesItsShape) {
         expectRows(0, c.left);
         expectRows(50, c.middle);
         expectRows(99, c.right);
+    }
+}
+
+// From the second page on they are not worked out again where the page under them is the same.
+TEST(Effects, LookOnEveryPageAsOnTheFirst) {
+    FormWriter form;
+    const int font = form.addFont("IPAGothic");
+    FormPage& page = form.addPage();
+    page.data(kLeft, kTop, kSide, kSide, font, 600, "under", "&&&");
+    Box2Record& box = page.box(kLeft, kTop, kSide, kSide);
+    box.fpat = 103;
+    box.bmode = platform::TRANSPARENT;
+    box.fc = kBody;
+    addShadow(box.attributes, 4);
+    const auto draw = [](TestJob& job, const char* text) {
+        EXPECT_EQ(setFieldText(job.context(), "under", text), kOk);
+        EXPECT_EQ(drawForm(job.job(), 1), kOk);
+    };
+    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kBitmap}) {
+        TestJob job(kind, form);
+        for (const char* text : {"A", "A", "A", "B", "B", "A", ""}) {
+            draw(job, text);
+            EXPECT_EQ(endPage(job.job()), kOk);
+            TestJob alone(kind, form);
+            draw(alone, text);
+            EXPECT_TRUE(job.document() == alone.finish()) << text;
+        }
     }
 }
 

@@ -34,6 +34,7 @@ class Mask {
     // The smallest rectangle around it, empty when nothing is set.
     platform::RECT bounds() const;
     Mask part(const platform::RECT&) const;
+    bool operator==(const Mask&) const = default;
 
   private:
     std::int32_t width_ = 0;
@@ -64,6 +65,7 @@ class Raster {
     Mask ink() const;  // what is not white
     Raster part(const platform::RECT&) const;
     Raster scaledTo(std::int32_t width, std::int32_t height) const;
+    bool operator==(const Raster&) const = default;
 
   private:
     std::int32_t width_ = 0;

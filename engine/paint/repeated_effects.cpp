@@ -1,0 +1,100 @@
+#include "engine/paint/repeated_effects.h"
+
+#include <type_traits>
+
+#include "engine/output/context.h"
+
+namespace ox {
+
+namespace {
+
+constexpr std::size_t kMostBytes = std::size_t{64} << 20;
+
+std::size_t bytesOf(const Raster& raster) {
+    return raster.bits().size();
+}
+std::size_t bytesOf(const Mask& mask) {
+    return std::size_t(mask.width()) * mask.height();
+}
+
+template <class... Values>
+void append(std::string& key, const Values&... values) {
+    static_assert((std::has_unique_object_representations_v<Values> && ...));
+    (key.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+}
+
+}  // namespace
+
+std::string RepeatedEffects::keyOf(const OutputContext& context, EffectKind kind,
+                                   std::int32_t part) {
+    std::string key;
+    if (!context.drawsFormOnly) return key;
+    const std::int32_t object = context.currentObjectKind, index = context.currentObjectIndex;
+    append(key, kind, part, object, context.outputKind, effectArea(context));
+    const View& view = context.view;
+    append(key, view.targetDpi, view.zoom, view.scrollX, view.scrollY, view.originX, view.originY,
+           view.printOffsetX, view.printOffsetY);
+    append(key, context.clipX, context.clipY, context.clipWidth, context.clipHeight);
+    append(key, context.colourMode, context.sizeBasedFontWidth, context.textSwitch90,
+           context.textSwitch91);
+    key.append(context.externalCharFile) += '\0';
+    const FormHeader& form = context.form.header;
+    key.append(reinterpret_cast<const char*>(&form), sizeof form);
+
+    const SectionSlot& section = context.form.section();
+    const std::size_t size = recordSizeOfKind(object);
+    const std::span<const std::byte> records = section.bytes(object).subspan(
+        size * std::size_t(index), size * std::size_t(section.recordRun(object, index)));
+    key.append(reinterpret_cast<const char*>(records.data()), records.size());
+    if (object == TEXT2) {
+        const std::vector<FontEntry>& fonts = context.form.fontTable;
+        key.append(reinterpret_cast<const char*>(fonts.data()), fonts.size() * sizeof(FontEntry));
+    }
+    return key;
+}
+
+std::shared_ptr<RepeatedEffect> RepeatedEffects::find(const std::string& key) const {
+    const auto found = effects_.find(key);
+    return found == effects_.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<RepeatedEffect> RepeatedEffects::add(const std::string& key,
+                                                     EffectPictures pictures) {
+    std::size_t bytes = key.size();
+    for (const EffectPicture& picture : pictures)
+        bytes += bytesOf(picture.picture) + bytesOf(picture.mask);
+    makeRoom(bytes);
+    return effects_[key] = std::make_shared<RepeatedEffect>(std::move(pictures));
+}
+
+void RepeatedEffects::keepLaid(RepeatedEffect& effect, std::size_t picture, LaidEffect laid) {
+    makeRoom(2 * bytesOf(laid.before) + bytesOf(laid.changed));
+    effect.laid.resize(effect.pictures.size());
+    effect.laid[picture] = std::move(laid);
+}
+
+std::shared_ptr<PdfEffect> RepeatedEffects::findInPdf(const platform::RECT& place) const {
+    std::string key;
+    append(key, place);
+    const auto found = inPdf_.find(key);
+    return found == inPdf_.end() ? nullptr : found->second;
+}
+
+void RepeatedEffects::addToPdf(const platform::RECT& place, std::shared_ptr<PdfEffect> effect) {
+    std::string key;
+    append(key, place);
+    makeRoom(4 * bytesOf(effect->page));
+    inPdf_[key] = std::move(effect);
+}
+
+// Forms with so many effects begin anew: what is in use stays with its users.
+void RepeatedEffects::makeRoom(std::size_t bytes) {
+    if (bytes_ + bytes > kMostBytes) {
+        effects_.clear();
+        inPdf_.clear();
+        bytes_ = 0;
+    }
+    bytes_ += bytes;
+}
+
+}  // namespace ox
