@@ -140,6 +140,12 @@ TEST_F(PrintingControl, KeepsTheOldFileWhenAJobFails) {
         expectOk(control.Abort());
         EXPECT_EQ(output(), "old");
     }
+    control.setOutDevice(12);
+    control.setOutFileName(path("no folder/page.png"));
+    expectOk(control.Start());
+    EXPECT_EQ(control.NewPage(), code(0x800A03EB));
+    EXPECT_EQ(control.End(), code(0x800A03EA)) << "of a document that lacks a page";
+    control.setOutFileName(path("out"));
     control.setFormName("missing");
     EXPECT_EQ(control.Start(), code(0x800A040D));
     EXPECT_EQ(control.LastDllError(), -42);

@@ -25,7 +25,8 @@ struct DocumentState {
     bool documentStarted = false;
     bool documentAborted = false;
     std::int32_t pagesEnded = 0;
-    std::int32_t jobId = 0;  // the printer's
+    bool hasLostPage = false;  // that could not be finished
+    std::int32_t jobId = 0;    // the printer's
     std::u16string pageBookmark;
     std::uint32_t lastSystemError = 0;
     std::int32_t embeddedFonts = 0;  // named by the caller

@@ -130,6 +130,7 @@ std::int32_t startDocument(Job& job, std::string_view name, std::string_view out
     job.document.documentStarted = true;
     job.document.documentAborted = false;
     job.document.pagesEnded = 0;
+    job.document.hasLostPage = false;
     job.document.jobId = 0;
     if (job.outputKind == OutputKind::kPrinter) {
         if (!job.view.targetDc) {
@@ -185,7 +186,9 @@ std::int32_t endPage(Job& job) {
                                      : job.image.pageImage ? finishPageImage(job)
                                                            : kOk;
     const std::int32_t deviceResult = isPagedKind(job.outputKind) ? finishDevicePage(job) : kOk;
-    return pdfResult ? pdfResult : imageResult ? imageResult : deviceResult;
+    const std::int32_t result = pdfResult ? pdfResult : imageResult ? imageResult : deviceResult;
+    if (result) job.document.hasLostPage = true;
+    return result;
 }
 
 std::int32_t endDocument(Job& job) {
@@ -193,6 +196,11 @@ std::int32_t endDocument(Job& job) {
     if (job.pageOpen && job.outputKind == OutputKind::kMetafiles)
         if (const std::int32_t result = endPage(job)) return result;
     if (job.pageOpen) return kPageStillOpen;
+    // A printer tells by itself.
+    if (job.document.hasLostPage && job.outputKind != OutputKind::kPrinter) {
+        abortDocument(job);
+        return kEndDocFailed;
+    }
     job.document.documentStarted = false;
     job.document.documentAborted = false;
     if (job.outputKind == OutputKind::kMetafiles)

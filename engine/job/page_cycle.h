@@ -18,6 +18,7 @@ std::int32_t ensurePageOpen(Job&);
 std::int32_t ensurePageOpen(OutputContext&);
 // kEndDocFailed also for a page picture that could not be written; the page has ended all the same.
 std::int32_t endPage(Job&);
+// Fails also when a page did, and gives the document up.
 std::int32_t endDocument(Job&);
 std::int32_t abortDocument(Job&);
 
