@@ -39,6 +39,8 @@ class Output {
     OutputResult run() {
         if (request_.document->pageCount() < 1)
             end_.error = kFormat;
+        else if (last_ < first_)
+            end_.error = kPageRange;
         else if (request_.document->metafiles())
             printMetafiles();
         else
@@ -59,15 +61,21 @@ class Output {
 
     std::int32_t askUser(Job& job) {
         installDesktopHandlers();
+        ChosenPrinter chosen;
+        if (findPrinterOf(job, chosen)) return fail(kPrintDialog);
         const auto page = [](std::int32_t number) {
             return static_cast<std::uint16_t>(std::clamp(number, 1, 0xFFFF));
         };
         PrintQuestion question;
-        question.printer = encoded(request_.printerName);
+        question.printer = chosen.name;
+        question.settings = chosen.settings;
         question.lowestPage = question.fromPage = page(request_.firstPage);
         question.highestPage = question.toPage = page(request_.highestPage);
-        question.copies = page(request_.copies);
-        question.collate = true;
+        // The settings may have copies of their own.
+        const std::uint32_t marked = chosen.settings.dmFields;
+        const bool hasCopies = marked & platform::DM_COPIES && chosen.settings.dmCopies > 0;
+        question.copies = page(request_.copies * (hasCopies ? chosen.settings.dmCopies : 1));
+        question.collate = !(marked & platform::DM_COLLATE) || chosen.settings.dmCollate != 0;
         PrintAnswer answer;
         const std::int32_t result = askForPrinter(job, question, answer);
         if (result == kDialogCancelled) return fail(kPrintCancelled);
@@ -84,22 +92,26 @@ class Output {
 
     // The host's printer and settings go before those that the document was made with. What a
     // document says is never the name of a file.
-    std::int32_t choosePrinterOf(Job& job) {
+    std::int32_t findPrinterOf(Job& job, ChosenPrinter& chosen) {
         std::string name = encoded(request_.printerName);
         if (name.empty()) name = recordedPrinter_;
         if (!name.empty() && !OpenedPrinter(name).handle()) name.clear();
         const std::string settings = request_.printerSettings.toStdString();
-        namePrinter(job, name);
-        if (settings.empty()) {
-            // Where another machine's settings are no use, the printer's own are.
-            if (!recordedSettings_.empty() || !recordedFile_.empty())
-                choosePrinter(job, {name, recordedSettings_, recordedFile_, false, false});
-            return kOk;
+        if (!settings.empty()) {
+            // The host may name a file of this machine.
+            const Restored<const DocumentParts*> ownFiles(job.parts, nullptr);
+            return findPrinter(job, {name, settings, {}, false, false}, chosen);
         }
-        // The host may name a file of this machine.
-        const Restored<const DocumentParts*> ownFiles(job.parts, nullptr);
-        return choosePrinter(job, {name, settings, {}, false, false}) ? fail(kStartDocument)
-                                                                      : std::int32_t{kOk};
+        const PrinterRequest recorded{name, recordedSettings_, recordedFile_, false, false};
+        if (findPrinter(job, recorded, chosen) == kOk) return kOk;
+        // Another machine's settings are no use: the printer's own.
+        return findPrinter(job, {name, {}, {}, false, false}, chosen);
+    }
+
+    std::int32_t choosePrinterOf(Job& job) {
+        ChosenPrinter chosen;
+        const std::int32_t error = findPrinterOf(job, chosen);
+        return error || usePrinter(job, chosen) ? fail(kStartDocument) : std::int32_t{kOk};
     }
 
     std::int32_t applyOptions(Job& job) {

@@ -10,7 +10,7 @@
 namespace designer {
 
 void showReportDocument(const QString& path, Settings& settings, QWidget* parent) {
-    constexpr int kAllSheets = 2, kFit = 0, kGrey = 0x808080;
+    constexpr int kAllSheets = 2, kFit = 0, kGrey = 0x808080, kLastPage = -1;
     QDialog window(parent, Qt::Window);
     window.setObjectName("rdfViewer");
     window.setWindowTitle(QStringLiteral("RDFﾋﾞｭｱｰ"));
@@ -23,6 +23,7 @@ void showReportDocument(const QString& path, Settings& settings, QWidget* parent
     viewer->setLayoutTypes(kAllSheets);
     viewer->setOuterColor(kGrey);
     viewer->setPage(1);
+    viewer->setMaxPage(kLastPage);
     viewer->setScaleValue(kFit);
     viewer->setPopupMenu(-1);
     viewer->setFormDrag(-1);

@@ -30,14 +30,18 @@ PRINTDLG dialogFor(const PrintQuestion& question) {
     return dialog;
 }
 
-// The printer with the paper of the form.
-void preset(Job& job, const std::string& name, PRINTDLG& dialog) {
+// The printer with the settings chosen so far, and the paper of the form.
+void preset(Job& job, const PrintQuestion& question, PRINTDLG& dialog) {
     platform::PRINTER_INFO printer;
-    if (!OpenedPrinter(name).read(printer)) return;
+    if (!OpenedPrinter(question.printer).read(printer)) return;
     dialog.deviceName = printer.pPrinterName;
-    dialog.devMode = printer.devMode;
-    addSettings(formPaper(job), dialog.devMode);
     dialog.hasDevMode = true;
+    if (question.settings) {
+        dialog.devMode = withFormPaper(job, *question.settings);
+    } else {
+        dialog.devMode = printer.devMode;
+        addSettings(formPaper(job), dialog.devMode);
+    }
 }
 
 // A dialog that failed, other than by a cancel, is shown once more without the preset paper.
@@ -61,15 +65,17 @@ PrintAnswer answerOf(const PRINTDLG& dialog) {
     return answer;
 }
 
-// Paper that the user left as it was preset is no choice: later forms bring their own.
-void unmarkUnchanged(const DEVMODE& shown, DEVMODE& chosen) {
+// Paper that the user left as it was preset is no choice, unless it was one before: later forms
+// bring their own.
+void unmarkUnchanged(const DEVMODE& shown, std::uint32_t chosenBefore, DEVMODE& chosen) {
     constexpr std::uint32_t kSize =
         platform::DM_PAPERSIZE | platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
     const bool sameSize = chosen.dmPaperSize == shown.dmPaperSize &&
                           chosen.dmPaperWidth == shown.dmPaperWidth &&
                           chosen.dmPaperLength == shown.dmPaperLength;
-    if (sameSize) chosen.dmFields &= ~kSize;
-    if (chosen.dmOrientation == shown.dmOrientation) chosen.dmFields &= ~platform::DM_ORIENTATION;
+    std::uint32_t unchanged = sameSize ? kSize : 0;
+    if (chosen.dmOrientation == shown.dmOrientation) unchanged |= platform::DM_ORIENTATION;
+    chosen.dmFields &= ~unchanged | chosenBefore;
 }
 
 }  // namespace
@@ -110,13 +116,13 @@ std::int32_t askForPrinter(Job& job, const PrintQuestion& question, PrintAnswer&
     PRINTDLG dialog = dialogFor(question);
     dialog.hwndOwner = job.windowHandle;
     dialog.Flags |= platform::PD_HIDEPRINTTOFILE;
-    preset(job, question.printer, dialog);
+    preset(job, question, dialog);
     const DEVMODE shown = dialog.devMode;
     if (!runDialog(dialog)) return kDialogCancelled;
     if (!dialog.hDC) return kNoPrinterDc;
     if (job.storePrinterDefaults) storePrinterSettings(dialog.deviceName, dialog.devMode);
     answer = answerOf(dialog);
-    unmarkUnchanged(shown, dialog.devMode);
+    unmarkUnchanged(shown, question.settings ? question.settings->dmFields : 0, dialog.devMode);
     return adoptPrinter(job, dialog.hDC, dialog.deviceName, dialog.devMode);
 }
 

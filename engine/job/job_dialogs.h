@@ -2,10 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
-#include "platform/types.h"
+#include "platform/print.h"
 
 namespace ox {
 
@@ -21,6 +22,7 @@ struct PrintQuestion {
     std::uint16_t copies = 1;
     bool collate = false;
     bool pageNumbers = true;
+    std::optional<platform::DEVMODE> settings = {};  // as of findPrinter; else the printer's own
 };
 
 // Up to `most` numbers of nine digits, until one is missing: the five above, then two that mean

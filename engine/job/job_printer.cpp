@@ -39,12 +39,7 @@ DEVMODE printSettings(Job& job) {
         printer.devMode.dmFields = 0;
         job.printerSettings = printer.devMode;
     }
-    DEVMODE settings = *job.printerSettings;
-    DEVMODE form = formPaper(job);
-    for (const std::uint32_t fields : {kSizeFields, platform::DM_ORIENTATION})
-        if (settings.dmFields & fields) form.dmFields &= ~fields;
-    addSettings(form, settings);
-    return settings;
+    return withFormPaper(job, *job.printerSettings);
 }
 
 // A document without a form has the paper given at creation. Where none is given a printer takes
@@ -105,11 +100,10 @@ std::int32_t changeRunningPrinter(Job& job, std::string_view text) {
     return kPrinterSettings;
 }
 
-std::int32_t openPrinterWith(Job& job, const DEVMODE& settings) {
-    const auto before = std::exchange(job.printerSettings, settings);
-    const std::int32_t result = openPrinter(job);
-    if (result == kNoPrinterDc) job.printerSettings = before;
-    return result;
+bool readPrinter(const Job& job, std::string_view wanted, std::string& name,
+                 platform::PRINTER_INFO& printer) {
+    name = wanted.empty() ? defaultPrinterOf(job) : std::string(wanted);
+    return !name.empty() && OpenedPrinter(name).read(printer);
 }
 
 }  // namespace
@@ -134,6 +128,14 @@ DEVMODE formPaper(Job& job) {
     return settings;
 }
 
+DEVMODE withFormPaper(Job& job, DEVMODE settings) {
+    DEVMODE form = formPaper(job);
+    for (const std::uint32_t fields : {kSizeFields, platform::DM_ORIENTATION})
+        if (settings.dmFields & fields) form.dmFields &= ~fields;
+    addSettings(form, settings);
+    return settings;
+}
+
 void namePrinter(Job& job, std::string printer) {
     job.printerName = std::move(printer);
 }
@@ -146,34 +148,48 @@ bool isPrinting(const Job& job) {
     return job.outputKind == OutputKind::kPrinter;
 }
 
-std::int32_t choosePrinter(Job& job, const PrinterRequest& request) {
-    if (!isPrinting(job)) return kOk;
-    const bool running = job.document.documentStarted;
-    if (running && !job.printerName.empty()) return changeRunningPrinter(job, request.settings);
-
+std::int32_t findPrinter(const Job& job, const PrinterRequest& request, ChosenPrinter& chosen) {
     platform::PRINTER_INFO printer;
-    const std::string name =
-        request.printer.empty() ? defaultPrinterOf(job) : std::string(request.printer);
-    if (name.empty() || !OpenedPrinter(name).read(printer)) return kNoPrinter;
-    job.printerName = name;
-    if (running) return changeRunningPrinter(job, request.settings);
+    if (!readPrinter(job, request.printer, chosen.name, printer)) return kNoPrinter;
     if (request.settings.empty() && request.needsSettings) return kBadArgument;
 
     if (const auto file = readSettingsFile(job, request)) {
         if (const std::string own = deviceNameIn(*file); request.printer.empty() && !own.empty()) {
             if (!OpenedPrinter(own).read(printer)) return kPrinterSettings;
-            job.printerName = own;
+            chosen.name = own;
         }
         if (!applySettingsFile(*file, printer.devMode)) printer.devMode.dmFields = 0;
     } else {
-        const std::optional<DEVMODE> chosen = parseDevModeText(request.settings);
-        if (!chosen) return kBadArgument;
-        applySettings(*chosen, printer.devMode);
+        const std::optional<DEVMODE> settings = parseDevModeText(request.settings);
+        if (!settings) return kBadArgument;
+        applySettings(*settings, printer.devMode);
     }
+    chosen.settings = printer.devMode;
+    return kOk;
+}
+
+std::int32_t usePrinter(Job& job, const ChosenPrinter& chosen) {
+    job.printerName = chosen.name;
+    const auto before = std::exchange(job.printerSettings, chosen.settings);
+    const std::int32_t result = openPrinter(job);
+    if (result == kNoPrinterDc) job.printerSettings = before;
+    return result;
+}
+
+std::int32_t choosePrinter(Job& job, const PrinterRequest& request) {
+    if (!isPrinting(job)) return kOk;
+    if (job.document.documentStarted) {
+        platform::PRINTER_INFO printer;
+        if (job.printerName.empty() && !readPrinter(job, request.printer, job.printerName, printer))
+            return kNoPrinter;
+        return changeRunningPrinter(job, request.settings);
+    }
+    ChosenPrinter chosen;
+    if (const std::int32_t error = findPrinter(job, request, chosen)) return error;
     // The job prints with the settings also where they cannot be kept.
-    if (request.changesDefaults && !storePrinterSettings(job.printerName, printer.devMode))
+    if (request.changesDefaults && !storePrinterSettings(chosen.name, chosen.settings))
         publishSystemError();
-    return openPrinterWith(job, printer.devMode);
+    return usePrinter(job, chosen);
 }
 
 std::int32_t openPrinter(Job& job) {

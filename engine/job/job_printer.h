@@ -33,6 +33,17 @@ bool isPrinting(const Job&);
 // the job then prints as before. Jobs without a printer take no notice.
 std::int32_t choosePrinter(Job&, const PrinterRequest&);
 
+// What such a request comes to before the document starts, for callers that show it first.
+struct ChosenPrinter {
+    std::string name;
+    platform::DEVMODE settings;  // its own, and over them those that were chosen, which are marked
+};
+std::int32_t findPrinter(const Job&, const PrinterRequest&, ChosenPrinter&);
+std::int32_t usePrinter(Job&, const ChosenPrinter&);
+
+// The settings of a page: where they choose no paper, that of the form.
+platform::DEVMODE withFormPaper(Job&, platform::DEVMODE settings);
+
 // The target of a job that starts printing without one.
 std::int32_t openPrinter(Job&);
 
