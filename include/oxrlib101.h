@@ -183,7 +183,9 @@ class Q_DECL_EXPORT COxrlib101Ctl : public QObject {
               dataSize, const QByteArray& imageData)
     OX_METHOD(131, SetFieldImageData, const QString& FieldName, int dataSize, const QByteArray&
               imageData)
-    // a setting of the engine by its number, see OX_TEXT_... and OX_LONG_... in oxapi.h
+    // A setting of the engine by its number, "@$$@" takes a text back. 19 to 28, 31, 54 and 55 are
+    // those of OX_TEXT_..., 38, 41 to 45, 52 and 53 those of OX_LONG_... in oxapi.h; 32 is WinHdc
+    // and 33 PrnHdc.
     OX_METHOD(132, SetParam, int lmode, const QString& param)
     OX_PROPERTY(140, int, PrinterSpoolType)  // 1 none, 2 prints at once, 3 after the last page
     OX_PROPERTY(141, int, PrinterEnableDevq)

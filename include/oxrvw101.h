@@ -82,7 +82,9 @@ class Q_DECL_EXPORT COxrvw101Ctrl : public QWidget {
     OX_METHOD(35, SaveFile)
     OX_METHOD(36, Show)
     OX_METHOD(37, ShowFileDialog, int mode)  // 1 open and show, 0 choose SaveFileName
-    OX_METHOD(45, SetParam, int lmode, const QString& param)  // an option of saved files
+    // An option of saved files, "@$$@" takes a text back: 20 to 28, 51 and 52 as OX_TEXT_..., 35 to
+    // 37 and 41 to 45 as OX_LONG_... in oxapi.h.
+    OX_METHOD(45, SetParam, int lmode, const QString& param)
     OX_METHOD(46, EmbedFont, const QString& FontName)  // into PDF files
     // clang-format on
 
