@@ -245,8 +245,8 @@ TEST_F(ReportDocuments, DocumentsOfAnotherWriterPlay) {
 
 TEST_F(ReportDocuments, ReadersFillInFieldsAndTotalsFollow) {
     const auto document = recorded();
-    const std::vector<FieldItem> items = fieldItemsOf(*document);
     const auto item = [&](std::u16string_view name, std::int32_t page, std::int32_t row = 0) {
+        const std::vector<FieldItem> items = fieldItemsOf(*document, page);
         const auto found = std::ranges::find_if(items, [&](const FieldItem& field) {
             return field.name == name && field.page == page && field.row == row;
         });
@@ -273,6 +273,24 @@ TEST_F(ReportDocuments, ReadersFillInFieldsAndTotalsFollow) {
     EXPECT_NE(player.job().image.imageOutput, playedPage(document, 1));
 }
 
+TEST_F(ReportDocuments, AFormDrawnOverItselfHasItsFieldsOnce) {
+    const auto fieldCount = [&](int draws) {
+        open(OX_KIND_REPORT);
+        oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
+        oxStartDoc(job, "Test", "");
+        while (draws-- > 0) EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        oxEndPage(job);
+        oxEndDoc(job);
+        ReadError error{};
+        const auto read = ReportDocument::read(document(), "", error);
+        oxClose(std::exchange(job, 0));
+        return read ? fieldItemsOf(*read, 1).size() : 0;
+    };
+    EXPECT_GT(fieldCount(1), 0U);
+    EXPECT_EQ(fieldCount(500), fieldCount(1));
+    EXPECT_EQ(fieldCount(10001), 0U) << "no page has room for them, and the document is refused";
+}
+
 TEST_F(ReportDocuments, DamageEndsWithACode) {
     open(OX_KIND_REPORT);
     makeCalls([] {});
@@ -296,7 +314,7 @@ TEST_F(ReportDocuments, DamageEndsWithACode) {
             damaged[at] = static_cast<std::uint8_t>(chance());
         const auto read = ReportDocument::read(std::move(damaged), "", error);
         if (!read || read->pageCount() < 1) continue;
-        fieldItemsOf(*read);
+        fieldItemsOf(*read, 1);
         if (i % 10) continue;  // pages take longer
         Player player(read, {.output = {.kind = kPng}});
         if (player.begin() == 0) player.playPage(1);

@@ -28,6 +28,9 @@ inline QString decoded(const std::string& text) {
     return QString::fromStdU16String(platform::utf16From932(text));
 }
 
+// How hosts take the text of an option back.
+constexpr QLatin1StringView kNotSet("@$$@");
+
 // ask(size, buffer) gives 0 when the text is in the buffer, the size that it needs, or an error.
 // Lists may grow between two questions.
 template <class Ask>

@@ -14,8 +14,6 @@ namespace ox::controls {
 
 namespace {
 
-using namespace Qt::StringLiterals;
-
 struct TextRule {
     std::int32_t setting;
     std::size_t longest;  // bytes in code page 932
@@ -87,7 +85,7 @@ std::int32_t leadingNumber(const QString& text) {
 }
 
 bool Options::set(std::int32_t setting, const QString& text) {
-    const bool isUnset = text == "@$$@"_L1;  // how hosts take a text back
+    const bool isUnset = text == kNotSet;
     if (setting == SetStringKey::kEra) {
         constexpr std::size_t kMostEras = 3;
         constexpr std::size_t kLongestEra = 18;

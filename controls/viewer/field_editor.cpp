@@ -77,14 +77,14 @@ FieldEditor::FieldEditor(QWidget& window)
     });
 }
 
-void FieldEditor::open(const InputField& field, const QRect& place, int scale) {
+void FieldEditor::open(const InputField& field, const QRect& place, const QRect& area, int scale) {
     constexpr int kInside = 2;
     constexpr int kAroundText = 6;
     const QFont font = fontOf(field.font, scale);
     const QString value = text(field.value);
     const int height = QFontMetrics(font).height() + kAroundText;
-    QRect box(place.topLeft() + QPoint(kInside, kInside),
-              QSize(place.width() + height / 2, std::max(place.height(), height)));
+    const QRect box(place.topLeft() + QPoint(kInside, kInside),
+                    QSize(place.width() + height / 2, std::max(place.height(), height)));
     isNumeric_ = field.numeric;
     if (field.kind == FieldItemKind::kComboBox || field.kind == FieldItemKind::kList) {
         const bool isEditable = field.kind == FieldItemKind::kComboBox;
@@ -110,9 +110,9 @@ void FieldEditor::open(const InputField& field, const QRect& place, int scale) {
         line_->setText(value);
         open_ = line_;
     }
-    shown_ = typed();
+    taken_ = typed();
     open_->setFont(font);
-    open_->setGeometry(box);
+    open_->setGeometry(box & area);
     open_->show();
     open_->raise();
     open_->setFocus();
@@ -124,16 +124,22 @@ QString FieldEditor::typed() const {
     return static_cast<QComboBox*>(open_)->currentText();
 }
 
+std::optional<std::u16string> FieldEditor::takeTyped() {
+    const QString text = typed();
+    if (text == taken_) return std::nullopt;
+    taken_ = text;
+    return text.toStdU16String();
+}
+
 std::optional<std::u16string> FieldEditor::close() {
     if (!open_) return std::nullopt;
     const bool hadFocus = open_->isAncestorOf(QApplication::focusWidget()) || open_->hasFocus();
     // What an input method still holds belongs to the text.
     if (hadFocus) QGuiApplication::inputMethod()->commit();
-    const QString text = typed();
+    auto text = takeTyped();
     std::exchange(open_, nullptr)->hide();
     if (hadFocus) window_.setFocus();
-    if (text == shown_) return std::nullopt;
-    return text.toStdU16String();
+    return text;
 }
 
 bool FieldEditor::eventFilter(QObject* object, QEvent* event) {

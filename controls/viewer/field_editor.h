@@ -20,10 +20,12 @@ class FieldEditor : public QObject {
   public:
     explicit FieldEditor(QWidget& window);
 
-    // place: the field in the window, at this scale.
-    void open(const InputField& field, const QRect& place, int scale);
-    bool isOpen() const { return open_ != nullptr; }
-    // Hides the box and gives what was typed or chosen; nothing when the text is as it was.
+    // place: the field in the window, at this scale. The box stays within the area.
+    void open(const InputField& field, const QRect& place, const QRect& area, int scale);
+    // What was typed or chosen since the box was opened or this was asked last; nothing when the
+    // text is as it was then.
+    std::optional<std::u16string> takeTyped();
+    // The same, and hides the box.
     std::optional<std::u16string> close();
 
   Q_SIGNALS:
@@ -41,7 +43,7 @@ class FieldEditor : public QObject {
     QComboBox* editableList_;
     QComboBox* list_;
     QWidget* open_ = nullptr;
-    QString shown_;  // when it was opened
+    QString taken_;  // of the text, last
     bool isNumeric_ = false;
 };
 

@@ -79,6 +79,7 @@ struct CellEntry {
 static_assert(sizeof(CellEntry) == 68 && offsetof(CellEntry, maximumRest) == 52);
 #pragma pack(pop)
 
+// The entries of one kind, their number before them.
 class Writer {
   public:
     // False once a number did not fit.
@@ -127,7 +128,10 @@ class Writer {
         std::memcpy(entry.maximumRest, bytes + sizeof entry.maximum, sizeof entry.maximumRest);
     }
 
+    std::size_t size() const { return bytes_.size(); }
+
     void addItem(const InputField& field) {
+        ++count_;
         ItemEntry entry{};
         fillCommon(entry, field);
         fitLength(entry.optionsLength, field.options.size());
@@ -142,6 +146,7 @@ class Writer {
             add(*text);
     }
     void addCell(const InputField& field) {
+        ++count_;
         CellEntry entry{};
         fillCommon(entry, field);
         fit(entry.column, field.column);
@@ -151,21 +156,26 @@ class Writer {
         add(field.value);
     }
 
-    Bytes take() { return std::move(bytes_); }
+    Bytes take() {
+        std::memcpy(bytes_.data(), &count_, sizeof count_);
+        return std::move(bytes_);
+    }
 
   private:
-    Bytes bytes_;
+    std::int32_t count_ = 0;
+    Bytes bytes_ = Bytes(sizeof count_);
     bool isWhole_ = true;
 };
 
 class Reader {
   public:
-    Reader(ByteView table, InputFields& fields) : table_(table), fields_(fields) {}
+    explicit Reader(ByteView table) : table_(table) {}
 
-    bool read() {
+    std::optional<std::vector<InputField>> read() {
         readAll<ItemEntry>();
         readAll<CellEntry>();
-        return table_.whole();
+        if (!table_.whole()) return std::nullopt;
+        return std::move(fields_);
     }
 
   private:
@@ -182,16 +192,17 @@ class Reader {
         const auto count = table_.take<std::int32_t>();
         for (std::int32_t i = 0; i < count && table_.whole(); ++i) {
             const auto entry = table_.take<Entry>();
-            const std::u16string name = text(entry.nameLength);
-            FieldKey key{entry.place.page, entry.label, name};
+            InputField field;
+            field.page = entry.place.page;
+            field.label = entry.label;
+            field.name = text(entry.nameLength);
             if constexpr (std::is_same_v<Entry, CellEntry>) {
-                key.column = entry.column;
-                key.row = entry.row;
+                field.column = entry.column;
+                field.row = entry.row;
             }
-            if (!table_.whole()) return;
-            InputField& field = fields_.editOrAdd(key);
             readCommon(entry, field);
             if constexpr (std::is_same_v<Entry, ItemEntry>) readRest(entry, field);
+            fields_.push_back(std::move(field));
         }
     }
 
@@ -203,8 +214,6 @@ class Reader {
         field.numeric = entry.characterType == 2;
         field.multiline = entry.multiline != 0;
         field.maximumLength = entry.maximumLength;
-        field.minimum.reset();
-        field.maximum.reset();
         if (entry.limits & kHasMinimum) field.minimum = entry.minimum;
         const bool isKnown = entry.limits & kHasMaximum &&
                              std::any_of(std::begin(entry.maximumRest), std::end(entry.maximumRest),
@@ -222,51 +231,49 @@ class Reader {
         field.referenceName = text(entry.referenceLength);
         field.referenceColumn = entry.referenceColumn;
         field.referenceRow = entry.referenceRow;
-        // Buttons are what the form says.
-        const auto kind = static_cast<FieldItemKind>(entry.kind);
-        if (kind == FieldItemKind::kComboBox || kind == FieldItemKind::kList) field.kind = kind;
+        field.kind = static_cast<FieldItemKind>(entry.kind);
     }
 
     ByteCursor table_;
-    InputFields& fields_;
+    std::vector<InputField> fields_;
 };
 
-std::optional<Bytes> tableOf(const InputFields& fields, bool onlyChanged) {
-    Writer table;
-    for (const bool cells : {false, true}) {
-        const auto isMeant = [&](const InputField& field) {
-            return field.isCell() == cells && (field.isChanged || !onlyChanged);
-        };
-        const auto count = static_cast<std::int32_t>(std::ranges::count_if(fields.all(), isMeant));
-        table.add(&count, sizeof count);
-        for (const InputField& field : fields.all()) {
-            if (!isMeant(field)) continue;
-            if (cells)
-                table.addCell(field);
+// May end early where it becomes too long.
+std::optional<Bytes> tableOf(InputFields& fields, bool onlyChanged) {
+    Writer items;
+    Writer cells;
+    for (std::int32_t page = 1; page <= fields.pageCount(); ++page) {
+        if (onlyChanged && fields.revision(page) == 0) continue;
+        for (const InputFields::Index index : fields.ofPage(page)) {
+            const InputField& field = fields[index];
+            if (onlyChanged && !field.isChanged) continue;
+            if (field.isCell())
+                cells.addCell(field);
             else
-                table.addItem(field);
+                items.addItem(field);
         }
+        if (items.size() + cells.size() > kLongestFieldTable) break;
     }
-    if (!table.isWhole()) return std::nullopt;
-    return table.take();
+    if (!items.isWhole() || !cells.isWhole()) return std::nullopt;
+    Bytes table = items.take();
+    const Bytes rest = cells.take();
+    table.insert(table.end(), rest.begin(), rest.end());
+    return table;
 }
 
 }  // namespace
 
-std::optional<Bytes> writeFieldTable(const InputFields& fields) {
+std::optional<Bytes> writeFieldTable(InputFields& fields) {
     auto table = tableOf(fields, false);
     if (table && table->size() > kLongestFieldTable) table = tableOf(fields, true);
     return table;
 }
 
-bool readFieldTable(ByteView table, InputFields& fields) {
-    InputFields changed = fields;
-    if (!Reader(table, changed).read()) return false;
-    fields = std::move(changed);
-    return true;
+std::optional<std::vector<InputField>> readFieldTable(ByteView table) {
+    return Reader(table).read();
 }
 
-std::optional<Bytes> savedDocument(const ReportDocument& document, const InputFields& fields,
+std::optional<Bytes> savedDocument(const ReportDocument& document, InputFields& fields,
                                    std::string_view password) {
     constexpr std::size_t kLongestPassword = 100;
     const auto table = writeFieldTable(fields);

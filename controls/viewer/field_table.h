@@ -16,15 +16,15 @@ constexpr std::size_t kLongestFieldTable = 0xA00000;
 
 // Of all fields; where they would be too many, of those that are not as the document was made.
 // Nothing when a name, value or number is larger than the table can hold.
-std::optional<std::vector<std::uint8_t>> writeFieldTable(const InputFields& fields);
+std::optional<std::vector<std::uint8_t>> writeFieldTable(InputFields& fields);
 
-// Gives the fields what the table says. False when it is damaged; the fields are then as before.
-bool readFieldTable(ByteView table, InputFields& fields);
+// What the table says of fields, for the document's InputFields. Nothing when it is damaged.
+std::optional<std::vector<InputField>> readFieldTable(ByteView table);
 
 // The bytes of the whole file. The password is in code page 932; an empty one is none. Nothing when
 // it is too long, or something does not fit.
 std::optional<std::vector<std::uint8_t>> savedDocument(const ReportDocument& document,
-                                                       const InputFields& fields,
+                                                       InputFields& fields,
                                                        std::string_view password);
 
 }  // namespace ox::controls

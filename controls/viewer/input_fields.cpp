@@ -22,6 +22,32 @@ FieldKey keyOf(const InputField& field) {
     return {field.page, field.label, field.name, field.column, field.row};
 }
 
+std::size_t hashOf(const FieldKey& key) {
+    std::size_t hash = std::hash<std::u16string_view>()(key.name);
+    for (const std::int32_t part : {key.label, key.column, key.row})
+        hash = hash * 1000003 + static_cast<std::size_t>(part);
+    return hash;
+}
+
+// Takes over all that can be changed; the rest is as the form says.
+void takeInput(InputField& field, InputField given) {
+    if (given.kind == FieldItemKind::kComboBox || given.kind == FieldItemKind::kList)
+        field.kind = given.kind;
+    field.value = std::move(given.value);
+    field.order = given.order;
+    field.maximumLength = given.maximumLength;
+    field.enabled = given.enabled;
+    field.numeric = given.numeric;
+    field.multiline = given.multiline;
+    field.minimum = given.minimum;
+    field.maximum = given.maximum;
+    field.options = std::move(given.options);
+    field.referenceName = std::move(given.referenceName);
+    field.referenceColumn = given.referenceColumn;
+    field.referenceRow = given.referenceRow;
+    field.isChanged = true;
+}
+
 // Up to and with the last "_"; a name without one is a group of its own.
 std::u16string_view groupOf(std::u16string_view button) {
     return button.substr(0, button.rfind(u'_') + 1);
@@ -51,64 +77,97 @@ std::u16string shown(const MaskSettings& settings, const InputField& field) {
 
 }  // namespace
 
-std::size_t InputFields::Hash::operator()(const FieldKey& key) const {
-    std::size_t hash = std::hash<std::u16string_view>()(key.name);
-    for (const std::int32_t part : {key.page, key.label, key.column, key.row})
-        hash = hash * 1000003 + static_cast<std::size_t>(part);
-    return hash;
-}
-
-InputFields::InputFields(std::vector<FieldItem> items) {
-    fields_.reserve(items.size());
-    index_.reserve(items.size());
-    for (FieldItem& item : items) {
-        InputField field;
-        static_cast<FieldItem&>(field) = std::move(item);
-        field.isCalculated = !field.enabled;
-        if (const auto known = find(keyOf(field)))
-            fields_[*known] = std::move(field);
-        else
-            add(std::move(field));
+InputFields::InputFields(std::shared_ptr<const ReportDocument> document,
+                         std::vector<InputField> changed)
+    : document_(std::move(document)) {
+    for (InputField& field : changed) {
+        ++revisions_[field.page];
+        changed_[field.page].push_back(std::move(field));
     }
 }
 
-void InputFields::add(InputField field) {
-    const Index index = fields_.size();
-    fields_.push_back(std::move(field));
-    index_.emplace(Hash()(keyOf(fields_.back())), index);
-    pages_[fields_.back().page].push_back(index);
-}
-
-std::vector<InputFields::Index> InputFields::ofPage(std::int32_t page) const {
-    const auto found = pages_.find(page);
-    return found == pages_.end() ? std::vector<Index>() : found->second;
-}
-
-std::optional<InputFields::Index> InputFields::find(const FieldKey& key) const {
-    const auto [first, last] = index_.equal_range(Hash()(key));
+std::optional<std::size_t> InputFields::Page::find(const FieldKey& key) const {
+    const auto [first, last] = places.equal_range(hashOf(key));
     for (auto found = first; found != last; ++found)
-        if (keyOf(fields_[found->second]) == key) return found->second;
+        if (keyOf(fields[found->second]) == key) return found->second;
     return std::nullopt;
 }
 
-InputField& InputFields::edit(Index index) {
-    ++revisions_[fields_[index].page];
-    fields_[index].isChanged = true;
-    return fields_[index];
+InputField& InputFields::Page::add(InputField field) {
+    places.emplace(hashOf(keyOf(field)), fields.size());
+    return fields.emplace_back(std::move(field));
 }
 
-InputField& InputFields::editOrAdd(const FieldKey& key) {
-    if (const auto known = find(key)) return edit(*known);
+InputField& InputFields::Page::findOrAdd(const FieldKey& key) {
+    if (const auto known = find(key)) return fields[*known];
     InputField field;
-    field.isChanged = true;
     field.kind = key.column > 0 ? FieldItemKind::kGridCell : FieldItemKind::kBookmark;
     field.page = key.page;
     field.label = key.label;
     field.name = key.name;
     field.column = key.column;
     field.row = key.row;
-    add(std::move(field));
-    return fields_.back();
+    return add(std::move(field));
+}
+
+InputFields::Page& InputFields::page(std::int32_t number) {
+    if (const auto known = pages_.find(number); known != pages_.end()) {
+        lastPage_ = number;
+        return known->second;
+    }
+    constexpr std::size_t kMostFields = 50000;
+    if (fieldCount_ > kMostFields) giveUpPages();
+    Page& page = pages_[lastPage_ = number];
+    if (number >= 1 && number <= pageCount())
+        for (FieldItem& item : fieldItemsOf(*document_, number)) {
+            InputField field;
+            static_cast<FieldItem&>(field) = std::move(item);
+            field.isCalculated = !field.enabled;
+            page.add(std::move(field));
+        }
+    if (auto changed = changed_.extract(number))
+        for (InputField& field : changed.mapped()) {
+            InputField& own = page.findOrAdd(keyOf(field));
+            takeInput(own, std::move(field));
+        }
+    fieldCount_ += page.fields.size();
+    return page;
+}
+
+// All but the last one, which callers may still have a field of.
+void InputFields::giveUpPages() {
+    auto last = pages_.extract(lastPage_);
+    for (auto& [number, page] : pages_)
+        for (InputField& field : page.fields)
+            if (field.isChanged) changed_[number].push_back(std::move(field));
+    pages_.clear();
+    fieldCount_ = last.mapped().fields.size();
+    pages_.insert(std::move(last));
+}
+
+std::vector<InputFields::Index> InputFields::ofPage(std::int32_t number) {
+    std::vector<Index> all(page(number).fields.size());
+    for (std::size_t place = 0; place < all.size(); ++place) all[place] = {number, place};
+    return all;
+}
+
+std::optional<InputFields::Index> InputFields::find(const FieldKey& key) {
+    const auto place = page(key.page).find(key);
+    return place ? std::optional(Index{key.page, *place}) : std::nullopt;
+}
+
+InputField& InputFields::edit(Index index) {
+    ++revisions_[index.page];
+    InputField& field = page(index.page).fields[index.place];
+    field.isChanged = true;
+    return field;
+}
+
+InputField& InputFields::editOrAdd(const FieldKey& key) {
+    ++revisions_[key.page];
+    InputField& field = page(key.page).findOrAdd(key);
+    field.isChanged = true;
+    return field;
 }
 
 std::int32_t InputFields::revision(std::int32_t page) const {
@@ -117,27 +176,27 @@ std::int32_t InputFields::revision(std::int32_t page) const {
 }
 
 void InputFields::setValue(Index index, std::u16string value) {
-    if (fields_[index].value != value) edit(index).value = std::move(value);
+    if ((*this)[index].value != value) edit(index).value = std::move(value);
 }
 
-std::int32_t InputFields::groupLimit(const InputField& button, std::u16string_view group) const {
+std::int32_t InputFields::groupLimit(const InputField& button, std::u16string_view group) {
     if (group.empty()) return 1;
     const std::u16string first = std::u16string(group) + u"1";
     const auto found = find({button.page, button.label, first});
-    const std::int32_t limit = found ? fields_[*found].selectionLimit : 0;
+    const std::int32_t limit = found ? (*this)[*found].selectionLimit : 0;
     return std::max(limit > 0 ? limit : button.selectionLimit, 1);
 }
 
 bool InputFields::toggle(Index index) {
-    const InputField& button = fields_[index];
+    const InputField& button = (*this)[index];
     if (button.isSelected() || button.kind == FieldItemKind::kCheckBox) {
         setValue(index, button.isSelected() ? u"0" : u"1");
         return true;
     }
     const std::u16string_view group = groupOf(button.name);
     std::vector<Index> selected;
-    for (const Index other : pages_.at(button.page)) {
-        const InputField& field = fields_[other];
+    for (const Index other : ofPage(button.page)) {
+        const InputField& field = (*this)[other];
         if (field.kind == FieldItemKind::kRadioButton && field.label == button.label &&
             !group.empty() && groupOf(field.name) == group && field.isSelected())
             selected.push_back(other);
@@ -161,7 +220,7 @@ std::vector<std::u16string> InputFields::choicesOf(const InputField& field) {
 }
 
 void InputFields::passOn(Index list) {
-    const InputField& field = fields_[list];
+    const InputField& field = (*this)[list];
     if (field.referenceName.empty() || field.value.empty()) return;
     std::u16string value;
     visitOptions(field.options, [&](std::u16string_view text, std::u16string_view own) {
@@ -175,19 +234,18 @@ void InputFields::passOn(Index list) {
     if (target && !value.empty()) setValue(*target, value);
 }
 
-std::optional<InputFields::Index> InputFields::next(std::int32_t page,
-                                                    std::optional<Index> from) const {
+std::optional<InputFields::Index> InputFields::next(std::int32_t page, std::optional<Index> from) {
     const auto place = [&](Index index) {
-        const InputField& field = fields_[index];
-        return std::tuple(field.label, field.order, field.isCell(), index);
+        const InputField& field = (*this)[index];
+        return std::tuple(field.label, field.order, field.isCell(), index.place);
     };
     std::optional<Index> first;  // of the page
     std::optional<Index> next;   // behind `from`
     for (const Index index : ofPage(page)) {
-        const InputField& field = fields_[index];
-        const bool takesText = field.enabled && !field.isCalculated && field.width > 0 &&
-                               (field.isCell() || field.kind == FieldItemKind::kText ||
-                                field.kind == FieldItemKind::kComboBox);
+        const InputField& field = (*this)[index];
+        const bool takesText =
+            field.takesInput() && (field.isCell() || field.kind == FieldItemKind::kText ||
+                                   field.kind == FieldItemKind::kComboBox);
         if (!takesText) continue;
         if (!first || place(index) < place(*first)) first = index;
         if (from && place(index) > place(*from) && (!next || place(index) < place(*next)))
@@ -196,7 +254,8 @@ std::optional<InputFields::Index> InputFields::next(std::int32_t page,
     return next ? next : first;
 }
 
-void InputFields::fill(Job& job, const PlayedLabel& label) const {
+void InputFields::fill(Job& job, const PlayedLabel& label) {
+    if (revision(label.page) == 0) return;
     const MaskSettings settings = maskSettings(job);
     const SectionSlot& section = job.form.section();
     for (const FieldRef& field : listFields(section, DataFields::kAll)) {
@@ -204,8 +263,8 @@ void InputFields::fill(Job& job, const PlayedLabel& label) const {
         const std::u16string name = platform::utf16From932(nameOf(section, field));
         if (field.kind != GRID) {
             const auto found = find({label.page, label.label, name});
-            if (!found || fields_[*found].isCalculated) continue;
-            const InputField& input = fields_[*found];
+            if (!found || (*this)[*found].isCalculated) continue;
+            const InputField& input = (*this)[*found];
             DataValue& value = job.fieldValues->editData(field.kind, field.index);
             if (input.value.empty())
                 value = {};
@@ -219,7 +278,7 @@ void InputFields::fill(Job& job, const PlayedLabel& label) const {
             bool hasValue = false;
             std::int32_t column = 1;
             while (const auto found = find({label.page, label.label, name, column, row})) {
-                const InputField& cell = fields_[*found];
+                const InputField& cell = (*this)[*found];
                 if (column++ > 1) cells += kCellSeparator;
                 if (cell.value.empty()) continue;
                 cells += shown(settings, cell);

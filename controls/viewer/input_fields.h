@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -33,6 +34,8 @@ struct InputField : FieldItem {
                kind == FieldItemKind::kList;
     }
     bool isSelected() const { return value == u"1"; }
+    // Whether somebody at the window can change it.
+    bool takesInput() const { return enabled && !isCalculated && width > 0; }
 };
 
 // Which field is meant. Column and row are 0 for all but cells.
@@ -46,17 +49,25 @@ struct FieldKey {
     bool operator==(const FieldKey&) const = default;
 };
 
+// Pages are read when somebody asks for their fields, and given up again: only what was changed
+// stays in memory for certain. What a call gives by reference is good until the fields of another
+// page are asked for.
 class InputFields {
   public:
-    using Index = std::size_t;
+    // A field's page and its place there, which it keeps.
+    struct Index {
+        std::int32_t page = 0;
+        std::size_t place = 0;
+    };
 
-    InputFields() = default;
-    explicit InputFields(std::vector<FieldItem> items);
+    // Without a document there are none. `changed`: values that were saved with it.
+    explicit InputFields(std::shared_ptr<const ReportDocument> document,
+                         std::vector<InputField> changed = {});
 
-    const std::vector<InputField>& all() const { return fields_; }
-    std::vector<Index> ofPage(std::int32_t page) const;
-    std::optional<Index> find(const FieldKey& key) const;
-    const InputField& operator[](Index index) const { return fields_[index]; }
+    std::int32_t pageCount() const { return document_ ? document_->pageCount() : 0; }
+    std::vector<Index> ofPage(std::int32_t page);
+    std::optional<Index> find(const FieldKey& key);
+    const InputField& operator[](Index index) { return page(index.page).fields[index.place]; }
     // For everything but the key.
     InputField& edit(Index index);
     // As edit; a field that the document does not have is added, and has no place on its page.
@@ -75,23 +86,31 @@ class InputFields {
 
     // The field of the same page that the keyboard goes to next, label by label. From nothing: the
     // first one. Only fields that text is typed into take part.
-    std::optional<Index> next(std::int32_t page, std::optional<Index> from) const;
+    std::optional<Index> next(std::int32_t page, std::optional<Index> from);
 
-    // Sets the values for the label of a page that is drawn now.
-    void fill(Job& job, const PlayedLabel& label) const;
+    // Puts the values for the label of a page that is drawn now in place of the recorded ones.
+    void fill(Job& job, const PlayedLabel& label);
 
   private:
-    struct Hash {
-        std::size_t operator()(const FieldKey& key) const;
+    struct Page {
+        std::vector<InputField> fields;
+        // By the hash of their keys; the names themselves lie in fields, which grows.
+        std::unordered_multimap<std::size_t, std::size_t> places;
+
+        std::optional<std::size_t> find(const FieldKey& key) const;
+        InputField& add(InputField field);
+        InputField& findOrAdd(const FieldKey& key);
     };
 
-    std::int32_t groupLimit(const InputField& button, std::u16string_view group) const;
-    void add(InputField field);
+    Page& page(std::int32_t number);
+    void giveUpPages();
+    std::int32_t groupLimit(const InputField& button, std::u16string_view group);
 
-    std::vector<InputField> fields_;
-    // Keys by hash; the names themselves lie in fields_, which grows.
-    std::unordered_multimap<std::size_t, Index> index_;
-    std::unordered_map<std::int32_t, std::vector<Index>> pages_;
+    std::shared_ptr<const ReportDocument> document_;
+    std::unordered_map<std::int32_t, Page> pages_;
+    std::size_t fieldCount_ = 0;  // of pages_, when they were read
+    std::int32_t lastPage_ = 0;   // that was asked for
+    std::unordered_map<std::int32_t, std::vector<InputField>> changed_;  // fields of other pages
     std::unordered_map<std::int32_t, std::int32_t> revisions_;
 };
 

@@ -9,6 +9,9 @@
 
 #include <QApplication>
 #include <QBuffer>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QSignalSpy>
 #include <QTcpServer>
@@ -42,7 +45,8 @@ class ViewerControl : public testing::Test {
         page.data(700, 1800, 3000, 400, font, 120, "customer", "&&&&&&&&&&&&&&&&&&&&");
         page.data(4000, 1800, 2000, 400, font, 120, "price", "##,##0").lineFeed = 2;
         page.data(6500, 1800, 1000, 400, font, 120, "quantity", "##0").lineFeed = 2;
-        page.data(7800, 1800, 1500, 400, font, 120, "total", "#,###,##0", "price*quantity");
+        page.data(7800, 1800, 1500, 400, font, 120, "total", "#,###,##0", "price*quantity")
+            .lineFeed = 2;
         for (int i = 0; i < 3; ++i) {
             Data2Record& button =
                 page.data(700 + i * 900, 2600, 400, 400, font, 120, "pay_" + std::to_string(i + 1));
@@ -65,8 +69,8 @@ class ViewerControl : public testing::Test {
         ASSERT_GT(job, 0) << oxGetOpenError();
         oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
         ASSERT_EQ(oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0), 0);
-        oxStartDoc(job, "order", "");
         more(job);
+        oxStartDoc(job, "order", "");
         for (int page = 1; page <= pages; ++page) {
             oxSetFieldText(job, "customer", "株式会社サンプル");
             oxSetFieldText(job, "price", "1200");
@@ -77,6 +81,17 @@ class ViewerControl : public testing::Test {
         }
         EXPECT_EQ(oxEndDoc(job), 0);
         EXPECT_EQ(oxClose(job), 0);
+    }
+
+    // Where a place of the form is when the whole width of its sheet is shown.
+    static QPoint placeOf(int x, int y) {
+        constexpr int kMargin = 567, kDesk = 20;
+        const int left = kDesk + (900 - 16 - 793 - 60) / 2 + 2;
+        return {left + (kMargin + x) / 15, kDesk + 2 + (kMargin + y) / 15};
+    }
+
+    static bool isTypedInto(const COxrvw101Ctrl& viewer) {
+        return viewer.findChild<QLineEdit*>("FieldText")->isVisible();
     }
 
     static void open(COxrvw101Ctrl& viewer, const QString& file) {
@@ -140,7 +155,8 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
     QTest::keyClicks(QApplication::focusWidget(), "2,500");
     next("FieldText");
     QTest::keyClicks(QApplication::focusWidget(), "40");
-    EXPECT_EQ(viewer.FieldData("quantity"), "1") << "still being typed";
+    EXPECT_EQ(viewer.FieldData("quantity"), "40");
+    QTest::keyClicks(QApplication::focusWidget(), "0");  // and goes on
 
     viewer.setPassword("秘密");
     viewer.setOutDevice(5);
@@ -154,11 +170,11 @@ TEST_F(ViewerControl, AFormFilledByKeyboardIsSavedOpenedAndPrintedWithItsTotals)
     other.setPassword("秘密");
     open(other, name("filled.rdf"));
     EXPECT_EQ(other.FieldData("customer"), "髙橋商店");
-    EXPECT_EQ(other.FieldData("quantity"), "40");
+    EXPECT_EQ(other.FieldData("quantity"), "400");
     other.setMaxPage(-1);
     ASSERT_EQ(other.PrintOut(), 0) << other.errorDescription().toStdString();
     const std::string text = outputOf("pdftotext -layout '" + path("printed") + "/order.pdf' -");
-    for (const char* expected : {"髙橋商店", "2,500", "100,000", "株式会社サンプル", "2,400"})
+    for (const char* expected : {"髙橋商店", "2,500", "1,000,000", "株式会社サンプル", "2,400"})
         EXPECT_NE(text.find(expected), text.npos) << expected << " in " << text;
 }
 
@@ -167,12 +183,8 @@ TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
     COxrvw101Ctrl viewer;
     viewer.setLocked(0);
     open(viewer, name("order.rdf"));
-    // The sheet is in the middle of the window; the form's margin is 567 twips.
     const auto click = [&](int button) {
-        const int left = 20 + (900 - 16 - 793 - 60) / 2 + 2;
-        const int x = 567 + 700 + (button - 1) * 900 + 200;
-        const int y = 567 + 2600 + 200;
-        QTest::mouseClick(&viewer, Qt::LeftButton, {}, {left + x / 15, 22 + y / 15});
+        QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(900 * button, 2800));
     };
     const auto selected = [&] {
         return viewer.FieldData("pay_1") + viewer.FieldData("pay_2") + viewer.FieldData("pay_3");
@@ -189,13 +201,19 @@ TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
 
 TEST_F(ViewerControl, EachSectionHasItsOwnFields) {
     FormWriter list(901);
+    const int font = list.addFont("ＭＳ ゴシック");
+    FormPage& head = list.addPage("head");
+    head.header.labelHeight = 800;
+    head.text(0, 0, 6000, 400, font, 200, "名簿");
     FormPage& section = list.addPage("line");
     section.header.labelHeight = 800;
-    section.data(0, 0, 6000, 400, list.addFont("ＭＳ ゴシック"), 200, "name", "&&&&&&&&&&&&");
+    section.data(0, 0, 6000, 400, font, 200, "name", "&&&&&&&&&&&&");
     list.save(path("order.oxf"));
     const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("list.rdf").c_str());
     oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
     oxStartDoc(job, "list", "");
+    ASSERT_EQ(oxSetSection(job, "head"), 0);
+    ASSERT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
     for (const char* text : {"first", "second", "", "fourth"}) {
         ASSERT_EQ(oxSetSection(job, "line"), 0);
         if (*text) oxSetFieldText(job, "name", text);
@@ -210,14 +228,20 @@ TEST_F(ViewerControl, EachSectionHasItsOwnFields) {
     const QImage recorded = viewer.grab().toImage();
     viewer.setLocked(0);
     EXPECT_EQ(viewer.grab().toImage(), recorded) << "values are drawn as they were recorded";
-    viewer.setLabelNo(2);
+    viewer.setLabelNo(3);
     EXPECT_EQ(viewer.FieldData("name"), "second");
     viewer.FieldData("name", "changed");
     const QImage changed = viewer.grab().toImage();
-    // Rows of the first and the last two sections.
-    const QRect others[] = {{0, 0, 880, 20 + 38 + 50}, {0, 20 + 38 + 110, 880, 150}};
+    // Rows of the first two and the last two sections.
+    constexpr int kSection = 800 / 15, kTop = 20 + 567 / 15;
+    const QRect others[] = {{0, 0, 880, kTop + 2 * kSection - 3},
+                            {0, kTop + 3 * kSection + 3, 880, 150}};
     for (const QRect& part : others) EXPECT_EQ(changed.copy(part), recorded.copy(part));
     EXPECT_NE(changed, recorded);
+    // The heading has no fields.
+    const QString xml = viewer.XmlData();
+    for (const char* text : {"<label no=\"2\">", "first", "changed", "fourth"})
+        EXPECT_TRUE(xml.contains(text)) << text << " in " << xml.toStdString();
 }
 
 TEST_F(ViewerControl, FieldsTravelAsXml) {
@@ -256,6 +280,75 @@ TEST_F(ViewerControl, FieldsTravelAsXml) {
     EXPECT_EQ(other.FieldData("quantity"), "9");
 }
 
+TEST_F(ViewerControl, ValuesAreForTheDocumentThatTheyWereGivenWith) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    const auto xml = [](const char* value) {
+        return QString(
+                   "<page no=\"1\"><label no=\"1\"><text fieldname=\"customer\" >%1</text>"
+                   "<text fieldname=\"total\" >7</text></label></page>")
+            .arg(value);
+    };
+    const QString recorded = "株式会社サンプル";
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    viewer.setXmlData(xml("甲"));
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.FieldData("customer"), "甲");
+    QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(8000, 2000));
+    EXPECT_FALSE(isTypedInto(viewer)) << "a calculated field";
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.FieldData("customer"), recorded);
+    viewer.setXmlData(xml("乙"));
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.FieldData("customer"), "乙");
+    const QImage shown = viewer.grab().toImage();
+    QFile file(name("order.rdf"));
+    ASSERT_TRUE(file.open(QFile::ReadOnly));
+    EXPECT_EQ(viewer.setDocumentData(file.readAll()), 0);
+    EXPECT_EQ(viewer.FieldData("customer"), recorded);
+    EXPECT_EQ(viewer.grab().toImage(), shown) << "until the next Show";
+    viewer.Show();
+    EXPECT_NE(viewer.grab().toImage(), shown);
+
+    // Without the values it should have it is shown and not printed.
+    COxrvw101Ctrl other;
+    other.resize(900, 700);
+    other.show();
+    other.setToolBar(1);
+    other.setFileName(name("order.rdf"));
+    other.setDataFileName(name("none.xml"));
+    EXPECT_EQ(other.Show(), -1002);
+    EXPECT_EQ(other.findChild<QLabel*>("PageCounter")->text(), "    1/  1");
+    EXPECT_EQ(other.PrintOut(), -1002);
+    EXPECT_FALSE(std::filesystem::exists(path("printed")));
+}
+
+TEST_F(ViewerControl, ChangedValuesOutlastAnyNumberOfOtherPages) {
+    FormWriter form;
+    FormPage& page = form.addPage();
+    std::string grid = "items\t10\t100";
+    for (int column = 0; column < 10; ++column) grid += "\t&&&&&\t900\t0\t0\t0";
+    page.grid(0, 0, 9000, 15000, form.addFont("ＭＳ ゴシック"), 60, grid + "\t1\t1\t1\t0");
+    form.save(path("order.oxf"));
+    makePages(OX_KIND_REPORT, "order.rdf", 120);
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    const auto value = [&](int shown, const char* field) {
+        viewer.setPage(shown);
+        return viewer.FieldData(field);
+    };
+    EXPECT_EQ(viewer.FieldData("items@R9C2", "板"), 0);
+    for (int other = 2; other <= 120; ++other) ASSERT_EQ(value(other, "items@R1C2"), "25");
+    EXPECT_EQ(value(1, "items@R9C2"), "板");
+
+    viewer.setOutDevice(5);
+    viewer.setSaveFileName(name("filled.rdf"));
+    ASSERT_EQ(viewer.SaveFile(), 0);
+    open(viewer, name("filled.rdf"));
+    EXPECT_EQ(viewer.FieldData("items@R9C2"), "板");
+    EXPECT_EQ(value(120, "items@R1C1"), "ねじ");
+}
+
 // A web server that answers each request as the test says.
 class WebServer {
   public:
@@ -268,6 +361,23 @@ class WebServer {
             });
         });
     }
+    // Sends a file, and the most of it after a while.
+    static std::function<void(QTcpSocket&)> slowly(const QString& name) {
+        QFile file(name);
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        const QByteArray document = "\r\n" + file.readAll();
+        return [document](QTcpSocket& socket) {
+            socket.write(headOf(document) + document.first(100));
+            QTimer::singleShot(100, &socket, [&socket, document] {
+                socket.write(document.mid(100));
+                socket.disconnectFromHost();
+            });
+        };
+    }
+    static QByteArray headOf(const QByteArray& document) {
+        return "HTTP/1.0 200 OK\r\nContent-Length: " + QByteArray::number(document.size()) +
+               "\r\n\r\n";
+    }
     QString address() const {
         return QString("HTTP://127.0.0.1:%1/order.rdf").arg(server_.serverPort());
     }
@@ -278,18 +388,7 @@ class WebServer {
 
 TEST_F(ViewerControl, RequestsWaitForADownload) {
     makePages(OX_KIND_REPORT, "order.rdf", 3);
-    QFile file(name("order.rdf"));
-    ASSERT_TRUE(file.open(QFile::ReadOnly));
-    const QByteArray document = "\r\n" + file.readAll();
-    const QByteArray head =
-        "HTTP/1.0 200 OK\r\nContent-Length: " + QByteArray::number(document.size()) + "\r\n\r\n";
-    const WebServer slow([=](QTcpSocket& socket) {
-        socket.write(head + document.first(100));
-        QTimer::singleShot(100, &socket, [&socket, document] {
-            socket.write(document.mid(100));
-            socket.disconnectFromHost();
-        });
-    });
+    const WebServer slow(WebServer::slowly(name("order.rdf")));
     COxrvw101Ctrl viewer;
     viewer.resize(400, 400);
     viewer.show();
@@ -303,8 +402,8 @@ TEST_F(ViewerControl, RequestsWaitForADownload) {
     EXPECT_TRUE(
         QTest::qWaitFor([&] { return std::filesystem::exists(path("printed/order.pdf")); }));
 
-    const WebServer cutOff([=](QTcpSocket& socket) {
-        socket.write(head + document.first(100));
+    const WebServer cutOff([](QTcpSocket& socket) {
+        socket.write(WebServer::headOf(QByteArray(500, ' ')) + "begin");
         socket.disconnectFromHost();
     });
     const WebServer refusing([](QTcpSocket& socket) {
@@ -325,6 +424,33 @@ TEST_F(ViewerControl, RequestsWaitForADownload) {
     }
 }
 
+TEST_F(ViewerControl, ADownloadConcernsNoOtherDocument) {
+    makePages(OX_KIND_REPORT, "order.rdf", 2);
+    const WebServer slow(WebServer::slowly(name("order.rdf")));
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    viewer.setFileName(slow.address());
+    EXPECT_EQ(viewer.Show(), 0);
+    QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(7000, 2000));
+    ASSERT_TRUE(isTypedInto(viewer));
+    QTest::keyClicks(viewer.findChild<QLineEdit*>("FieldText"), "99");
+    EXPECT_EQ(viewer.PageCount(), -1031);
+    EXPECT_EQ(viewer.FieldData("quantity"), "");
+    EXPECT_EQ(viewer.errorNumber(), -1031);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.ReadyState() == 4; }));
+    EXPECT_FALSE(isTypedInto(viewer));
+    EXPECT_EQ(viewer.FieldData("quantity"), "1");
+
+    viewer.setFileName(slow.address());
+    EXPECT_EQ(viewer.PrintOut(), 0);
+    viewer.setFileName(name("order.rdf"));
+    viewer.setDocName("once");
+    EXPECT_EQ(viewer.PrintOut(), 0);
+    QTest::qWait(300);
+    EXPECT_EQ(outputOf("ls '" + path("printed") + "'"), "once.pdf\n");
+}
+
 TEST_F(ViewerControl, ADocumentWritesNothingBesideWhatTheHostAsksFor) {
     makePages(OX_KIND_REPORT, "order.rdf", 1, [&](int job) {
         oxSetString(job, OX_TEXT_OUTPUT, path("stolen.png").c_str());
@@ -339,6 +465,16 @@ TEST_F(ViewerControl, ADocumentWritesNothingBesideWhatTheHostAsksFor) {
     EXPECT_EQ(viewer.SaveFile(), 0);
     EXPECT_FALSE(QImage(name("asked.png")).isNull());
     EXPECT_FALSE(std::filesystem::exists(path("stolen.png")));
+
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("asked.pdf"));
+    for (const char* author : {"someone", "@$$@"}) {
+        EXPECT_EQ(viewer.SetParam(22, author), 0);
+        EXPECT_EQ(viewer.SaveFile(), 0);
+        EXPECT_EQ(
+            outputOf("pdfinfo '" + path("asked.pdf") + "'").find("Author") != std::string::npos,
+            author[0] == 's');
+    }
 
     viewer.setSaveFileName("/no/such/folder/page.png");
     EXPECT_EQ(viewer.SaveFile(), -1034);
@@ -371,11 +507,18 @@ TEST_F(ViewerControl, RefusesWhatLiesBeyondARange) {
     EXPECT_EQ(viewer.SetParam(20, "123456789012345678901"), -1038);
     EXPECT_EQ(viewer.SetParam(45, "1"), 0);
     EXPECT_EQ(viewer.ShowFileDialog(2), 0);
+    makePages(OX_KIND_REPORT, "order.rdf", 2);
+    open(viewer, name("order.rdf"));
+    viewer.setMinPage(2);
+    viewer.setMaxPage(1);
+    EXPECT_EQ(viewer.PrintOut(), -1011);
     EXPECT_TRUE(viewer.saveProperties().startsWith(QByteArray("\0\x09\0\0", 4)));
 }
 
 TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
-    makePages(OX_KIND_REPORT, "order.rdf", 4);
+    makePages(OX_KIND_REPORT, "order.rdf", 4, [](int job) {
+        EXPECT_EQ(oxSetDevMode(job, 1, "", "2,8,,,,2,,,,3"), 0);  // A3 across, 2 copies, both sides
+    });
     COxrvw101Ctrl viewer;
     viewer.setMaxPage(-1);
     open(viewer, name("order.rdf"));
@@ -383,6 +526,10 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {
         EXPECT_EQ(dialog.nMinPage, 1);
         EXPECT_EQ(dialog.nMaxPage, 4);
+        EXPECT_EQ(dialog.devMode.dmPaperSize, 8);
+        EXPECT_EQ(dialog.devMode.dmOrientation, platform::DMORIENT_LANDSCAPE);
+        EXPECT_EQ(dialog.devMode.dmDuplex, 3);
+        EXPECT_EQ(std::exchange(dialog.nCopies, 1), 2);
         dialog.Flags |= platform::PD_PAGENUMS;
         dialog.nFromPage = 2;
         dialog.nToPage = 3;
@@ -395,6 +542,7 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     EXPECT_NE(text.find("2,400"), text.npos) << text;
     EXPECT_NE(text.find("3,600"), text.npos);
     EXPECT_EQ(text.find("4,800"), text.npos);
+    EXPECT_NE(outputOf("pdfinfo '" + printed + "'").find("(A3)"), text.npos);
 
     std::filesystem::remove(printed);
     isConfirmed = false;
@@ -427,6 +575,40 @@ TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
     viewer.setDocName("metafiles");
     EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
     EXPECT_TRUE(std::filesystem::exists(path("printed/metafiles.pdf")));
+}
+
+TEST_F(ViewerControl, AStyleOfTheHostCutsNothingOff) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setToolBar(1);
+    viewer.setScale(0);
+    open(viewer, name("order.rdf"));
+    auto* const counter = viewer.findChild<QLabel*>("PageCounter");
+    EXPECT_EQ(counter->mapTo(&viewer, QPoint()), QPoint(82, 700 - 18));
+    viewer.setStyleSheet("* { font-size: 15pt; padding: 3px }");
+    QCoreApplication::sendPostedEvents();
+    for (const char* name : {"FirstPage", "PageCounter", "ZoomIn", "ScaleBox"}) {
+        auto* const part = viewer.findChild<QWidget*>(name);
+        EXPECT_GE(part->width(), part->sizeHint().width()) << name;
+        EXPECT_GE(part->height(), part->sizeHint().height()) << name;
+        const QRect place(part->mapTo(&viewer, QPoint()), part->size());
+        EXPECT_TRUE(viewer.rect().contains(place)) << name;
+    }
+}
+
+TEST_F(ViewerControl, ANameWithoutEndingOpensADocument) {
+    makePages(OX_KIND_REPORT, "order.rdf", 2);
+    COxrvw101Ctrl viewer;
+    viewer.show();
+    QTimer::singleShot(0, [&] {
+        auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        dialog->findChild<QLineEdit*>("fileNameEdit")->setText(name("order"));
+        static_cast<QDialog*>(dialog)->accept();
+        if (dialog->isVisible()) dialog->reject();
+    });
+    EXPECT_EQ(viewer.ShowFileDialog(1), 0);
+    EXPECT_EQ(viewer.FileName(), name("order.rdf"));
 }
 
 TEST_F(ViewerControl, FormsOfQtDesignerHaveIt) {

@@ -14,7 +14,6 @@ namespace ox::controls {
 namespace {
 
 constexpr int kEdge = 2;
-constexpr int kToolBarWidth = 282;  // with the border before it
 constexpr int kShadow = 4;
 constexpr int kCacheKilobytes = 150 * 1024;
 
@@ -66,12 +65,19 @@ bool PageDisplay::hasEdge() const {
     return settings_.BorderStyle != kNoBorder;
 }
 
+int PageDisplay::footHeight() const {
+    if (hasToolBar()) return std::max(toolBar_.height(), kBarSize);
+    return layout_.horizontal.isShown ? kBarSize : 0;
+}
+
 void PageDisplay::layOut() {
     const auto document = source_.shownDocument();
     LayoutRequest request;
     request.style = style();
     request.scale = settings_.Scale;
     request.window = window_.size();
+    // The layout counts with a tool bar of the usual height.
+    if (hasToolBar()) request.window.rheight() -= footHeight() - kBarSize;
     request.hasBars = settings_.BorderStyle != kNoBorder && document;
     request.hasToolBar = hasToolBar();
     request.page = document ? document->pageSize(page_) : PageSize{21000, 29700};
@@ -91,13 +97,12 @@ void PageDisplay::placeBars() {
     };
     apply(horizontal_, layout_.horizontal);
     apply(vertical_, layout_.vertical);
-    const int left = hasToolBar() ? kToolBarWidth : kEdge;
+    const int left = kEdge + (hasToolBar() ? toolBar_.width() : 0);
     const int right = layout_.vertical.isShown ? kBarSize + kEdge : kEdge;
     horizontal_->setGeometry(left, size.height() - kBarSize - kEdge,
                              std::max(size.width() - left - right, 0), kBarSize);
-    const int below = layout_.horizontal.isShown || hasToolBar() ? kBarSize : 0;
     vertical_->setGeometry(size.width() - kBarSize - kEdge, kEdge, kBarSize,
-                           std::max(size.height() - 2 * kEdge - below, 0));
+                           std::max(size.height() - 2 * kEdge - footHeight(), 0));
 }
 
 QPoint PageDisplay::origin() const {
@@ -108,8 +113,7 @@ QPoint PageDisplay::origin() const {
 QRect PageDisplay::pagesArea() const {
     const int edge = hasEdge() ? kEdge : 0;
     const int right = layout_.vertical.isShown ? kBarSize : 0;
-    const int bottom = layout_.horizontal.isShown || hasToolBar() ? kBarSize : 0;
-    return window_.rect().adjusted(edge, edge, -edge - right, -edge - bottom);
+    return window_.rect().adjusted(edge, edge, -edge - right, -edge - footHeight());
 }
 
 QRect PageDisplay::pageRect(std::int32_t page) const {
@@ -248,8 +252,7 @@ void PageDisplay::paint(QPainter& painter, const QRect& part) {
     // What lies between and beside the bars.
     const QRect window = window_.rect();
     const QColor face = window_.palette().color(QPalette::Button);
-    if (hasToolBar() || layout_.horizontal.isShown)
-        painter.fillRect(QRect(0, area.bottom() + 1, window.width(), kBarSize), face);
+    painter.fillRect(QRect(0, area.bottom() + 1, window.width(), footHeight()), face);
     if (hasEdge()) qDrawWinPanel(&painter, window, window_.palette(), true);
 }
 

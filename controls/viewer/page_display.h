@@ -38,6 +38,7 @@ class PageDisplay : public QObject {
     void layOut();
     const PageLayout& layout() const { return layout_; }
     bool hasToolBar() const;
+    void setToolBarSize(QSize size) { toolBar_ = size; }
 
     // The page of a layout that shows one. Gives how drawing it ended.
     PlayEnd showPage(std::int32_t page);
@@ -74,6 +75,7 @@ class PageDisplay : public QObject {
     PageStyle style() const;
     QPoint origin() const;  // of the canvas in the window
     bool hasEdge() const;
+    int footHeight() const;  // of the bars below the pages
     void placeBars();
     QRect pictureRect(std::int32_t page) const;
     // A part of the page's picture; large pages are drawn in tiles, as far as they are seen.
@@ -87,6 +89,7 @@ class PageDisplay : public QObject {
     QScrollBar* horizontal_;
     QScrollBar* vertical_;
     PageLayout layout_;
+    QSize toolBar_;
     std::int32_t page_ = 1;
     ReferencePrinter printer_;
     QCache<QString, Picture> pictures_;

@@ -1,6 +1,7 @@
 #include "controls/viewer/tool_bar.h"
 
 #include <QAbstractButton>
+#include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
 
@@ -10,13 +11,13 @@ namespace ox::controls {
 
 namespace {
 
-constexpr int kHeight = 16;
-
 class GlyphButton : public QAbstractButton {
   public:
     GlyphButton(int glyph, QWidget* parent) : QAbstractButton(parent), glyph_(glyph) {
         setFocusPolicy(Qt::NoFocus);
+        setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Minimum);
     }
+    QSize sizeHint() const override { return {20, 16}; }
 
   protected:
     void paintEvent(QPaintEvent*) override {
@@ -92,42 +93,44 @@ class GlyphButton : public QAbstractButton {
 }  // namespace
 
 ToolBar::ToolBar(QWidget* parent) : QWidget(parent) {
-    constexpr int kButtonWidth = 20;
-    struct Place {
-        Command command;
-        int x;
-        const char* name;
-        const char* meaning;
-    };
-    constexpr Place kPlaces[] = {
-        {kFirstPage, 0, "FirstPage", "先頭ページ"}, {kPreviousPage, 20, "PrevPage", "前ページ"},
-        {kNextPage, 40, "NextPage", "次ページ"},    {kLastPage, 60, "LastPage", "最終ページ"},
-        {kZoomOut, 140, "ZoomOut", "縮小"},         {kZoomIn, 160, "ZoomIn", "拡大"},
-    };
-    for (const Place& place : kPlaces) {
-        auto* const button = new GlyphButton(place.command, this);
-        button->setGeometry(place.x, 0, kButtonWidth, kHeight);
-        button->setObjectName(QLatin1StringView(place.name));
-        button->setAccessibleName(place.meaning);
+    auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins({});
+    row->setSpacing(0);
+    row->setSizeConstraint(QLayout::SetFixedSize);
+    const auto button = [&](Command command, const char* name, const char* meaning) {
+        auto* const button = new GlyphButton(command, this);
+        button->setObjectName(QLatin1StringView(name));
+        button->setAccessibleName(meaning);
         connect(button, &QAbstractButton::clicked, this,
-                [this, command = place.command] { Q_EMIT pressed(command); });
-    }
-    const auto box = [&](int x, int width, const char* name) {
+                [this, command] { Q_EMIT pressed(command); });
+        row->addWidget(button);
+    };
+    const auto box = [&](int width, const char* name) {
         auto* const label = new QLabel(this);
-        label->setGeometry(x, 0, width, kHeight);
+        label->setMinimumWidth(width);
         label->setObjectName(QLatin1StringView(name));
         label->setFont(screenFont(QStringLiteral("ＭＳ ゴシック"), 9, false, false));
         label->setIndent(2);
         label->setTextFormat(Qt::PlainText);
+        row->addWidget(label);
         return label;
     };
-    pages_ = box(80, 60, "PageCounter");
-    scale_ = box(180, 100, "ScaleBox");
-    setFixedSize(280, kHeight);
+    button(kFirstPage, "FirstPage", "先頭ページ");
+    button(kPreviousPage, "PrevPage", "前ページ");
+    button(kNextPage, "NextPage", "次ページ");
+    button(kLastPage, "LastPage", "最終ページ");
+    pages_ = box(60, "PageCounter");
+    button(kZoomOut, "ZoomOut", "縮小");
+    button(kZoomIn, "ZoomIn", "拡大");
+    scale_ = box(100, "ScaleBox");
     setAutoFillBackground(true);
     setBackgroundRole(QPalette::Button);
     setCursor(Qt::ArrowCursor);
     tell(1, 0, 100);
+}
+
+void ToolBar::resizeEvent(QResizeEvent*) {
+    Q_EMIT resized();
 }
 
 void ToolBar::tell(int page, int pageCount, int scale) {

@@ -20,6 +20,10 @@ class ToolBar : public QWidget {
 
   Q_SIGNALS:
     void pressed(int command);
+    void resized();  // by its contents, which a style of the host's may make larger
+
+  protected:
+    void resizeEvent(QResizeEvent* event) override;
 
   private:
     QLabel* pages_;

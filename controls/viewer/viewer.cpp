@@ -26,6 +26,7 @@ Viewer::Viewer(COxrvw101Ctrl& window)
     connect(&display_, &PageDisplay::aboutToScroll, this, &Viewer::closeField);
     connect(&display_, &PageDisplay::scrolled, this, &Viewer::followScroll);
     connect(&toolBar_, &ToolBar::pressed, this, &Viewer::runCommand);
+    connect(&toolBar_, &ToolBar::resized, this, &Viewer::refresh);
     connect(&editor_, &FieldEditor::nextWanted, this, &Viewer::openNextField);
     toolBar_.hide();
 }
@@ -64,10 +65,7 @@ std::int32_t Viewer::putLayout(int layout) {
 }
 
 std::int32_t Viewer::putLocked(int locked) {
-    if (!members.designMode()) {
-        closeField();
-        if (locked == 0) usesFieldValues_ = true;
-    }
+    if (!members.designMode()) closeField();
     settings.Locked = locked;
     window_.update();
     return members.done();
@@ -75,35 +73,28 @@ std::int32_t Viewer::putLocked(int locked) {
 
 std::int32_t Viewer::pageCount() {
     if (members.designMode()) return members.done(kNothingDone), 0;
-    if (documentState_ == State::kNamed)
-        if (const std::int32_t error = loadDocument()) return error;
-    if (!document_) return noDocument();
-    return document_->pageCount() < 1 ? fail(ViewerError::kDownload) : document_->pageCount();
+    if (const std::int32_t error = loadNamed()) return error;
+    if (!open_.document) return fail(missing(settings.FileName));
+    return open_.pageCount() < 1 ? fail(ViewerError::kDownload) : open_.pageCount();
 }
 
 QString Viewer::key(int index) {
     if (members.designMode()) return members.done(kNothingDone), QString();
     if (index < 1 || index > 5) return fail(ViewerError::kKeyIndex), QString();
-    if (documentState_ == State::kNamed && loadDocument()) return {};
-    if (!document_) return noDocument(), QString();
-    if (document_->pageCount() < 1) return fail(ViewerError::kFormat), QString();
+    if (loadNamed()) return {};
+    if (!open_.document) return fail(missing(settings.FileName)), QString();
+    if (open_.pageCount() < 1) return fail(ViewerError::kFormat), QString();
     members.done();
-    return decoded(std::string(document_->key(index)));
-}
-
-std::int32_t Viewer::noDocument() {
-    const bool isRemote = placeOf(settings.FileName, baseUrl).isRemote();
-    return fail(isRemote ? ViewerError::kDownload : ViewerError::kOpenFile);
+    return decoded(std::string(open_.document->key(index)));
 }
 
 std::int32_t Viewer::goToPage(int page) {
-    const int count = document_ ? document_->pageCount() : 0;
+    const int count = open_.pageCount();
     if (count < 1 || members.designMode()) return members.done();
     if (page < 1 || page > count) {
         settings.Page = page < 1 ? 1 : count;
         return members.done();
     }
-    closeField();
     settings.Page = page;
     return showPage();
 }
@@ -131,7 +122,10 @@ std::int32_t Viewer::setParameter(int key, const QString& text) {
     const bool isText = (key >= PdfSetting::kOwnerPassword && key <= PdfSetting::kTrapped) ||
                         key == SetStringKey::kXpsFolder || key == SetStringKey::kXpsDriver;
     if (!isText || bytes.size() > (isPassword ? 20U : 256U)) return fail(ViewerError::kParameter);
-    textOptions_[key] = text;
+    if (text == kNotSet)
+        textOptions_.erase(key);
+    else
+        textOptions_[key] = text;
     return members.done();
 }
 

@@ -99,24 +99,41 @@ class Viewer final : public QObject, private PageSource {
         bool printDialog = false;
     };
 
+    // A document with what its reader has filled in.
+    struct OpenDocument {
+        std::shared_ptr<const ViewedDocument> document;
+        std::shared_ptr<InputFields> fields;
+        std::int32_t number = 0;  // tells pictures of its pages from those of others
+
+        int pageCount() const { return document ? document->pageCount() : 0; }
+    };
+
     // Loading.
     std::int32_t loadDocument();
-    std::int32_t loadData();
+    void loadData();
+    // For members that ask the open document: what is named is opened first. An error while it is
+    // on its way.
+    std::int32_t loadNamed();
     // False while a request has to wait, or after an error, which is then in `result`.
     bool isReady(bool Requests::*request, std::int32_t& result);
     // `damaged` is told for everything but a wrong password.
     std::int32_t open(FileBytes bytes, ViewerError damaged);
-    void takeData(const FileBytes& bytes);
+    void dropDocument();
+    void takeData(const std::optional<FileBytes>& bytes);
     void finishDocument(std::optional<FileBytes> bytes);
-    void finishData(std::optional<FileBytes> bytes);
     bool isLoading() const { return documentDownload_.isRunning() || dataDownload_.isRunning(); }
     void runWaiting(bool showsFirst);
-    std::int32_t noDocument();
+    void startOver();
+    void forgetData();
+    ViewerError missing(const QString& name) const;  // what it means that there is no such file
 
     // Fields.
-    InputFields& fields();
-    bool readFields();  // false when the document's table of them is damaged
-    void forgetFields();
+    InputFields& fields();                // of the open document
+    void takeXml();                       // that waited for it
+    bool readFields(OpenDocument& open);  // false when the document's table of them is damaged
+    // The open field gets what has been typed so far.
+    void takeTyped();
+    void keepTyped(InputFields::Index index, const std::optional<std::u16string>& typed);
     std::vector<InputFields::Index> findFields(const QString& name, bool forPut);
     std::optional<InputFields::Index> fieldAt(QPoint place);
     QRect placeOfField(const InputField& field) const;
@@ -132,7 +149,7 @@ class Viewer final : public QObject, private PageSource {
     void arrangeBars();
     void runCommand(int command);
     void showMenu(QPoint place);
-    std::int32_t openByDialog();
+    bool chooseDocument();  // false when the user cancels
 
     // Output.
     OutputKind outputKind() const { return static_cast<OutputKind>(settings.OutDevice); }
@@ -140,13 +157,14 @@ class Viewer final : public QObject, private PageSource {
     // The document in the format of OutDevice.
     OutputResult outputFile();
 
-    std::shared_ptr<const ViewedDocument> shownDocument() override { return document_; }
+    std::shared_ptr<const ViewedDocument> shownDocument() override { return shown_.document; }
     std::int64_t revision(std::int32_t page) override;
     FillFields fillFields() override;
 
     COxrvw101Ctrl& window_;
-    std::shared_ptr<const ViewedDocument> document_;
-    std::int32_t documentNumber_ = 0;  // counts documents and new starts with their fields
+    OpenDocument open_;   // what the members are about
+    OpenDocument shown_;  // in the window, where it is until the next Show
+    std::int32_t documentCount_ = 0;
     State documentState_ = State::kNothing;
     State dataState_ = State::kNothing;
     Requests waiting_;
@@ -155,10 +173,8 @@ class Viewer final : public QObject, private PageSource {
     Download documentDownload_;
     Download dataDownload_;
 
-    std::shared_ptr<InputFields> fields_;  // once somebody has asked for them
-    bool usesFieldValues_ = false;         // in place of the recorded ones
-    std::u16string xmlText_;               // given last, for every document that is opened
-    bool xmlIsNew_ = false;                // no fields have it yet
+    std::optional<std::u16string> xml_;  // for the next document that somebody asks for
+    bool xmlWasAskedFor_ = false;        // with a document that has not come yet
 
     std::int32_t printScale_ = 100;  // as the host has set it; the user's zoom does not count
     std::map<std::int32_t, QString> textOptions_;

@@ -17,50 +17,45 @@ int pixels(std::int64_t twips, int scale) {
 
 }  // namespace
 
-bool Viewer::readFields() {
-    const bool isReport = document_ && document_->report();
-    auto fields = std::make_shared<InputFields>(isReport ? fieldItemsOf(*document_->report())
-                                                         : std::vector<FieldItem>());
-    if (isReport && !document_->report()->fieldTable().empty()) {
-        if (!readFieldTable(document_->report()->fieldTable(), *fields)) return false;
-        usesFieldValues_ = true;
+bool Viewer::readFields(OpenDocument& open) {
+    const auto& report = open.document->report();
+    std::vector<InputField> saved;
+    if (report && !report->fieldTable().empty()) {
+        auto table = readFieldTable(report->fieldTable());
+        if (!table) return false;
+        saved = std::move(*table);
     }
-    if (!xmlText_.empty()) {
-        xmlError = QString::fromStdU16String(readXmlFields(xmlText_, *fields));
-        usesFieldValues_ = true;
-        if (isReport) xmlIsNew_ = false;
-    }
-    fields_ = std::move(fields);
+    open.fields = std::make_shared<InputFields>(report, std::move(saved));
+    open.number = ++documentCount_;
     return true;
 }
 
 InputFields& Viewer::fields() {
-    if (!fields_) readFields();
-    return *fields_;
+    takeXml();
+    return *open_.fields;
 }
 
-void Viewer::forgetFields() {
-    fields_.reset();
-    ++documentNumber_;
-    window_.update();
+void Viewer::takeXml() {
+    if (!xml_ || documentState_ != State::kLoaded || !open_.document->report()) return;
+    const std::u16string xml = *std::exchange(xml_, std::nullopt);
+    readFields(open_);  // other values go
+    if (!xml.empty()) xmlError = QString::fromStdU16String(readXmlFields(xml, *open_.fields));
 }
 
 std::int64_t Viewer::revision(std::int32_t page) {
-    const std::int64_t values = fillFields() ? fields_->revision(page) + 1 : 0;
-    return std::int64_t{documentNumber_} << 32 | values;
+    return std::int64_t{shown_.number} << 32 | shown_.fields->revision(page);
 }
 
 FillFields Viewer::fillFields() {
-    if (!xmlText_.empty()) fields();
-    if (!usesFieldValues_) return {};
-    return [&fields = fields()](Job& job, const PlayedLabel& label) { fields.fill(job, label); };
+    return
+        [fields = shown_.fields](Job& job, const PlayedLabel& label) { fields->fill(job, label); };
 }
 
 // What a name of the host means on the page and label in use: a field, or cells of a grid.
 std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool forPut) {
     constexpr std::size_t kLongestName = 39;
     const std::string bytes = encoded(name);
-    if (bytes.size() > kLongestName) return {};
+    if (!open_.document || bytes.size() > kLongestName) return {};
     const bool isBookmark = name == QStringLiteral("@BOOKMARK");
     const std::int32_t label = isBookmark ? 1 : settings.LabelNo;
     const std::u16string own = name.toStdU16String();
@@ -90,7 +85,8 @@ std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool for
 
 QString Viewer::fieldData(const QString& name) {
     if (members.designMode()) return members.done(kNothingDone), QString();
-    usesFieldValues_ = true;
+    if (loadNamed()) return {};
+    takeTyped();
     const auto found = findFields(name, false);
     if (found.empty()) return fail(ViewerError::kFieldName), QString();
     members.done();
@@ -99,8 +95,8 @@ QString Viewer::fieldData(const QString& name) {
 
 std::int32_t Viewer::putFieldData(const QString& name, const QString& value) {
     if (members.designMode()) return members.done(kNothingDone);
+    if (const std::int32_t error = loadNamed()) return error;
     closeField();
-    usesFieldValues_ = true;
     const auto found = findFields(name, true);
     if (found.empty()) return fail(ViewerError::kFieldName);
     for (const InputFields::Index index : found) fields().setValue(index, value.toStdU16String());
@@ -110,16 +106,17 @@ std::int32_t Viewer::putFieldData(const QString& name, const QString& value) {
 
 QString Viewer::xmlData() {
     constexpr int kMostPages = 100;
-    const int pages = document_ ? document_->pageCount() : 0;
     members.done();
-    if (members.designMode() || pages < 1 || pages > kMostPages) return {};
+    if (members.designMode() || loadNamed()) return {};
+    const int pages = open_.pageCount();
+    if (pages < 1 || pages > kMostPages) return {};
     closeField();
     return QString::fromStdU16String(writeXmlFields(fields(), pages, settings.CharacterSet != 0));
 }
 
 bool Viewer::takesInput() const {
-    return settings.Locked == 0 && !display_.layout().isRow() && document_ && document_->report() &&
-           !members.designMode();
+    return settings.Locked == 0 && !display_.layout().isRow() && shown_.document &&
+           shown_.document->report() && !members.designMode();
 }
 
 QRect Viewer::placeOfField(const InputField& field) const {
@@ -127,16 +124,18 @@ QRect Viewer::placeOfField(const InputField& field) const {
     QPoint corner = display_.pageRect(field.page).topLeft();
     if (display_.layout().style == PageStyle::kPlain && settings.Scale != 0)
         corner += QPoint(settings.LeftMargin, settings.TopMargin) * kScreenDpi / 2540;
-    return QRect(corner + QPoint(pixels(field.left, scale), pixels(field.top, scale)),
-                 corner + QPoint(pixels(std::int64_t{field.left} + field.width, scale),
-                                 pixels(std::int64_t{field.top} + field.height, scale)));
+    const QPoint start(pixels(field.left, scale), pixels(field.top, scale));
+    const QPoint end(pixels(std::int64_t{field.left} + field.width, scale),
+                     pixels(std::int64_t{field.top} + field.height, scale));
+    return QRect(corner + start, QSize(end.x() - start.x(), end.y() - start.y()));
 }
 
 std::optional<InputFields::Index> Viewer::fieldAt(QPoint place) {
+    InputFields& fields = *shown_.fields;
     for (const bool cells : {false, true})
-        for (const InputFields::Index index : fields().ofPage(display_.page())) {
-            const InputField& field = fields()[index];
-            if (field.isCell() == cells && field.enabled && field.width > 0 &&
+        for (const InputFields::Index index : fields.ofPage(display_.page())) {
+            const InputField& field = fields[index];
+            if (field.isCell() == cells && field.takesInput() &&
                 placeOfField(field).contains(place))
                 return index;
         }
@@ -144,24 +143,34 @@ std::optional<InputFields::Index> Viewer::fieldAt(QPoint place) {
 }
 
 void Viewer::openField(InputFields::Index index) {
-    const InputField& field = fields()[index];
+    InputFields& fields = *shown_.fields;
+    const InputField& field = fields[index];
     if (field.isButton()) {
-        if (fields().toggle(index)) window_.update();
+        if (fields.toggle(index)) window_.update();
         return;
     }
     display_.reveal(placeOfField(field));
     openField_ = index;
-    editor_.open(field, placeOfField(field), display_.layout().scale);
+    editor_.open(field, placeOfField(field), display_.pagesArea(), display_.layout().scale);
+    window_.update();  // the old text goes
+}
+
+void Viewer::takeTyped() {
+    if (openField_) keepTyped(*openField_, editor_.takeTyped());
 }
 
 void Viewer::closeField() {
     if (!openField_) return;
     const InputFields::Index index = *std::exchange(openField_, std::nullopt);
-    const auto typed = editor_.close();
-    const bool isChosen = fields()[index].kind == FieldItemKind::kList;
-    if (!typed || (!isChosen && !isAccepted(fields()[index], *typed))) return;
-    fields().setValue(index, *typed);
-    fields().passOn(index);
+    keepTyped(index, editor_.close());
+}
+
+void Viewer::keepTyped(InputFields::Index index, const std::optional<std::u16string>& typed) {
+    InputFields& fields = *shown_.fields;
+    const bool isChosen = fields[index].kind == FieldItemKind::kList;
+    if (!typed || (!isChosen && !isAccepted(fields[index], *typed))) return;
+    fields.setValue(index, *typed);
+    fields.passOn(index);
     window_.update();
 }
 
@@ -169,11 +178,12 @@ void Viewer::openNextField() {
     const auto from = openField_;
     closeField();
     if (!takesInput()) return;
-    if (const auto next = fields().next(display_.page(), from)) openField(*next);
+    if (const auto next = shown_.fields->next(display_.page(), from)) openField(*next);
 }
 
 bool Viewer::goToFirstField() {
-    if (openField_ || !takesInput() || !fields().next(display_.page(), std::nullopt)) return false;
+    if (openField_ || !takesInput() || !shown_.fields->next(display_.page(), std::nullopt))
+        return false;
     openNextField();
     return true;
 }
@@ -183,11 +193,12 @@ void Viewer::paintFieldFrames(QPainter& painter) {
     const QRect window = window_.rect();
     const bool isRow = display_.layout().isRow();
     const int first = isRow ? display_.pageInView() : display_.page();
-    for (int page = first; page <= document_->pageCount(); ++page) {
+    InputFields& fields = *shown_.fields;
+    for (int page = first; page <= shown_.pageCount(); ++page) {
         if (!display_.pageRect(page).intersects(window)) break;
-        for (const InputFields::Index index : fields().ofPage(page)) {
-            const InputField& field = fields()[index];
-            if (!field.enabled || field.width <= 0) continue;
+        for (const InputFields::Index index : fields.ofPage(page)) {
+            const InputField& field = fields[index];
+            if (!field.takesInput()) continue;
             const QRect place = placeOfField(field);
             painter.drawRect(field.isCell() ? place.adjusted(2, 2, -2, -1) : place);
         }

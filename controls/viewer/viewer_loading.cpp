@@ -20,10 +20,22 @@ std::int32_t Viewer::putFileName(const QString& name) {
     }
     if (name.isEmpty()) return members.done();
     closeField();
+    startOver();
     settings.FileName = name;
-    documentDownload_.stop();
     documentState_ = State::kNamed;
     return members.done();
+}
+
+// Neither requests nor values that were meant for the document before are for this one.
+void Viewer::startOver() {
+    documentDownload_.stop();
+    if (dataState_ != State::kNamed) {
+        dataDownload_.stop();
+        dataState_ = State::kNothing;
+    }
+    if (xmlWasAskedFor_) xml_.reset();
+    // A window that nobody has seen yet begins with what is named by then.
+    waiting_ = {waiting_.show && !wasSeen_, false, false};
 }
 
 std::int32_t Viewer::putDataFileName(const QString& name) {
@@ -34,7 +46,7 @@ std::int32_t Viewer::putDataFileName(const QString& name) {
     if (name.isEmpty()) return members.done();
     closeField();
     settings.DataFileName = name;
-    dataDownload_.stop();
+    forgetData();
     dataState_ = State::kNamed;
     return members.done();
 }
@@ -42,39 +54,48 @@ std::int32_t Viewer::putDataFileName(const QString& name) {
 std::int32_t Viewer::putXmlData(const QString& text) {
     if (members.designMode()) return members.done();
     closeField();
-    xmlText_ = text.toStdU16String();
-    xmlIsNew_ = true;
-    usesFieldValues_ = settings.Locked == 0;
-    forgetFields();
+    forgetData();
+    xml_ = text.toStdU16String();
+    xmlWasAskedFor_ = false;
     return members.done();
+}
+
+// Of values that are given in several ways the last ones count. Requests that waited for the others
+// are made again by whoever gives new ones.
+void Viewer::forgetData() {
+    if (dataState_ == State::kLoading && documentState_ != State::kLoading) waiting_ = {};
+    dataDownload_.stop();
+    dataState_ = State::kNothing;
+    xml_.reset();
 }
 
 std::int32_t Viewer::putDocumentData(const QByteArray& bytes) {
     if (members.designMode()) return members.done();
     closeField();
-    documentDownload_.stop();
+    startOver();
     setReadyState(4);
-    // What other documents were given is nothing to this one, which may bring its own values.
-    if (!xmlIsNew_) xmlText_.clear();
     return open(FileBytes(bytes.begin(), bytes.end()), ViewerError::kDocumentData);
 }
 
 std::int32_t Viewer::open(FileBytes bytes, ViewerError damaged) {
-    documentState_ = State::kFailed;
     ViewerError error{};
-    document_ = ViewedDocument::open(std::move(bytes), encoded(settings.Password), error);
-    ++documentNumber_;
-    forgetFields();
-    const bool hasTable =
-        document_ && document_->report() && !document_->report()->fieldTable().empty();
-    if (!document_ || (hasTable && !readFields())) {
-        document_.reset();
-        refresh();
+    OpenDocument open;
+    open.document = ViewedDocument::open(std::move(bytes), encoded(settings.Password), error);
+    if (!open.document || !readFields(open)) {
+        dropDocument();
         const ViewerError told = error == ViewerError::kPassword ? error : damaged;
         return members.fail(static_cast<std::int32_t>(told), textOf(told));
     }
+    open_ = std::move(open);
     documentState_ = State::kLoaded;
     return members.done();
+}
+
+void Viewer::dropDocument() {
+    closeField();
+    open_ = shown_ = {};
+    documentState_ = State::kFailed;
+    refresh();
 }
 
 std::int32_t Viewer::loadDocument() {
@@ -92,64 +113,55 @@ std::int32_t Viewer::loadDocument() {
         setReadyState(isLoading() ? 2 : 4);
         return open(std::move(*bytes), ViewerError::kOpenFile);
     }
-    documentState_ = State::kFailed;
-    document_.reset();
-    forgetFields();
-    refresh();
+    dropDocument();
     setReadyState(2);
     return fail(ViewerError::kOpenFile);
 }
 
+std::int32_t Viewer::loadNamed() {
+    if (documentState_ == State::kNamed)
+        if (const std::int32_t error = loadDocument()) return error;
+    return documentState_ == State::kLoading ? fail(ViewerError::kDownload) : 0;
+}
+
 void Viewer::finishDocument(std::optional<FileBytes> bytes) {
-    const bool isOpen = bytes && open(std::move(*bytes), ViewerError::kOpenFile) == 0;
-    if (!isOpen) {
-        documentState_ = State::kFailed;
-        document_.reset();
-        waiting_ = {};
-        refresh();
-        if (!bytes) fail(ViewerError::kDownload);
+    // Whoever is told of a failure may ask for something else at once.
+    const Requests waiting = std::exchange(waiting_, {});
+    if (!bytes) {
+        dropDocument();
+        fail(ViewerError::kDownload);
+    } else if (open(std::move(*bytes), ViewerError::kOpenFile) == 0) {
+        waiting_ = waiting;
     }
     if (!isLoading()) setReadyState(4);
     runWaiting(false);
 }
 
-std::int32_t Viewer::loadData() {
+void Viewer::loadData() {
     const FilePlace place = placeOf(settings.DataFileName, baseUrl);
     if (place.isRemote()) {
         dataState_ = State::kLoading;
         setReadyState(2);
-        dataDownload_.start(place.address, [this](std::optional<FileBytes> bytes) {
-            finishData(std::move(bytes));
+        dataDownload_.start(place.address, [this](const std::optional<FileBytes>& bytes) {
+            takeData(bytes);
+            if (!isLoading()) setReadyState(4);
+            runWaiting(false);
         });
-        return members.done();
+        return;
     }
-    const auto bytes = platform::readFile(path(place.path));
-    dataState_ = bytes ? State::kLoaded : State::kFailed;
-    if (!bytes) {
-        setReadyState(2);
-        return fail(ViewerError::kOpenFile);
-    }
-    takeData(*bytes);
-    return members.done();
+    takeData(platform::readFile(path(place.path)));
+    if (dataState_ == State::kFailed) setReadyState(2);
 }
 
-void Viewer::takeData(const FileBytes& bytes) {
-    xmlText_ = xmlTextOf(bytes);
-    xmlIsNew_ = true;
-    forgetFields();
+void Viewer::takeData(const std::optional<FileBytes>& bytes) {
+    dataState_ = bytes ? State::kLoaded : State::kFailed;
+    if (!bytes) return;
+    xml_ = xmlTextOf(*bytes);
+    xmlWasAskedFor_ = true;
 }
 
-void Viewer::finishData(std::optional<FileBytes> bytes) {
-    dataState_ = bytes ? State::kLoaded : State::kFailed;
-    if (bytes) {
-        takeData(*bytes);
-    } else {
-        // The document may be looked at; nobody prints it without its values.
-        waiting_.print = waiting_.printDialog = false;
-        fail(ViewerError::kDownload);
-    }
-    if (!isLoading()) setReadyState(4);
-    runWaiting(false);
+ViewerError Viewer::missing(const QString& name) const {
+    return placeOf(name, baseUrl).isRemote() ? ViewerError::kDownload : ViewerError::kOpenFile;
 }
 
 bool Viewer::isReady(bool Requests::*request, std::int32_t& result) {
@@ -157,9 +169,10 @@ bool Viewer::isReady(bool Requests::*request, std::int32_t& result) {
         result = members.done(kNothingDone);
         return false;
     }
+    xmlWasAskedFor_ = documentState_ != State::kNothing;
     if (wasSeen_) {
         if (documentState_ == State::kNamed && (result = loadDocument())) return false;
-        if (dataState_ == State::kNamed && (result = loadData())) return false;
+        if (dataState_ == State::kNamed) loadData();
     }
     if (!wasSeen_ || documentState_ == State::kLoading || dataState_ == State::kLoading) {
         waiting_.*request = true;
@@ -167,7 +180,7 @@ bool Viewer::isReady(bool Requests::*request, std::int32_t& result) {
         return false;
     }
     result = members.done();
-    return document_ != nullptr;
+    return open_.document != nullptr;
 }
 
 void Viewer::runWaiting(bool showsFirst) {
@@ -184,8 +197,10 @@ void Viewer::runWaiting(bool showsFirst) {
 std::int32_t Viewer::show() {
     std::int32_t result = 0;
     if (!isReady(&Requests::show, result)) return result;
-    closeField();
-    return showPage();
+    result = showPage();
+    // It may be looked at without the values that it should have; nobody prints it so.
+    if (!result && dataState_ == State::kFailed) return fail(missing(settings.DataFileName));
+    return result;
 }
 
 }  // namespace ox::controls

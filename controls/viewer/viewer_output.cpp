@@ -14,11 +14,11 @@ namespace ox::controls {
 
 OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     if (isOutputRunning_) return {{ViewerError::kCreateJob, 0, {}}, {}, {}};
-    const int pages = std::max(document_->pageCount(), 1);
+    const int pages = std::max(open_.pageCount(), 1);
     settings.Page = std::clamp(settings.Page, 1, pages);
     settings.MinPage = std::clamp(settings.MinPage, 1, pages);
     OutputRequest request;
-    request.document = document_;
+    request.document = open_.document;
     request.target = target;
     request.asksForPrinter = asksForPrinter;
     request.firstPage = settings.MinPage;
@@ -34,13 +34,9 @@ OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     request.texts = textOptions_;
     request.numbers = numberOptions_;
     request.fonts = fonts_;
-    if (fillFields()) {
-        // What the user types while a dialog is open is not printed half.
-        const auto fields = std::make_shared<const InputFields>(*fields_);
-        request.fillFields = [fields](Job& job, const PlayedLabel& label) {
-            fields->fill(job, label);
-        };
-    }
+    // What the user types while a dialog is open is not printed half.
+    request.fillFields = [kept = std::make_shared<InputFields>(fields())](
+                             Job& job, const PlayedLabel& label) { kept->fill(job, label); };
     const QScopedValueRollback running(isOutputRunning_, true);
     OutputResult result = outputDocument(request);
     QTimer::singleShot(0, this, [this] { runWaiting(false); });
@@ -50,6 +46,7 @@ OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
 std::int32_t Viewer::print(bool asksForPrinter) {
     std::int32_t result = 0;
     if (!isReady(asksForPrinter ? &Requests::printDialog : &Requests::print, result)) return result;
+    if (dataState_ == State::kFailed) return fail(missing(settings.DataFileName));
     closeField();
     const OutputResult printed = output(OutputKind::kPrinter, asksForPrinter);
     if (!printed.printer.isEmpty()) settings.PrinterName = printed.printer;
@@ -58,12 +55,16 @@ std::int32_t Viewer::print(bool asksForPrinter) {
 
 OutputResult Viewer::outputFile() {
     closeField();
-    if (!document_ && documentState_ == State::kNamed) loadDocument();
-    if (!document_) return {{ViewerError::kNoFileName, 0, {}}, {}, {}};
-    if (document_->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
+    if (loadNamed()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
+    if (dataState_ == State::kNamed) loadData();
+    if (dataState_ == State::kLoading || dataState_ == State::kFailed)
+        return {{missing(settings.DataFileName), 0, {}}, {}, {}};
+    if (!open_.document) return {{ViewerError::kNoFileName, 0, {}}, {}, {}};
+    if (open_.document->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
     if (outputKind() != OutputKind::kDocumentFile) return output(outputKind());
-    if (document_->pageCount() < 1) return {{ViewerError::kFormat, 0, {}}, {}, {}};
-    const auto saved = savedDocument(*document_->report(), fields(), encoded(settings.Password));
+    if (open_.pageCount() < 1) return {{ViewerError::kFormat, 0, {}}, {}, {}};
+    const auto saved =
+        savedDocument(*open_.document->report(), fields(), encoded(settings.Password));
     if (!saved) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
     return {{}, QByteArray(reinterpret_cast<const char*>(saved->data()), std::ssize(*saved)), {}};
 }

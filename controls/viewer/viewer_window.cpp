@@ -21,16 +21,20 @@ QString dialogFilter() {
 
 void Viewer::arrangeBars() {
     toolBar_.setVisible(display_.hasToolBar());
-    toolBar_.move(kEdge, window_.height() - kBarSize - kEdge);
-    toolBar_.tell(settings.Page, document_ ? document_->pageCount() : 0, settings.Scale);
+    toolBar_.move(kEdge, window_.height() - toolBar_.height() - kEdge);
+    toolBar_.tell(settings.Page, shown_.pageCount(), settings.Scale);
 }
 
 void Viewer::refresh() {
-    display_.layOut();
     arrangeBars();
+    display_.setToolBarSize(toolBar_.size());
+    display_.layOut();
 }
 
 std::int32_t Viewer::showPage() {
+    closeField();
+    takeXml();
+    shown_ = open_;
     const PlayEnd end = display_.showPage(settings.Page);
     settings.Page = display_.page();
     if (display_.layout().isRow() && display_.pageInView() != settings.Page)
@@ -71,9 +75,10 @@ void Viewer::paint(const QRect& part) {
     QPainter painter(&window_);
     display_.paint(painter, part);
     painter.setClipRect(display_.pagesArea());
-    if (settings.FieldFrame != 0 && document_ && document_->report()) paintFieldFrames(painter);
+    if (settings.FieldFrame != 0 && shown_.document && shown_.document->report())
+        paintFieldFrames(painter);
     // The old text does not look out from behind the box.
-    if (openField_) painter.fillRect(placeOfField(fields()[*openField_]), Qt::white);
+    if (openField_) painter.fillRect(placeOfField((*shown_.fields)[*openField_]), Qt::white);
 }
 
 void Viewer::pressMouse(const QMouseEvent& event) {
@@ -125,7 +130,7 @@ void Viewer::turnWheel(const QWheelEvent& event) {
 void Viewer::runCommand(int command) {
     constexpr int kStep = 25;
     constexpr int kLargest = 150;
-    const int pages = document_ ? document_->pageCount() : 0;
+    const int pages = open_.pageCount();
     const int scale = settings.Scale;
     closeField();
     switch (command) {
@@ -151,7 +156,9 @@ void Viewer::runCommand(int command) {
 
 void Viewer::showMenu(QPoint place) {
     QMenu menu(&window_);
-    menu.addAction("開く", this, [this] { openByDialog(); });
+    menu.addAction("開く", this, [this] {
+        if (chooseDocument()) show();
+    });
     menu.addAction("印刷", this, [this] { print(true); });
     QMenu* const scales = menu.addMenu("ｽｹｰﾙ");
     for (const int scale : {25, 50, 75, 100, 125, 150, 0})
@@ -164,18 +171,19 @@ void Viewer::showMenu(QPoint place) {
     menu.exec(window_.mapToGlobal(place));
 }
 
-std::int32_t Viewer::openByDialog() {
-    const QString name = QFileDialog::getOpenFileName(&window_, "ﾌｧｲﾙを開く", {}, dialogFilter());
-    if (name.isEmpty()) return fail(ViewerError::kFileCancelled);
-    putFileName(name);
-    usesFieldValues_ = settings.Locked == 0;
-    return show();
+bool Viewer::chooseDocument() {
+    QFileDialog dialog(&window_, "ﾌｧｲﾙを開く", {}, dialogFilter());
+    dialog.setFileMode(QFileDialog::ExistingFile);
+    dialog.setDefaultSuffix("rdf");
+    if (dialog.exec() != QDialog::Accepted) return false;
+    putFileName(dialog.selectedFiles().value(0));
+    return true;
 }
 
 std::int32_t Viewer::showFileDialog(int mode) {
     closeField();
     if (members.designMode()) return members.done(kNothingDone);
-    if (mode == 1) return openByDialog();
+    if (mode == 1) return chooseDocument() ? show() : fail(ViewerError::kFileCancelled);
     if (mode != 0) return members.done();
     const QString name =
         QFileDialog::getSaveFileName(&window_, "ﾌｧｲﾙの保存", settings.SaveFileName, dialogFilter());

@@ -411,18 +411,17 @@ class Reader {
 
 }  // namespace
 
-std::u16string writeXmlFields(const InputFields& fields, std::int32_t pageCount, bool isUnicode) {
-    constexpr std::int32_t kMostLabels = 200;
+std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool isUnicode) {
     Writer xml(isUnicode);
     for (std::int32_t page = 1; page <= pageCount; ++page) {
         xml.open(u"page", page);
         std::map<std::int32_t, std::vector<InputFields::Index>> labels;
         for (const InputFields::Index index : fields.ofPage(page))
             labels[fields[index].label].push_back(index);
-        for (std::int32_t label = 1; label <= kMostLabels && labels.contains(label); ++label) {
+        for (const auto& [label, indexes] : labels) {
             xml.open(u"label", label);
             for (const bool cells : {false, true})
-                for (const InputFields::Index index : labels[label])
+                for (const InputFields::Index index : indexes)
                     if (fields[index].isCell() == cells &&
                         fields[index].kind != FieldItemKind::kBookmark)
                         xml.add(fields[index]);

@@ -20,7 +20,7 @@
 
 namespace ox::controls {
 
-std::u16string writeXmlFields(const InputFields& fields, std::int32_t pageCount, bool isUnicode);
+std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool isUnicode);
 
 // Gives the fields what the text says. Faults never stop the reading; each gives a line of the
 // result.

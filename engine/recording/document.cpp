@@ -76,6 +76,18 @@ bool readHead(ByteView bytes, std::string_view password, StoredDocument& documen
            document.fieldTableLength < document.plainLength;
 }
 
+// Everything that a reader relies on. A page has room for few forms; without a limit, a document of
+// some kilobytes could keep its reader busy for hours.
+bool isGoodSegment(ByteView calls) {
+    constexpr std::int32_t kMostForms = 10000;
+    std::int32_t forms = 0;
+    return visitCalls(calls, [&](const auto& call) {
+               using Call = std::decay_t<decltype(call)>;
+               if (std::is_same_v<Call, DrawForm> || std::is_same_v<Call, DrawSection>) ++forms;
+               return forms > kMostForms ? kBadCalls : std::int32_t{kOk};
+           }) == kOk;
+}
+
 }  // namespace
 
 std::shared_ptr<const ReportDocument> ReportDocument::read(std::vector<std::uint8_t> bytes,
@@ -160,7 +172,7 @@ bool ReportDocument::readIndex(ByteView index, std::size_t entrySize, ByteView c
         PageEntry entry{};
         std::memcpy(&entry, index.data() + at, entrySize);
         const auto segment = partOf(calls, entry.offset, entry.length);
-        if (!segment || visitCalls(*segment, [](const auto&) { return kOk; })) return false;
+        if (!segment || !isGoodSegment(*segment)) return false;
         segments_.push_back({*segment,
                              {entry.width, entry.height, entry.top, entry.orientation,
                               entry.paperSize, entry.paperLength, entry.paperWidth}});

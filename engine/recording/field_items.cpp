@@ -47,26 +47,26 @@ void setMask(FieldItem& item, std::string_view mask) {
     item.numeric = mask.starts_with('#') || mask.starts_with('0');
 }
 
-// Follows the calls of the pages as a job would, as far as fields are concerned.
+// Follows the calls of a page as a job would, as far as fields are concerned.
 class Registration {
   public:
     explicit Registration(const ReportDocument& document) : document_(document) {}
 
-    std::vector<FieldItem> items() {
+    std::vector<FieldItem> itemsOf(std::int32_t page) {
         play(0);
-        for (std::int32_t page = 1; page <= document_.pageCount(); ++page) {
-            page_ = page;
-            label_ = 1;
-            top_ = 0;
-            texts_.clear();
-            rows_.clear();
-            play(page);
-        }
+        page_ = page;
+        label_ = 1;
+        top_ = 0;
+        texts_.clear();
+        rows_.clear();
+        play(page);
         return std::move(items_);
     }
 
   private:
     using FormKey = std::tuple<std::int32_t, std::int32_t, std::string>;
+    // Label, name, column and row.
+    using ItemKey = std::tuple<std::int32_t, std::u16string, std::int32_t, std::int32_t>;
 
     void play(std::int32_t segment) {
         visitCalls(document_.calls(segment), [&](const auto& call) {
@@ -97,7 +97,7 @@ class Registration {
     }
 
     void take(const SetForm& call) {
-        const FormModel* const form = load(call.form, call.page, call.pageKey);
+        const auto form = load(call.form, call.page, call.pageKey);
         if (form && form->isVariableLength() && call.page != kSectionByKey) top_ = 0;
         label_ = 1;
         use(form, call);
@@ -117,8 +117,8 @@ class Registration {
         ++label_;
     }
 
-    void use(const FormModel* form, const FormCall& call) {
-        form_ = form;
+    void use(std::shared_ptr<const FormModel> form, const FormCall& call) {
+        form_ = std::move(form);
         offset_ = {hundredthMmToTwips(call.offsetX), hundredthMmToTwips(call.offsetY)};
         sectionForm_ = call;
         texts_.clear();
@@ -126,14 +126,18 @@ class Registration {
     }
 
     // Null for a form that no page can be drawn with either.
-    const FormModel* load(std::int32_t number, std::int32_t page, std::string_view key) {
-        const auto [found, isNew] = forms_.try_emplace({number, page, std::string(key)}, nullptr);
-        if (!isNew) return found->second.get();
+    std::shared_ptr<const FormModel> load(std::int32_t number, std::int32_t page,
+                                          std::string_view key) {
+        constexpr std::size_t kMostForms = 16;  // a page changes between few sections
+        const FormKey wanted{number, page, std::string(key)};
+        if (const auto known = forms_.find(wanted); known != forms_.end()) return known->second;
+        if (forms_.size() == kMostForms) forms_.clear();
         const auto source = document_.form(std::to_string(number));
-        auto form = std::make_unique<FormModel>();
-        if (source && readFormPage(*source, {{}, page, key, 100, 0, 0}, *form) == kOk)
-            found->second = std::move(form);
-        return found->second.get();
+        auto form = std::make_shared<FormModel>();
+        if (!source || readFormPage(*source, {{}, page, key, 100, 0, 0}, *form) != kOk)
+            form = nullptr;
+        forms_.emplace(wanted, form);
+        return form;
     }
 
     void addBookmark(std::u16string text) {
@@ -143,10 +147,23 @@ class Registration {
         item.page = page_;
         item.name = u"@BOOKMARK";
         item.value = std::move(text);
-        items_.push_back(std::move(item));
+        add(std::move(item));
+    }
+
+    void add(FieldItem item) {
+        const auto [known, isNew] =
+            places_.try_emplace({item.label, item.name, item.column, item.row}, items_.size());
+        if (isNew)
+            items_.push_back(std::move(item));
+        else
+            items_[known->second] = std::move(item);
+        ++addedCount_;
     }
 
     void addFields() {
+        // No page has room for more, but a few bytes may ask for any number of them.
+        constexpr std::size_t kMostAdded = 100000;
+        if (addedCount_ > kMostAdded) return;
         for (const FieldRef& field : listFields(form_->section(), DataFields::kAll)) {
             if (form_->section().fieldName(field.kind, field.index).size() > kMaxFieldName)
                 continue;
@@ -203,7 +220,7 @@ class Registration {
         place(item, record->sx, record->sy, record->width, record->height);
         if (const auto text = texts_.find(item.name); text != texts_.end())
             item.value = text->second;
-        items_.push_back(std::move(item));
+        add(std::move(item));
     }
 
     void addGrid(const FieldRef& field) {
@@ -229,7 +246,7 @@ class Registration {
                 placeCell(cell, *grid, layout, row, along, column.width);
                 along += column.width;
                 if (text != rows_.end()) cell.value = nextCell(cells);
-                items_.push_back(std::move(cell));
+                add(std::move(cell));
             }
         }
     }
@@ -267,8 +284,10 @@ class Registration {
 
     const ReportDocument& document_;
     std::vector<FieldItem> items_;
-    std::map<FormKey, std::unique_ptr<FormModel>> forms_;
-    const FormModel* form_ = nullptr;
+    std::map<ItemKey, std::size_t> places_;  // in items_
+    std::size_t addedCount_ = 0;
+    std::map<FormKey, std::shared_ptr<const FormModel>> forms_;
+    std::shared_ptr<const FormModel> form_;
     FormCall sectionForm_;
     platform::POINT offset_{};
     std::int32_t page_ = 0;
@@ -281,8 +300,8 @@ class Registration {
 
 }  // namespace
 
-std::vector<FieldItem> fieldItemsOf(const ReportDocument& document) {
-    return Registration(document).items();
+std::vector<FieldItem> fieldItemsOf(const ReportDocument& document, std::int32_t page) {
+    return Registration(document).itemsOf(page);
 }
 
 }  // namespace ox

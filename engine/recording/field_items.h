@@ -1,6 +1,6 @@
-// The fields of a report document that a reader can fill in: where they are, what they take and
-// which values were recorded. Found by reading forms and calls; nothing is drawn and no device is
-// needed.
+// The fields of a report document's page that a reader can fill in: where they are, what they take
+// and which values were recorded. Found by reading forms and calls; nothing is drawn and no device
+// is needed.
 #pragma once
 
 #include <cstdint>
@@ -57,7 +57,7 @@ struct FieldItem {
     bool multiline = false;
 };
 
-// In the order of the pages, and there in that of the form.
-std::vector<FieldItem> fieldItemsOf(const ReportDocument&);
+// In the order of the form. A field that is drawn more than once is there once, as it was last.
+std::vector<FieldItem> fieldItemsOf(const ReportDocument&, std::int32_t page);
 
 }  // namespace ox

@@ -116,25 +116,6 @@ std::int32_t Player::playSegment(std::int32_t segment) {
     });
 }
 
-// Recorded values give way to those of the host.
-template <class Call>
-std::int32_t Player::playValue(const Call& call) {
-    if (!request_.fillFields) call.run(*job_);
-    return kOk;
-}
-std::int32_t Player::play(const SetFieldText& call) {
-    return playValue(call);
-}
-std::int32_t Player::play(const SetFieldGrid& call) {
-    return playValue(call);
-}
-std::int32_t Player::play(const SetFieldTextW& call) {
-    return playValue(call);
-}
-std::int32_t Player::play(const SetFieldGridW& call) {
-    return playValue(call);
-}
-
 std::int32_t Player::play(const SetLong& call) {
     if (!isOneOf(kPlayedNumbers, call.key)) return kOk;
     if (call.key == SetLongKey::kLabel) label_.label = call.value;

@@ -46,9 +46,8 @@ struct PlayRequest {
     std::function<std::int32_t(Job&, const PrinterRequest&)> choosePrinter = {};
     // After the recorded settings, just before the document starts: those of the host win.
     std::function<std::int32_t(Job&)> beforeStart = {};
-    // Where set, recorded texts of fields and grids are left out, and this sets them instead
-    // (setFieldTextW, or job.fieldValues) before each form is drawn. Calculated fields follow from
-    // them.
+    // Called before each form is drawn, to put other texts of fields and grids in place of the
+    // recorded ones (setFieldTextW, or job.fieldValues). Calculated fields follow from them.
     std::function<void(Job&, const PlayedLabel&)> fillFields = {};
 };
 
@@ -89,10 +88,6 @@ class Player {
         if constexpr (requires { call.run(*job_); }) call.run(*job_);
         return kOk;
     }
-    std::int32_t play(const SetFieldText&);
-    std::int32_t play(const SetFieldGrid&);
-    std::int32_t play(const SetFieldTextW&);
-    std::int32_t play(const SetFieldGridW&);
     std::int32_t play(const SetLong&);
     std::int32_t play(const SetString&);
     std::int32_t play(const SetFont& call) { return call.run(*job_); }
@@ -106,8 +101,6 @@ class Player {
     std::int32_t play(const DrawSection&);
     std::int32_t play(const DrawGraph& call) { return drawn(call.run(*job_)); }
     std::int32_t drawn(std::int32_t result);
-    template <class Call>
-    std::int32_t playValue(const Call& call);
     void fillFields();
 
     std::shared_ptr<const ReportDocument> document_;
