@@ -1,5 +1,8 @@
 #include "engine/output/page_encoder.h"
 
+#include <zlib.h>
+
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
@@ -40,6 +43,15 @@ bool encodeJpegInto(const PagePixels& page, int quality, bool progressive, JpegO
     return true;
 }
 
+// Letters, rules and plain areas have long runs of one colour, which deflate finds at once; filters
+// would hide them. In a photograph each pixel differs a little from the one before.
+bool isPhotographic(const std::uint8_t* row, std::size_t bytes) {
+    constexpr std::size_t kPixel = 3;
+    std::size_t changes = 0;
+    for (std::size_t i = kPixel; i < bytes; ++i) changes += row[i] != row[i - kPixel];
+    return changes > bytes / 4;
+}
+
 bool encodePngInto(const PagePixels& page, png_bytepp rows, std::vector<std::uint8_t>& output) {
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png ? png_create_info_struct(png) : nullptr;
@@ -54,14 +66,17 @@ bool encodePngInto(const PagePixels& page, png_bytepp rows, std::vector<std::uin
     png_color_8 significant{};
     significant.red = significant.green = significant.blue = 8;
     png_set_sBIT(png, info, &significant);
-    // Pages are plain areas and letters: without filters their files are smaller and take less than
-    // half the time.
-    png_set_filter(png, PNG_FILTER_TYPE_BASE, PNG_FILTER_NONE);
-    constexpr int kQuickLevel = 3;
+    png_set_compression_strategy(png, Z_DEFAULT_STRATEGY);
+    constexpr int kQuickLevel = 2;
     png_set_compression_level(png, kQuickLevel);
     png_write_info(png, info);
     png_set_bgr(png);
-    png_write_image(png, rows);
+    const std::size_t bytes = std::size_t{3} * static_cast<std::size_t>(page.width);
+    for (std::int32_t y = 0; y < page.height; ++y) {
+        png_set_filter(png, PNG_FILTER_TYPE_BASE,
+                       isPhotographic(rows[y], bytes) ? PNG_FILTER_SUB : PNG_FILTER_NONE);
+        png_write_row(png, rows[y]);
+    }
     png_write_end(png, info);
     png_destroy_write_struct(&png, &info);
     return true;
@@ -142,19 +157,29 @@ bool PageTiff::add(const PagePixels& page, Options options) {
     TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH);
     TIFFSetField(tiff, TIFFTAG_PAGENUMBER, state_->pages + 1, 0);
 
-    std::vector<std::uint8_t> row(static_cast<std::size_t>(page.width) * samples);
-    for (std::int32_t y = 0; y < page.height; ++y) {
-        const std::uint8_t* from = page.row(y);
-        for (std::size_t x = 0; x < row.size(); x += samples, from += 3) {
-            if (options.colour) {
-                row[x] = from[2];
-                row[x + 1] = from[1];
-                row[x + 2] = from[0];
-            } else {
-                row[x] = greyOf(from);
+    // Short strips would begin to look for repetitions again and again.
+    constexpr std::int32_t kStripRows = 64;
+    TIFFSetField(tiff, TIFFTAG_ROWSPERSTRIP, kStripRows);
+    const std::size_t rowBytes = static_cast<std::size_t>(page.width) * samples;
+    std::vector<std::uint8_t> strip(rowBytes * kStripRows);
+    for (std::int32_t top = 0; top < page.height; top += kStripRows) {
+        const std::int32_t end = std::min(top + kStripRows, page.height);
+        std::uint8_t* to = strip.data();
+        for (std::int32_t y = top; y < end; ++y) {
+            const std::uint8_t* from = page.row(y);
+            for (std::int32_t x = 0; x < page.width; ++x, from += 3, to += samples) {
+                if (options.colour) {
+                    to[0] = from[2];
+                    to[1] = from[1];
+                    to[2] = from[0];
+                } else {
+                    to[0] = greyOf(from);
+                }
             }
         }
-        if (TIFFWriteScanline(tiff, row.data(), static_cast<std::uint32_t>(y)) != 1) return false;
+        if (TIFFWriteEncodedStrip(tiff, static_cast<std::uint32_t>(top / kStripRows), strip.data(),
+                                  to - strip.data()) < 0)
+            return false;
     }
     if (!TIFFWriteDirectory(tiff)) return false;
     ++state_->pages;
