@@ -3,10 +3,10 @@
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
-#include <new>
 
 #include "platform/codepage.h"
 #include "platform/font.h"
+#include "platform/font/installed_fonts.h"
 
 namespace platform::inline oxlayer {
 
@@ -89,12 +89,6 @@ std::string textOf(FcPattern* pattern, const char* object, int index) {
     return reinterpret_cast<const char*>(text);
 }
 
-int numberOf(FcPattern* pattern, const char* object, int fallback) {
-    int value = fallback;
-    FcPatternGetInteger(pattern, object, 0, &value);
-    return value;
-}
-
 }  // namespace
 
 std::u16string FontCatalog::nameKey(std::u16string_view name) {
@@ -120,29 +114,8 @@ const FontCatalog& FontCatalog::get() {
 }
 
 FontCatalog::FontCatalog() {
-    FcConfig* config = FcInitLoadConfigAndFonts();
     // Once for the whole process: an empty catalogue must not stay.
-    if (!config) throw std::bad_alloc();
-    FcPattern* wanted = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE,
-                                       FcTypeBool, FcFalse, nullptr);
-    FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,
-                                            FC_SLANT, FC_WIDTH, FC_FONTFORMAT, nullptr);
-    if (FcFontSet* fonts = FcFontList(config, wanted, objects)) {
-        std::vector<std::pair<std::string, FcPattern*>> byFile;
-        for (int i = 0; i < fonts->nfont; ++i)
-            byFile.emplace_back(textOf(fonts->fonts[i], FC_FILE, 0), fonts->fonts[i]);
-        // The order of the list is that of the folders, which is no order at all.
-        std::sort(byFile.begin(), byFile.end(), [](const auto& a, const auto& b) {
-            return a.first != b.first
-                       ? a.first < b.first
-                       : numberOf(a.second, FC_INDEX, 0) < numberOf(b.second, FC_INDEX, 0);
-        });
-        for (const auto& [file, pattern] : byFile) addFont(pattern);
-        FcFontSetDestroy(fonts);
-    }
-    FcObjectSetDestroy(objects);
-    FcPatternDestroy(wanted);
-    if (config) FcConfigDestroy(config);
+    for (const InstalledFont& font : installedFonts()) addFont(font);
 
     std::sort(families_.begin(), families_.end(),
               [](const Family& a, const Family& b) { return a.keys.front() < b.keys.front(); });
@@ -151,25 +124,17 @@ FontCatalog::FontCatalog() {
         for (const std::u16string& key : families_[i].keys) byKey_.emplace(key, i);
 }
 
-void FontCatalog::addFont(FcPattern* pattern) {
-    // Programs read the tables of a face, which the older PostScript formats do not have.
-    const std::string format = textOf(pattern, FC_FONTFORMAT, 0);
-    if (format != "TrueType" && format != "CFF") return;
-
+void FontCatalog::addFont(const InstalledFont& font) {
     Family family;
-    for (int i = 0;; ++i) {
-        const std::u16string name = utf16FromUtf8(textOf(pattern, FC_FAMILY, i));
-        if (name.empty()) break;
+    for (const auto& [text, japanese] : font.families) {
+        const std::u16string name = utf16FromUtf8(text);
         family.keys.push_back(nameKey(name));
-        const bool own = textOf(pattern, FC_FAMILYLANG, i) == "ja";
-        if (family.name.empty() || own)
+        if (family.name.empty() || japanese)
             if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
     }
     if (family.keys.empty()) return;
 
-    const Member member = {textOf(pattern, FC_FILE, 0), numberOf(pattern, FC_INDEX, 0),
-                           numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR),
-                           numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN};
+    const Member member = {font.path, font.index, font.weight, font.italic};
     const auto known = byKey_.find(family.keys.front());
     if (known != byKey_.end()) {
         families_[known->second].members.push_back(member);

@@ -12,9 +12,9 @@
 
 #include "platform/font/font_face.h"
 
-struct _FcPattern;
-
 namespace platform::inline oxlayer {
+
+struct InstalledFont;
 
 struct FontRequest {
     std::string_view name;  // code page 932, without "@"
@@ -68,7 +68,7 @@ class FontCatalog {
     };
 
     FontCatalog();
-    void addFont(_FcPattern* pattern);
+    void addFont(const InstalledFont& font);
     const Family* find(std::u16string_view key) const;
     const Family* substitute(const FontRequest& request, const std::u16string& key) const;
     const Family* installed(const char16_t* key, bool japanese) const;
