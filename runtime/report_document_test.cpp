@@ -274,21 +274,38 @@ TEST_F(ReportDocuments, ReadersFillInFieldsAndTotalsFollow) {
 }
 
 TEST_F(ReportDocuments, AFormDrawnOverItselfHasItsFieldsOnce) {
-    const auto fieldCount = [&](int draws) {
+    ReadError error{};
+    const auto drawn = [&](int times) {
         open(OX_KIND_REPORT);
         oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
         oxStartDoc(job, "Test", "");
-        while (draws-- > 0) EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        while (times-- > 0) EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    };
+    const auto finished = [&] {
         oxEndPage(job);
         oxEndDoc(job);
-        ReadError error{};
-        const auto read = ReportDocument::read(document(), "", error);
+        auto read = ReportDocument::read(document(), "", error);
         oxClose(std::exchange(job, 0));
-        return read ? fieldItemsOf(*read, 1).size() : 0;
+        return read;
     };
-    EXPECT_GT(fieldCount(1), 0U);
-    EXPECT_EQ(fieldCount(500), fieldCount(1));
-    EXPECT_EQ(fieldCount(10001), 0U) << "no page has room for them, and the document is refused";
+    drawn(1);
+    const auto once = finished();
+    drawn(kMostFormsOnPage);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), -111) << "no page has room for more";
+    const auto often = finished();
+    ASSERT_TRUE(once && often);
+    EXPECT_GT(fieldItemsOf(*once, 1).size(), 0U);
+    EXPECT_EQ(fieldItemsOf(*often, 1).size(), fieldItemsOf(*once, 1).size());
+
+    // Two more in the place of a setting: a writer who means harm.
+    Bytes image(often->image().begin(), often->image().end());
+    constexpr std::uint8_t kSetting[] = {6, 0, 4, 0};
+    constexpr std::uint8_t kForms[] = {21, 0, 1, 0, 21, 0, 1, 0, 0xFF, 0xFF};
+    const auto place = std::ranges::search(image, kSetting).begin();
+    ASSERT_NE(place, image.end());
+    std::ranges::copy(kForms, place);
+    EXPECT_FALSE(ReportDocument::read(std::move(image), "", error));
+    EXPECT_EQ(error, ReadError::kDamaged);
 }
 
 TEST_F(ReportDocuments, DamageEndsWithACode) {

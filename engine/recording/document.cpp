@@ -76,15 +76,12 @@ bool readHead(ByteView bytes, std::string_view password, StoredDocument& documen
            document.fieldTableLength < document.plainLength;
 }
 
-// Everything that a reader relies on. A page has room for few forms; without a limit, a document of
-// some kilobytes could keep its reader busy for hours.
 bool isGoodSegment(ByteView calls) {
-    constexpr std::int32_t kMostForms = 10000;
     std::int32_t forms = 0;
     return visitCalls(calls, [&](const auto& call) {
                using Call = std::decay_t<decltype(call)>;
                if (std::is_same_v<Call, DrawForm> || std::is_same_v<Call, DrawSection>) ++forms;
-               return forms > kMostForms ? kBadCalls : std::int32_t{kOk};
+               return forms > kMostFormsOnPage ? kBadCalls : std::int32_t{kOk};
            }) == kOk;
 }
 

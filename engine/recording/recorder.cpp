@@ -46,6 +46,7 @@ Recorder::Recorder(Job& job, std::unique_ptr<CallSink> sink) : sink_(std::move(s
 void Recorder::begin(Job& job) {
     sink_->begin(job.createWidth, job.createHeight);
     started_ = ended_ = headWritten_ = false;
+    formsOnPage_ = 0;
     form_.form = 0;
     recordAll(job, BeginJob{});
 }
@@ -96,6 +97,8 @@ std::int32_t Recorder::recordHead(Job& job) {
 }
 
 std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
+    if (formsOnPage_ == kMostFormsOnPage) return kRecordingFailed;
+    ++formsOnPage_;
     return passForm(job, call.mode, [&](Job& of) -> std::int32_t {
         embedFormParts(of, *sink_);
         return kOk;
@@ -103,6 +106,8 @@ std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
 }
 
 std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
+    if (formsOnPage_ == kMostFormsOnPage) return kRecordingFailed;
+    ++formsOnPage_;
     return passSection(job, call.mode, [&](Job& of) -> std::int32_t {
         embedFormParts(of, *sink_);
         return kOk;
@@ -225,6 +230,7 @@ std::int32_t Recorder::record(Job& job, const StartDoc& call) {
 
 std::int32_t Recorder::record(Job& job, const EndPage& call) {
     headWritten_ = false;
+    formsOnPage_ = 0;
     if (const std::int32_t error = recordAll(job, call)) return error;
     const PaperSize paper = paperSize(job);
     PageEntry size = printer_;

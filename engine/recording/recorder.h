@@ -74,6 +74,7 @@ class Recorder {
     bool started_ = false;      // a document that is not finished
     bool ended_ = false;        // its end is not recorded yet: more pages may follow
     bool headWritten_ = false;  // of the open page
+    std::int32_t formsOnPage_ = 0;
     bool formChanged_ = false;  // while the document runs: every page names it again
     FormCall form_;             // the last one; its texts are the two strings here
     std::string pageKey_;
