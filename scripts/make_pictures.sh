@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # Makes the pictures of the README in docs/: the designer with the sample invoice, the same window
-# with the sample labels filled, and a printed invoice. Needs a built project.
+# with the sample labels filled, and a printed invoice; and those of the help in designer/help/.
+# Needs a built project.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 if [[ -z ${IN_PICTURE_DISPLAY:-} ]]; then
@@ -22,14 +23,14 @@ reports=$home/oxelreport/帳票定義.txt
 printf '宛名ラベル\t%30s\t%s\t1\t0\t0\t100\t0\t11\t0\t\t1\t%s\t\r\n' '' \
     "$forms/labels.oxf" "$home/addresses.csv" | iconv -t cp932 >"$reports"
 
-open() { # working mode, form
+open() { # working mode, form if any
     cat >"$home/oxelreport/OxelReport101.ini" <<END
 [Startup]
 DispFormWizard=0
 DispChohyoWizard=0
 OxlibFlag=$1
 END
-    build/bin/oxelreport101 -h "$2" &
+    build/bin/oxelreport101 -h ${2:+"$2"} &
     designer=$!
     window=$(xdotool search --sync --onlyvisible --pid $designer --name OxelReport101 | tail -1)
     xdotool windowmove "$window" 0 0 windowsize --sync "$window" 1120 700 windowfocus "$window"
@@ -39,6 +40,26 @@ END
 picture() { # name
     sleep 1
     import -window root +dither -colors 96 "PNG8:docs/$1.png"
+}
+
+press() { # x, y: on the screen, or in a window behind --window
+    xdotool mousemove "$@" sleep 0.2 click 1 sleep 0.5
+}
+
+frame() { # height in mm from the top: one of 70 × 5 mm, for the tool that is pressed
+    local top=$((114 + $1 * 378 / 100))
+    xdotool mousemove 135 $top mousedown 1 sleep 0.2 mousemove 300 $((top + 10)) sleep 0.2 \
+        mousemove 400 $((top + 19)) sleep 0.2 mouseup 1 sleep 1
+}
+
+find_dialog() { # title
+    dialog=$(xdotool search --sync --all --onlyvisible --pid $designer --name "^$1")
+    eval "$(xdotool windowfocus --sync "$dialog" sleep 0.5 getwindowgeometry --shell "$dialog")"
+}
+
+help_picture() { # name, what to take
+    sleep 1
+    import +dither -colors 32 "${@:2}" "PNG8:designer/help/$1.png"
 }
 
 close() {
@@ -59,3 +80,30 @@ close
 build/bin/invoice samples/forms/invoice.oxf samples/data/invoices.csv "$home" >/dev/null
 pdftoppm -r 60 -l 1 -singlefile -png "$home/invoices.pdf" "$home/page"
 convert "$home/page.png" -bordercolor '#c0c0c0' -border 1 +dither -colors 96 PNG8:docs/invoice.png
+
+open 0 "$forms/labels.oxf"
+xdotool key alt+p sleep 0.5 key l
+find_dialog フォーム情報
+help_picture labels -window "$dialog"
+close
+
+# The first form, as the help teaches it: a title, and fields for a name, an amount and a date.
+open 0
+xdotool key alt+p sleep 0.5 key o sleep 0.5 key p sleep 0.5  # upright
+press 20 118
+frame 5
+xdotool type --delay 80 領収書
+top=25
+for mask in '&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&' '#,###,##0' 'YYYY年M月D日'; do
+    press 20 342
+    frame $top
+    find_dialog 文字プロパティ
+    press --window "$dialog" 150 $((HEIGHT - 78))  # the box of the mask
+    xdotool type --delay 40 "$mask"
+    [[ $mask != \#* ]] || help_picture mask -window "$dialog"
+    press --window "$dialog" $((WIDTH - 311)) $((HEIGHT - 24))  # OK
+    top=$((top + 15))
+done
+press 20 86
+help_picture first -window root -crop 620x380+0+0 +repage
+kill -KILL $designer  # which would ask whether to save the form

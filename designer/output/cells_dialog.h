@@ -16,6 +16,7 @@ class CellsDialog : public Dialog {
 
   protected:
     bool apply() override;
+    HelpTopic helpTopic() const override { return HelpTopic::kDataWindow; }
     void showEvent(QShowEvent* event) override;
 
   private:

@@ -15,6 +15,7 @@ class FileDialog : public Dialog {
     FileDialog(ReportSession& session, ox::OutputKind target, QWidget* parent);
 
   private:
+    HelpTopic helpTopic() const override { return HelpTopic::kFiles; }
     bool isPdf() const { return request_.target == ox::OutputKind::kPdf; }
     bool hasReport() const { return document_.mode() != Mode::kFormDesign; }
     QWidget* fileBox();

@@ -47,6 +47,7 @@ class CalculatedFieldDialog : public Dialog {
     }
 
   protected:
+    HelpTopic helpTopic() const override { return HelpTopic::kFormula; }
     bool apply() override {
         return changeExpression(document_, expression_) != FieldEdit::kRefused;
     }

@@ -20,6 +20,7 @@ class ExternalCharactersDialog : public Dialog {
     ExternalCharactersDialog(Document& document, QWidget* parent);
 
   private:
+    HelpTopic helpTopic() const override { return HelpTopic::kExternalCharacters; }
     QByteArray path() const { return path_->text().toUtf8(); }
     void choose();
     void create();

@@ -49,6 +49,7 @@ class PasswordDialog : public Dialog {
     Questions::PasswordAnswer answer() const { return answer_; }
 
   private:
+    HelpTopic helpTopic() const override { return HelpTopic::kPassword; }
     bool apply() override {
         if (isRight_(password_->text())) {
             answer_ = Questions::PasswordAnswer::kAccepted;
@@ -88,6 +89,7 @@ class NewPasswordDialog : public Dialog {
     }
 
   private:
+    HelpTopic helpTopic() const override { return HelpTopic::kPassword; }
     bool tell(const char* message) {
         document_.questions().tell(Questions::Icon::kNone, message);
         return false;

@@ -14,6 +14,7 @@ namespace {
 
 constexpr const char16_t* kPages[] = {
     u"OXEL_REPORTの概要.htm",
+    u"OXEL_REPORTの概要.htm#目次",
     u"文字プロパティの設定.htm",
     u"文字プロパティの設定.htm#２．フォントタブ",
     u"文字プロパティの設定.htm#３．文字タブ",
@@ -40,6 +41,10 @@ constexpr const char16_t* kPages[] = {
     u"帳票登録ウィザード.htm",
     u"帳票データウィンドウ.htm",
     u"印刷画面.htm",
+    u"印刷画面.htm#PDF",
+    u"フォームファイル情報の設定.htm#パスワード",
+    u"環境設定.htm",
+    u"環境設定.htm#外字",
 };
 static_assert(std::size(kPages) == static_cast<std::size_t>(HelpTopic::kCount));
 
@@ -73,7 +78,7 @@ void showHelp(QWidget* opener, HelpTopic topic) {
         QMessageBox::information(opener, QStringLiteral("OxelReport101"),
                                  QStringLiteral("ヘルプはインストールされていません。"));
     else
-        helpWindow(opener).open(page, file(HelpTopic::kContents));
+        helpWindow(opener).open(page, file(HelpTopic::kListOfPages));
 }
 
 }  // namespace designer

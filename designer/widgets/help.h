@@ -9,6 +9,7 @@ namespace designer {
 // The pages, and the places in them, that the program opens.
 enum class HelpTopic {
     kContents,
+    kListOfPages,
     kText,
     kTextFont,
     kTextCharacters,
@@ -35,6 +36,10 @@ enum class HelpTopic {
     kReportWizard,
     kDataWindow,
     kPrint,
+    kFiles,
+    kPassword,
+    kOptions,
+    kExternalCharacters,
     kCount
 };
 

@@ -14,7 +14,7 @@
 namespace designer {
 namespace {
 
-constexpr QSize kSize(600, 760);
+constexpr QSize kSize(720, 780);
 
 // Menus are written in narrow letters (ﾌｫﾝﾄ), which nobody types into a search: wide and narrow
 // ones, capitals and small ones are the same here.
@@ -48,6 +48,8 @@ HelpWindow::HelpWindow(QWidget* opener) : pages_(new QTextBrowser), wanted_(new 
     paper.setColor(QPalette::Link, QColor(0x0b, 0x57, 0xa4));
     pages_->setPalette(paper);
     pages_->setFrameShape(QFrame::NoFrame);
+    constexpr int kMargin = 12;
+    pages_->document()->setDocumentMargin(kMargin);
     connect(pages_, &QTextBrowser::sourceChanged, this,
             [this] { setWindowTitle(pages_->documentTitle() + QStringLiteral(" - ヘルプ")); });
 

@@ -59,6 +59,20 @@ class HelpTest : public testing::Test {
     std::optional<QWidget> opener_;
 };
 
+TEST_F(HelpTest, EveryTopicOpensItsPageAtItsPlace) {
+    showHelp(&*opener_, HelpTopic::kContents);
+    const QDir folder = QFileInfo(pages().source().toLocalFile()).dir();
+    for (int i = 0; i < static_cast<int>(HelpTopic::kCount); ++i) {
+        const QStringList topic = helpPage(static_cast<HelpTopic>(i)).split(u'#');
+        ASSERT_TRUE(folder.exists(topic[0])) << qPrintable(topic[0]);  // else a message waits
+        showHelp(&*opener_, static_cast<HelpTopic>(i));
+        EXPECT_EQ(file(pages().source()), topic[0]);
+        if (topic.size() == 1) continue;
+        EXPECT_EQ(pages().source().fragment(QUrl::FullyDecoded), topic[1]);
+        EXPECT_TRUE(linksOf(*pages().document()).places.contains(topic[1])) << qPrintable(topic[1]);
+    }
+}
+
 // Every page can be reached from the contents, and no link or picture leads nowhere.
 TEST_F(HelpTest, LinksLeadToPages) {
     showHelp(&*opener_, HelpTopic::kContents);

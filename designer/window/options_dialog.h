@@ -18,6 +18,7 @@ class OptionsDialog : public Dialog {
 
   protected:
     bool apply() override;
+    HelpTopic helpTopic() const override { return HelpTopic::kOptions; }
 
   private:
     QFormLayout* addPage(const QString& caption);
