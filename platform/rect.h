@@ -50,6 +50,10 @@ constexpr RECT grown(const RECT& r, std::int32_t by) {
     return grown(r, by, by);
 }
 
+constexpr RECT moved(const RECT& r, POINT by) {
+    return {r.left + by.x, r.top + by.y, r.right + by.x, r.bottom + by.y};
+}
+
 // From corners that lie inside both: their pixels belong to it.
 constexpr RECT withEdges(const RECT& r) {
     return {r.left, r.top, r.right + 1, r.bottom + 1};

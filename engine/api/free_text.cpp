@@ -5,6 +5,7 @@
 #include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
@@ -59,8 +60,8 @@ Text2Record recordOf(const Job& job, const FreeBox& box, const FreeTextFormat& f
     record.sy = hundredthMmToTwips(box.sy);
     record.width = hundredthMmToTwips(box.ex) - record.sx;
     record.height = hundredthMmToTwips(box.ey) - record.sy;
-    record.fc = job.attributes.textColour;
-    record.bc = job.attributes.bkColour;
+    record.fc = inkColour(job, job.attributes.textColour);
+    record.bc = freeBackColour(job);
     return record;
 }
 

@@ -138,8 +138,9 @@ bool ChartCanvas::polygon(std::span<const POINT> points, const ChartFill& fill,
         polygon(points);
         return true;
     }
-    const FillRequest request{fill.style, static_cast<COLORREF>(fill.colour1),
-                              static_cast<COLORREF>(fill.colour2), platform::cornersAround(points)};
+    const FillRequest request{fill.style, inkColour(context_, static_cast<COLORREF>(fill.colour1)),
+                              groundColour(context_, static_cast<COLORREF>(fill.colour2)),
+                              platform::cornersAround(points)};
     setBackground(request.backColour);
     const platform::HBRUSH brush = selectPatternBrush(context_, attributesOf(fill), request);
     if (!brush) return false;

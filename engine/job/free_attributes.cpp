@@ -13,20 +13,18 @@ namespace ox {
 
 namespace {
 
-constexpr platform::COLORREF kBlack = 0;
-constexpr platform::COLORREF kWhite = 0xFFFFFF;
 constexpr std::int32_t kFirstStyledPen = 11;
 constexpr std::int32_t kPdfLineDpi = 14400;  // its widths are hundredths of a unit of 1/144 inch
 
 platform::COLORREF foreColour(const Job& job) {
-    return job.colourMode ? job.attributes.textColour : kBlack;
-}
-
-platform::COLORREF backColour(const Job& job) {
-    return job.colourMode ? job.attributes.bkColour : kWhite;
+    return inkColour(job, job.attributes.textColour);
 }
 
 }  // namespace
+
+platform::COLORREF freeBackColour(const Job& job) {
+    return groundColour(job, job.attributes.bkColour);
+}
 
 std::int32_t freePenWidth(const Job& job) {
     return pagePixels(job, job.attributes.lineWidth);
@@ -37,13 +35,13 @@ std::int32_t selectFreePen(Job& job) {
     const std::int32_t style = attributes.lineStyle;
     const std::int32_t width = freePenWidth(job);
     const platform::COLORREF colour = foreColour(job);
-    const platform::HPEN pen =
-        style < kFirstStyledPen ? platform::CreatePen(style, width, colour)
-                                : createStyledPen(job, width, style - kFirstStyledPen + 1, colour,
-                                                  attributes.lineEnd, attributes.lineJoin);
+    const platform::HPEN pen = style < kFirstStyledPen
+                                   ? platform::CreatePen(style, width, colour)
+                                   : createStyledPen(width, style - kFirstStyledPen + 1, colour,
+                                                     attributes.lineEnd, attributes.lineJoin);
     if (!pen) return kNoPen;
     devSelectObject(job, pen);
-    devSetBkColor(job, backColour(job));
+    devSetBkColor(job, freeBackColour(job));
     if (PdfWriter* pdf = pdfOf(job))
         pdf->setPen({colour, hundredthMmToPixels(attributes.lineWidth, kPdfLineDpi),
                      style < kFirstStyledPen ? style : style - kFirstStyledPen + 1, 0, kAsBefore});
@@ -55,12 +53,12 @@ std::int32_t selectFreeBrush(Job& job) {
     if (style == kSolidInBackColour) style = 1;
     if (job.highSpeedPrint) style = simpleFillStyle(style);
     const platform::COLORREF colour = foreColour(job);
-    const platform::HBRUSH brush = style < kFirstTexture
-                                       ? createFillBrush(job, style, colour)
-                                       : createTextureBrush(job, style, colour, backColour(job));
+    const platform::HBRUSH brush =
+        style < kFirstTexture ? createFillBrush(job, style, colour)
+                              : createTextureBrush(job, style, colour, freeBackColour(job));
     if (!brush) return kNoBrush;
     devSelectObject(job, brush);
-    devSetBkColor(job, backColour(job));
+    devSetBkColor(job, freeBackColour(job));
     if (PdfWriter* pdf = pdfOf(job)) pdf->setFill({nearestHatch(style), colour});
     return kOk;
 }
@@ -68,8 +66,8 @@ std::int32_t selectFreeBrush(Job& job) {
 void applyDrawAttributes(Job& job) {
     const FreeAttributes& attributes = job.attributes;
     if (attributes.bkMode) devSetBkMode(job, attributes.bkMode);
-    devSetBkColor(job, attributes.bkColour);
-    devSetTextColor(job, attributes.textColour);
+    devSetBkColor(job, freeBackColour(job));
+    devSetTextColor(job, foreColour(job));
     selectFreePen(job);
     selectFreeBrush(job);
 }

@@ -47,6 +47,9 @@ std::int32_t selectFreeBrush(Job&);
 // Device pixels of the line width that is set.
 std::int32_t freePenWidth(const Job&);
 
+// As it is drawn: white without colours.
+platform::COLORREF freeBackColour(const Job&);
+
 void applyDrawAttributes(Job&);
 
 }  // namespace ox

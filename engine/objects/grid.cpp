@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <utility>
 
 #include "engine/objects/grid_bands.h"
@@ -79,7 +80,7 @@ void setPdfCell(OutputContext& context) {
 }
 
 void setTextColour(OutputContext& context, COLORREF colour) {
-    devSetTextColor(context, inkColour(context, colour));
+    devSetTextColor(context, colour);
     if (PdfWriter* pdf = pdfOf(context)) pdf->setTextColor(colour);
 }
 
@@ -164,13 +165,13 @@ class GridPass {
     const GridValue* value_;
 };
 
-const GridRecord* visibleGrid(OutputContext& context, std::int32_t index) {
+std::optional<GridRecord> visibleGrid(OutputContext& context, std::int32_t index) {
     const auto* grid = context.form.section().record<GridRecord>(GRID, index);
     if (!grid || !intersectsClip(context, grid->sx, grid->sy, grid->width, grid->height))
-        return nullptr;
+        return std::nullopt;
     if (context.printMode == 1 && context.markFields)
         drawFieldMarker(context, grid->sx, grid->sy, grid->width, grid->height);
-    return grid;
+    return inked(context, *grid);
 }
 
 std::int32_t part(std::int32_t size, std::int32_t n, std::int32_t count) {
@@ -180,7 +181,7 @@ std::int32_t part(std::int32_t size, std::int32_t n, std::int32_t count) {
 }  // namespace
 
 std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
-    const GridRecord* grid = visibleGrid(context, index);
+    const auto grid = visibleGrid(context, index);
     if (!grid) return 0;
     const std::string parameters = context.form.section().text(GRID, index);
     const GridLayout layout(parameters);
@@ -426,7 +427,7 @@ class ColumnGrid {
 }  // namespace
 
 std::int32_t drawGridObject(OutputContext& context, std::int32_t index) {
-    const GridRecord* grid = visibleGrid(context, index);
+    const auto grid = visibleGrid(context, index);
     if (!grid) return 0;
     const std::string parameters = context.form.section().text(GRID, index);
     const GridLayout layout(parameters);

@@ -22,8 +22,6 @@ using platform::RECT;
 
 namespace {
 
-constexpr COLORREF kWhite = 0xFFFFFF;
-
 // What the records of the shapes have in common; a line has no fill.
 struct Shape {
     std::int32_t kind;
@@ -42,7 +40,8 @@ struct Shape {
 
 template <class Record>
 Shape shapeOf(const OutputContext& context, std::int32_t kind, const Record& record) {
-    Shape shape{kind, record.lwidth, record.bmode, record.fc, record.bc};
+    Shape shape{kind, record.lwidth, record.bmode, inkColour(context, record.fc),
+                groundColour(context, record.bc)};
     shape.box = pageTransform(context).box(record.sx, record.sy, record.width, record.height);
     return shape;
 }
@@ -52,11 +51,9 @@ template <class Draw>
 std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) {
     const bool captured = context.outputKind == OutputKind::kPdf && shape.fill > kLastPdfFill;
     const Restored capture(context.pdfCapture, captured);
-    // A PDF shows these shapes in colour even where the form is monochrome.
-    const Restored colours(context.colourMode, captured || context.colourMode);
     beginObjectRaster(context, shape.kind, shape.fill, shape.closed, nullptr);
     devSetBkMode(context, shape.bkMode);
-    devSetBkColor(context, context.colourMode ? shape.bc : kWhite);
+    devSetBkColor(context, shape.bc);
 
     const std::int32_t stored = shape.isLine() && shape.lineWidth == 0 ? 1 : shape.lineWidth;
     const std::int32_t style = stored == 0  ? platform::PS_NULL

@@ -22,10 +22,8 @@ using platform::RECT;
 
 namespace {
 
-constexpr COLORREF kWhite = 0xFFFFFF;
-
 template <class Record>
-ShapeParams shapeOf(ShapeType type, const Record& record) {
+ShapeParams shapeOf(const OutputContext& context, ShapeType type, const Record& record) {
     ShapeParams shape;
     shape.type = type;
     shape.x = record.sx;
@@ -35,8 +33,8 @@ ShapeParams shapeOf(ShapeType type, const Record& record) {
     shape.lineWidth = record.lwidth;
     shape.lineStyle = record.lstyle;
     shape.cap = record.cap;
-    shape.foreColour = record.fc;
-    shape.backColour = record.bc;
+    shape.foreColour = inkColour(context, record.fc);
+    shape.backColour = groundColour(context, record.bc);
     shape.bkMode = record.bmode;
     if constexpr (requires { record.join; }) shape.join = record.join;
     if constexpr (requires { record.fpat; }) shape.fillStyle = record.fpat;
@@ -63,8 +61,7 @@ void drawFilled(OutputContext& context, const ShapeParams& shape, const RECT& bo
                 const ExtendedDrawAttributes& attributes) {
     selectShapeFill(context, attributes,
                     {shape.fillStyle, shape.foreColour, shape.backColour, box});
-    if (PdfWriter* pdf = pdfOf(context))
-        pdf->setFill({shape.fillStyle, inkColour(context, shape.foreColour)});
+    if (PdfWriter* pdf = pdfOf(context)) pdf->setFill({shape.fillStyle, shape.foreColour});
     drawShapeObject(context, shape, pageTransform(context));
 }
 
@@ -97,19 +94,17 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
     if (!objectInClip(context, {shape.x, shape.y, shape.width, shape.height}, shape.lineWidth,
                       shape.ends.any(), attributes))
         return 0;
-    const bool colour = context.colourMode;
-    const COLORREF lineColour = colour ? shape.foreColour : 0;
     const std::int32_t width = shapePenWidth(context, shape);
 
     beginObjectRaster(context, kind, shape.fillStyle, shape.closed, &attributes);
     devSetBkMode(context, shape.bkMode);
-    devSetBkColor(context, colour ? shape.backColour : kWhite);
-    if (!selectShapePen(context, width, shape.lineStyle, lineColour, shape.cap, shape.join))
+    devSetBkColor(context, shape.backColour);
+    if (!selectShapePen(context, width, shape.lineStyle, shape.foreColour, shape.cap, shape.join))
         return -1;
     if (PdfWriter* pdf = pdfOf(context)) {
-        pdf->setPen({lineColour, width * 100, shape.lineStyle, shape.cap,
+        pdf->setPen({shape.foreColour, width * 100, shape.lineStyle, shape.cap,
                      shape.isLine() ? kAsBefore : shape.join});
-        pdf->setFill({0, lineColour});
+        pdf->setFill({0, shape.foreColour});
     }
     context.currentObjectKind = kind;
     context.currentObjectIndex = index;
@@ -127,13 +122,14 @@ std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t ind
 std::int32_t drawLine2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Line2Record>(LINE2, index);
     if (!record) return 0;
-    return drawShape(context, LINE2, index, shapeOf(ShapeType::kLine, *record), record->attributes);
+    return drawShape(context, LINE2, index, shapeOf(context, ShapeType::kLine, *record),
+                     record->attributes);
 }
 
 std::int32_t drawBox2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Box2Record>(BOX2, index);
     if (!record) return 0;
-    ShapeParams shape = shapeOf(ShapeType::kRectangle, *record);
+    ShapeParams shape = shapeOf(context, ShapeType::kRectangle, *record);
     shape.cornerRadius = record->round;
     shape.cornerMask = record->cornerMask;
     return drawShape(context, BOX2, index, shape, record->attributes);
@@ -142,14 +138,14 @@ std::int32_t drawBox2Object(OutputContext& context, std::int32_t index) {
 std::int32_t drawCircle2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Circle2Record>(CIRCLE2, index);
     if (!record) return 0;
-    return drawShape(context, CIRCLE2, index, shapeOf(ShapeType::kEllipse, *record),
+    return drawShape(context, CIRCLE2, index, shapeOf(context, ShapeType::kEllipse, *record),
                      record->attributes);
 }
 
 std::int32_t drawArc2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Arc2Record>(ARC2, index);
     if (!record) return 0;
-    ShapeParams shape = shapeOf(ShapeType::kArc, *record);
+    ShapeParams shape = shapeOf(context, ShapeType::kArc, *record);
     shape.arcMode = record->arcMode;
     shape.arcStart = {record->sx + record->startX, record->sy + record->startY};
     shape.arcEnd = {record->sx + record->endX, record->sy + record->endY};
@@ -160,7 +156,7 @@ std::int32_t drawPolygon2Object(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<Polygon2Record>(POLYGON2, index);
     std::vector<platform::POINT> points = context.form.section().points(POLYGON2, index);
     if (!record || points.empty()) return -1;
-    ShapeParams shape = shapeOf(ShapeType::kPolygon, *record);
+    ShapeParams shape = shapeOf(context, ShapeType::kPolygon, *record);
     shape.points = std::move(points);
     shape.closed = record->closed == 1;
     shape.curveKind = record->curveKind;

@@ -27,14 +27,13 @@ constexpr std::int32_t kSolidFill = 1;
 // second one, whose characters take every fill.
 void prepareText(OutputContext& context, const TextRecord& record, bool fillsCharacters,
                  const ExtendedDrawAttributes* attributes, const platform::RECT& box) {
-    const bool colour = context.colourMode;
     devSetBkMode(context, platform::TRANSPARENT);
 
     if (fillsCharacters)
         selectShapeFill(context, attributes ? *attributes : ExtendedDrawAttributes{},
                         {record.fpat, record.fc, record.bc, box});
     // After the brush, which sets a text colour of its own.
-    devSetTextColor(context, colour ? record.fc : 0);
+    devSetTextColor(context, record.fc);
     selectTextFonts(context, textFontOf(context, record));
 }
 
@@ -115,12 +114,15 @@ void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, cons
 
 }  // namespace
 
-DataRecord shownField(const OutputContext& context, std::int32_t index, DataRecord record) {
+DataRecord shownField(const OutputContext& context, std::int32_t index, const DataRecord& stored) {
+    DataRecord record = inked(context, stored);
     applyOverride(context, DATA, index, FieldAttributeId::kTextColour, record.fc);
     return record;
 }
 
-Data2Record shownField(const OutputContext& context, std::int32_t index, Data2Record record) {
+Data2Record shownField(const OutputContext& context, std::int32_t index,
+                       const Data2Record& stored) {
+    Data2Record record = inked(context, stored);
     if (!context.fields->hasAttributes()) return record;
     const auto apply = [&](FieldAttributeId id, auto& member) {
         applyOverride(context, DATA2, index, id, member);
@@ -158,7 +160,8 @@ std::int32_t drawTextObject(OutputContext& context, std::int32_t index) {
     const auto* record = context.form.section().record<TextRecord>(TEXT, index);
     if (!record || !intersectsClip(context, record->sx, record->sy, record->width, record->height))
         return 0;
-    drawText(context, TEXT, *record, [&] { drawTextObjectString(context, index, *record); });
+    const TextRecord shown = inked(context, *record);
+    drawText(context, TEXT, shown, [&] { drawTextObjectString(context, index, shown); });
     return 0;
 }
 
@@ -186,8 +189,8 @@ std::int32_t drawText2Object(OutputContext& context, std::int32_t index) {
     if (!record || record->width <= 0 || record->height <= 0 || !isInClip(context, *record))
         return 0;
     context.vectorObject = true;
-    drawText2(context, TEXT2, index, *record,
-              [&] { drawText2ObjectString(context, index, *record); });
+    const Text2Record shown = inked(context, *record);
+    drawText2(context, TEXT2, index, shown, [&] { drawText2ObjectString(context, index, shown); });
     return 0;
 }
 

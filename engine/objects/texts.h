@@ -26,8 +26,8 @@ bool applyOverride(const OutputContext& context, ObjectKind kind, std::int32_t i
 }
 
 // A field's record with what the caller has set for it.
-DataRecord shownField(const OutputContext&, std::int32_t index, DataRecord stored);
-Data2Record shownField(const OutputContext&, std::int32_t index, Data2Record stored);
+DataRecord shownField(const OutputContext&, std::int32_t index, const DataRecord& stored);
+Data2Record shownField(const OutputContext&, std::int32_t index, const Data2Record& stored);
 
 // Paints the background colour that a caller has set for a field or grid cell over a box in twips.
 void fillFieldBackground(OutputContext&, ObjectKind, std::int32_t index, std::int32_t column,

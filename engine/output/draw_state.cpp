@@ -45,6 +45,10 @@ COLORREF inkColour(const OutputContext& context, COLORREF colour) {
     return context.colourMode ? colour : 0;
 }
 
+COLORREF groundColour(const OutputContext& context, COLORREF colour) {
+    return context.colourMode ? colour : 0xFFFFFF;
+}
+
 std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width) {
     if (width >= kFirstMetricWidth) return pagePixels(context, width - kFirstMetricWidth);
     std::int64_t pixels = std::max(width, 0);

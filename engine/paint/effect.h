@@ -58,7 +58,8 @@ enum class EffectInk {
     kBody,        // black where its outline and fill are, whatever the fill
     kFill,        // as kBody, without the outline
     kCovering,    // as kBody, but a hatch with nothing between its lines stays a hatch
-    kSilhouette,  // black, filled even when the object is hollow
+    kShadow,      // as kCovering, filled even when the object is hollow
+    kSilhouette,  // black, filled whatever the fill
 };
 
 class EffectObject {

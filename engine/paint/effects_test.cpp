@@ -242,6 +242,38 @@ TEST(Effects, OfAnObjectLargerThanAnyPageAreThere) {
     }
 }
 
+// A shadow that leaves the paper leans and grows about the same point as a whole one.
+TEST(Effects, AtTheEdgeOfThePaperLieAsElsewhere) {
+    struct Case {
+        int shadow, size, edge;
+    };
+    constexpr std::int32_t kMiddle = 4800, kPixels = 120;  // twips, and pixels of 15 twips
+    for (const Case& c : {Case{6, 100, 9600}, {5, 100, 300}, {1, 160, 300}, {4, 160, 9600}}) {
+        SCOPED_TRACE(testing::Message() << "shadow " << c.shadow);
+        FormWriter form;
+        const int font = form.addFont("ＭＳ 明朝");
+        FormPage& page = form.addPage();
+        for (const std::int32_t x : {kMiddle, c.edge}) {
+            ExtendedDrawAttributes& a = page.text(x, 3000, 2000, 1500, font, 500, "影").attributes;
+            addShadow(a, c.shadow);
+            a.shadowAngle = 30;
+            a.shadowSize = static_cast<std::uint8_t>(c.size);
+            a.shadowColor = kFade;
+        }
+        TestJob job(OutputKind::kPng, form);
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        const test::RenderedPage pixels = job.pixels("edge.png");
+        const std::int32_t edge = pageTransform(job.context()).x(c.edge);
+        const std::int32_t middle = pageTransform(job.context()).x(kMiddle);
+        int different = 0;
+        for (std::int32_t y = 0; y < 400; ++y)
+            for (std::int32_t x = -kPixels; x < kPixels; ++x)
+                if (edge + x >= 0 && edge + x < pixels.width)
+                    different += pixels.colour(edge + x, y) != pixels.colour(middle + x, y);
+        EXPECT_LT(different, 250);  // of some 1,000 pixels of ink; its edges may lie a pixel apart
+    }
+}
+
 TEST(Effects, OfADamagedFormEndSoon) {
     TestJob job(OutputKind::kPng, boxOnGround([](Box2Record& box) {
                     addShadow(box.attributes, 6);

@@ -4,6 +4,7 @@
 #include <map>
 #include <utility>
 
+#include "engine/output/context.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/gradient.h"
 #include "engine/paint/object_effects.h"
@@ -19,6 +20,19 @@ using platform::RECT;
 namespace {
 
 constexpr POINT kDirections[4] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}};  // of effects 21 to 24
+
+// The whole effect is moved on by shares of a pixel of 96 dpi, so that none of it looks out behind
+// the object on the other side.
+POINT fadeShift(const OutputContext& context, std::int32_t kind) {
+    struct Share {
+        std::int32_t x, y;  // tenths
+    };
+    constexpr Share kShares[4] = {{15, 3}, {12, 5}, {10, 10}, {12, 3}};
+    const std::int32_t pixels = context.view.targetDpi / 96 * context.view.zoom;  // hundredths
+    const Share& share = kShares[kind - 21];
+    return {kDirections[kind - 21].x * (pixels * share.x / 1000),
+            kDirections[kind - 21].y * (pixels * share.y / 1000)};
+}
 
 // Where the silhouette lies at each step, the nearest one first.
 std::vector<POINT> extrusionSteps(POINT direction, std::int32_t reachX, std::int32_t reachY) {
@@ -116,8 +130,11 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
     RECT region = object.extent(context);
     (direction.x < 0 ? region.left : region.right) += direction.x * reach(a.fadeOffsetX);
     (direction.y < 0 ? region.top : region.bottom) += direction.y * reach(a.fadeOffsetY);
-    const EffectView view = object.view(
-        context, shownPart(context, region, {reach(a.fadeOffsetX), reach(a.fadeOffsetY)}));
+    const POINT shift = fadeShift(context, a.effectKind);
+    const EffectView view =
+        object.view(context, shownPart(context, region,
+                                       {reach(a.fadeOffsetX) + std::abs(shift.x),
+                                        reach(a.fadeOffsetY) + std::abs(shift.y)}));
     if (isEmpty(view.page)) return {};
     const Mask mask = renderObject(context, object, view, EffectInk::kBody).ink();
     if (mask.empty()) return {};
@@ -125,10 +142,8 @@ EffectPictures fadeOut(OutputContext& context, const EffectObject& object,
         extrusionSteps(direction, std::max(view.pixels(a.fadeOffsetX), 1),
                        std::max(view.pixels(a.fadeOffsetY), 1));
     const COLORREF far = a.fadeColorMode == 1 ? a.fadeColor1 : a.fadeColor2;
-    EffectPicture picture{paintExtrusion(mask, steps, effectColour(context, a.fadeColor1),
-                                         effectColour(context, far)),
-                          {},
-                          view.page};
+    EffectPicture picture{
+        paintExtrusion(mask, steps, a.fadeColor1, far), {}, platform::moved(view.page, shift)};
     clearBehind(context, object, picture);
     return {std::move(picture)};
 }
@@ -142,9 +157,7 @@ EffectPictures softEdge(OutputContext& context, const EffectObject& object,
     if (isEmpty(view.page)) return {};
     const Mask mask = renderObject(context, object, view, EffectInk::kSilhouette).ink();
     if (mask.empty()) return {};
-    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeWidth), effectColour(context, colour)),
-             {},
-             view.page}};
+    return {{shadeSoftEdge(mask, view.pixels(a.softEdgeWidth), colour), {}, view.page}};
 }
 
 }  // namespace

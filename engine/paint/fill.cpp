@@ -185,11 +185,8 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
 
 HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
                           const FillRequest& request) {
-    const std::int32_t style =
-        context.highSpeedPrint ? simpleFillStyle(request.style) : request.style;
-    const COLORREF fillColour = inkColour(context, request.fillColour);
-    const COLORREF backColour = context.colourMode ? request.backColour : kWhite;
-    const platform::RECT& box = request.box;
+    const auto& [wanted, fillColour, backColour, box] = request;
+    const std::int32_t style = context.highSpeedPrint ? simpleFillStyle(wanted) : wanted;
 
     if (style <= kLastBrushFill) {
         const HBRUSH brush = createFillBrush(context, style, fillColour);
@@ -214,9 +211,7 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
 
 void selectShapeFill(OutputContext& context, const ExtendedDrawAttributes& attributes,
                      const FillRequest& request) {
-    const bool colour = context.colourMode;
-    const FillKey key{request.style, colour ? request.fillColour : 0,
-                      colour ? request.backColour : kWhite};
+    const FillKey key{request.style, request.fillColour, request.backColour};
     if (context.selectedFill == key) {
         // A text or line in between has left its own colours, and a pattern starts at each object.
         devSetTextColor(context, key.style == kWhiteFill ? kWhite : key.fillColour);
@@ -247,8 +242,11 @@ std::int32_t drawPattern(OutputContext& context, COLORREF fillColour, COLORREF b
     attributes.textureLightness = static_cast<std::uint8_t>(lightnessOffset + 50);
     attributes.textureSaturation = static_cast<std::uint8_t>(saturationOffset + 50);
     const Restored target(context.view.targetDc, dc);
-    const HBRUSH brush = selectPatternBrush(
-        context, attributes, {style, fillColour, backColour, {x, y, x + width, y + height}});
+    const HBRUSH brush = selectPatternBrush(context, attributes,
+                                            {style,
+                                             inkColour(context, fillColour),
+                                             groundColour(context, backColour),
+                                             {x, y, x + width, y + height}});
     if (!brush) return -1;
     const platform::HGDIOBJ previous = platform::SelectObject(dc, brush);
     platform::Rectangle(dc, 0, 0, width, height);

@@ -28,7 +28,7 @@ class ShapeObject : public EffectObject {
         const bool own = ink == EffectInk::kOwn;
         devSetBkMode(context, own ? shape_.bkMode : std::int32_t{platform::TRANSPARENT});
         const SelectedObject pen(
-            context, createStyledPen(context, shapePenWidth(context, shape_),
+            context, createStyledPen(shapePenWidth(context, shape_),
                                      ink == EffectInk::kFill ? std::int32_t{platform::PS_NULL}
                                                              : shape_.lineStyle,
                                      own ? shape_.foreColour : 0, shape_.cap, shape_.join));

@@ -10,15 +10,11 @@ platform::HBRUSH createInkBrush(OutputContext& context, EffectInk ink,
     if (ink == EffectInk::kOwn) return selectPatternBrush(context, attributes, own);
     const bool openHatch =
         isHatch(own.style) && bkMode == platform::TRANSPARENT && !hasFrame(attributes);
-    if (ink == EffectInk::kCovering && openHatch)
+    const bool filled = ink == EffectInk::kShadow || ink == EffectInk::kSilhouette;
+    if (openHatch && (ink == EffectInk::kCovering || ink == EffectInk::kShadow))
         return selectPatternBrush(context, attributes, {own.style, 0, 0xFFFFFF, own.box});
-    return platform::GetStockObject(own.style != 0 || ink == EffectInk::kSilhouette
-                                        ? platform::BLACK_BRUSH
-                                        : platform::NULL_BRUSH);
-}
-
-platform::COLORREF effectColour(const OutputContext& context, platform::COLORREF colour) {
-    return colour == 0xFFFFFF ? colour : inkColour(context, colour);
+    return platform::GetStockObject(own.style != 0 || filled ? platform::BLACK_BRUSH
+                                                             : platform::NULL_BRUSH);
 }
 
 }  // namespace ox

@@ -37,9 +37,6 @@ constexpr bool hasEffects(const ExtendedDrawAttributes& a) {
 platform::HBRUSH createInkBrush(OutputContext&, EffectInk, const ExtendedDrawAttributes&,
                                 std::int32_t bkMode, const FillRequest& own);
 
-// Without colour everything is black on white.
-platform::COLORREF effectColour(const OutputContext&, platform::COLORREF colour);
-
 // An inner shadow draws the object with it. `part` tells the characters of a text apart.
 void drawShapeShadow(EffectPage&, const EffectObject&, const ExtendedDrawAttributes&,
                      std::int32_t part = 0);

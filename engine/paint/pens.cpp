@@ -7,9 +7,8 @@
 
 namespace ox {
 
-platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width, std::int32_t style,
-                               platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
-    colour = inkColour(context, colour);
+platform::HPEN createStyledPen(std::int32_t width, std::int32_t style, platform::COLORREF colour,
+                               std::int32_t cap, std::int32_t join) {
     if (width <= 1) return platform::CreatePen(style, width, colour);
 
     const std::uint32_t end = cap == 1   ? platform::PS_ENDCAP_SQUARE
@@ -26,10 +25,9 @@ platform::HPEN createStyledPen(const OutputContext& context, std::int32_t width,
 
 bool selectShapePen(OutputContext& context, std::int32_t width, std::int32_t style,
                     platform::COLORREF colour, std::int32_t cap, std::int32_t join) {
-    colour = inkColour(context, colour);
     const PenKey key{width, style, colour, cap, join};
     if (context.selectedPen == key) return true;
-    const platform::HPEN pen = createStyledPen(context, width, style, colour, cap, join);
+    const platform::HPEN pen = createStyledPen(width, style, colour, cap, join);
     if (!pen) return false;
     devSelectObject(context, pen);
     context.selectedPen = key;

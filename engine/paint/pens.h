@@ -10,9 +10,9 @@ namespace ox {
 struct OutputContext;
 
 // Width in device pixels; cap 1 square, 2 flat, else round; join 1 miter, 2 bevel, else round.
-// Black when colour is off. The caller owns the pen.
-platform::HPEN createStyledPen(const OutputContext&, std::int32_t width, std::int32_t style,
-                               platform::COLORREF colour, std::int32_t cap, std::int32_t join);
+// The caller owns the pen.
+platform::HPEN createStyledPen(std::int32_t width, std::int32_t style, platform::COLORREF colour,
+                               std::int32_t cap, std::int32_t join);
 
 // Selects such a pen for the objects that follow, unless the one before left the same. False when
 // it cannot be made.

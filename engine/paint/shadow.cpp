@@ -20,8 +20,8 @@ constexpr POINT kSides[10] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1},  {-1, -1},
 constexpr std::int32_t kLeaningLeft = 5;
 constexpr std::int32_t kLeaningRight = 6;
 
-COLORREF shadowColour(const OutputContext& context, const ExtendedDrawAttributes& a) {
-    const COLORREF colour = effectColour(context, a.shadowColor);
+COLORREF shadowColour(const ExtendedDrawAttributes& a) {
+    const COLORREF colour = a.shadowColor;
     const std::int32_t transparency = std::min<std::int32_t>(a.shadowTransparency, 99);
     const auto lighter = [&](std::int32_t c) {
         return static_cast<std::uint8_t>(c + (255 - c) * transparency / 99);
@@ -63,8 +63,20 @@ class ShadowPlace {
     POINT offset_;
 };
 
-bool isSame(const RECT& a, const RECT& b) {
-    return a.left == b.left && a.top == b.top && a.right == b.right && a.bottom == b.bottom;
+// A shadow leans and grows about its own ink. Where only a part of it is made, this tells the rest.
+struct ShadowInk {
+    std::int32_t end = 0;  // below the object's lowest row, device pixels of the page
+    RECT shadow{};         // around the whole shadow before it is moved
+};
+
+ShadowInk measureShadow(OutputContext& context, const EffectObject& object, const RECT& whole,
+                        std::int32_t lean, std::int32_t soft) {
+    const EffectView view = fineView(context, whole);
+    Mask mask = renderObject(context, object, view, EffectInk::kShadow).ink();
+    const RECT ink = mask.bounds();
+    if (isEmpty(ink)) return {};
+    if (lean != 0) mask = slantedMask(mask, lean, ink.bottom - 1, 0, view.width);
+    return {view.onPage(ink).bottom, grown(view.onPage(mask.bounds()), soft / 2)};
 }
 
 EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
@@ -87,15 +99,21 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
             {side.x < 0 ? shadow.right : shadow.left, side.y < 0 ? shadow.bottom : shadow.top},
             a.shadowSize, offset);
     };
-    const RECT part =
-        intersection(whole, grown(placeOf(whole).before(effectArea(context)), soft + 1));
-    if (isEmpty(part)) return {};
-    const bool isCut = !isSame(part, whole);
-    // A row of a leaning shadow lies beside the one that it is made of.
+    const auto shownPartOf = [&](const RECT& shadow) {
+        return intersection(whole, grown(placeOf(shadow).before(effectArea(context)), soft + 1));
+    };
+    RECT part = shownPartOf(whole);
+    const bool isCut = part != whole;
+    ShadowInk ink;
     RECT source = part;
-    if (isCut && lean != 0) {
-        const std::int32_t most = slantWidth(lean, extent.bottom - part.top);
-        const std::int32_t least = slantWidth(lean, std::max(extent.bottom - part.bottom, 0));
+    if (isCut) {
+        ink = measureShadow(context, object, whole, lean, soft);
+        if (isEmpty(ink.shadow)) return {};
+        source = part = shownPartOf(ink.shadow);
+        if (isEmpty(part)) return {};
+        // A row of a leaning shadow lies beside the one that it is made of.
+        const std::int32_t most = slantWidth(lean, std::max(ink.end - part.top, 0));
+        const std::int32_t least = slantWidth(lean, std::max(ink.end - part.bottom, 0));
         source.left += lean < 0 ? least : -most;
         source.right += lean < 0 ? most : -least;
         source = intersection(source, grown(extent, soft + 1));
@@ -107,24 +125,23 @@ EffectPictures outerShadow(OutputContext& context, const EffectObject& object,
         return soft > 1 ? effectView(context, region) : object.view(context, region);
     };
     const EffectView view = viewOf(part), sourceView = viewOf(source);
-    Mask mask = renderObject(context, object, sourceView, EffectInk::kCovering).ink();
+    Mask mask = renderObject(context, object, sourceView, EffectInk::kShadow).ink();
     if (mask.empty()) return {};
     if (lean != 0) {
         const std::int32_t lowest =
-            isCut ? static_cast<std::int32_t>((extent.bottom - 1 - part.top) * view.scale)
+            isCut ? static_cast<std::int32_t>((ink.end - 1 - part.top) * view.scale)
                   : mask.bounds().bottom - 1;
         const auto left =
             static_cast<std::int32_t>(std::lround((part.left - source.left) * view.scale));
         mask = slantedMask(mask, lean, lowest, left, view.width);
     }
-    const Raster shade =
-        shadeSoftEdge(mask, view.pixels(a.shadowSoftEdge), shadowColour(context, a));
+    const Raster shade = shadeSoftEdge(mask, view.pixels(a.shadowSoftEdge), shadowColour(a));
     const RECT drawn = shade.ink().bounds();
     if (isEmpty(drawn)) return {};
     const RECT place = view.onPage(drawn);
     EffectPicture picture{shade.part(view.inPicture(place)),
                           {},
-                          placeOf(isCut ? whole : place).onPage(place),
+                          placeOf(isCut ? ink.shadow : place).onPage(place),
                           a.shadowTransparency};
     clearBehind(context, object, picture);
     return {std::move(picture)};
@@ -152,7 +169,7 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
     for (std::int32_t y = 0; y < view.height; ++y)
         std::transform(body.row(y), body.row(y) + view.width, outside.row(y),
                        [](std::uint8_t inside) { return !inside; });
-    const COLORREF colour = shadowColour(context, a);
+    const COLORREF colour = shadowColour(a);
     const Raster shade = shadeSoftEdge(outside, view.pixels(a.shadowSoftEdge), colour);
     const std::uint8_t full[3] = {platform::GetBValue(colour), platform::GetGValue(colour),
                                   platform::GetRValue(colour)};

@@ -18,7 +18,7 @@ namespace {
 LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
     return {sizeTo96Dpi(context, std::max(shape.lineWidth, 1)),
             lineWidthToPixels(context, shape.lineWidth), shape.lineStyle, shape.cap,
-            inkColour(context, shape.foreColour)};
+            shape.foreColour};
 }
 
 void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box) {

@@ -11,6 +11,7 @@
 #include "engine/objects/grid_layout.h"
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/page_encoder.h"
 #include "engine/picture/picture.h"
 #include "engine/text/external_chars.h"
@@ -199,13 +200,14 @@ class PartCollector {
     }
 
     void collectText(ObjectKind kind, std::int32_t index) {
-        const auto* record = section_.record<TextRecord>(kind, index);
-        if (!record) return;
+        const auto* stored = section_.record<TextRecord>(kind, index);
+        if (!stored) return;
+        const TextRecord record = inked(job_, *stored);
         const auto* second = section_.record<Text2Record>(kind, index);
         if (second && second->unicode == 1)
-            embed(*record, joinText2StringW(section_, index), TextSource::kUnits);
+            embed(record, joinText2StringW(section_, index), TextSource::kUnits);
         else
-            embed(*record, platform::utf16From932(joinTextString(section_, kind, index)),
+            embed(record, platform::utf16From932(joinTextString(section_, kind, index)),
                   TextSource::kBytes);
     }
 
@@ -243,7 +245,7 @@ class PartCollector {
             cell.bold = static_cast<std::uint8_t>(own ? column.bold : grid.bold);
             cell.italic = static_cast<std::uint8_t>(own ? column.italic : grid.italic);
             cell.angle = own && layout.vertical ? 270 : 0;
-            cell.fc = grid.fc;
+            cell.fc = inkColour(job_, grid.fc);
             applyOverride(job_, GRID, index, FieldAttributeId::kTextColour, cell.fc,
                           static_cast<std::int32_t>(k) + 1, row + 1);
             embed(cell, cells.substr(0, end), value.source);

@@ -8,6 +8,7 @@
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
 #include "engine/job/job_context.h"
+#include "engine/output/draw_state.h"
 #include "engine/output/page_size.h"
 #include "engine/pdf/pdf_settings.h"
 #include "engine/recording/form_parts.h"
@@ -205,14 +206,14 @@ std::int32_t Recorder::record(Job& job, DrawImageData call) {
 }
 
 std::int32_t Recorder::record(Job& job, const DrawText& call) {
-    embedExternalChars(job, *sink_, freeTextFont(job), job.attributes.textColour,
+    embedExternalChars(job, *sink_, freeTextFont(job), inkColour(job, job.attributes.textColour),
                        platform::utf16From932(call.text), TextSource::kBytes);
     return recordAll(job, call);
 }
 
 std::int32_t Recorder::record(Job& job, const DrawTextW& call) {
-    embedExternalChars(job, *sink_, freeTextFont(job), job.attributes.textColour, call.text,
-                       TextSource::kUnits);
+    embedExternalChars(job, *sink_, freeTextFont(job), inkColour(job, job.attributes.textColour),
+                       call.text, TextSource::kUnits);
     return recordAll(job, call);
 }
 

@@ -77,11 +77,10 @@ bool CharWriter::writeExternal(const PlacedChar& placed) {
     if (!glyph && !pdf_) return !platform::hasGlyph(context_.view.targetDc, c.unit);
     if (!glyph) glyph = renderSystemExternalChar(context_, c.unit);
     if (!glyph) return true;
-    const bool coloured = context_.colourMode || pdf_;
     const platform::SIZE cell = cellInPixels(c, scale_);
     // In a vertical face the characters lie on their side along the line.
     const bool vertical = context_.text->font.isVertical();
-    drawGlyphImage(context_, *glyph, coloured ? record_.fc : 0, placed.middle.whole(),
+    drawGlyphImage(context_, *glyph, record_.fc, placed.middle.whole(),
                    vertical ? platform::SIZE{cell.cy, cell.cx} : cell,
                    record_.angle + (vertical ? 90 : 0));
     return true;

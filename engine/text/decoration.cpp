@@ -33,7 +33,7 @@ class DecorationPen {
         const std::int32_t pixels =
             kind == kThick ? hundredthMmToPixels(kThickWidth, context.view.targetDpi) : 0;
         const std::int32_t width = (pixels * context.view.zoom + 99) / 100;
-        pen_ = platform::CreatePen(style, width, inkColour(context, record.fc));
+        pen_ = platform::CreatePen(style, width, record.fc);
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;

@@ -4,11 +4,10 @@
 
 namespace ox {
 
-platform::HPEN createTextLinePen(const OutputContext& context, const Text2Record& record,
-                                 std::int32_t dpi, std::int32_t zoom) {
+platform::HPEN createTextLinePen(const Text2Record& record, std::int32_t dpi, std::int32_t zoom) {
     const std::int32_t width = hundredthMmToPixels(record.outlineWidth, dpi) * zoom / 100;
     return createStyledPen(
-        context, width, record.outline == 1 ? record.outlineStyle : std::uint8_t{platform::PS_NULL},
+        width, record.outline == 1 ? record.outlineStyle : std::uint8_t{platform::PS_NULL},
         record.outlineWidth != 0 ? record.outlineColor : record.fc, record.outlineCap,
         record.outlineJoin);
 }

@@ -69,12 +69,12 @@ std::vector<EffectGlyph> placeOnDiagonal(const Text2Record& record, std::u16stri
     double sum = 0;
     for (const TextChar& c : chars) sum += measure(c.of(text)).width;
     const auto count = static_cast<double>(chars.size());
-    const double gap = count > 1 ? (width - sum) / (count - 1) : 0;
+    const double gap = count > 1 ? (run - sum) / (count - 1) : 0;
     double x = count > 1 ? 0 : (width - sum) / 2;
     std::vector<EffectGlyph> glyphs;
     for (const TextChar& c : chars) {
         const Size size = measure(c.of(text));
-        const double along = run > 0 ? std::clamp(x / run, 0.0, 1.0) : 0;
+        const double along = count > 1 && run > 0 ? std::clamp(x / run, 0.0, 1.0) : 0;
         glyphs.push_back(turnedGlyph(c.of(text), size, box.left + inset + x,
                                      box.top + inset + drop * (rises ? 1 - along : along), angle));
         x += size.width + gap;

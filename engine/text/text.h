@@ -83,8 +83,7 @@ double toRadians(std::int32_t degrees);
 platform::POINT rotateOffset(double halfWidth, double halfHeight, std::int32_t degrees);
 
 // The pen of the character outlines of texts on the target; 0 when it cannot be made.
-platform::HPEN createTextLinePen(const OutputContext&, const Text2Record&, std::int32_t dpi,
-                                 std::int32_t zoom);
+platform::HPEN createTextLinePen(const Text2Record&, std::int32_t dpi, std::int32_t zoom);
 // A record as drawTextBlock reads it.
 Text2Record textLayoutOf(const TextRecord&);
 Text2Record textLayoutOf(const Data2Record&);

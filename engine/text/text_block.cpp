@@ -123,7 +123,7 @@ std::int32_t drawLines(OutputContext& context, const Text2Record& record, std::u
         std::optional<SelectedObject> outline;
         if (asPaths) {
             const platform::HPEN pen =
-                createTextLinePen(context, record, context.view.targetDpi, context.view.zoom);
+                createTextLinePen(record, context.view.targetDpi, context.view.zoom);
             if (!pen) return kNoPen;
             outline.emplace(context, pen);
         }

@@ -81,13 +81,13 @@ void GlyphObject::draw(OutputContext& context, const EffectView& view, EffectInk
     const bool own = ink == EffectInk::kOwn;
     devSetBkMode(context, platform::TRANSPARENT);
     if (!drawsAsPaths(record_, font_)) {
-        devSetTextColor(context, own ? inkColour(context, record_.fc) : 0);
+        devSetTextColor(context, own ? record_.fc : 0);
         writeGlyphs(context, view);
         return;
     }
     Text2Record record = record_;
     if (!own) record.fc = record.outlineColor = 0;
-    const SelectedObject pen(context, createTextLinePen(context, record, view.dpi, view.zoom));
+    const SelectedObject pen(context, createTextLinePen(record, view.dpi, view.zoom));
     const SelectedObject brush(
         context, createInkBrush(context, ink, record_.attributes, record_.bmode,
                                 {record_.fpat, record_.fc, record_.bc, fillBox(view)}));

@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include "engine/api/field_setters.h"
+#include "engine/form/field_values.h"
+#include "engine/objects/dispatcher.h"
+#include "engine/output/context.h"
+#include "engine/output/draw_state.h"
+#include "tests/support/test_job.h"
+
+namespace ox {
+namespace {
+
+constexpr platform::COLORREF kRed = 0x0000FF, kWhite = 0xFFFFFF, kGrey = 0xC0C0C0;
+
+// Whether a colour lies anywhere in a part of the page, in twips.
+bool hasColour(TestJob& job, const test::RenderedPage& page, std::int32_t y,
+               platform::COLORREF colour) {
+    const platform::RECT box = pageTransform(job.context()).box(1000, y, 4000, 800);
+    for (std::int32_t py = box.top; py < box.bottom; ++py)
+        for (std::int32_t px = box.left; px < box.right; ++px)
+            if (page.colour(px, py) == colour) return true;
+    return false;
+}
+
+TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
+    test::FormWriter form;
+    form.header.colourMode = 0;
+    const int font = form.addFont("ＭＳ ゴシック");
+    test::FormPage& page = form.addPage();
+    page.text(1000, 1000, 4000, 800, font, 300, "文字").fc = kRed;
+    page.data(1000, 2000, 4000, 800, font, 300, "plain", "&&&&&").fc = kRed;
+    page.data(1000, 3000, 4000, 800, font, 300, "inverse", "&&&&&").fc = kRed;
+    Box2Record& box = page.box(1000, 4000, 2000, 500);
+    box.fpat = 1;
+    box.fc = kRed;
+    box.attributes.shadowOn = 1;
+    box.attributes.shadowType = 4;
+    box.attributes.shadowColor = kGrey;
+    box.attributes.shadowTransparency = 0;
+    box.attributes.shadowOffsetX = box.attributes.shadowOffsetY = 300;
+
+    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf}) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        TestJob job(kind, form);
+        OutputContext& context = job.context();
+        ASSERT_EQ(setFieldText(context, "plain", "ABC"), kOk);
+        ASSERT_EQ(setFieldText(context, "inverse", "ABC"), kOk);
+        context.fieldValues->setAttribute(DATA2, FieldAttributeId::kTextColour, 1, 0, 0, kWhite);
+        context.fieldValues->setAttribute(DATA2, FieldAttributeId::kBackgroundColour, 1, 0, 0, 0);
+        ASSERT_EQ(blyDrawAllObj(context), 0);
+        const std::string document = job.finish();
+        const test::RenderedPage pixels = kind == OutputKind::kPng
+                                              ? test::renderPng(document)
+                                              : test::renderPdf(document, 144, "-aa no");
+        for (const std::int32_t y : {1000, 2000, 4000}) {
+            EXPECT_TRUE(hasColour(job, pixels, y, 0)) << y;
+            EXPECT_FALSE(hasColour(job, pixels, y, kRed)) << y;
+        }
+        EXPECT_TRUE(hasColour(job, pixels, 3000, 0));
+        EXPECT_TRUE(hasColour(job, pixels, 3000, kWhite));
+        EXPECT_TRUE(hasColour(job, pixels, 4000, kGrey));
+    }
+}
+
+}  // namespace
+}  // namespace ox
