@@ -14,7 +14,9 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/output/shadow_page.h"
+#include "engine/paint/effect.h"
 #include "engine/paint/figures.h"
+#include "engine/paint/free_shape.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/rect.h"
 
@@ -31,11 +33,34 @@ POINT toDevice(const Job& job, std::int32_t x, std::int32_t y) {
     return pageTransform(job).point(hundredthMmToTwips(x), hundredthMmToTwips(y));
 }
 
+POINT toTwips(POINT hundredthMm) {
+    return {hundredthMmToTwips(hundredthMm.x), hundredthMmToTwips(hundredthMm.y)};
+}
+
+ShapeParams shapeIn(const FreeBox& box, ShapeType type) {
+    ShapeParams shape;
+    shape.type = type;
+    const POINT start = toTwips({box.sx, box.sy}), end = toTwips({box.ex, box.ey});
+    shape.x = start.x;
+    shape.y = start.y;
+    shape.width = end.x - start.x;
+    shape.height = end.y - start.y;
+    return shape;
+}
+
+// A texture lets what lies under it show through.
+void drawTransparentFill(Job& job, ShapeParams shape) {
+    shape.fillStyle = job.attributes.fillPattern;
+    shape.foreColour = inkColour(job, job.attributes.textColour);
+    shape.backColour = freeBackColour(job);
+    drawRasterFilledShape(job, shape, {});
+}
+
 // Draws a shape that may be filled: selects what the attributes say, calls draw and brings the
 // shape to a printer or PDF that cannot show its fill. box is in device pixels.
 template <typename Draw>
-std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed, FreeStyle style,
-                        Draw draw) {
+std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, const ShapeParams& shape,
+                        bool closed, FreeStyle style, Draw draw) {
     const FreeAttributes& attributes = job.attributes;
     const bool isPdf = job.outputKind == OutputKind::kPdf;
     const bool inBackColour =
@@ -43,7 +68,9 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
     const std::int32_t fill =
         attributes.fillPattern == kSolidInBackColour ? 1 : attributes.fillPattern;
 
-    const bool captured = isPdf && fill > kLastPdfFill;
+    const bool transparent = closed && style == FreeStyle::kPlain && fill >= kFirstTexture &&
+                             attributes.bkMode == platform::TRANSPARENT && drawsEffects(job);
+    const bool captured = isPdf && fill > kLastPdfFill && !transparent;
     const Restored capture(job.pdfCapture, captured);
     beginObjectRaster(job, kind, fill, closed, nullptr);
     applyDrawAttributes(job);
@@ -51,16 +78,22 @@ std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, bool closed,
     std::optional<SelectedObject> pen;
     if (!attributes.outline) pen.emplace(job, platform::GetStockObject(platform::NULL_PEN));
     std::optional<SelectedObject> brush;
-    if (inBackColour) brush.emplace(job, platform::CreateSolidBrush(attributes.bkColour));
+    if (inBackColour) brush.emplace(job, platform::CreateSolidBrush(freeBackColour(job)));
     if (isPdf) {  // a captured shape too: bold texts after it have its join
         PdfWriter* const pdf = job.pdfWriter.get();
         PdfPen round = pdf->currentPen();
         round.join = 0;
         if (!attributes.outline) round.style = kNoPdfPen.style;
         pdf->setPen(round);
-        if (inBackColour) pdf->setFill({fill, attributes.bkColour});
+        if (inBackColour) pdf->setFill({fill, freeBackColour(job)});
     }
-    if (fill >= kFirstTexture) devSetBrushOrgEx(job, box.left, box.top);
+    if (transparent) {
+        drawTransparentFill(job, shape);
+        brush.emplace(job, platform::GetStockObject(platform::NULL_BRUSH));
+        if (isPdf) job.pdfWriter->setFill({0, 0});
+    } else if (fill >= kFirstTexture) {
+        devSetBrushOrgEx(job, box.left, box.top);
+    }
 
     const std::int32_t result = draw();
 
@@ -121,7 +154,10 @@ std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
     const RECT pixels = devicePixels(job, box);
-    return drawFilled(job, BOX2, pixels, true, style, [&]() -> std::int32_t {
+    ShapeParams shape = shapeIn(box, ShapeType::kRectangle);
+    shape.cornerRadius = radius;
+    shape.cornerMask = corners;
+    return drawFilled(job, BOX2, pixels, shape, true, style, [&]() -> std::int32_t {
         if (radius > 0 && corners != 0) {
             const std::int32_t share = style == FreeStyle::kPlain ? 1 : 2;
             const std::int32_t shortest = std::min((box.ex - box.sx) / share,  //
@@ -137,11 +173,13 @@ std::int32_t drawFreeEllipse(Job& job, FreeBox box, FreeStyle style) {
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
     const RECT pixels = devicePixels(job, box);
-    return drawFilled(job, CIRCLE2, pixels, true, style, [&]() -> std::int32_t {
-        return devEllipse(job, pixels.left, pixels.top, pixels.right, pixels.bottom)
-                   ? kOk
-                   : kEllipseNotDrawn;
-    });
+    return drawFilled(job, CIRCLE2, pixels, shapeIn(box, ShapeType::kEllipse), true, style,
+                      [&]() -> std::int32_t {
+                          return devEllipse(job, pixels.left, pixels.top, pixels.right,
+                                            pixels.bottom)
+                                     ? kOk
+                                     : kEllipseNotDrawn;
+                      });
 }
 
 std::int32_t checkFreeArc(Job& job, std::int32_t mode) {
@@ -150,13 +188,19 @@ std::int32_t checkFreeArc(Job& job, std::int32_t mode) {
 
 std::int32_t drawFreeArc(Job& job, FreeBox box, POINT start, POINT end, std::int32_t mode) {
     if (const std::int32_t error = checkFreeArc(job, mode)) return error;
-    const RECT pixels = devicePixels(job, orderedCorners(box));
-    return drawFilled(job, ARC2, pixels, mode != 1, FreeStyle::kPlain, [&]() -> std::int32_t {
-        return drawArcFigure(job, mode, pixels, toDevice(job, start.x, start.y),
-                             toDevice(job, end.x, end.y))
-                   ? kOk
-                   : kArcNotDrawn;
-    });
+    box = orderedCorners(box);
+    const RECT pixels = devicePixels(job, box);
+    ShapeParams shape = shapeIn(box, ShapeType::kArc);
+    shape.arcMode = mode;
+    shape.arcStart = toTwips(start);
+    shape.arcEnd = toTwips(end);
+    return drawFilled(job, ARC2, pixels, shape, mode != 1, FreeStyle::kPlain,
+                      [&]() -> std::int32_t {
+                          return drawArcFigure(job, mode, pixels, toDevice(job, start.x, start.y),
+                                               toDevice(job, end.x, end.y))
+                                     ? kOk
+                                     : kArcNotDrawn;
+                      });
 }
 
 std::int32_t checkFreePolygon(Job& job, std::int32_t close, std::int32_t mode,
@@ -169,17 +213,25 @@ std::int32_t drawFreePolygon(Job& job, std::int32_t close, std::int32_t mode,
                              std::string_view text) {
     std::vector<POINT> points;
     if (const std::int32_t error = readPolygon(job, close, mode, text, points)) return error;
+    ShapeParams shape;
+    shape.type = ShapeType::kPolygon;
+    shape.closed = close == 1;
+    shape.curveKind = mode;
+    for (const POINT& point : points) shape.points.push_back(toTwips(point));
+    shape.x = shape.points[0].x;
+    shape.y = shape.points[0].y;
     for (POINT& point : points) point = toDevice(job, point.x, point.y);
     const auto [left, right] = std::ranges::minmax(points, {}, &POINT::x);
     const auto [top, bottom] = std::ranges::minmax(points, {}, &POINT::y);
     const RECT box{left.x, top.y, right.x, bottom.y};
 
-    return drawFilled(job, POLYGON2, box, close == 1, FreeStyle::kPlain, [&]() -> std::int32_t {
-        const bool smooth = mode == 0;
-        if (smooth) points = smoothCurve(points, close == 1);
-        if (drawOutline(job, points, close == 1, smooth)) return kOk;
-        return smooth ? kCurveNotDrawn : close == 1 ? kPolygonNotDrawn : kPolylineNotDrawn;
-    });
+    return drawFilled(
+        job, POLYGON2, box, shape, close == 1, FreeStyle::kPlain, [&]() -> std::int32_t {
+            const bool smooth = mode == 0;
+            if (smooth) points = smoothCurve(points, close == 1);
+            if (drawOutline(job, points, close == 1, smooth)) return kOk;
+            return smooth ? kCurveNotDrawn : close == 1 ? kPolygonNotDrawn : kPolylineNotDrawn;
+        });
 }
 
 }  // namespace ox
