@@ -84,7 +84,7 @@ convert "$home/page.png" -bordercolor '#c0c0c0' -border 1 +dither -colors 96 PNG
 open 0 "$forms/labels.oxf"
 xdotool key alt+p sleep 0.5 key l
 find_dialog フォーム情報
-help_picture labels -window "$dialog"
+help_picture labels -window "$dialog" -crop 396x300+0+0 +repage
 close
 
 # The first form, as the help teaches it: a title, and fields for a name, an amount and a date.
@@ -100,10 +100,9 @@ for mask in '&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&' '#,###,##0' 'YYYY年M月D
     find_dialog 文字プロパティ
     press --window "$dialog" 150 $((HEIGHT - 78))  # the box of the mask
     xdotool type --delay 40 "$mask"
-    [[ $mask != \#* ]] || help_picture mask -window "$dialog"
     press --window "$dialog" $((WIDTH - 311)) $((HEIGHT - 24))  # OK
     top=$((top + 15))
 done
 press 20 86
-help_picture first -window root -crop 620x380+0+0 +repage
+help_picture first -window root -crop 540x345+0+0 +repage
 kill -KILL $designer  # which would ask whether to save the form

@@ -14,7 +14,7 @@
 namespace designer {
 namespace {
 
-constexpr QSize kSize(720, 780);
+constexpr QSize kSize(620, 780);
 
 // Menus are written in narrow letters (ﾌｫﾝﾄ), which nobody types into a search: wide and narrow
 // ones, capitals and small ones are the same here.
