@@ -234,7 +234,11 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
         match.own.face->japanese
             ? installed(match.serif ? u"liberationserif" : u"liberationsans", false)
             : installed(match.serif ? u"ipamincho" : u"ipagothic", true);
-    if (other && other != family) match.companion = choose(*other, request);
+    if (other && other != family)
+        match.companion =
+            std::make_shared<LateFace>([this, other, bold = request.bold, italic = request.italic] {
+                return choose(*other, {.name = {}, .bold = bold, .italic = italic});
+            });
     return match;
 }
 

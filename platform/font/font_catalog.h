@@ -1,6 +1,7 @@
 // The installed fonts, found by the names that forms and programs use for them.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -30,9 +31,25 @@ struct StyledFace {
     bool imitateItalic = false;
 };
 
+// Loaded when a text asks for it: most pages need none.
+class LateFace {
+  public:
+    explicit LateFace(std::function<StyledFace()> load) : load_(std::move(load)) {}
+    const StyledFace& get() const {
+        std::call_once(once_, [this] { face_ = load_(); });
+        return face_;
+    }
+
+  private:
+    const std::function<StyledFace()> load_;
+    mutable std::once_flag once_;
+    mutable StyledFace face_;
+};
+
 struct FontMatch {
     StyledFace own;
-    StyledFace companion;  // of the other script, for characters that the first one lacks
+    // Of the other script, for characters that the first one lacks; may be null.
+    std::shared_ptr<const LateFace> companion;
     bool serif = false;
     std::string name;  // the requested one when the face is known by it, else the face's own
 };

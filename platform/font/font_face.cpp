@@ -7,6 +7,7 @@
 #include <hb-ot.h>
 #include <hb.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <new>
@@ -117,10 +118,34 @@ void FontFace::readCharacters() {
         if (symbolic && c >= 0xF020 && c <= 0xF0FF) put(c - 0xF000, glyph);
     }
 
+    if (readAdvances()) return;
     std::vector<FT_Fixed> advances(static_cast<std::size_t>(face_->num_glyphs));
     succeeded(FT_Get_Advances(face_, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE,
                               advances.data()));
     advances_.assign(advances.begin(), advances.end());
+}
+
+// Straight from the file's table, which FreeType would look up glyph by glyph.
+bool FontFace::readAdvances() {
+    const auto* header = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face_, FT_SFNT_HHEA));
+    if (!header || !FT_IS_SFNT(face_) || FT_HAS_MULTIPLE_MASTERS(face_)) return false;
+    hb_blob_t* part =
+        hb_face_reference_table(hb_font_get_face(shaper_), HB_TAG('h', 'm', 't', 'x'));
+    unsigned size = 0;
+    const auto* bytes = reinterpret_cast<const std::uint8_t*>(hb_blob_get_data(part, &size));
+    constexpr std::size_t kEntry = 4;  // the width and the space before the glyph
+    const auto glyphs = static_cast<std::size_t>(face_->num_glyphs);
+    const std::size_t stated = std::min<std::size_t>(header->number_Of_HMetrics, glyphs);
+    const bool isWhole = stated > 0 && size >= stated * kEntry;
+    if (isWhole) {
+        advances_.resize(glyphs);
+        for (std::size_t i = 0; i < stated; ++i)
+            advances_[i] = bytes[i * kEntry] << 8 | bytes[i * kEntry + 1];
+        std::fill(advances_.begin() + static_cast<std::ptrdiff_t>(stated), advances_.end(),
+                  advances_[stated - 1]);  // the rest are as wide as the last
+    }
+    hb_blob_destroy(part);
+    return isWhole;
 }
 
 void FontFace::readMetrics() {

@@ -82,6 +82,7 @@ class FontFace {
     FontFace(std::string path, int index, FT_Face face, hb_font_t* shaper);
     void readMetrics();
     void readCharacters();
+    bool readAdvances();
     void readVerticalForms() const;
 
     using Page = std::array<std::uint16_t, 256>;

@@ -130,7 +130,7 @@ const Font& Font::of(const FontObject& object) {
 
 StyledFace Font::styledFace(Piece::Source source) const {
     if (source == Piece::own) return match_.own;
-    if (source == Piece::companion) return match_.companion;
+    if (source == Piece::companion) return match_.companion->get();
     if (source == Piece::user) return {userFace_};
     return {FontCatalog::get().rareIdeographs(), isBold(asked), asked.lfItalic != 0};
 }
@@ -147,7 +147,8 @@ Font::Found Font::find(char32_t c) const {
         const std::uint32_t glyph = userFace_ ? userFace_->glyph(c) : 0;
         return {glyph ? Piece::user : Piece::own, glyph};
     }
-    const std::uint32_t glyph = match_.companion.face ? match_.companion.face->glyph(c) : 0;
+    const FontFace* const companion = match_.companion ? match_.companion->get().face : nullptr;
+    const std::uint32_t glyph = companion ? companion->glyph(c) : 0;
     if (glyph) return {Piece::companion, glyph};
     const FontFace* const rare = isIdeograph(c) ? FontCatalog::get().rareIdeographs() : nullptr;
     const std::uint32_t found = rare ? rare->glyph(c) : 0;
