@@ -40,6 +40,7 @@ Document::Document(OutputContext& owner)
 }
 
 void Document::clear() {
+    openedAs.clear();
     if (!pages.workFilePath.empty()) platform::deleteFile(pages.workFilePath);
     pages.workFilePath.clear();
     dropPages();

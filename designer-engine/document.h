@@ -85,6 +85,8 @@ struct Document {
 
     DesignerState designer;
     PageStore pages;
+    std::string openedAs;  // the name that was given, and the file that it meant: saved there again
+    std::string foundAt;
 
     SectionSlot& slot(std::int32_t number) {
         return number == pages.currentSlot ? form.section() : pages.other;

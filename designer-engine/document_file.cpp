@@ -193,6 +193,8 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
     const std::int32_t result = loadForm(document, source, old.form(), readOnly);
     if (result < 0) return result;
     old.drop();
+    document.openedAs = path;
+    document.foundAt = platform::resolvePath(path);
     document.designer.resetUndo();
     document.designer.polygon = {};
     formOpened(document);
@@ -220,7 +222,7 @@ std::int32_t saveDocument(Document& document, std::string_view path) {
     header.dataStart = static_cast<std::int32_t>(headerBytes + asBytes(layout.directory).size() +
                                                  asBytes(fonts).size());
 
-    platform::FileReplacer file(path);
+    platform::FileReplacer file(path == document.openedAs ? document.foundAt : path);
     if (!file) return kWriteCreate;
     const auto write = [&](std::span<const std::byte> bytes) {
         return file.write(bytes.data(), bytes.size());

@@ -159,6 +159,15 @@ TEST_F(FormFile, AFormIsNoWorkFileOfItsOwn) {
     EXPECT_EQ(platform::readFile(folder_ + "form.oxf"), before);
 }
 
+TEST_F(FormFile, AnOpenedFormIsSavedWhereItWasFound) {
+    sampleForm(801).save(folder_ + "form.oxf");
+    ASSERT_GE(open("FORM.OXF"), 0);
+    ASSERT_EQ(saveDocument(document_, folder_ + "FORM.OXF"), 0);
+    EXPECT_FALSE(std::filesystem::exists(folder_ + "FORM.OXF"));
+    ASSERT_EQ(saveDocument(document_, folder_ + "Form.oxf"), 0);
+    EXPECT_TRUE(std::filesystem::exists(folder_ + "Form.oxf")) << "another name, another file";
+}
+
 TEST_F(FormFile, OnlyFontsThatExistAreWritten) {
     sampleForm(801).save(folder_ + "form.oxf");
     ASSERT_GE(open("form.oxf"), 0);

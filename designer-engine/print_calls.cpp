@@ -123,7 +123,7 @@ OX_API std::int32_t blyPrintDialogExt(std::int32_t form, std::int32_t ownerWindo
     if (!devModeFile) return 0;
     return choosePrinter(form, ownerWindow, settingsText, [&](const platform::DEVMODE& settings) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(&settings);
-        return platform::replaceFile(devModeFile, {bytes, sizeof settings});
+        return platform::replaceFile(platform::resolvePath(devModeFile), {bytes, sizeof settings});
     });
 }
 

@@ -242,8 +242,7 @@ std::optional<std::timespec> fileTime(std::string_view name) {
 }
 
 FileReplacer::FileReplacer(std::string_view name, FileUse use)
-    : target_(followLinks(use == FileUse::Kept ? resolvePath(name) : pathToWrite(name))),
-      synced_(use == FileUse::Kept) {
+    : target_(followLinks(pathToWrite(name))), synced_(use == FileUse::Kept) {
     struct stat info {};
     const bool present = ::stat(target_.c_str(), &info) == 0;
     if (present && !S_ISREG(info.st_mode)) {

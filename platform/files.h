@@ -18,7 +18,8 @@ namespace platform::inline oxlayer {
 // The UTF-8 path of the file meant. An existing file is found whatever the letter case of its name;
 // for a new file the folder is found so and the last part is kept as written.
 std::string resolvePath(std::string_view name);
-// That of a file to be written: only its folder is found so, the file has exactly this name.
+// That of a file to be written: only its folder is found so, the file has exactly this name. Who
+// saves what was read by the same name gives resolvePath(name).
 std::string pathToWrite(std::string_view name);
 
 enum class FileMode {
@@ -68,9 +69,8 @@ bool isReadOnly(std::string_view name);
 std::optional<std::timespec> fileTime(std::string_view name);  // last write, UTC
 
 enum class FileUse {
-    Kept,    // is there for sure when the call ends, also if the power fails at that moment; saved
-             // where a file of this name is found
-    Output,  // can be made again: nobody waits for the disk; has exactly the name given
+    Kept,    // is there for sure when the call ends, also if the power fails at that moment
+    Output,  // can be made again: nobody waits for the disk
 };
 
 // Saves a file so that either the old or the whole new content is found after any failure: the new

@@ -53,15 +53,15 @@ TEST_F(Files, NamesFromElsewhereFindTheirFile) {
     EXPECT_EQ(resolvePath(path("FORMS\\New.frm")), path("Forms/New.frm"));
 }
 
-TEST_F(Files, OutputHasExactlyTheNameGiven) {
+TEST_F(Files, AWrittenFileHasExactlyTheNameGiven) {
     fs::create_directory(path("Out"));
     ASSERT_TRUE(replaceFile(path("out\\invoice.pdf"), "first", FileUse::Output));
     ASSERT_TRUE(replaceFile(path("OUT/INVOICE.PDF"), "second", FileUse::Output));
     EXPECT_EQ(load(path("Out/invoice.pdf")), "first");
     EXPECT_EQ(load(path("Out/INVOICE.PDF")), "second");
     EXPECT_EQ(load(path("Out/Invoice.pdf")), "second") << "the first in order of their bytes";
-    ASSERT_TRUE(save(path("out/Invoice.PDF"), "third"));
-    EXPECT_EQ(load(path("Out/INVOICE.PDF")), "third") << "kept where it was found";
+    ASSERT_TRUE(save(resolvePath(path("out/Invoice.PDF")), "third"));
+    EXPECT_EQ(load(path("Out/INVOICE.PDF")), "third") << "saved where it was found";
 }
 
 TEST_F(Files, NamesInOtherLettersAreFoundInAFolderThatChanges) {

@@ -202,7 +202,7 @@ bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
     for (std::size_t slash = path.find('/', 1); slash != std::string::npos;
          slash = path.find('/', slash + 1))
         ::mkdir(path.substr(0, slash).c_str(), 0700);  // those that exist refuse
-    return replaceFile(path, text);
+    return replaceFile(resolvePath(path), text);
 }
 
 std::optional<std::string> layerSetting(std::string_view section, std::string_view name) {

@@ -72,7 +72,7 @@ bool LabelKinds::write() const {
     if (platform::fileExists(name) && platform::isReadOnly(name)) return false;
     QByteArray text = utf8_ ? kMark : "";
     for (const Entry& entry : entries_) text += entry.line + "\r\n";
-    return platform::replaceFile(name, text.toStdString());
+    return platform::replaceFile(platform::resolvePath(name), text.toStdString());
 }
 
 QStringList LabelKinds::names() const {

@@ -199,7 +199,7 @@ bool writeParts(const QString& path, const std::vector<Part>& parts, Document& d
 
     const std::string name = path.toStdString();
     if (platform::fileExists(name) && platform::isReadOnly(name)) return false;
-    return platform::replaceFile(name, content.toStdString());
+    return platform::replaceFile(platform::resolvePath(name), content.toStdString());
 }
 
 }  // namespace designer

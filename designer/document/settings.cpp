@@ -56,7 +56,7 @@ bool store(const QHash<QString, QString>& values) {
     for (const QString& name : changed.allKeys())
         if (read.value(name) != changed.value(name)) return false;
     const auto content = platform::readFile(written.toStdString());
-    return content && platform::replaceFile(target, *content);
+    return content && platform::replaceFile(platform::resolvePath(target), *content);
 }
 
 }  // namespace

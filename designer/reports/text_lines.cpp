@@ -42,7 +42,7 @@ bool TextLines::next(QString& line) {
 TextWrite writeTextLines(const QString& path, const QStringList& lines) {
     const std::string name = path.toStdString();
     if (platform::fileExists(name) && platform::isReadOnly(name)) return TextWrite::kFailed;
-    platform::FileReplacer file(name);
+    platform::FileReplacer file(platform::resolvePath(name));
     if (!file) return TextWrite::kNoWorkFile;
     const bool utf8 = !std::all_of(lines.begin(), lines.end(), fitsCodePage);
     if (utf8) file.write(kMark.data(), kMark.size());

@@ -186,7 +186,7 @@ std::int32_t makeSettingsFile(const std::string& name, std::string_view path) {
     if (platform::DocumentProperties(0, printer.handle(), &settings, &settings, mode) !=
         platform::IDOK)
         return kSettingsCancelled;
-    platform::FileReplacer file(path);
+    platform::FileReplacer file(platform::resolvePath(path));
     if (!file) return kCannotCreateFile;
     return file.write(&settings, sizeof settings) && file.commit() ? 1 : kCannotWriteFile;
 }
