@@ -304,16 +304,22 @@ void EffectPage::drawOnPage(EffectKind kind, std::int32_t part,
 // What it makes of the page is known where the page shows the same as before.
 void EffectPage::layAgain(RepeatedEffect& effect, std::size_t picture) {
     constexpr std::int64_t kMostPixels = 4'000'000;
+    constexpr int kMostMisses = 4;  // then there are fields under it, which change all the time
     const RECT part = shownPlace(effect.pictures[picture]);
     if (isEmpty(part)) return;
-    if (!readablePage(context_) || std::int64_t{widthOf(part)} * heightOf(part) > kMostPixels)
+    if (!readablePage(context_) || effect.misses >= kMostMisses ||
+        std::int64_t{widthOf(part)} * heightOf(part) > kMostPixels) {
+        repeated_ = false;
         return lay(effect.pictures[picture]);
+    }
     Raster before = readPage(context_, part);
     if (picture < effect.laid.size()) {
         const LaidEffect& laid = effect.laid[picture];
         if (laid.part == part && laid.before == before)
             return write(part, laid.after, laid.changed);
+        if (!laid.before.empty()) ++effect.misses;
     }
+    repeated_ = false;
     lay(effect.pictures[picture]);
     Raster after = readPage(context_, part);
     if (before.empty() || after.empty()) return;

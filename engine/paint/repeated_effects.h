@@ -24,6 +24,7 @@ struct LaidEffect {
 struct RepeatedEffect {
     EffectPictures pictures;
     std::vector<LaidEffect> laid{};  // for each picture, once it was needed a second time
+    int misses = 0;                  // how often the page under one was another
 };
 
 // The picture that stands for effects on a PDF page, and what it was made of.
