@@ -18,7 +18,7 @@
 #include "engine/api/field_setters.h"
 #include "engine/job/job_context.h"
 #include "engine/output/device.h"
-#include "engine/output/page_encoder.h"
+#include "engine/job/page_encoder.h"
 #include "engine/pdf/pdf_writer.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_job.h"

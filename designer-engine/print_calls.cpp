@@ -3,8 +3,8 @@
 
 #include "designer-engine/call.h"
 #include "engine/form/cut_text.h"
-#include "engine/output/opened_printer.h"
-#include "engine/output/printer_settings.h"
+#include "engine/job/opened_printer.h"
+#include "engine/job/printer_settings.h"
 #include "engine/output/shadow_page.h"
 #include "platform/files.h"
 #include "platform/gdi.h"

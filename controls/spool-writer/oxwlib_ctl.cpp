@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "controls/members/members.h"
-#include "engine/output/spool_client.h"
+#include "engine/recording/spool_client.h"
 #include "include/oxwlib.h"
 
 namespace ox::controls {

@@ -2,7 +2,7 @@
 
 #include <cstring>
 
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 #include "include/oxwlib.h"
 #include "platform/kernel.h"
 

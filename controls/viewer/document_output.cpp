@@ -10,9 +10,9 @@
 #include "engine/job/job_dialogs.h"
 #include "engine/job/job_printer.h"
 #include "engine/job/job_table.h"
+#include "engine/job/opened_printer.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
-#include "engine/output/opened_printer.h"
 #include "engine/output/restored.h"
 
 namespace ox::controls {

@@ -6,7 +6,7 @@
 #include <limits>
 #include <string>
 
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 #include "engine/recording/byte_cursor.h"
 
 namespace ox::controls {

@@ -6,7 +6,7 @@
 #include <cstring>
 #include <map>
 
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 #include "engine/recording/byte_cursor.h"
 #include "engine/recording/report_format.h"
 #include "platform/codepage.h"

@@ -5,7 +5,7 @@
 
 #include "engine/form/error_codes.h"
 #include "engine/job/open_error.h"
-#include "engine/output/opened_printer.h"
+#include "engine/job/opened_printer.h"
 #include "platform/files.h"
 #include "platform/print.h"
 

@@ -6,8 +6,8 @@
 
 #include "engine/form/error_codes.h"
 #include "engine/job/open_error.h"
-#include "engine/output/opened_printer.h"
-#include "engine/output/printer_settings.h"
+#include "engine/job/opened_printer.h"
+#include "engine/job/printer_settings.h"
 #include "platform/files.h"
 #include "platform/print.h"
 

@@ -49,7 +49,7 @@ bool hasFormula(std::string_view fieldText) {
     return end != std::string_view::npos && end > tab + 1;
 }
 
-void calculateFields(SectionSlot& section, ObjectKind kind, const FieldSource& values,
+void calculateFields(SectionSlot& section, ObjectKind kind, const FieldValues& values,
                      const StoreResult& store) {
     struct Calculated {
         std::int32_t order;

@@ -1,6 +1,4 @@
 // The values and per-field overrides that a caller sets for the fields of one page or label.
-// Drawers read them through FieldSource, because the viewer supplies the same answers from a
-// document.
 #pragma once
 
 #include <array>
@@ -56,28 +54,15 @@ enum class FieldAttributeId : std::int32_t {
 
 // Answers by object kind and index of a field's first record; null or nothing where no value is
 // set.
-class FieldSource {
+class FieldValues {
   public:
-    virtual ~FieldSource() = default;
-    virtual const DataValue* data(ObjectKind kind, std::int32_t record) const = 0;
-    virtual const GridValue* grid(std::int32_t record) const = 0;
-    virtual const BigValue* big(std::int32_t record) const = 0;
+    const DataValue* data(ObjectKind kind, std::int32_t record) const;
+    const GridValue* grid(std::int32_t record) const;
+    const BigValue* big(std::int32_t record) const;
     // Column and row count from 1 and matter for grids only; an override for 0 counts for any cell.
-    virtual std::optional<std::int32_t> attribute(ObjectKind kind, FieldAttributeId id,
-                                                  std::int32_t record, std::int32_t column = 0,
-                                                  std::int32_t row = 0) const = 0;
-    virtual bool hasAttributes() const = 0;
-};
-
-class FieldValues final : public FieldSource {
-  public:
-    const DataValue* data(ObjectKind kind, std::int32_t record) const override;
-    const GridValue* grid(std::int32_t record) const override;
-    const BigValue* big(std::int32_t record) const override;
     std::optional<std::int32_t> attribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
-                                          std::int32_t column = 0,
-                                          std::int32_t row = 0) const override;
-    bool hasAttributes() const override { return !attributes_.empty(); }
+                                          std::int32_t column = 0, std::int32_t row = 0) const;
+    bool hasAttributes() const { return !attributes_.empty(); }
 
     DataValue& editData(ObjectKind kind, std::int32_t record) { return data_[{kind, record}]; }
     GridValue& editGrid(std::int32_t record) { return grids_[record]; }

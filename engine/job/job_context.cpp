@@ -1,6 +1,6 @@
 #include "engine/job/job_context.h"
 
-#include "engine/output/page_encoder.h"
+#include "engine/job/page_encoder.h"
 #include "platform/gdi.h"
 
 namespace ox {

@@ -5,8 +5,8 @@
 
 #include "engine/job/job_context.h"
 #include "engine/job/job_printer.h"
-#include "engine/output/opened_printer.h"
-#include "engine/output/printer_settings.h"
+#include "engine/job/opened_printer.h"
+#include "engine/job/printer_settings.h"
 #include "platform/print_dialogs.h"
 
 namespace ox {

@@ -11,9 +11,9 @@
 #include "engine/job/device_info.h"
 #include "engine/job/job_context.h"
 #include "engine/job/open_error.h"
+#include "engine/job/opened_printer.h"
+#include "engine/job/printer_settings.h"
 #include "engine/job/settings.h"
-#include "engine/output/opened_printer.h"
-#include "engine/output/printer_settings.h"
 #include "platform/files.h"
 
 namespace ox {

@@ -6,8 +6,8 @@
 
 #include "engine/form/units.h"
 #include "engine/job/job_context.h"
+#include "engine/job/page_encoder.h"
 #include "engine/output/device.h"
-#include "engine/output/page_encoder.h"
 #include "engine/output/page_size.h"
 #include "platform/files.h"
 

@@ -99,7 +99,7 @@ std::int32_t drawBigObject(OutputContext& context, std::int32_t index) {
     if (print && field && context.markFields)
         drawFieldMarker(context, record->sx, record->sy, record->width, record->height);
     const std::string info = context.form.section().text(BIG, index);
-    const BigValue* value = print && field ? context.fields->big(index) : nullptr;
+    const BigValue* value = print && field ? context.fieldValues->big(index) : nullptr;
     if (value || !print || !field) drawByKind(context, *record, info, value);
     if (field && context.showFieldNames) drawFieldNameLabel(context, record->sx, record->sy, info);
     return 0;

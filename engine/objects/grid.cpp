@@ -150,7 +150,7 @@ class GridPass {
   public:
     GridPass(OutputContext& context, const GridRecord& grid, std::int32_t index)
         : unclipped_(context.form.header.clipTextToFrame, 0),
-          value_(context.printMode == 1 ? context.fields->grid(index) : nullptr) {
+          value_(context.printMode == 1 ? context.fieldValues->grid(index) : nullptr) {
         devSetBkMode(context, platform::TRANSPARENT);
         setTextColour(context, grid.fc);
     }

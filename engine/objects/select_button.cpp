@@ -193,7 +193,7 @@ std::int32_t drawSelectButton(OutputContext& context, std::int32_t index) {
     const auto* field = context.form.section().record<Data2Record>(DATA2, index);
     if (!field) return 0;
     const Button button(*field);
-    const DataValue* value = context.fields->data(DATA2, index);
+    const DataValue* value = context.fieldValues->data(DATA2, index);
     const bool checked = context.printMode != 1 || (value && value->text == u"1");
 
     std::int32_t result = 0;

@@ -123,7 +123,7 @@ DataRecord shownField(const OutputContext& context, std::int32_t index, const Da
 Data2Record shownField(const OutputContext& context, std::int32_t index,
                        const Data2Record& stored) {
     Data2Record record = inked(context, stored);
-    if (!context.fields->hasAttributes()) return record;
+    if (!context.fieldValues->hasAttributes()) return record;
     const auto apply = [&](FieldAttributeId id, auto& member) {
         applyOverride(context, DATA2, index, id, member);
     };
@@ -142,8 +142,8 @@ Data2Record shownField(const OutputContext& context, std::int32_t index,
 void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t index,
                          std::int32_t column, std::int32_t row, std::int32_t x, std::int32_t y,
                          std::int32_t width, std::int32_t height) {
-    const auto colour =
-        context.fields->attribute(kind, FieldAttributeId::kBackgroundColour, index, column, row);
+    const auto colour = context.fieldValues->attribute(kind, FieldAttributeId::kBackgroundColour,
+                                                       index, column, row);
     if (!colour) return;
     const auto fill = static_cast<COLORREF>(*colour);
     const platform::RECT box = pageTransform(context).box(x, y, width, height);
@@ -172,7 +172,7 @@ std::int32_t drawDataObject(OutputContext& context, std::int32_t index) {
     const bool print = context.printMode == 1;
     if (print && context.markFields)
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
-    const DataValue* value = print ? context.fields->data(DATA, index) : nullptr;
+    const DataValue* value = print ? context.fieldValues->data(DATA, index) : nullptr;
     if (value || !print) {
         const DataRecord record = shownField(context, index, *stored);
         fillFieldBackground(context, DATA, index, 0, 0, record.sx, record.sy, record.width,
@@ -203,7 +203,7 @@ std::int32_t drawData2Object(OutputContext& context, std::int32_t index) {
     const bool print = context.printMode == 1;
     if (print && context.markFields)
         drawFieldMarker(context, stored->sx, stored->sy, stored->width, stored->height);
-    const DataValue* value = print ? context.fields->data(DATA2, index) : nullptr;
+    const DataValue* value = print ? context.fieldValues->data(DATA2, index) : nullptr;
     if (value || !print) {
         const Data2Record record = shownField(context, index, *stored);
         fillFieldBackground(context, DATA2, index, 0, 0, record.sx, record.sy, record.width,

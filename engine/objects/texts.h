@@ -20,7 +20,7 @@ template <class Member>
 bool applyOverride(const OutputContext& context, ObjectKind kind, std::int32_t index,
                    FieldAttributeId id, Member& member, std::int32_t column = 0,
                    std::int32_t row = 0) {
-    const auto value = context.fields->attribute(kind, id, index, column, row);
+    const auto value = context.fieldValues->attribute(kind, id, index, column, row);
     if (value) member = static_cast<Member>(*value);
     return value.has_value();
 }

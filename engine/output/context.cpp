@@ -15,9 +15,7 @@ void deleteDc(platform::HDC dc) {
 }  // namespace
 
 OutputContext::OutputContext()
-    : fieldValues(std::make_unique<FieldValues>()),
-      fields(fieldValues.get()),
-      text(std::make_unique<TextState>()) {}
+    : fieldValues(std::make_unique<FieldValues>()), text(std::make_unique<TextState>()) {}
 
 OutputContext::~OutputContext() {
     deleteDc(shadowSheet);

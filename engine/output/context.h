@@ -25,7 +25,6 @@ class ScreenPictures;
 class EffectCache;
 class RepeatedEffects;
 class DocumentParts;
-class FieldSource;
 class FieldValues;
 class PdfWriter;
 struct TextState;
@@ -66,7 +65,6 @@ struct OutputContext {
     // The form and its values
     FormModel form;
     const std::unique_ptr<FieldValues> fieldValues;
-    const FieldSource* fields;  // fieldValues, or what a viewer reads from a document
     FormPart formDrawMode = FormPart::kAll;
     bool sizeBasedFontWidth = false;
     bool barcodeSwitch = false;

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <cstring>
 
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 
 namespace ox {
 

@@ -13,7 +13,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 
 namespace ox {
 

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 #include "engine/recording/report_format.h"
 
 namespace ox {

@@ -28,7 +28,7 @@
 #include "engine/job/job_printer.h"
 #include "engine/job/page_cycle.h"
 #include "engine/job/settings.h"
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 
 namespace ox {
 

@@ -11,8 +11,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/output/byte_coders.h"
 #include "engine/output/document_parts.h"
+#include "engine/recording/byte_coders.h"
 #include "engine/recording/report_format.h"
 
 namespace ox {

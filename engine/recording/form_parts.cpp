@@ -7,12 +7,12 @@
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
 #include "engine/job/job_context.h"
+#include "engine/job/page_encoder.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/objects/grid_layout.h"
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/page_encoder.h"
 #include "engine/picture/picture.h"
 #include "engine/text/external_chars.h"
 #include "engine/text/text.h"
@@ -214,13 +214,13 @@ class PartCollector {
     template <class Record>
     void collectField(ObjectKind kind, std::int32_t index) {
         const auto* stored = section_.record<Record>(kind, index);
-        const DataValue* value = job_.fields->data(kind, index);
+        const DataValue* value = job_.fieldValues->data(kind, index);
         if (stored && value) embed(shownField(job_, index, *stored), value->text, value->source);
     }
 
     void collectGrid(std::int32_t index) {
         const auto* grid = section_.record<GridRecord>(GRID, index);
-        const GridValue* value = job_.fields->grid(index);
+        const GridValue* value = job_.fieldValues->grid(index);
         if (!grid || !value) return;
         const auto hasOne = [](const auto& row) {
             return row && std::ranges::any_of(row->text, isPrivateUseW);

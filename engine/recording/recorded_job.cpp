@@ -3,10 +3,10 @@
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/job/page_cycle.h"
-#include "engine/output/spool_client.h"
 #include "engine/recording/record_file.h"
 #include "engine/recording/recorder.h"
 #include "engine/recording/report_writer.h"
+#include "engine/recording/spool_client.h"
 #include "platform/files.h"
 
 namespace ox {

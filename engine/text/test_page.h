@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "engine/form/units.h"
+#include "engine/job/page_encoder.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
-#include "engine/output/page_encoder.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"

@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "engine/api/exported.h"
-#include "engine/output/spool_client.h"
+#include "engine/recording/spool_client.h"
 #include "include/oxrapi101.h"
 #include "runtime/oxalib101/java_call.h"
 

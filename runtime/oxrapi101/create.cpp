@@ -1,4 +1,4 @@
-#include "engine/output/page_encoder.h"
+#include "engine/job/page_encoder.h"
 #include "engine/recording/recorded_job.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"

@@ -1,4 +1,4 @@
-#include "engine/output/spool_client.h"
+#include "engine/recording/spool_client.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "engine/output/byte_coders.h"
+#include "engine/recording/byte_coders.h"
 
 #include <zlib.h>
 

@@ -1,4 +1,4 @@
-#include "engine/output/printer_settings.h"
+#include "engine/job/printer_settings.h"
 
 #include <algorithm>
 #include <charconv>

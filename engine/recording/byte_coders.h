@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/output/scramble_keys.h"
+#include "engine/recording/scramble_keys.h"
 
 namespace ox {
 

@@ -1,4 +1,4 @@
-#include "engine/output/page_encoder.h"
+#include "engine/job/page_encoder.h"
 
 #include <gtest/gtest.h>
 
