@@ -1,5 +1,6 @@
 #include "engine/api/free_text.h"
 
+#include "engine/form/is_within.h"
 #include "engine/form/units.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/job_context.h"
@@ -15,10 +16,6 @@ namespace {
 
 constexpr std::size_t kLongestFace = 128;
 constexpr std::int32_t kDefaultSize = 105;
-
-constexpr bool isWithin(std::int32_t value, std::int32_t low, std::int32_t high) {
-    return value >= low && value <= high;
-}
 
 TextFont textFont(const FreeFont& free) {
     TextFont font;

@@ -1,14 +1,11 @@
 #include "engine/barcode/params.h"
 
 #include "engine/barcode/options.h"
+#include "engine/form/is_within.h"
 
 namespace ox {
 
 namespace {
-
-constexpr bool isWithin(std::int32_t value, std::int32_t lowest, std::int32_t highest) {
-    return value >= lowest && value <= highest;
-}
 
 void readWidths(std::string_view options, BarcodeParams& params) {
     // A negative first width asks for the drawer's own widths.

@@ -371,10 +371,6 @@ bool makeUniqueFieldName(const SectionSlot& section, std::string& name) {
     return TakenNames(section).makeUnique(name);
 }
 
-bool uniqueFieldText(const SectionSlot& section, std::string& text) {
-    return TakenNames(section).makeUniqueText(text);
-}
-
 std::int32_t fieldItem(const SectionSlot& section, std::int32_t kind, std::string_view name,
                        std::int32_t item, std::int32_t column, std::string& text) {
     if (name.empty() || name.size() > kMaxFieldName) return kBadArgument;

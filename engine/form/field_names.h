@@ -86,7 +86,8 @@ class TakenNames {
   public:
     explicit TakenNames(const SectionSlot& section);
 
-    // As makeUniqueFieldName and uniqueFieldText; the name is taken from then on.
+    // As makeUniqueFieldName, the second one for the name that begins a record's text; the name is
+    // taken from then on.
     bool makeUnique(std::string& name);
     bool makeUniqueText(std::string& text);
 
@@ -96,10 +97,8 @@ class TakenNames {
 };
 
 // Gives the name a number that no field of the section has: Field09 becomes Field10, Field becomes
-// Field_2. False when it was free. uniqueFieldText does so for the name that begins a record's
-// text.
+// Field_2. False when it was free.
 bool makeUniqueFieldName(const SectionSlot& section, std::string& name);
-bool uniqueFieldText(const SectionSlot& section, std::string& text);
 
 // One item of a field's definition, by the field's name and kind (0 any). kBadArgument for a bad
 // name, kNoField.

@@ -88,7 +88,7 @@ TEST_F(FieldNames, BecomeUnique) {
         EXPECT_EQ(unique, result);
     }
     std::string text = "G\t1\t1";
-    EXPECT_TRUE(uniqueFieldText(section_, text));
+    EXPECT_TRUE(TakenNames(section_).makeUniqueText(text));
     EXPECT_EQ(text, "G_2\t1\t1");
 
     test::FormWriter form;

@@ -7,7 +7,6 @@
 #include "engine/job/job_printer.h"
 #include "engine/job/opened_printer.h"
 #include "engine/job/printer_settings.h"
-#include "platform/print_dialogs.h"
 
 namespace ox {
 
@@ -44,15 +43,6 @@ void preset(Job& job, const PrintQuestion& question, PRINTDLG& dialog) {
     }
 }
 
-// A dialog that failed, other than by a cancel, is shown once more without the preset paper.
-bool runDialog(PRINTDLG& dialog) {
-    if (platform::PrintDlg(dialog)) return true;
-    if (platform::CommDlgExtendedError() == 0) return false;
-    dialog.hasDevMode = false;
-    dialog.deviceName.clear();
-    return platform::PrintDlg(dialog);
-}
-
 PrintAnswer answerOf(const PRINTDLG& dialog) {
     const auto number = [](std::uint16_t value) { return static_cast<std::int16_t>(value); };
     const bool somePages = dialog.Flags & platform::PD_PAGENUMS;
@@ -79,6 +69,14 @@ void unmarkUnchanged(const DEVMODE& shown, std::uint32_t chosenBefore, DEVMODE& 
 }
 
 }  // namespace
+
+bool runPrintDialog(PRINTDLG& dialog) {
+    if (platform::PrintDlg(dialog)) return true;
+    if (platform::CommDlgExtendedError() == 0) return false;
+    dialog.hasDevMode = false;
+    dialog.deviceName.clear();
+    return platform::PrintDlg(dialog);
+}
 
 PrintNumbers parsePrintNumbers(std::string_view text, std::size_t most) {
     constexpr std::size_t kLongest = 9;
@@ -118,7 +116,7 @@ std::int32_t askForPrinter(Job& job, const PrintQuestion& question, PrintAnswer&
     dialog.Flags |= platform::PD_HIDEPRINTTOFILE;
     preset(job, question, dialog);
     const DEVMODE shown = dialog.devMode;
-    if (!runDialog(dialog)) return kDialogCancelled;
+    if (!runPrintDialog(dialog)) return kDialogCancelled;
     if (!dialog.hDC) return kNoPrinterDc;
     if (job.storePrinterDefaults) storePrinterSettings(dialog.deviceName, dialog.devMode);
     answer = answerOf(dialog);

@@ -7,6 +7,8 @@
 #include <string_view>
 
 #include "platform/print.h"
+#include "platform/print_dialogs.h"
+#include "platform/types.h"
 
 namespace ox {
 
@@ -45,6 +47,10 @@ struct PrintAnswer {
     // "printer,first page,last page,copies" and, when asked for, the last one.
     std::string text(bool withCollate) const;
 };
+
+// Shows the dialog. One that failed, other than by a cancel, is shown once more with the printer of
+// the system.
+bool runPrintDialog(platform::PRINTDLG& dialog);
 
 // Lets the user choose the job's printer. kPrinterChosen when it has one, kDialogCancelled.
 std::int32_t askForPrinter(Job&, const PrintQuestion&, PrintAnswer& answer);

@@ -1,6 +1,7 @@
 #include <string>
 
 #include "engine/form/field_values.h"
+#include "engine/form/is_within.h"
 #include "engine/form/units.h"
 #include "engine/job/device_info.h"
 #include "engine/job/free_attributes.h"
@@ -49,10 +50,6 @@ constexpr KeptSwitch kKeptSwitches[] = {
     {SetLongKey::kScriptGap, [](Job& c) -> bool& { return c.textSwitch90; }},
     {SetLongKey::kPitchPerSlot, [](Job& c) -> bool& { return c.textSwitch91; }},
 };
-
-constexpr bool isWithin(std::int32_t value, std::int32_t low, std::int32_t high) {
-    return value >= low && value <= high;
-}
 
 // Changes attributes and selects what they give; on failure they are as before.
 template <typename Change>

@@ -66,44 +66,6 @@ COLORREF hlsToRgb(Hls colour) {
     return platform::RGB(part(colour.hue + 85), part(colour.hue), part(colour.hue - 85));
 }
 
-Hsv rgbToHsv(Rgb c) {
-    const double high = std::max({c.red, c.green, c.blue});
-    const double range = high - std::min({c.red, c.green, c.blue});
-    if (range == 0) return {0, 0, high};
-    double sector;
-    if (c.red == high)
-        sector = (c.green - c.blue) / range;
-    else if (c.green == high)
-        sector = 2 + (c.blue - c.red) / range;
-    else
-        sector = 4 + (c.red - c.green) / range;
-    return {(sector < 0 ? sector + 6 : sector) / 6, range / high, high};
-}
-
-Rgb hsvToRgb(Hsv c) {
-    if (c.saturation == 0) return {c.value, c.value, c.value};
-    const double position = c.hue >= 1 ? 0 : c.hue * 6;
-    const int sector = static_cast<int>(position);
-    const double part = position - sector;
-    const double p = c.value * (1 - c.saturation);
-    const double q = c.value * (1 - c.saturation * part);
-    const double t = c.value * (1 - c.saturation * (1 - part));
-    switch (sector) {
-        case 0:
-            return {c.value, t, p};
-        case 1:
-            return {q, c.value, p};
-        case 2:
-            return {p, c.value, t};
-        case 3:
-            return {p, q, c.value};
-        case 4:
-            return {t, p, c.value};
-        default:
-            return {c.value, p, q};
-    }
-}
-
 std::int32_t perceivedBrightness(COLORREF colour) {
     const int red = platform::GetRValue(colour);
     const int green = platform::GetGValue(colour);

@@ -16,20 +16,6 @@ struct Hls {
 Hls rgbToHls(platform::COLORREF colour);
 platform::COLORREF hlsToRgb(Hls colour);
 
-// Hue and saturation 0 to 1, the value in the scale of the channels.
-struct Hsv {
-    double hue = 0;
-    double saturation = 0;
-    double value = 0;
-};
-struct Rgb {
-    double red = 0;
-    double green = 0;
-    double blue = 0;
-};
-Hsv rgbToHsv(Rgb colour);
-Rgb hsvToRgb(Hsv colour);
-
 std::int32_t perceivedBrightness(platform::COLORREF colour);
 // The brightness of a flat surface.
 std::int32_t flatShade(std::int32_t brightness);

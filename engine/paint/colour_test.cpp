@@ -18,7 +18,7 @@ TEST(Colour, HlsHasItsOwnRounding) {
     EXPECT_EQ(rgbToHls(RGB(255, 255, 255)).hue, 170);
 }
 
-TEST(Colour, HlsAndHsvComeBackToTheColour) {
+TEST(Colour, HlsComesBackToTheColour) {
     for (std::uint32_t r = 0; r < 256; r += 15)
         for (std::uint32_t g = 0; g < 256; g += 15)
             for (std::uint32_t b = 0; b < 256; b += 15) {
@@ -26,10 +26,6 @@ TEST(Colour, HlsAndHsvComeBackToTheColour) {
                 EXPECT_NEAR(platform::GetRValue(back), r, 7);
                 EXPECT_NEAR(platform::GetGValue(back), g, 7);
                 EXPECT_NEAR(platform::GetBValue(back), b, 7);
-                const Rgb same = hsvToRgb(rgbToHsv({double(r), double(g), double(b)}));
-                EXPECT_NEAR(same.red, r, 1e-9);
-                EXPECT_NEAR(same.green, g, 1e-9);
-                EXPECT_NEAR(same.blue, b, 1e-9);
             }
 }
 

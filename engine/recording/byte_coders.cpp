@@ -85,60 +85,6 @@ std::int32_t unfoldPrintable(std::int32_t value) {
     return value;
 }
 
-void scramblePrintableWith(std::uint32_t random, ByteView plain, std::uint8_t* scrambled,
-                           std::string_view key) {
-    std::uint64_t sum = random;
-    for (const std::uint8_t b : plain) sum += b;
-    const std::int32_t salt = static_cast<std::int32_t>(sum % 70) + kFirstPrintable + 1;
-    const SaltedTable table{plain.size(), key};
-    for (std::size_t i = plain.size(); i-- > 0;)
-        scrambled[1 + i] = foldPrintable(plain[i] + table.body(i, salt));
-    scrambled[0] = foldPrintable(table.head() + salt);
-}
-
-constexpr std::size_t kLongestRun = 120;
-constexpr std::size_t kLongestShortRun = 8;
-
-void packRun(std::size_t count, std::uint8_t value, std::vector<std::uint8_t>& out) {
-    if (value == 0x00 && count <= kLongestShortRun) {
-        out.push_back(static_cast<std::uint8_t>(count == 1 ? 0 : 119 + count));
-    } else if (value == 0xFF && count <= kLongestShortRun) {
-        out.push_back(static_cast<std::uint8_t>(-(120 + static_cast<int>(count))));
-    } else {
-        out.push_back(static_cast<std::uint8_t>(count));
-        out.push_back(value);
-    }
-}
-
-void packLiteral(ByteView bytes, std::vector<std::uint8_t>& out) {
-    if (bytes.empty()) return;
-    out.push_back(
-        static_cast<std::uint8_t>(bytes.size() == 1 ? 1 : -static_cast<int>(bytes.size())));
-    out.insert(out.end(), bytes.begin(), bytes.end());
-}
-
-struct PackedItem {
-    bool literal = false;  // `length` bytes follow, else one byte or none is repeated
-    std::size_t length = 0;
-    std::uint8_t value = 0;
-    std::size_t taken = 1;
-};
-
-// The item at the head of packed data. One that is cut off yields what is there.
-PackedItem readPacked(ByteView packed) {
-    const int c = static_cast<std::int8_t>(packed[0]);
-    if (c == 0) return {false, 1, 0x00, 1};
-    if (c > 120) return {false, static_cast<std::size_t>(c - 119), 0x00, 1};
-    if (c < -120) return {false, static_cast<std::size_t>(-c - 120), 0xFF, 1};
-    if (c > 0) {
-        if (packed.size() < 2) return {};
-        return {false, static_cast<std::size_t>(c), packed[1], 2};
-    }
-    const std::size_t length =
-        std::min<std::size_t>(static_cast<std::size_t>(-c), packed.size() - 1);
-    return {true, length, 0, 1 + length};
-}
-
 }  // namespace
 
 std::int64_t deflateBuffer(ByteView input, ByteRoom output) {
@@ -227,11 +173,13 @@ void unscrambleSalted(ByteView scrambled, std::uint8_t* plain, std::string_view 
 }
 
 void scramblePrintableSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key) {
-    scramblePrintableWith(chance(), plain, scrambled, key);
-}
-
-void scramblePrintable(ByteView plain, std::uint8_t* scrambled, std::string_view key) {
-    scramblePrintableWith(0, plain, scrambled, key);
+    std::uint64_t sum = chance();
+    for (const std::uint8_t b : plain) sum += b;
+    const std::int32_t salt = static_cast<std::int32_t>(sum % 70) + kFirstPrintable + 1;
+    const SaltedTable table{plain.size(), key};
+    for (std::size_t i = plain.size(); i-- > 0;)
+        scrambled[1 + i] = foldPrintable(plain[i] + table.body(i, salt));
+    scrambled[0] = foldPrintable(table.head() + salt);
 }
 
 void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_view key) {
@@ -241,59 +189,6 @@ void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_vi
     for (std::size_t i = 0; i < count; ++i)
         plain[i] = static_cast<std::uint8_t>(
             unfoldPrintable(scrambled[1 + i] - table.body(i, salt) - kFirstPrintable));
-}
-
-std::vector<std::uint8_t> packRuns(ByteView input) {
-    std::vector<std::uint8_t> out;
-    out.reserve(input.size() / 2 + 16);
-    std::size_t literal = 0;  // first byte that is not written yet
-    bool afterRun = false;
-    for (std::size_t i = 0; i < input.size();) {
-        std::size_t run = 1;
-        while (run < kLongestRun && i + run < input.size() && input[i + run] == input[i]) ++run;
-        const bool lastAlone = i + 1 == input.size() && afterRun && literal == i;
-        if (run > 1 || lastAlone) {
-            packLiteral(input.subspan(literal, i - literal), out);
-            packRun(run, input[i], out);
-            i += run;
-            literal = i;
-            afterRun = true;
-            continue;
-        }
-        ++i;
-        afterRun = false;
-        if (i - literal == kLongestRun) {
-            packLiteral(input.subspan(literal, i - literal), out);
-            literal = i;
-        }
-    }
-    packLiteral(input.subspan(literal), out);
-    return out;
-}
-
-std::vector<std::uint8_t> unpackRuns(ByteView packed) {
-    std::vector<std::uint8_t> out;
-    out.reserve(unpackedRunsLength(packed));
-    while (!packed.empty()) {
-        const PackedItem item = readPacked(packed);
-        if (item.literal)
-            out.insert(out.end(), packed.begin() + 1,
-                       packed.begin() + 1 + static_cast<std::ptrdiff_t>(item.length));
-        else
-            out.insert(out.end(), item.length, item.value);
-        packed = packed.subspan(item.taken);
-    }
-    return out;
-}
-
-std::size_t unpackedRunsLength(ByteView packed) {
-    std::size_t length = 0;
-    while (!packed.empty()) {
-        const PackedItem item = readPacked(packed);
-        length += item.length;
-        packed = packed.subspan(item.taken);
-    }
-    return length;
 }
 
 }  // namespace ox

@@ -1,6 +1,6 @@
-// Transforms of byte buffers: deflate, the scramblers that obscure stored documents (they protect
-// nothing) and a run-length coder. All work in buffers of the caller, whose size is the room that
-// the result may take. Results below 0 are failures. No state between calls; any thread.
+// Transforms of byte buffers: deflate, and the scramblers that obscure stored documents (they
+// protect nothing). All work in buffers of the caller, whose size is the room that the result may
+// take. Results below 0 are failures. No state between calls; any thread.
 #pragma once
 
 #include <cstddef>
@@ -44,12 +44,6 @@ void scrambleSalted(ByteView plain, std::uint8_t* scrambled, std::string_view ke
 void unscrambleSalted(ByteView scrambled, std::uint8_t* plain, std::string_view key);
 // The same for text of the characters 33 to 126; the result is such text again.
 void scramblePrintableSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key);
-void scramblePrintable(ByteView plain, std::uint8_t* scrambled, std::string_view key);  // no chance
 void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_view key);
-
-// Codes runs, those of 0x00 and 0xFF shortest.
-std::vector<std::uint8_t> packRuns(ByteView input);
-std::vector<std::uint8_t> unpackRuns(ByteView packed);
-std::size_t unpackedRunsLength(ByteView packed);
 
 }  // namespace ox

@@ -67,23 +67,5 @@ TEST(Scramble, PrintableTextStaysPrintableAndComesBack) {
     }
 }
 
-TEST(Runs, PackAsTheFormatSaysAndUnpack) {
-    struct Case {
-        Bytes plain, packed;
-    };
-    for (const auto& [plain, packed] :
-         {Case{{0, 0, 0, 0, 0xFF, 0xFF, 0xFF, 0x41}, {0x7B, 0x85, 0x01, 0x41}},
-          Case{Bytes(300, 0x41), {0x78, 0x41, 0x78, 0x41, 0x3C, 0x41}},
-          Case{{0x41, 0x41, 0x42, 0x41, 0x41}, {0x02, 0x41, 0x01, 0x42, 0x02, 0x41}},
-          Case{{0}, {1, 0}}, Case{{1, 1, 0}, {2, 1, 0}}, Case{{1, 2, 3}, {0xFD, 1, 2, 3}}}) {
-        EXPECT_EQ(packRuns(plain), packed);
-        EXPECT_EQ(unpackRuns(packed), plain);
-    }
-    Bytes mixed = noise(2000);
-    for (auto& b : mixed) b &= 0x81;
-    mixed.insert(mixed.end(), 121, 0);
-    EXPECT_EQ(unpackRuns(packRuns(mixed)), mixed);
-}
-
 }  // namespace
 }  // namespace ox

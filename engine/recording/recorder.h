@@ -67,7 +67,6 @@ class Recorder {
         return result;
     }
     std::int32_t recordHead(Job&);
-    std::int32_t recordFont(Job&);
     void begin(Job&);
 
     std::unique_ptr<CallSink> sink_;

@@ -1,16 +1,13 @@
 // The native methods that drive the preview program.
 #include "engine/api/exported.h"
 #include "engine/form/error_codes.h"
+#include "engine/form/is_within.h"
 #include "runtime/oxalib101/java_call.h"
 #include "runtime/oxalib101/preview_link.h"
 
 using namespace ox;
 
 namespace {
-
-bool isWithin(jint number, jint low, jint high) {
-    return number >= low && number <= high;
-}
 
 // Messages begin with their number in two digits.
 std::string numbered(jint number, std::string_view content) {
