@@ -51,7 +51,7 @@ BENCHMARK(openRuntimePage)->Arg(2)->Arg(200)->Arg(2000);
 void openDesignerForm(benchmark::State& state) {
     makeForm(static_cast<int>(state.range(0)), 100);
     OutputContext context;
-    Document document(context);
+    FormDocument document(context);
     document.pages.workFilePath = kPath + ".work";
     bool readOnly = false;
     for (auto _ : state) benchmark::DoNotOptimize(openDocument(document, kPath, readOnly));

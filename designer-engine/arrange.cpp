@@ -19,7 +19,7 @@ std::vector<std::int32_t> placesOf(const std::vector<PlacedObject>& objects) {
     return places;
 }
 
-std::int32_t moveInOrder(Document& document, EditOperation operation) {
+std::int32_t moveInOrder(FormDocument& document, EditOperation operation) {
     const SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     if (selected.empty()) return kRefused;
@@ -48,7 +48,7 @@ std::int32_t nestingOf(const SectionSlot& section, ObjectRef object) {
 
 }  // namespace
 
-std::int32_t deleteSelection(Document& document, bool record) {
+std::int32_t deleteSelection(FormDocument& document, bool record) {
     SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     if (selected.empty()) return kRefused;
@@ -63,15 +63,15 @@ std::int32_t deleteSelection(Document& document, bool record) {
     return kDone;
 }
 
-std::int32_t bringToFront(Document& document) {
+std::int32_t bringToFront(FormDocument& document) {
     return moveInOrder(document, EditOperation::kToFront);
 }
 
-std::int32_t sendToBack(Document& document) {
+std::int32_t sendToBack(FormDocument& document) {
     return moveInOrder(document, EditOperation::kToBack);
 }
 
-std::int32_t groupSelection(Document& document, bool record) {
+std::int32_t groupSelection(FormDocument& document, bool record) {
     SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     const SelectionBox box = selectionBox(section);
@@ -109,7 +109,7 @@ std::int32_t groupSelection(Document& document, bool record) {
     return kDone;
 }
 
-std::int32_t ungroupSelection(Document& document, bool record) {
+std::int32_t ungroupSelection(FormDocument& document, bool record) {
     SectionSlot& section = document.form.section();
     const std::vector<PlacedObject> selected = selectedObjects(section);
     if (selected.size() != 1 || selected[0].object.kind != GROUP) return kRefused;
@@ -139,19 +139,19 @@ std::int32_t ungroupSelection(Document& document, bool record) {
     return kDone;
 }
 
-void lockAll(Document& document) {
+void lockAll(FormDocument& document) {
     visitEveryRecord(document.form.section(), [](auto& record) { record.lock = 1; });
     unselectAll(document);
 }
 
-void lockSelection(Document& document) {
+void lockSelection(FormDocument& document) {
     visitEveryRecord(document.form.section(), [](auto& record) {
         if (record.select == 1) record.lock = 1;
     });
     unselectAll(document);
 }
 
-void unlockAll(Document& document) {
+void unlockAll(FormDocument& document) {
     visitEveryRecord(document.form.section(), [](auto& record) { record.lock = 0; });
 }
 

@@ -3,20 +3,20 @@
 
 #include <cstdint>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
-std::int32_t deleteSelection(Document& document, bool record);
-std::int32_t bringToFront(Document& document);
-std::int32_t sendToBack(Document& document);
+std::int32_t deleteSelection(FormDocument& document, bool record);
+std::int32_t bringToFront(FormDocument& document);
+std::int32_t sendToBack(FormDocument& document);
 // The group becomes the selection; it lies on top.
-std::int32_t groupSelection(Document& document, bool record);
+std::int32_t groupSelection(FormDocument& document, bool record);
 // The members become the selection; they lie on top, in their order.
-std::int32_t ungroupSelection(Document& document, bool record);
+std::int32_t ungroupSelection(FormDocument& document, bool record);
 
-void lockAll(Document& document);
-void lockSelection(Document& document);
-void unlockAll(Document& document);
+void lockAll(FormDocument& document);
+void lockSelection(FormDocument& document);
+void unlockAll(FormDocument& document);
 
 }  // namespace ox

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "engine/api/exported.h"
 #include "include/oxedit101.h"
 
@@ -15,7 +15,7 @@ constexpr std::int32_t kDone = 0;
 constexpr std::int32_t kRefused = BLY_REFUSED;
 constexpr std::int32_t kFault = BLY_FAULT;
 
-// call(Document&) gives the result. Every pointer that the call reads or writes follows: a
+// call(FormDocument&) gives the result. Every pointer that the call reads or writes follows: a
 // missing one is a fault.
 template <class Call, class... Pointer>
 std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed) noexcept {
@@ -26,13 +26,13 @@ std::int32_t withDocument(std::int32_t form, Call call, const Pointer*... needed
     });
 }
 
-// call(Document&) gives the number of selected objects, and kind is that of the last one; a
+// call(FormDocument&) gives the number of selected objects, and kind is that of the last one; a
 // failure below 0 leaves kind as it is.
 template <class Call>
 std::int32_t withSelectedKind(std::int32_t form, std::int32_t* kind, Call call) noexcept {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const std::int32_t count = call(document);
             if (count >= 0) *kind = document.designer.selectedKind;
             return count;

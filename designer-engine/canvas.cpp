@@ -25,7 +25,7 @@ namespace {
 // The marks of a selection, equally large on every screen.
 class Marks {
   public:
-    explicit Marks(const Document& document)
+    explicit Marks(const FormDocument& document)
         : dc_(document.view.targetDc), half_(screenPixels(document, 3)) {}
 
     void invert(POINT at) const {
@@ -55,7 +55,7 @@ class Marks {
     std::int32_t half_;
 };
 
-void markObject(const Document& document, std::int32_t kind, std::int32_t index) {
+void markObject(const FormDocument& document, std::int32_t kind, std::int32_t index) {
     const SectionSlot& section = document.form.section();
     const PageTransform page = pageTransform(document.context);
     const Marks marks(document);
@@ -90,7 +90,7 @@ void markObject(const Document& document, std::int32_t kind, std::int32_t index)
 
 // Draws with the pen on the canvas; draw(dc, transform).
 template <class Draw>
-std::int32_t drawFigure(const Document& document, const FigurePen& pen, Draw&& draw) {
+std::int32_t drawFigure(const FormDocument& document, const FigurePen& pen, Draw&& draw) {
     const HDC dc = document.view.targetDc;
     platform::SetBkMode(dc, pen.bkMode);
     platform::SetBkColor(dc, pen.bkColour);
@@ -136,12 +136,12 @@ void canvasLine(HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2, std::
     platform::LineTo(dc, x2, y2);
 }
 
-std::int32_t screenPixels(const Document& document, std::int32_t pixels) {
+std::int32_t screenPixels(const FormDocument& document, std::int32_t pixels) {
     constexpr std::int32_t kScreenDpi = 96;
     return std::max(pixels * document.view.targetDpi / kScreenDpi, pixels);
 }
 
-void clearCanvas(Document& document) {
+void clearCanvas(FormDocument& document) {
     constexpr COLORREF kWhite = 0xFFFFFF;
     if (!document.view.targetDc) return;
     const DesignerState& designer = document.designer;
@@ -155,14 +155,14 @@ void clearCanvas(Document& document) {
     platform::DeleteObject(paper);
 }
 
-std::int32_t drawObjects(Document& document) {
+std::int32_t drawObjects(FormDocument& document) {
     saveDrawState(document.context);
     const std::int32_t result = blyDrawAllObj(document.context);
     restoreDrawState(document.context);
     return result;
 }
 
-RuledArea ruledArea(const Document& document, bool forRulers) {
+RuledArea ruledArea(const FormDocument& document, bool forRulers) {
     const FormModel& form = document.form;
     const PageParameters& page = form.page();
     const SectionHeader& section = form.section().header;
@@ -188,25 +188,25 @@ RuledArea ruledArea(const Document& document, bool forRulers) {
     return area;
 }
 
-std::int32_t acrossPixels(const Document& document, std::int64_t place) {
+std::int32_t acrossPixels(const FormDocument& document, std::int64_t place) {
     const std::int64_t scroll = std::int64_t{document.view.scrollX} - document.view.originX;
     return static_cast<std::int32_t>((place * document.view.zoom / 100 - scroll * 100) /
                                      document.view.unitsPerPixel());
 }
 
-std::int32_t downPixels(const Document& document, std::int64_t place) {
+std::int32_t downPixels(const FormDocument& document, std::int64_t place) {
     return static_cast<std::int32_t>(
         (place * document.view.zoom / 100 - std::int64_t{document.view.scrollY} * 100) /
         document.view.unitsPerPixel());
 }
 
-std::int32_t drawCanvasGrid(Document& document, bool onPaper) {
+std::int32_t drawCanvasGrid(FormDocument& document, bool onPaper) {
     const RuledArea area = ruledArea(document, false);
     const DesignerState& designer = document.designer;
     const PageTransform page = pageTransform(document.context);
     const HDC dc = document.view.targetDc;
     platform::SetROP2(dc, platform::R2_COPYPEN);
-    const CanvasPen pen(dc, platform::PS_SOLID, 0, onPaper ? 0 : designer.gridColour);
+    const CanvasPen pen(dc, platform::PS_SOLID, 0, onPaper ? 0 : designer.canvasGridColour);
     if (!pen) return kCanvasNoPen;
 
     const auto within = [&](std::int32_t pixel, std::int32_t canvas) {
@@ -234,7 +234,7 @@ std::int32_t drawCanvasGrid(Document& document, bool onPaper) {
     return kCanvasDone;
 }
 
-std::int32_t drawSelectionMarks(Document& document) {
+std::int32_t drawSelectionMarks(FormDocument& document) {
     const SectionSlot& section = document.form.section();
     if (section.count(DRAW_LIST) == 0) return -1;
     for (const DrawListEntry& entry : section.drawList()) {
@@ -244,7 +244,7 @@ std::int32_t drawSelectionMarks(Document& document) {
     return kCanvasDone;
 }
 
-std::int32_t drawLineFigure(Document& document, POINT from, POINT to, const FigurePen& pen) {
+std::int32_t drawLineFigure(FormDocument& document, POINT from, POINT to, const FigurePen& pen) {
     return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
         const POINT end = page.point(to.x, to.y);
         canvasLine(dc, page.x(from.x), page.y(from.y), end.x, end.y);
@@ -252,7 +252,7 @@ std::int32_t drawLineFigure(Document& document, POINT from, POINT to, const Figu
     });
 }
 
-std::int32_t drawBoxFigure(Document& document, POINT from, POINT to, const FigurePen& pen) {
+std::int32_t drawBoxFigure(FormDocument& document, POINT from, POINT to, const FigurePen& pen) {
     return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
         const POINT a = page.point(from.x, from.y);
         const POINT b = page.point(to.x, to.y);
@@ -261,14 +261,14 @@ std::int32_t drawBoxFigure(Document& document, POINT from, POINT to, const Figur
     });
 }
 
-std::int32_t drawEllipseFigure(Document& document, POINT from, POINT to, const FigurePen& pen) {
+std::int32_t drawEllipseFigure(FormDocument& document, POINT from, POINT to, const FigurePen& pen) {
     return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
         const CanvasBrush hollow(dc, createFillBrush(document.context, 0, pen.colour));
         platform::Ellipse(dc, page.x(from.x), page.y(from.y), page.x(to.x) + 1, page.y(to.y) + 1);
     });
 }
 
-std::int32_t drawArcOfFigure(Document& document, POINT from, POINT to, POINT start, POINT end,
+std::int32_t drawArcOfFigure(FormDocument& document, POINT from, POINT to, POINT start, POINT end,
                              const FigurePen& pen) {
     return drawFigure(document, pen, [&](HDC dc, const PageTransform& page) {
         platform::Arc(dc, page.x(from.x), page.y(from.y), page.x(to.x), page.y(to.y),
@@ -276,7 +276,7 @@ std::int32_t drawArcOfFigure(Document& document, POINT from, POINT to, POINT sta
     });
 }
 
-std::int32_t drawPolygonFigure(Document& document, const FigurePen& pen) {
+std::int32_t drawPolygonFigure(FormDocument& document, const FigurePen& pen) {
     return drawFigure(document, pen, [&](HDC dc, const PageTransform&) {
         const CanvasBrush hollow(dc, platform::GetStockObject(platform::HOLLOW_BRUSH));
         const PolygonPointBuffer& buffer = document.designer.polygon;
@@ -290,7 +290,7 @@ std::int32_t drawPolygonFigure(Document& document, const FigurePen& pen) {
     });
 }
 
-std::int32_t drawBoxSample(Document& document, HDC dc, BoxSample sample) {
+std::int32_t drawBoxSample(FormDocument& document, HDC dc, BoxSample sample) {
     if (!document.context.colourMode) {
         sample.colour = 0;
         sample.bkColour = 0xFFFFFF;

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
@@ -14,13 +14,13 @@ enum CanvasResult : std::int32_t {
     kCanvasNoPen = 1,
 };
 
-void clearCanvas(Document&);
+void clearCanvas(FormDocument&);
 // The objects of the page. The designer's device contexts keep their state. 0, or -2.
-std::int32_t drawObjects(Document&);
+std::int32_t drawObjects(FormDocument&);
 // Onto paper the grid is black and ends with the page, else it also ends with the canvas.
-std::int32_t drawCanvasGrid(Document&, bool onPaper);
+std::int32_t drawCanvasGrid(FormDocument&, bool onPaper);
 // Drawing the marks again takes them away, but for those of polygons. -1 without a drawing order.
-std::int32_t drawSelectionMarks(Document&);
+std::int32_t drawSelectionMarks(FormDocument&);
 
 // A pen for one figure. The modes and the background colour stay set on the device context; with
 // R2_NOT drawing a figure again takes it away.
@@ -32,14 +32,16 @@ struct FigurePen {
     platform::COLORREF colour = 0;
     platform::COLORREF bkColour = 0;
 };
-std::int32_t drawLineFigure(Document&, platform::POINT from, platform::POINT to, const FigurePen&);
-std::int32_t drawBoxFigure(Document&, platform::POINT from, platform::POINT to, const FigurePen&);
-std::int32_t drawEllipseFigure(Document&, platform::POINT from, platform::POINT to,
+std::int32_t drawLineFigure(FormDocument&, platform::POINT from, platform::POINT to,
+                            const FigurePen&);
+std::int32_t drawBoxFigure(FormDocument&, platform::POINT from, platform::POINT to,
+                           const FigurePen&);
+std::int32_t drawEllipseFigure(FormDocument&, platform::POINT from, platform::POINT to,
                                const FigurePen&);
-std::int32_t drawArcOfFigure(Document&, platform::POINT from, platform::POINT to,
+std::int32_t drawArcOfFigure(FormDocument&, platform::POINT from, platform::POINT to,
                              platform::POINT start, platform::POINT end, const FigurePen&);
 // The polygon whose points are being collected.
-std::int32_t drawPolygonFigure(Document&, const FigurePen&);
+std::int32_t drawPolygonFigure(FormDocument&, const FigurePen&);
 
 // A sample of a box on a device context of the caller's, without zoom or scrolling.
 struct BoxSample {
@@ -55,10 +57,10 @@ struct BoxSample {
     platform::COLORREF colour = 0;
     platform::COLORREF bkColour = 0xFFFFFF;
 };
-std::int32_t drawBoxSample(Document&, platform::HDC, BoxSample);
+std::int32_t drawBoxSample(FormDocument&, platform::HDC, BoxSample);
 
 // So many pixels of a usual screen on the canvas and its rulers.
-std::int32_t screenPixels(const Document&, std::int32_t pixels);
+std::int32_t screenPixels(const FormDocument&, std::int32_t pixels);
 
 // Holds a pen on a device context for the length of a scope.
 class CanvasPen {
@@ -86,9 +88,9 @@ struct RuledArea {
     std::int32_t pitchIndexY;
 };
 // Throws without a resolution.
-RuledArea ruledArea(const Document&, bool forRulers);
+RuledArea ruledArea(const FormDocument&, bool forRulers);
 // Device pixels of a place across or down, in 0.01 twip. Only the first knows an origin.
-std::int32_t acrossPixels(const Document&, std::int64_t place);
-std::int32_t downPixels(const Document&, std::int64_t place);
+std::int32_t acrossPixels(const FormDocument&, std::int64_t place);
+std::int32_t downPixels(const FormDocument&, std::int64_t place);
 
 }  // namespace ox

@@ -26,15 +26,15 @@ OX_API std::int32_t blyDrawAllObj(std::int32_t form) {
 }
 
 OX_API std::int32_t blyClearPicture(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         clearCanvas(document);
         return kDone;
     });
 }
 
 OX_API std::int32_t blyDrawGrid(std::int32_t form, std::int32_t mode) {
-    return withDocument(form,
-                        [&](Document& document) { return drawCanvasGrid(document, mode == 1); });
+    return withDocument(
+        form, [&](FormDocument& document) { return drawCanvasGrid(document, mode == 1); });
 }
 
 OX_API std::int32_t blyObjectsDrawSelectBox(std::int32_t form) {
@@ -43,7 +43,7 @@ OX_API std::int32_t blyObjectsDrawSelectBox(std::int32_t form) {
 
 OX_API std::int32_t blyPutClipInfo(std::int32_t form, std::int32_t x, std::int32_t y,
                                    std::int32_t width, std::int32_t height) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         clipCanvas(document.context, x, y, width, height);
         return kDone;
     });
@@ -51,19 +51,19 @@ OX_API std::int32_t blyPutClipInfo(std::int32_t form, std::int32_t x, std::int32
 
 OX_API std::int32_t blyDrawHruler(std::int32_t form, std::int32_t colourIndex) {
     return withDocument(
-        form, [&](Document& document) { return drawHorizontalRuler(document, colourIndex); });
+        form, [&](FormDocument& document) { return drawHorizontalRuler(document, colourIndex); });
 }
 
 OX_API std::int32_t blyDrawVruler(std::int32_t form, std::int32_t colourIndex) {
     return withDocument(
-        form, [&](Document& document) { return drawVerticalRuler(document, colourIndex); });
+        form, [&](FormDocument& document) { return drawVerticalRuler(document, colourIndex); });
 }
 
 OX_API std::int32_t blyDrawRulerLine(std::int32_t form, std::int32_t x, std::int32_t y,
                                      std::int32_t width, std::int32_t style, std::int32_t bkMode,
                                      std::int32_t rop2, std::int32_t colour,
                                      std::int32_t bkColour) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return drawRulerCursor(document, {x, y},
                                figurePen(width, style, bkMode, rop2, colour, bkColour));
     });
@@ -73,7 +73,7 @@ OX_API std::int32_t blyDrawSingleLine(std::int32_t form, std::int32_t x1, std::i
                                       std::int32_t x2, std::int32_t y2, std::int32_t width,
                                       std::int32_t style, std::int32_t bkMode, std::int32_t rop2,
                                       std::int32_t colour, std::int32_t bkColour) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return drawLineFigure(document, {x1, y1}, {x2, y2},
                               figurePen(width, style, bkMode, rop2, colour, bkColour));
     });
@@ -83,7 +83,7 @@ OX_API std::int32_t blyDrawSingleBox(std::int32_t form, std::int32_t x1, std::in
                                      std::int32_t x2, std::int32_t y2, std::int32_t width,
                                      std::int32_t style, std::int32_t bkMode, std::int32_t rop2,
                                      std::int32_t colour, std::int32_t bkColour) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return drawBoxFigure(document, {x1, y1}, {x2, y2},
                              figurePen(width, style, bkMode, rop2, colour, bkColour));
     });
@@ -93,7 +93,7 @@ OX_API std::int32_t blyDrawSingleCircle(std::int32_t form, std::int32_t x1, std:
                                         std::int32_t x2, std::int32_t y2, std::int32_t width,
                                         std::int32_t style, std::int32_t bkMode, std::int32_t rop2,
                                         std::int32_t colour, std::int32_t bkColour) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return drawEllipseFigure(document, {x1, y1}, {x2, y2},
                                  figurePen(width, style, bkMode, rop2, colour, bkColour));
     });
@@ -105,7 +105,7 @@ OX_API std::int32_t blyDrawSingleArc(std::int32_t form, std::int32_t x1, std::in
                                      std::int32_t width, std::int32_t style, std::int32_t bkMode,
                                      std::int32_t rop2, std::int32_t colour,
                                      std::int32_t bkColour) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return drawArcOfFigure(document, {x1, y1}, {x2, y2}, {startX, startY}, {endX, endY},
                                figurePen(width, style, bkMode, rop2, colour, bkColour));
     });
@@ -114,7 +114,7 @@ OX_API std::int32_t blyDrawSingleArc(std::int32_t form, std::int32_t x1, std::in
 OX_API std::int32_t blyDrawSinglePolygon(std::int32_t form, std::int32_t width, std::int32_t style,
                                          std::int32_t bkMode, std::int32_t rop2,
                                          std::int32_t colour, std::int32_t bkColour) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return drawPolygonFigure(document, figurePen(width, style, bkMode, rop2, colour, bkColour));
     });
 }
@@ -125,7 +125,7 @@ OX_API std::int32_t blyDrawFillBox(std::int32_t form, std::int32_t dc, std::int3
                                    std::int32_t fillStyle, std::int32_t round,
                                    std::int32_t cornerMask, std::int32_t colour,
                                    std::int32_t bkColour) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return drawBoxSample(
             document, dc,
             {nearForm(x), nearForm(y), nearForm(width), nearForm(height), nearForm(lineWidth),

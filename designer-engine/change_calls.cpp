@@ -57,7 +57,7 @@ std::int32_t changeShape(std::int32_t form, const Info& info, const ::ExtendedDr
                          Allowed... allowed) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
             if (!record || !(... && allowed(*record))) return kRefused;
             const auto newLook = storedLook(*look);
@@ -105,7 +105,7 @@ OX_API std::int32_t blyPolygonChangeInfo(std::int32_t form, std::int32_t pointCo
                                          const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             auto* record = onlySelected<Polygon2Record>(document, POLYGON2);
             const auto points = shiftedPoints(document.designer.polygon);
             if (!record || pointCount != record->pointCount ||
@@ -141,7 +141,7 @@ OX_API std::int32_t blyGridChangeInfo(std::int32_t form, std::int32_t sx, std::i
                                       std::int32_t charPitch, std::int32_t bold,
                                       std::int32_t italic, std::int32_t fontNo, std::int32_t size,
                                       std::int32_t xscale, std::int32_t fc, std::int32_t bc) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return changeContentObject(
             document, GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch, bold, italic,
                                fontNo, size, xscale, fc, bc});
@@ -152,7 +152,7 @@ OX_API std::int32_t blyBigChangeInfo(std::int32_t form, std::int32_t sx, std::in
                                      std::int32_t width, std::int32_t height, std::int32_t fixed,
                                      std::int32_t subtype, std::int32_t contentLen,
                                      std::int32_t fieldNo) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return changeContentObject(
             document, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo});
     });

@@ -64,7 +64,7 @@ struct Property {
 
 // One step over the whole selection; change(object) for each top-level object.
 template <class Change>
-std::int32_t editSelection(Document& document, bool record, bool keepEffects, Property property,
+std::int32_t editSelection(FormDocument& document, bool record, bool keepEffects, Property property,
                            Change&& change) {
     if (document.designer.selectionCount < 1) return kRefused;
     const std::vector<PlacedObject> selected = selectedObjects(document.form.section());
@@ -90,18 +90,18 @@ void moveWhole(SectionSlot& section, ObjectRef object, std::int64_t dx, std::int
 }
 
 // Rounds the place, and in the higher mode the size, of one object that was moved.
-void snapToGrid(const FormModel& form, bool size, auto& record, std::int32_t records) {
+void snapToCanvasGrid(const FormModel& form, bool size, auto& record, std::int32_t records) {
     if constexpr (requires { record.pointCount; }) {
-        record.pointX[0] = snapToGridX(form, record.pointX[0]);
-        record.pointY[0] = snapToGridY(form, record.pointY[0]);
+        record.pointX[0] = snapToCanvasGridX(form, record.pointX[0]);
+        record.pointY[0] = snapToCanvasGridY(form, record.pointY[0]);
         changeOffsets(record, records, [&](std::int32_t& x, std::int32_t& y) {
             if (!size) return;
-            x = snapToGridX(form, x);
-            y = snapToGridY(form, y);
+            x = snapToCanvasGridX(form, x);
+            y = snapToCanvasGridY(form, y);
         });
     } else {
-        record.sx = snapToGridX(form, record.sx);
-        record.sy = snapToGridY(form, record.sy);
+        record.sx = snapToCanvasGridX(form, record.sx);
+        record.sy = snapToCanvasGridY(form, record.sy);
         if (!size) return;
         // An arc keeps its size, and its ends stay on it.
         if constexpr (requires { record.startX; }) {
@@ -114,13 +114,13 @@ void snapToGrid(const FormModel& form, bool size, auto& record, std::int32_t rec
             onEllipse(record.startX, record.startY);
             onEllipse(record.endX, record.endY);
         } else {
-            record.width = snapToGridX(form, record.width);
-            record.height = snapToGridY(form, record.height);
+            record.width = snapToCanvasGridX(form, record.width);
+            record.height = snapToCanvasGridY(form, record.height);
         }
     }
 }
 
-void moveObject(Document& document, ObjectRef object, std::int32_t dx, std::int32_t dy) {
+void moveObject(FormDocument& document, ObjectRef object, std::int32_t dx, std::int32_t dy) {
     FormModel& form = document.form;
     SectionSlot& section = form.section();
     const std::int32_t mode = document.designer.snapMode;
@@ -128,15 +128,15 @@ void moveObject(Document& document, ObjectRef object, std::int32_t dx, std::int3
         moveWhole(section, object, dx, dy);
         if (mode >= kSnapPlace)
             visitObject(section, object.kind, object.index, [&](auto& record) {
-                snapToGrid(form, mode >= kSnapSize, record,
-                           section.recordRun(object.kind, object.index));
+                snapToCanvasGrid(form, mode >= kSnapSize, record,
+                                 section.recordRun(object.kind, object.index));
             });
         return;
     }
     // What a group holds goes as far as its box, or the two would drift apart.
     const auto& group = *section.record<GroupRecord>(GROUP, object.index);
-    const std::int32_t toX = snapToGridX(form, wrapped(std::int64_t{group.sx} + dx));
-    const std::int32_t toY = snapToGridY(form, wrapped(std::int64_t{group.sy} + dy));
+    const std::int32_t toX = snapToCanvasGridX(form, wrapped(std::int64_t{group.sx} + dx));
+    const std::int32_t toY = snapToCanvasGridY(form, wrapped(std::int64_t{group.sy} + dy));
     moveWhole(section, object, std::int64_t{toX} - group.sx, std::int64_t{toY} - group.sy);
 }
 
@@ -287,7 +287,7 @@ void setProperty(auto& record, PropertyId id, std::int32_t value) {
 }
 
 template <class Record>
-std::int32_t alignKind(Document& document, ObjectKind kind, PropertyId id) {
+std::int32_t alignKind(FormDocument& document, ObjectKind kind, PropertyId id) {
     SectionSlot& section = document.form.section();
     PageEdit edit(document);
     std::vector<Record*> records;
@@ -314,7 +314,7 @@ std::int32_t alignKind(Document& document, ObjectKind kind, PropertyId id) {
 
 }  // namespace
 
-std::int32_t changeSelection(Document& document, PropertyId id, std::int32_t a, std::int32_t b,
+std::int32_t changeSelection(FormDocument& document, PropertyId id, std::int32_t a, std::int32_t b,
                              bool record) {
     SectionSlot& section = document.form.section();
     const bool moves = id == PropertyId::kMove;
@@ -331,14 +331,14 @@ std::int32_t changeSelection(Document& document, PropertyId id, std::int32_t a, 
     });
 }
 
-std::int32_t scaleSelection(Document& document, const Box& from, const Box& to, bool record) {
+std::int32_t scaleSelection(FormDocument& document, const Box& from, const Box& to, bool record) {
     if (from.width == 0 || from.height == 0) throw std::domain_error("scaling from no size");
     return editSelection(document, record, false, {}, [&](ObjectRef object) {
         scaleWhole(document.form.section(), object, from, to);
     });
 }
 
-std::int32_t alignSelection(Document& document, std::int32_t kind, PropertyId id) {
+std::int32_t alignSelection(FormDocument& document, std::int32_t kind, PropertyId id) {
     if (document.designer.selectionCount < 2 || !isOfFrame(id)) return kRefused;
     switch (kind) {
         case LINE2:

@@ -3,19 +3,19 @@
 
 #include <cstdint>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "designer-engine/objects.h"
 #include "designer-engine/property_id.h"
 
 namespace ox {
 
 // Sets a property of every object that has it to a; b is for kMove.
-std::int32_t changeSelection(Document& document, PropertyId id, std::int32_t a, std::int32_t b,
+std::int32_t changeSelection(FormDocument& document, PropertyId id, std::int32_t a, std::int32_t b,
                              bool record);
 
-std::int32_t scaleSelection(Document& document, const Box& from, const Box& to, bool record);
+std::int32_t scaleSelection(FormDocument& document, const Box& from, const Box& to, bool record);
 
 // Gives the selected objects of a kind the place or size of one of them; id: of the frame.
-std::int32_t alignSelection(Document& document, std::int32_t kind, PropertyId id);
+std::int32_t alignSelection(FormDocument& document, std::int32_t kind, PropertyId id);
 
 }  // namespace ox

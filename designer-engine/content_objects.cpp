@@ -19,17 +19,17 @@ std::optional<NewObject> objectOf(const Info& info, const char* content) {
 }  // namespace
 
 template <class Info>
-std::int32_t createContentObject(Document& document, const Info& info, const char* content) {
+std::int32_t createContentObject(FormDocument& document, const Info& info, const char* content) {
     return putObject<RecordOf<Info>>(document, false, kKindOf<Info>, objectOf(info, content));
 }
 
 template <class Info>
-std::int32_t replaceContentObject(Document& document, const Info& info, const char* content) {
+std::int32_t replaceContentObject(FormDocument& document, const Info& info, const char* content) {
     return putObject<RecordOf<Info>>(document, true, kKindOf<Info>, objectOf(info, content));
 }
 
 template <class Info>
-std::int32_t changeContentObject(Document& document, const Info& info) {
+std::int32_t changeContentObject(FormDocument& document, const Info& info) {
     auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
     if (!record || record->textLen != info.contentLen || !infoDiffers(info, *record))
         return kRefused;
@@ -37,7 +37,7 @@ std::int32_t changeContentObject(Document& document, const Info& info) {
 }
 
 template <class Info>
-std::optional<ContentObject<Info>> selectedContentObject(Document& document) {
+std::optional<ContentObject<Info>> selectedContentObject(FormDocument& document) {
     const auto* record = onlySelected<RecordOf<Info>>(document, kKindOf<Info>);
     if (!record) return std::nullopt;
     ContentObject<Info> object{};
@@ -47,13 +47,13 @@ std::optional<ContentObject<Info>> selectedContentObject(Document& document) {
     return object;
 }
 
-template std::int32_t createContentObject(Document&, const GridInfo&, const char*);
-template std::int32_t createContentObject(Document&, const BigInfo&, const char*);
-template std::int32_t replaceContentObject(Document&, const GridInfo&, const char*);
-template std::int32_t replaceContentObject(Document&, const BigInfo&, const char*);
-template std::int32_t changeContentObject(Document&, const GridInfo&);
-template std::int32_t changeContentObject(Document&, const BigInfo&);
-template std::optional<ContentObject<GridInfo>> selectedContentObject(Document&);
-template std::optional<ContentObject<BigInfo>> selectedContentObject(Document&);
+template std::int32_t createContentObject(FormDocument&, const GridInfo&, const char*);
+template std::int32_t createContentObject(FormDocument&, const BigInfo&, const char*);
+template std::int32_t replaceContentObject(FormDocument&, const GridInfo&, const char*);
+template std::int32_t replaceContentObject(FormDocument&, const BigInfo&, const char*);
+template std::int32_t changeContentObject(FormDocument&, const GridInfo&);
+template std::int32_t changeContentObject(FormDocument&, const BigInfo&);
+template std::optional<ContentObject<GridInfo>> selectedContentObject(FormDocument&);
+template std::optional<ContentObject<BigInfo>> selectedContentObject(FormDocument&);
 
 }  // namespace ox

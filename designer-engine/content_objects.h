@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
@@ -33,12 +33,12 @@ struct BigInfo {
 // A new object, or another in the place of the selected one. The content has contentLen bytes; a
 // length that no object holds is refused.
 template <class Info>
-std::int32_t createContentObject(Document&, const Info&, const char* content);
+std::int32_t createContentObject(FormDocument&, const Info&, const char* content);
 template <class Info>
-std::int32_t replaceContentObject(Document&, const Info&, const char* content);
+std::int32_t replaceContentObject(FormDocument&, const Info&, const char* content);
 // The selected object keeps its content, whose length info must have.
 template <class Info>
-std::int32_t changeContentObject(Document&, const Info&);
+std::int32_t changeContentObject(FormDocument&, const Info&);
 
 // The one selected object; nothing when it is of another kind.
 template <class Info>
@@ -47,6 +47,6 @@ struct ContentObject {
     std::string content;
 };
 template <class Info>
-std::optional<ContentObject<Info>> selectedContentObject(Document&);
+std::optional<ContentObject<Info>> selectedContentObject(FormDocument&);
 
 }  // namespace ox

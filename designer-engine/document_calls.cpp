@@ -21,7 +21,7 @@ namespace {
 // marked from the last time that it was left: the next edit would reach them.
 template <class Turn>
 std::int32_t turnPage(std::int32_t form, Turn turn) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         const std::int32_t result = turn(document);
         if (document.designer.selectionCount == 0) unselectAll(document);
         return result;
@@ -41,14 +41,14 @@ OX_API std::int32_t blyTermMemFree(std::int32_t form) {
 }
 
 OX_API std::int32_t blyFreeAllMemory(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         document.clear();
         return kDone;
     });
 }
 
 OX_API std::int32_t blySetVersion(std::int32_t form, std::int32_t version) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         document.form.header.version = static_cast<std::int16_t>(version);
         return kDone;
     });
@@ -56,13 +56,13 @@ OX_API std::int32_t blySetVersion(std::int32_t form, std::int32_t version) {
 
 OX_API std::int32_t blyGetVersion(std::int32_t form) {
     return withDocument(
-        form, [](Document& document) { return std::int32_t{document.form.header.version}; });
+        form, [](FormDocument& document) { return std::int32_t{document.form.header.version}; });
 }
 
 OX_API std::int32_t blyFormFileRead(std::int32_t form, const char* path, std::int32_t* readOnly) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             bool locked = false;
             const std::int32_t result = openDocument(document, path, locked);
             *readOnly = locked;
@@ -73,7 +73,7 @@ OX_API std::int32_t blyFormFileRead(std::int32_t form, const char* path, std::in
 
 OX_API std::int32_t blyFormFileWrite(std::int32_t form, const char* path) {
     return withDocument(
-        form, [&](Document& document) { return saveDocument(document, path); }, path);
+        form, [&](FormDocument& document) { return saveDocument(document, path); }, path);
 }
 
 OX_API std::int32_t blyCheckFormFileVersion(const char* path) {
@@ -101,7 +101,7 @@ OX_API std::int32_t blyPutGlbInfo(std::int32_t form, std::int32_t mode,
                                   const char* title, const char* creator, const char* comment,
                                   const char* lineHeadKinsoku, const char* lineEndKinsoku,
                                   const char* imageFolder) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         const auto text = [](const char* given) { return std::string(textOrEmpty(given)); };
         setDesignerSettings(
             document,
@@ -117,11 +117,11 @@ OX_API std::int32_t blyPutVbInfo(
     std::int32_t secondDc, std::int32_t dpi, std::int32_t zoom, std::int32_t /* currentPage */,
     std::int32_t canvasWidth, std::int32_t canvasHeight, std::int32_t canvasScrollX,
     std::int32_t canvasScrollY, std::int32_t clipX, std::int32_t clipY, std::int32_t clipWidth,
-    std::int32_t clipHeight, std::int32_t colourMode, std::int32_t gridColour,
+    std::int32_t clipHeight, std::int32_t colourMode, std::int32_t canvasGridColour,
     std::int32_t paperColour, std::int32_t characterFill, std::int32_t clipTextToFrame,
     std::int32_t showFieldNames, std::int32_t highlightKeywordFields, std::int32_t highSpeedPrint,
     std::int32_t barcodeSwitch, std::int32_t sizeBasedFontWidth) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         DesignerView view;
         view.kind = kind == 2 ? OutputKind::kPrinter : OutputKind::kWindow;
         view.window = window;
@@ -138,7 +138,7 @@ OX_API std::int32_t blyPutVbInfo(
         view.clipWidth = clipWidth;
         view.clipHeight = clipHeight;
         view.colourMode = colourMode != 0;
-        view.gridColour = static_cast<platform::COLORREF>(gridColour);
+        view.canvasGridColour = static_cast<platform::COLORREF>(canvasGridColour);
         view.paperColour = static_cast<platform::COLORREF>(paperColour);
         view.characterFill = characterFill;
         view.clipTextToFrame = clipTextToFrame;
@@ -153,7 +153,7 @@ OX_API std::int32_t blyPutVbInfo(
 }
 
 OX_API std::int32_t blyPutVbInfo2(std::int32_t form, std::int32_t markFields, const char* era) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return setDesignerMarks(document, markFields != 0, textOrEmpty(era));
     });
 }
@@ -166,7 +166,7 @@ OX_API std::int32_t blyPutFormInfo(
     const char* pageKey, const char* sectionName, std::int32_t labelMode, std::int32_t labelsAcross,
     std::int32_t labelsDown, std::int32_t labelWidth, std::int32_t labelHeight,
     std::int32_t labelGapX, std::int32_t labelGapY, const char* formQuery) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return setDesignerPage(
             document,
             {{paperKind, orientation, paperWidth, paperHeight, areaWidth, areaHeight, marginLeft,
@@ -188,7 +188,7 @@ OX_API std::int32_t blyGetFormInfo(
     std::int32_t* labelGapX, std::int32_t* labelGapY, char* formQuery, std::int32_t* currentSlot) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const auto current = designerPage(document);
             if (!current) return kRefused;
             const PageParameters& page = current->paper;
@@ -232,7 +232,7 @@ OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
                                    std::int32_t* barcodeSwitch, std::int32_t* sizeBasedFontWidth) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const FormHeader& header = document.form.header;
             *pageCount = static_cast<std::int32_t>(document.form.directory.size());
             *fontCount = static_cast<std::int32_t>(document.form.fontTable.size());
@@ -255,7 +255,7 @@ OX_API std::int32_t blyGetFileInfo(std::int32_t form, std::int32_t* pageCount,
 
 OX_API std::int32_t blyPutFramePoint(std::int32_t form, std::int32_t x, std::int32_t y,
                                      std::int32_t width, std::int32_t height) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         DesignerState& designer = document.designer;
         designer.frameX = x;
         designer.frameY = y;
@@ -267,7 +267,7 @@ OX_API std::int32_t blyPutFramePoint(std::int32_t form, std::int32_t x, std::int
 
 OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbers,
                                        std::int32_t cutTexts) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         document.context.numericOverflowChar = fillNumbers ? '*' : '\0';
         document.context.cutOverflowText = cutTexts != 0;
         return kDone;
@@ -275,7 +275,7 @@ OX_API std::int32_t blyPutOverFlowMode(std::int32_t form, std::int32_t fillNumbe
 }
 
 OX_API std::int32_t blyPutFormDrawMode(std::int32_t form, std::int32_t mode) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         document.context.formDrawMode =
             mode == 2 || mode == 3 ? static_cast<FormPart>(mode) : FormPart::kAll;
         return kDone;
@@ -283,24 +283,24 @@ OX_API std::int32_t blyPutFormDrawMode(std::int32_t form, std::int32_t mode) {
 }
 
 OX_API std::int32_t blySetHdc(std::int32_t dc, std::int32_t form) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         document.designer.keptDc = dc;
         return kDone;
     });
 }
 
 OX_API std::int32_t blyGetHdc(std::int32_t form) {
-    return withDocument(form, [](Document& document) { return document.designer.keptDc; });
+    return withDocument(form, [](FormDocument& document) { return document.designer.keptDc; });
 }
 
 OX_API std::int32_t blySetUcode(std::int32_t form, std::int32_t) {
-    return withDocument(form, [](Document&) { return kDone; });
+    return withDocument(form, [](FormDocument&) { return kDone; });
 }
 
 OX_API std::int32_t blyGetPageKey(std::int32_t form, std::int32_t page, char* key) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             constexpr std::size_t kKeyLength = 32;
             std::memset(key, 0, kKeyLength);
             const auto& directory = document.form.directory;
@@ -312,23 +312,23 @@ OX_API std::int32_t blyGetPageKey(std::int32_t form, std::int32_t page, char* ke
 }
 
 OX_API std::int32_t blyPageChange(std::int32_t form, std::int32_t page) {
-    return turnPage(form, [&](Document& document) { return changePage(document, page); });
+    return turnPage(form, [&](FormDocument& document) { return changePage(document, page); });
 }
 
 OX_API std::int32_t blyPageDelete(std::int32_t form, std::int32_t page) {
-    return turnPage(form, [&](Document& document) { return deletePage(document, page); });
+    return turnPage(form, [&](FormDocument& document) { return deletePage(document, page); });
 }
 
 OX_API std::int32_t blyPageInsert(std::int32_t form, std::int32_t page) {
-    return turnPage(form, [&](Document& document) { return insertPage(document, page); });
+    return turnPage(form, [&](FormDocument& document) { return insertPage(document, page); });
 }
 
 OX_API std::int32_t blyPageCopy(std::int32_t form, std::int32_t page) {
-    return turnPage(form, [&](Document& document) { return copyPage(document, page); });
+    return turnPage(form, [&](FormDocument& document) { return copyPage(document, page); });
 }
 
 OX_API std::int32_t blyPageMove(std::int32_t form, std::int32_t from, std::int32_t to) {
-    return turnPage(form, [&](Document& document) { return movePage(document, from, to); });
+    return turnPage(form, [&](FormDocument& document) { return movePage(document, from, to); });
 }
 
 OX_API std::int32_t GabageCollection(std::int32_t form) {

@@ -15,9 +15,9 @@
 namespace ox {
 namespace {
 
-class Document : public testing::Test {
+class FormDocument : public testing::Test {
   protected:
-    Document() { setWorkFile(form_, "work"); }
+    FormDocument() { setWorkFile(form_, "work"); }
 
     void setWorkFile(const TestForm& form, const std::string& name) {
         blyPutGlbInfo(form, 0, 0, 0, 0, 1, 96, 0, (folder_ + name).c_str(),
@@ -32,7 +32,7 @@ class Document : public testing::Test {
     TestForm form_;
 };
 
-TEST_F(Document, OnlyAPageChangeTurnsThePage) {
+TEST_F(FormDocument, OnlyAPageChangeTurnsThePage) {
     ASSERT_EQ(blyPageInsert(form_, 2), 0);
     form_.addBox(200, 0, 50, 50);
     blyPutVbInfo(form_, 1, 0, 0, 0, 96, 100, /* page */ 1, 100, 100, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0,
@@ -42,7 +42,7 @@ TEST_F(Document, OnlyAPageChangeTurnsThePage) {
     EXPECT_TRUE(form_.places().empty());
 }
 
-TEST_F(Document, PagesComeBackFromAFile) {
+TEST_F(FormDocument, PagesComeBackFromAFile) {
     for (int page = 1; page <= 4; ++page) {
         if (page > 1) {
             ASSERT_EQ(blyPageInsert(form_, page), 0);
@@ -70,7 +70,7 @@ TEST_F(Document, PagesComeBackFromAFile) {
     EXPECT_EQ(blyFormFileWrite(read, (folder_ + "no/such/folder").c_str()), -1);
 }
 
-TEST_F(Document, NothingIsSelectedOnAPageThatComesBack) {
+TEST_F(FormDocument, NothingIsSelectedOnAPageThatComesBack) {
     form_.addBox(0, 0, 10, 10);
     ASSERT_EQ(blyPageInsert(form_, 2), 0);
     ASSERT_GE(blyPageChange(form_, 1), 0);
@@ -80,7 +80,7 @@ TEST_F(Document, NothingIsSelectedOnAPageThatComesBack) {
     EXPECT_EQ(blyObjectsDelete(form_, 1), 0);
 }
 
-TEST_F(Document, ASaveKeepsWhatAPageStillShows) {
+TEST_F(FormDocument, ASaveKeepsWhatAPageStillShows) {
     form_.addBox(0, 0, 10, 10);
     form_.addBox(100, 0, 10, 10);
     form_.page().records<BOX2>()[1].lock = 1;
@@ -94,7 +94,7 @@ TEST_F(Document, ASaveKeepsWhatAPageStillShows) {
     EXPECT_EQ(platform::clipboardText(0), "mine");
 }
 
-TEST_F(Document, FieldsTakeValuesWithoutAPrintedPage) {
+TEST_F(FormDocument, FieldsTakeValuesWithoutAPrintedPage) {
     const std::string sum = "sum\t###,##0\ta+b\t\t0";
     form_.addField(0, 0, "a\t####");
     form_.addField(0, 500, "b\t####");
@@ -124,7 +124,7 @@ TEST_F(Document, FieldsTakeValuesWithoutAPrintedPage) {
     EXPECT_STREQ(text, "a_2");
 }
 
-TEST_F(Document, ListsEveryFontOnce) {
+TEST_F(FormDocument, ListsEveryFontOnce) {
     const platform::HWND window = platform::createWindowSurface(10, 10);
     const platform::HDC dc = platform::GetDC(window);
     blyPutVbInfo(form_, 1, window, dc, 0, 96, 100, 1, 100, 100, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0,
@@ -155,7 +155,7 @@ TEST_F(Document, ListsEveryFontOnce) {
     platform::destroyWindowSurface(window);
 }
 
-TEST_F(Document, ShowsTheCharactersOfAFile) {
+TEST_F(FormDocument, ShowsTheCharactersOfAFile) {
     // One character of two by two pixels, its left column black.
     std::string file("\1\0\1\0\2\0\x40\xF0", 8);
     file += std::string("\x40\0\0\0\x40\0\0\0", 8);
@@ -183,7 +183,7 @@ TEST_F(Document, ShowsTheCharactersOfAFile) {
     platform::destroyWindowSurface(window);
 }
 
-TEST_F(Document, TellsTheSizeOfPictures) {
+TEST_F(FormDocument, TellsTheSizeOfPictures) {
     std::string bitmap(54, '\0');
     bitmap[0] = 'B';
     bitmap[1] = 'M';
@@ -210,7 +210,7 @@ TEST_F(Document, TellsTheSizeOfPictures) {
     EXPECT_EQ(width, 0);
 }
 
-TEST_F(Document, IsPrintedWithoutData) {
+TEST_F(FormDocument, IsPrintedWithoutData) {
     write("settings", "[Printing]\nBuiltInPrinter=1\nFolder=" + folder_ + "\n");
     const char* before = std::getenv("OXELREPORT_SETTINGS");
     const std::string saved = before ? before : "";
@@ -244,7 +244,7 @@ TEST_F(Document, IsPrintedWithoutData) {
         ::unsetenv("OXELREPORT_SETTINGS");
 }
 
-TEST_F(Document, BadArgumentsAreAnswered) {
+TEST_F(FormDocument, BadArgumentsAreAnswered) {
     std::int32_t kind = 0;
     EXPECT_EQ(blyObjectsSelectAll(0, &kind), BLY_FAULT);
     EXPECT_EQ(blyObjectsSelectAll(form_, nullptr), BLY_FAULT);
@@ -259,7 +259,7 @@ TEST_F(Document, BadArgumentsAreAnswered) {
     EXPECT_EQ(blyObjectsUnselect(closed), BLY_FAULT);
 }
 
-TEST_F(Document, ItsTablesAreShownToDevelopers) {
+TEST_F(FormDocument, ItsTablesAreShownToDevelopers) {
     form_.addLine(1, 2, 3, 4);
     ASSERT_EQ(blyDbgPrintObj(form_), 0);
     EXPECT_EQ(platform::clipboardText(0), "SEQ 0 valid=1 obj=14 nptr=0 sF=0 sS=0\r\n");

@@ -64,7 +64,7 @@ class WorkFileRoom {
 // new one begins with its fonts, whose numbers stay.
 class FormAside {
   public:
-    explicit FormAside(Document& document) : document_(document) {
+    explicit FormAside(FormDocument& document) : document_(document) {
         FormModel form;
         form.fontTable = document.form.fontTable;
         PageStore pages;
@@ -86,7 +86,7 @@ class FormAside {
     void drop() { kept_ = true; }
 
   private:
-    Document& document_;
+    FormDocument& document_;
     FormModel form_;
     PageStore pages_;
     bool kept_ = false;
@@ -94,8 +94,8 @@ class FormAside {
 
 // Copies all pages but the first to the work file, with the document's font numbers and in the
 // newest layout. damaged: one of them cannot be read; it goes along as it is.
-bool copyPages(Document& document, FormSource& source, const FontRemap& remap, FormFileSource& work,
-               WorkFileRoom room, bool& damaged) {
+bool copyPages(FormDocument& document, FormSource& source, const FontRemap& remap,
+               FormFileSource& work, WorkFileRoom room, bool& damaged) {
     FormModel& form = document.form;
     const std::int16_t version = form.header.version;
     const std::int64_t dataStart = std::exchange(form.header.dataStart, 0);
@@ -125,7 +125,8 @@ bool copyPages(Document& document, FormSource& source, const FontRemap& remap, F
 }
 
 // Into a document whose own form stands aside.
-std::int32_t loadForm(Document& document, FormSource& source, const FormModel& old, bool& damaged) {
+std::int32_t loadForm(FormDocument& document, FormSource& source, const FormModel& old,
+                      bool& damaged) {
     FormModel& form = document.form;
     FormFileSource work(document.pages.workFilePath, platform::FileMode::OpenAlways);
     if (!work) return kReadCopyOrFirstPage;
@@ -156,7 +157,7 @@ struct Layout {
     std::vector<std::vector<std::byte>> resident;  // empty for a page in the work file
 };
 
-bool layOut(Document& document, Layout& layout) {
+bool layOut(FormDocument& document, Layout& layout) {
     const FormModel& form = document.form;
     layout.directory = form.directory;
     layout.resident.resize(form.directory.size());
@@ -178,7 +179,7 @@ bool layOut(Document& document, Layout& layout) {
 
 }  // namespace
 
-std::int32_t openDocument(Document& document, std::string_view path, bool& readOnly) {
+std::int32_t openDocument(FormDocument& document, std::string_view path, bool& readOnly) {
     readOnly = platform::isReadOnly(path);
     FormFileSource source(path);
     // Pages go to the work file while the form is read.
@@ -201,7 +202,7 @@ std::int32_t openDocument(Document& document, std::string_view path, bool& readO
     return result;
 }
 
-std::int32_t saveDocument(Document& document, std::string_view path) {
+std::int32_t saveDocument(FormDocument& document, std::string_view path) {
     FormModel& form = document.form;
     if (form.directory.empty()) return kWriteDirectory;
     if (platform::isSameFile(path, document.pages.workFilePath)) return kWriteCreate;

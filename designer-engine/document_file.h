@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string_view>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
@@ -25,7 +25,7 @@ enum ReadFormError : std::int32_t {
 // Loads page 1 and copies the others to the work file, beside those of the form that is open: that
 // one goes only when all has worked. The result is the number of fonts that were new to the
 // document, or an error.
-std::int32_t openDocument(Document&, std::string_view path, bool& readOnly);
+std::int32_t openDocument(FormDocument&, std::string_view path, bool& readOnly);
 
 enum WriteFormError : std::int32_t {
     kWriteCreate = -1,
@@ -41,6 +41,6 @@ enum WriteFormError : std::int32_t {
 constexpr std::int32_t kWroteOldForm = 4;  // success; the form was of version 500 or older
 
 // Writes a form of version 801 or 901. The target is either replaced whole or left as it was.
-std::int32_t saveDocument(Document&, std::string_view path);
+std::int32_t saveDocument(FormDocument&, std::string_view path);
 
 }  // namespace ox

@@ -55,7 +55,7 @@ class FormFile : public testing::Test {
     const test::TempFolder temp_;
     const std::string folder_ = temp_.path() + "/";
     OutputContext context_;
-    Document document_{context_};
+    FormDocument document_{context_};
     FormModel& form_ = document_.form;
 };
 

@@ -17,15 +17,15 @@
 namespace ox {
 namespace {
 
-std::int32_t pageCount(const Document& document) {
+std::int32_t pageCount(const FormDocument& document) {
     return static_cast<std::int32_t>(document.form.directory.size());
 }
 
-bool hasPage(const Document& document, std::int32_t page) {
+bool hasPage(const FormDocument& document, std::int32_t page) {
     return page >= 1 && page <= pageCount(document);
 }
 
-void makeCurrent(Document& document, std::int32_t page, std::int32_t slot) {
+void makeCurrent(FormDocument& document, std::int32_t page, std::int32_t slot) {
     PageStore& pages = document.pages;
     if (slot != pages.currentSlot) std::swap(document.form.section(), pages.other);
     pages.currentSlot = slot;
@@ -34,7 +34,7 @@ void makeCurrent(Document& document, std::int32_t page, std::int32_t slot) {
     document.designer.resetUndo();
 }
 
-bool evictSlot(Document& document, SectionEntry& entry, std::int32_t slot) {
+bool evictSlot(FormDocument& document, SectionEntry& entry, std::int32_t slot) {
     prepareToStore(document, slot);
     const FormModel& form = document.form;
     const std::vector<std::byte> stored =
@@ -52,7 +52,7 @@ bool evictSlot(Document& document, SectionEntry& entry, std::int32_t slot) {
 }
 
 // A free slot, after storing the page that is not current if need be.
-std::optional<std::int32_t> freeSlot(Document& document) {
+std::optional<std::int32_t> freeSlot(FormDocument& document) {
     for (std::int32_t slot : {0, 1})
         if (!document.pages.inUse[slot]) return slot;
     const std::int32_t slot = 1 - document.pages.currentSlot;
@@ -65,7 +65,7 @@ std::optional<std::int32_t> freeSlot(Document& document) {
 }
 
 // As changePage, for a part of a longer way.
-std::int32_t loadPage(Document& document, std::int32_t page) {
+std::int32_t loadPage(FormDocument& document, std::int32_t page) {
     if (!hasPage(document, page)) return -1;
     FormModel& form = document.form;
     if (page == form.currentPage) return 0;
@@ -87,13 +87,13 @@ std::int32_t loadPage(Document& document, std::int32_t page) {
     return 0;
 }
 
-std::int32_t turned(Document& document, std::int32_t result) {
+std::int32_t turned(FormDocument& document, std::int32_t result) {
     pageTurned(document);
     return result;
 }
 
 // The undo steps go with the old record numbers, the selected object is followed.
-bool compactCurrentSection(Document& document, Orphans orphans) {
+bool compactCurrentSection(FormDocument& document, Orphans orphans) {
     DesignerState& designer = document.designer;
     ObjectRef selected{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
     if (!compactSection(document.form.section(), orphans, &selected)) return false;
@@ -105,7 +105,7 @@ bool compactCurrentSection(Document& document, Orphans orphans) {
 
 }  // namespace
 
-void prepareToStore(Document& document, std::int32_t slot) {
+void prepareToStore(FormDocument& document, std::int32_t slot) {
     if (!document.pages.inUse[slot]) return;
     if (slot == document.pages.currentSlot)
         compactCurrentSection(document, Orphans::kDrop);
@@ -127,13 +127,13 @@ std::int64_t findWorkFileGap(const std::vector<SectionEntry>& directory, std::in
     return end;
 }
 
-std::int32_t changePage(Document& document, std::int32_t page) {
+std::int32_t changePage(FormDocument& document, std::int32_t page) {
     const bool turns = page != document.form.currentPage;
     const std::int32_t result = loadPage(document, page);
     return turns && result != -1 ? turned(document, result) : result;
 }
 
-std::int32_t deletePage(Document& document, std::int32_t page) {
+std::int32_t deletePage(FormDocument& document, std::int32_t page) {
     if (!hasPage(document, page) || pageCount(document) == 1) return -1;
     FormModel& form = document.form;
     // First the page that will be current: one that cannot be loaded costs nothing then.
@@ -150,7 +150,7 @@ std::int32_t deletePage(Document& document, std::int32_t page) {
     return turned(document, form.currentPage);
 }
 
-std::int32_t insertPage(Document& document, std::int32_t page) {
+std::int32_t insertPage(FormDocument& document, std::int32_t page) {
     if (page < 2 || page > pageCount(document) + 1 || pageCount(document) >= kMaxSections)
         return -1;
     if (loadPage(document, page - 1) < 0) return -1;
@@ -168,7 +168,7 @@ std::int32_t insertPage(Document& document, std::int32_t page) {
     return turned(document, 0);
 }
 
-std::int32_t copyPage(Document& document, std::int32_t page) {
+std::int32_t copyPage(FormDocument& document, std::int32_t page) {
     if (loadPage(document, page) < 0) return -1;
     if (insertPage(document, page + 1) != 0) return turned(document, -2);
     auto& directory = document.form.directory;
@@ -177,7 +177,7 @@ std::int32_t copyPage(Document& document, std::int32_t page) {
     return 0;
 }
 
-std::int32_t movePage(Document& document, std::int32_t from, std::int32_t to) {
+std::int32_t movePage(FormDocument& document, std::int32_t from, std::int32_t to) {
     if (from == to) return turned(document, 0);
     if (!hasPage(document, from) || !hasPage(document, to)) return -1;
     if (loadPage(document, from) < 0) return turned(document, -2);
@@ -186,7 +186,7 @@ std::int32_t movePage(Document& document, std::int32_t from, std::int32_t to) {
     return turned(document, 0);
 }
 
-std::int32_t compactPage(Document& document) {
+std::int32_t compactPage(FormDocument& document) {
     if (compactCurrentSection(document, Orphans::kRefuse)) return 0;
     platform::MessageBox(document.window(), "Array Error", "", platform::MB_OK);
     return -1;

@@ -26,12 +26,12 @@ std::int32_t resolutionOf(platform::HDC dc, std::int32_t last) {
     return last > 0 ? last : kScreenDpi;
 }
 
-std::int32_t zoomed(const Document& document, std::int32_t twips) {
+std::int32_t zoomed(const FormDocument& document, std::int32_t twips) {
     return static_cast<std::int32_t>(std::int64_t{twips} * document.view.zoom / 100);
 }
 
 // The drawing area of a page begins at the scroll position; sections have no top margin.
-void placePage(Document& document) {
+void placePage(FormDocument& document) {
     const FormModel& form = document.form;
     const PageParameters& page = form.page();
     document.view.scrollX = document.designer.canvasScrollX - zoomed(document, page.marginLeft);
@@ -43,7 +43,7 @@ bool hasCurrentPage(const FormModel& form) {
     return form.currentPage >= 1 && std::size_t(form.currentPage) <= form.directory.size();
 }
 
-void placeNewPage(Document& document) {
+void placeNewPage(FormDocument& document) {
     document.dropEffects();
     placePage(document);
     document.view.originX = 0;
@@ -52,12 +52,12 @@ void placeNewPage(Document& document) {
 
 }  // namespace
 
-void pageTurned(Document& document) {
+void pageTurned(FormDocument& document) {
     document.values.clear();
     placeNewPage(document);
 }
 
-void formOpened(Document& document) {
+void formOpened(FormDocument& document) {
     OutputContext& context = document.context;
     const FormModel& form = document.form;
     context.colourMode = form.header.colourMode != 0;
@@ -67,7 +67,7 @@ void formOpened(Document& document) {
     pageTurned(document);
 }
 
-void setDesignerSettings(Document& document, const DesignerSettings& settings) {
+void setDesignerSettings(FormDocument& document, const DesignerSettings& settings) {
     OutputContext& context = document.context;
     DesignerState& designer = document.designer;
     FormHeader& header = document.form.header;
@@ -90,7 +90,7 @@ void setDesignerSettings(Document& document, const DesignerSettings& settings) {
     document.dropEffects();
 }
 
-void setDesignerView(Document& document, const DesignerView& view) {
+void setDesignerView(FormDocument& document, const DesignerView& view) {
     OutputContext& context = document.context;
     FormModel& form = document.form;
     DesignerState& designer = document.designer;
@@ -111,7 +111,7 @@ void setDesignerView(Document& document, const DesignerView& view) {
     designer.canvasHeight = nearForm(view.canvasHeight);
     designer.canvasScrollX = nearForm(view.canvasScrollX);
     designer.canvasScrollY = nearForm(view.canvasScrollY);
-    designer.gridColour = view.gridColour;
+    designer.canvasGridColour = view.canvasGridColour;
     designer.paperColour = view.paperColour;
     context.clipX = nearForm(view.clipX);
     context.clipY = nearForm(view.clipY);
@@ -134,7 +134,7 @@ void setDesignerView(Document& document, const DesignerView& view) {
     if (document.view.targetDc) platform::SetMapMode(document.view.targetDc, platform::MM_TEXT);
 }
 
-std::int32_t setDesignerMarks(Document& document, bool markFields, std::string_view era) {
+std::int32_t setDesignerMarks(FormDocument& document, bool markFields, std::string_view era) {
     OutputContext& context = document.context;
     context.markFields = markFields;
     if (era.empty()) return 0;
@@ -143,13 +143,13 @@ std::int32_t setDesignerMarks(Document& document, bool markFields, std::string_v
     return 0;
 }
 
-void takeUtf8Values(Document& document) {
+void takeUtf8Values(FormDocument& document) {
     constexpr std::int32_t kUtf8 = 2;
     document.context.stringMode = kUtf8;
     document.context.gridCellSeparator = '\t';
 }
 
-std::int32_t setDesignerPage(Document& document, const DesignerPage& page) {
+std::int32_t setDesignerPage(FormDocument& document, const DesignerPage& page) {
     FormModel& form = document.form;
     if (form.directory.empty()) {
         platform::MessageBox(document.window(), "FormInfo Error", "OxelReport", platform::MB_OK);
@@ -184,7 +184,7 @@ std::int32_t setDesignerPage(Document& document, const DesignerPage& page) {
     return 0;
 }
 
-std::optional<DesignerPage> designerPage(const Document& document) {
+std::optional<DesignerPage> designerPage(const FormDocument& document) {
     const FormModel& form = document.form;
     if (!hasCurrentPage(form)) return std::nullopt;
     const SectionHeader& section = form.section().header;

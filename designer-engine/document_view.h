@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "engine/output/output_kind.h"
 
 namespace ox {
@@ -29,7 +29,7 @@ struct DesignerSettings {
     std::string lineEndKinsoku;
     std::string imageFolder;
 };
-void setDesignerSettings(Document&, const DesignerSettings&);
+void setDesignerSettings(FormDocument&, const DesignerSettings&);
 
 struct DesignerView {
     OutputKind kind = OutputKind::kWindow;  // or kPrinter, which draws on secondDc
@@ -47,7 +47,7 @@ struct DesignerView {
     std::int32_t clipWidth = 0;
     std::int32_t clipHeight = 0;
     bool colourMode = true;
-    platform::COLORREF gridColour = 0;
+    platform::COLORREF canvasGridColour = 0;
     platform::COLORREF paperColour = 0;
     std::int32_t characterFill = 0;
     std::int32_t clipTextToFrame = 0;
@@ -57,13 +57,13 @@ struct DesignerView {
     bool barcodeSwitch = false;
     bool sizeBasedFontWidth = false;
 };
-void setDesignerView(Document&, const DesignerView&);
+void setDesignerView(FormDocument&, const DesignerView&);
 
 // An era is 18 bytes and replaces all others; none leaves them. -1 for another length.
-std::int32_t setDesignerMarks(Document&, bool markFields, std::string_view era);
+std::int32_t setDesignerMarks(FormDocument&, bool markFields, std::string_view era);
 
 // Values of fields will come in UTF-8, those of a grid's cells with tabs between them.
-void takeUtf8Values(Document&);
+void takeUtf8Values(FormDocument&);
 
 struct LabelLayout {
     std::int32_t mode = 0;  // 0: the page is one form
@@ -84,12 +84,12 @@ struct DesignerPage {
     LabelLayout labels;
     std::string formQuery;
 };
-std::optional<DesignerPage> designerPage(const Document&);     // none: there is no current page
-std::int32_t setDesignerPage(Document&, const DesignerPage&);  // 0, or -1 likewise
+std::optional<DesignerPage> designerPage(const FormDocument&);     // none: there is no current page
+std::int32_t setDesignerPage(FormDocument&, const DesignerPage&);  // 0, or -1 likewise
 
 // Another form was read: its switches count from now on, and its first page is current.
-void formOpened(Document&);
+void formOpened(FormDocument&);
 // Another page became current: places it, and drops the values and pictures of the last one.
-void pageTurned(Document&);
+void pageTurned(FormDocument&);
 
 }  // namespace ox

@@ -12,7 +12,7 @@ constexpr PageParameters kPage{5, 1, 11906, 16838, 10000, 15000, 720, 360, 5669,
 
 TEST(DesignerDocument, StartsAsOneEmptyPage) {
     OutputContext context;
-    Document document(context);
+    FormDocument document(context);
     EXPECT_EQ(document.form.header.version, 801);
     EXPECT_EQ(document.form.currentPage, 1);
     EXPECT_EQ(document.form.directory.size(), 1u);
@@ -24,7 +24,7 @@ TEST(DesignerDocument, StartsAsOneEmptyPage) {
 
 TEST(DesignerDocument, PlacesThePageInItsView) {
     OutputContext context;
-    Document document(context);
+    FormDocument document(context);
     DesignerView view;
     view.zoom = 200;
     view.dpi = 120;
@@ -49,7 +49,7 @@ TEST(DesignerDocument, PlacesThePageInItsView) {
 
 TEST(DesignerDocument, CutsTextsBetweenCharacters) {
     OutputContext context;
-    Document document(context);
+    FormDocument document(context);
     DesignerSettings settings;
     settings.title = "x" + std::string(20, '\x82');  // lead bytes pair up
     settings.passwordCheck = 7;
@@ -66,7 +66,7 @@ TEST(DesignerDocument, CutsTextsBetweenCharacters) {
 
 TEST(DesignerDocument, TakesOneEra) {
     OutputContext context;
-    Document document(context);
+    FormDocument document(context);
     EXPECT_EQ(setDesignerMarks(document, 1, std::string(18, 'e')), 0);
     EXPECT_EQ(setDesignerMarks(document, 1, std::string(17, 'f')), -1);
     EXPECT_EQ(setDesignerMarks(document, 0, ""), 0);
@@ -75,7 +75,7 @@ TEST(DesignerDocument, TakesOneEra) {
 
 TEST(DesignerDocument, CompactsItsPage) {
     OutputContext context;
-    Document document(context);
+    FormDocument document(context);
     SectionSlot& section = document.form.section();
     section.resize(LINE2, 3);
     section.resize(DRAW_LIST, 2);

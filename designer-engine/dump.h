@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 

@@ -11,7 +11,7 @@ using namespace ox;
 
 OX_API std::int32_t blyObjectsChangeInfo(std::int32_t form, std::int32_t code, std::int32_t a,
                                          std::int32_t b, std::int32_t recordUndo) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return changeSelection(document, static_cast<PropertyId>(code), a, b, recordUndo == 1);
     });
 }
@@ -21,21 +21,21 @@ OX_API std::int32_t blyObjectsChangeSize(std::int32_t form, std::int32_t oldX, s
                                          std::int32_t newX, std::int32_t newY,
                                          std::int32_t newWidth, std::int32_t newHeight,
                                          std::int32_t recordUndo) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return scaleSelection(document, {oldX, oldY, oldWidth, oldHeight},
                               {newX, newY, newWidth, newHeight}, recordUndo == 1);
     });
 }
 
 OX_API std::int32_t blyObjectsResize(std::int32_t form, std::int32_t kind, std::int32_t code) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return alignSelection(document, kind, static_cast<PropertyId>(code));
     });
 }
 
 OX_API std::int32_t blyObjectsDelete(std::int32_t form, std::int32_t recordUndo) {
     return withDocument(
-        form, [&](Document& document) { return deleteSelection(document, recordUndo == 1); });
+        form, [&](FormDocument& document) { return deleteSelection(document, recordUndo == 1); });
 }
 
 OX_API std::int32_t blyObjectsForward(std::int32_t form) {
@@ -48,43 +48,44 @@ OX_API std::int32_t blyObjectsBackward(std::int32_t form) {
 
 OX_API std::int32_t blyObjectsGroup(std::int32_t form, std::int32_t recordUndo) {
     return withDocument(
-        form, [&](Document& document) { return groupSelection(document, recordUndo == 1); });
+        form, [&](FormDocument& document) { return groupSelection(document, recordUndo == 1); });
 }
 
 OX_API std::int32_t blyObjectsUngroup(std::int32_t form, std::int32_t recordUndo) {
     return withDocument(
-        form, [&](Document& document) { return ungroupSelection(document, recordUndo == 1); });
+        form, [&](FormDocument& document) { return ungroupSelection(document, recordUndo == 1); });
 }
 
 OX_API std::int32_t blyAllObjectsLock(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         lockAll(document);
         return kDone;
     });
 }
 
 OX_API std::int32_t blySelectObjectsLock(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         lockSelection(document);
         return kDone;
     });
 }
 
 OX_API std::int32_t blyObjectsUnlock(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         unlockAll(document);
         return kDone;
     });
 }
 
 OX_API std::int32_t blyObjectsCopy(std::int32_t form) {
-    return withDocument(
-        form, [&](Document& document) { return copySelection(document, viewId(form, document)); });
+    return withDocument(form, [&](FormDocument& document) {
+        return copySelection(document, viewId(form, document));
+    });
 }
 
 OX_API std::int32_t blyObjectsPaste(std::int32_t form, std::int32_t recordUndo,
                                     std::int32_t inPlace, std::int32_t* kind) {
-    return withSelectedKind(form, kind, [&](Document& document) {
+    return withSelectedKind(form, kind, [&](FormDocument& document) {
         return pasteObjects(document, viewId(form, document), recordUndo == 1, inPlace == 1);
     });
 }
@@ -98,20 +99,20 @@ OX_API std::int32_t blySousaRedo(std::int32_t form, std::int32_t* kind) {
 }
 
 OX_API std::int32_t blyUndoNoChange(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         return document.designer.undo.joinLastTwo() ? kDone : kRefused;
     });
 }
 
 OX_API std::int32_t blyClearUndoBuffer(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         document.designer.undo.clear();
         return kDone;
     });
 }
 
 OX_API std::int32_t blyPutUndoBufferSize(std::int32_t form, std::int32_t megabytes) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         constexpr std::int32_t kMaxMegabytes = 1023;  // the size in bytes stays below 2^30
         document.designer.undo.setBufferBytes(std::clamp(megabytes, 0, kMaxMegabytes) << 20);
         return kDone;

@@ -19,7 +19,7 @@ template <class List>
 std::int32_t copyList(std::int32_t form, char* out, List list) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             copyOut(list(document.form.section()), out);
             return kDone;
         },
@@ -27,7 +27,7 @@ std::int32_t copyList(std::int32_t form, char* out, List list) {
 }
 
 std::int32_t dropValues(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         document.values.clear();
         return kDone;
     });
@@ -44,7 +44,7 @@ OX_API std::int32_t blyInitFieldObjInfo(std::int32_t form) {
 }
 
 OX_API std::int32_t blyFieldNameGetLength(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         return static_cast<std::int32_t>(listFields(document.form.section()).size() *
                                          kMaxFieldName);
     });
@@ -62,7 +62,7 @@ OX_API std::int32_t blyFieldNameGetSorted(std::int32_t form, char* names, std::i
 }
 
 OX_API std::int32_t blyDataFieldNameGetLength(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         const auto fields = listFields(document.form.section());
         const auto count = std::ranges::count_if(fields, [](const FieldRef& field) {
             return field.kind == DATA || field.kind == DATA2;
@@ -78,7 +78,9 @@ OX_API std::int32_t blyDataFieldNameGetSorted(std::int32_t form, char* names) {
 OX_API std::int32_t blySSFieldNameGetLength(std::int32_t form, std::int32_t* cells) {
     return withDocument(
         form,
-        [&](Document& document) { return sheetFieldNamesLength(document.form.section(), *cells); },
+        [&](FormDocument& document) {
+            return sheetFieldNamesLength(document.form.section(), *cells);
+        },
         cells);
 }
 
@@ -92,7 +94,9 @@ OX_API std::int32_t blySSFieldNameGetString(std::int32_t form, char* names, std:
 OX_API std::int32_t blySSTextFieldNameGetLength(std::int32_t form, std::int32_t* count) {
     return withDocument(
         form,
-        [&](Document& document) { return dataFieldNamesLength(document.form.section(), *count); },
+        [&](FormDocument& document) {
+            return dataFieldNamesLength(document.form.section(), *count);
+        },
         count);
 }
 
@@ -103,7 +107,7 @@ OX_API std::int32_t blySSTextFieldNameGetString(std::int32_t form, char* names,
 }
 
 OX_API std::int32_t blyFieldNameSetSorted(std::int32_t form, const char* names) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         const TokenList list{std::string(textOrEmpty(names))};
         std::vector<std::string> order;
         for (std::size_t i = 0; i < list.size(); ++i)
@@ -115,13 +119,13 @@ OX_API std::int32_t blyFieldNameSetSorted(std::int32_t form, const char* names) 
 
 OX_API std::int32_t blyGetNextFieldNo(std::int32_t form) {
     return withDocument(
-        form, [](Document& document) { return nextFieldNumber(document.form.section()); });
+        form, [](FormDocument& document) { return nextFieldNumber(document.form.section()); });
 }
 
 OX_API std::int32_t blyGetNextFieldName(std::int32_t form, const char* name, char* freeName) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             constexpr std::size_t kRoom = 39;
             std::string unique(textOrEmpty(name));
             makeUniqueFieldName(document.form.section(), unique);
@@ -135,21 +139,21 @@ OX_API std::int32_t blyGetNextFieldName(std::int32_t form, const char* name, cha
 OX_API std::int32_t blyFieldDataGetInfo(std::int32_t form, std::int32_t mode, std::int32_t kind,
                                         std::int32_t item, std::int32_t column, std::int32_t size,
                                         const char* name, char* buffer) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return fieldDataInfo(document.form.section(), mode, kind, item, column, buffer ? size : 0,
                              textOrEmpty(name), buffer);
     });
 }
 
 OX_API std::int32_t blyFieldInfoGetLength(std::int32_t form) {
-    return withDocument(form,
-                        [](Document& document) { return fieldDescriptionsRoom(document.form); });
+    return withDocument(
+        form, [](FormDocument& document) { return fieldDescriptionsRoom(document.form); });
 }
 
 OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             copyOut(fieldDescriptions(document.form), text);
             return kDone;
         },
@@ -159,12 +163,12 @@ OX_API std::int32_t blyFieldInfoGetString(std::int32_t form, char* text) {
 OX_API std::int32_t blyCopyFontInfo(std::int32_t from, std::int32_t to) {
     // One after the other: two documents are never held at once.
     decltype(FormModel::fontTable) fonts;
-    const std::int32_t read = withDocument(from, [&](Document& source) {
+    const std::int32_t read = withDocument(from, [&](FormDocument& source) {
         fonts = source.form.fontTable;
         return kDone;
     });
     if (read != kDone) return read;
-    return withDocument(to, [&](Document& target) {
+    return withDocument(to, [&](FormDocument& target) {
         target.form.fontTable = std::move(fonts);
         return target.form.fontTable.empty() ? kRefused : kDone;
     });
@@ -173,7 +177,7 @@ OX_API std::int32_t blyCopyFontInfo(std::int32_t from, std::int32_t to) {
 OX_API std::int32_t blyCheckFontInfo(std::int32_t form, const char* fonts, char* changedNumbers) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             std::vector<FontChange> changes;
             const std::int32_t added = checkFontInfo(document.form, textOrEmpty(fonts), changes);
             std::string text;
@@ -188,7 +192,7 @@ OX_API std::int32_t blyCheckFontInfo(std::int32_t form, const char* fonts, char*
 OX_API std::int32_t blyGetFontInfo(std::int32_t form, const char* numbers, char* fonts) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             std::int32_t written = 0;
             const TokenList list(std::string(textOrEmpty(numbers)), ',');
             std::vector<std::int32_t> ids;

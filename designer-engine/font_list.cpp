@@ -8,7 +8,7 @@
 
 namespace ox {
 
-void addSystemFonts(Document& document, std::string_view others) {
+void addSystemFonts(FormDocument& document, std::string_view others) {
     FormModel& form = document.form;
     std::unordered_set<std::string> known;
     for (const FontEntry& font : form.fontTable) known.insert(font.faceName);

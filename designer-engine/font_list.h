@@ -5,12 +5,12 @@
 #include <string>
 #include <string_view>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
 // Adds the fonts of the printer and of the window, and those of a comma-separated list.
-void addSystemFonts(Document& document, std::string_view others);
+void addSystemFonts(FormDocument& document, std::string_view others);
 
 // Every face with a comma behind, "-" before one that is not TrueType.
 std::string fontNames(const FormModel& form);

@@ -75,7 +75,7 @@ bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int3
     return changed;
 }
 
-void addUsedFonts(Document& document, SectionSlot& section) {
+void addUsedFonts(FormDocument& document, SectionSlot& section) {
     std::vector<std::int32_t>& used = document.pages.usedFonts;
     std::unordered_set<std::int32_t> known(used.begin(), used.end());
     visitFonts(section, [&](std::int32_t id) {
@@ -84,14 +84,14 @@ void addUsedFonts(Document& document, SectionSlot& section) {
     });
 }
 
-std::vector<FontEntry> usedFontEntries(const Document& document) {
+std::vector<FontEntry> usedFontEntries(const FormDocument& document) {
     std::vector<FontEntry> fonts;
     for (std::int32_t id : document.pages.usedFonts)
         if (const FontEntry* font = document.form.font(id)) fonts.push_back(*font);
     return fonts;
 }
 
-FontRemap mergeFontTable(Document& document, const std::vector<FontEntry>& fileFonts) {
+FontRemap mergeFontTable(FormDocument& document, const std::vector<FontEntry>& fileFonts) {
     FontsByFace faces = fontsByFace(document.form);
     FontRemap remap;
     std::vector<std::int32_t>& used = document.pages.usedFonts;

@@ -9,7 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
@@ -20,15 +20,15 @@ bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int3
 // The same for the text of a grid whose columns have fonts of their own.
 bool visitColumnFonts(std::string& gridText, const std::function<std::int32_t(std::int32_t)>& fn);
 
-void addUsedFonts(Document& document, SectionSlot& section);
+void addUsedFonts(FormDocument& document, SectionSlot& section);
 
 // The used fonts that the table has, in order of first use: the font table of a written file.
-std::vector<FontEntry> usedFontEntries(const Document& document);
+std::vector<FontEntry> usedFontEntries(const FormDocument& document);
 
 // Takes the fonts of a file into the form's table by face name and lists them as used. The result
 // gives the new number of each font whose number changed.
 using FontRemap = std::unordered_map<std::int32_t, std::int32_t>;
-FontRemap mergeFontTable(Document& document, const std::vector<FontEntry>& fileFonts);
+FontRemap mergeFontTable(FormDocument& document, const std::vector<FontEntry>& fileFonts);
 void remapFonts(SectionSlot& section, const FontRemap& remap);
 
 // A list of fonts as text, "id,face,TrueType flag,pitch and family,character set," for each.

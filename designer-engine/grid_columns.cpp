@@ -63,7 +63,7 @@ void GridColumns::add(const SectionSlot& section, ObjectRef object, ObjectRef gr
     }
 }
 
-bool GridColumns::follow(Document& document, PageEdit& edit, PropertyId id,
+bool GridColumns::follow(FormDocument& document, PageEdit& edit, PropertyId id,
                          std::int32_t value) const {
     SectionSlot& section = document.form.section();
     const std::optional<GridColumnItem> font = fontItem(id);
@@ -89,7 +89,7 @@ bool GridColumns::follow(Document& document, PageEdit& edit, PropertyId id,
     return edit.fits();
 }
 
-void GridColumns::store(Document& document, PageEdit& edit, const Grid& grid,
+void GridColumns::store(FormDocument& document, PageEdit& edit, const Grid& grid,
                         const std::string& text) {
     SectionSlot& section = document.form.section();
     const std::int32_t old = grid.object.index;

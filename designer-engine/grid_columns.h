@@ -18,7 +18,7 @@ class GridColumns {
 
     // After the change: columns fill the new frame and, when the property is one of fonts, have the
     // value. False: a longer text made the step too large for undo.
-    bool follow(Document& document, PageEdit& edit, PropertyId id, std::int32_t value) const;
+    bool follow(FormDocument& document, PageEdit& edit, PropertyId id, std::int32_t value) const;
 
   private:
     struct Grid {
@@ -29,7 +29,7 @@ class GridColumns {
         std::int16_t fontNo;
     };
     void add(const SectionSlot& section, ObjectRef object, ObjectRef group, std::int32_t member);
-    static void store(Document& document, PageEdit& edit, const Grid& grid,
+    static void store(FormDocument& document, PageEdit& edit, const Grid& grid,
                       const std::string& text);
 
     std::vector<Grid> grids_;

@@ -84,14 +84,14 @@ void setOrder(SectionSlot& section, const std::vector<DrawListEntry>& order) {
     storeOrder(section, order);
 }
 
-void dropEffects(Document& document, const UndoStep& step) {
+void dropEffects(FormDocument& document, const UndoStep& step) {
     for (const UndoStep::Run& run : step.runs)
         for (std::int32_t i = 0; i < run.count; ++i)
             removeEffectCacheEntries(document.context, run.kind, run.first + i);
 }
 
 // After a step was replayed: of what it touched, the objects on the page are the selection.
-std::int32_t selectReplayed(Document& document, const UndoStep& step) {
+std::int32_t selectReplayed(FormDocument& document, const UndoStep& step) {
     SectionSlot& section = document.form.section();
     for (const UndoStep::Run& run : step.runs)
         withEditedKind(run.kind, [&](auto type) {
@@ -107,7 +107,8 @@ std::int32_t selectReplayed(Document& document, const UndoStep& step) {
 
 }  // namespace
 
-PageEdit::PageEdit(Document& document) : document_(document), section_(document.form.section()) {}
+PageEdit::PageEdit(FormDocument& document)
+    : document_(document), section_(document.form.section()) {}
 
 PageEdit::~PageEdit() {
     if (!finished_) takeBack();
@@ -210,7 +211,7 @@ DrawListEntry drawListEntry(ObjectRef object) {
     return {1, static_cast<std::int16_t>(object.kind), 0, 0, 0, object.index};
 }
 
-std::int32_t undo(Document& document) {
+std::int32_t undo(FormDocument& document) {
     UndoHistory& history = document.designer.undo;
     const UndoStep* step = history.last();
     if (!step) return kRefused;
@@ -225,7 +226,7 @@ std::int32_t undo(Document& document) {
     return selectReplayed(document, *step);
 }
 
-std::int32_t redo(Document& document) {
+std::int32_t redo(FormDocument& document) {
     UndoHistory& history = document.designer.undo;
     const UndoStep* step = history.next();
     if (!step) return kRefused;

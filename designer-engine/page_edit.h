@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
@@ -24,7 +24,7 @@ enum class EditOperation : std::int16_t {
 // lost when allocate() makes an array grow.
 class PageEdit {
   public:
-    explicit PageEdit(Document& document);
+    explicit PageEdit(FormDocument& document);
     ~PageEdit();  // takes everything back when finish() was not reached
     PageEdit(const PageEdit&) = delete;
     PageEdit& operator=(const PageEdit&) = delete;
@@ -57,7 +57,7 @@ class PageEdit {
   private:
     void takeBack() noexcept;
 
-    Document& document_;
+    FormDocument& document_;
     SectionSlot& section_;
     UndoStep step_;
     std::vector<DrawListEntry> oldOrder_;
@@ -71,7 +71,7 @@ DrawListEntry drawListEntry(ObjectRef object);
 
 // Take back the last step, or do the next one again. The objects that they bring back are selected,
 // and their number is the result; -1 when there is no step.
-std::int32_t undo(Document& document);
-std::int32_t redo(Document& document);
+std::int32_t undo(FormDocument& document);
+std::int32_t redo(FormDocument& document);
 
 }  // namespace ox

@@ -67,13 +67,13 @@ bool nameFields(NewObject& object, TakenNames& names) {
 
 }  // namespace
 
-std::int32_t viewId(std::int32_t form, const Document& document) {
+std::int32_t viewId(std::int32_t form, const FormDocument& document) {
     static const std::uint32_t processSalt = std::random_device()();
     const auto id = static_cast<std::uint32_t>(document.window() ? document.window() : form);
     return static_cast<std::int32_t>((id * 2654435761U ^ processSalt) & 0x7FFFFFFF) | 1;
 }
 
-std::int32_t copySelection(Document& document, std::int32_t view) {
+std::int32_t copySelection(FormDocument& document, std::int32_t view) {
     const SectionSlot& section = document.form.section();
     if (selectedObjects(section).empty()) return kRefused;
     const std::string text =
@@ -81,13 +81,13 @@ std::int32_t copySelection(Document& document, std::int32_t view) {
     return platform::setClipboardText(document.window(), text) ? kDone : kRefused;
 }
 
-std::int32_t pasteObjects(Document& document, std::int32_t view, bool record, bool inPlace) {
+std::int32_t pasteObjects(FormDocument& document, std::int32_t view, bool record, bool inPlace) {
     const auto text = platform::clipboardText(document.window());
     return text ? pasteText(document, *text, view, record, inPlace) : kRefused;
 }
 
-std::int32_t pasteText(Document& document, std::string_view text, std::int32_t view, bool record,
-                       bool inPlace) {
+std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32_t view,
+                       bool record, bool inPlace) {
     FormModel& form = document.form;
     SectionSlot& section = form.section();
     auto content = parseClipText(text);

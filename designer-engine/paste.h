@@ -4,21 +4,21 @@
 #include <cstdint>
 #include <string_view>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
 // view names the document and the window that shows it.
-std::int32_t copySelection(Document& document, std::int32_t view);
+std::int32_t copySelection(FormDocument& document, std::int32_t view);
 
 // The number of pasted top-level objects, which become the selection. Beside where they were when
 // they come from the same page of the same view, else in the middle of what is seen.
-std::int32_t pasteObjects(Document& document, std::int32_t view, bool record, bool inPlace);
+std::int32_t pasteObjects(FormDocument& document, std::int32_t view, bool record, bool inPlace);
 // The same with a text that need not be on the clipboard.
-std::int32_t pasteText(Document& document, std::string_view text, std::int32_t view, bool record,
-                       bool inPlace);
+std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32_t view,
+                       bool record, bool inPlace);
 
 // The view of a document in this process: positive and unlike those of other processes.
-std::int32_t viewId(std::int32_t form, const Document& document);
+std::int32_t viewId(std::int32_t form, const FormDocument& document);
 
 }  // namespace ox

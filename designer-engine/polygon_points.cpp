@@ -49,7 +49,7 @@ std::int32_t pushPoint(PolygonPointBuffer& buffer, platform::POINT point, std::i
     return kDone;
 }
 
-std::int32_t cutEdge(Document& document, std::int32_t x, std::int32_t y) {
+std::int32_t cutEdge(FormDocument& document, std::int32_t x, std::int32_t y) {
     PolygonPointBuffer& buffer = document.designer.polygon;
     const std::vector<platform::POINT> points = shiftedPoints(buffer);
     if (points.empty() || points.size() >= kMaxPolygonPoints) return kRefused;
@@ -66,11 +66,11 @@ std::int32_t cutEdge(Document& document, std::int32_t x, std::int32_t y) {
     return kDone;
 }
 
-std::int32_t snapToGridX(const FormModel& form, std::int32_t x) {
+std::int32_t snapToCanvasGridX(const FormModel& form, std::int32_t x) {
     return snapToPitch(x, form.page().gridPitchX);
 }
 
-std::int32_t snapToGridY(const FormModel& form, std::int32_t y) {
+std::int32_t snapToCanvasGridY(const FormModel& form, std::int32_t y) {
     return snapToPitch(y, form.page().gridPitchY);
 }
 

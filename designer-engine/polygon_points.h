@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 namespace ox {
 
@@ -15,11 +15,11 @@ std::int32_t pushPoint(PolygonPointBuffer& buffer, platform::POINT point, std::i
                        std::int32_t curve, std::int32_t closed);
 
 // A new point on the edge near (x, y).
-std::int32_t cutEdge(Document& document, std::int32_t x, std::int32_t y);
+std::int32_t cutEdge(FormDocument& document, std::int32_t x, std::int32_t y);
 
 // Rounded to the grid of the page, halves away from 0. Throws without a grid.
-std::int32_t snapToGridX(const FormModel& form, std::int32_t x);
-std::int32_t snapToGridY(const FormModel& form, std::int32_t y);
+std::int32_t snapToCanvasGridX(const FormModel& form, std::int32_t x);
+std::int32_t snapToCanvasGridY(const FormModel& form, std::int32_t y);
 
 // Moves a point, given from the corner of the ellipse's box, onto the ellipse; with snap in steps
 // of 15 degrees.

@@ -47,7 +47,7 @@ template <class Use>
 std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settingsText, Use use) {
     const std::int32_t dc = withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             DesignerState& designer = document.designer;
             platform::PRINTDLG dialog;
             dialog.hwndOwner = owner;
@@ -86,7 +86,7 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
                                     std::int32_t paperWidth, std::int32_t paperLength) {
     const std::int32_t result = withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             platform::PRINTER_INFO printer;
             if (!OpenedPrinter(printerName).read(printer)) return 0;
             platform::DEVMODE& settings = printer.devMode;
@@ -139,9 +139,10 @@ OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName
 
 OX_API std::int32_t blyStartPage(std::int32_t form) {
     return withDocument(form,
-                        [](Document& document) { return ox::blyStartPage(document.context); });
+                        [](FormDocument& document) { return ox::blyStartPage(document.context); });
 }
 
 OX_API std::int32_t blyEndPage(std::int32_t form) {
-    return withDocument(form, [](Document& document) { return ox::blyEndPage(document.context); });
+    return withDocument(form,
+                        [](FormDocument& document) { return ox::blyEndPage(document.context); });
 }

@@ -14,7 +14,7 @@ template <class Info>
 std::int32_t putShape(std::int32_t form, Info* info, const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             turnRound(*info);
             return createObject(document,
                                 runObject(kKindOf<Info>, std::vector{newRecord(*info, *look)}));
@@ -26,7 +26,7 @@ std::int32_t putPolygon(std::int32_t form, bool change, const PolygonInfo* info,
                         const ::ExtendedDrawAttributes* look) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const auto points = shiftedPoints(document.designer.polygon);
             std::optional<NewObject> polygon;
             if (points.size() > 2) polygon = polygonObject(newRecord(*info, *look), points);
@@ -40,7 +40,7 @@ std::int32_t putText(std::int32_t form, bool change, TextInfo* info,
                      std::int32_t wideLength, const bly_char16* wideText) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             if (info->textLen < 1) return kRefused;
             const auto content = givenText(*info, text, wideLength, wideText);
             std::optional<NewObject> object;
@@ -58,7 +58,7 @@ std::int32_t putData(std::int32_t form, bool change, const DataInfo* info,
                      const ::ExtendedDrawAttributes* look, const char* text) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             std::optional<NewObject> object;
             if (const auto content = givenText(text, info->textLen))
                 object = textObject(DATA2, newRecord(*info, *look), *content);
@@ -128,7 +128,7 @@ OX_API std::int32_t blyGridPutInfo(std::int32_t form, std::int32_t sx, std::int3
                                    std::int32_t italic, std::int32_t fontNo, std::int32_t size,
                                    std::int32_t xscale, std::int32_t fc, std::int32_t bc,
                                    const char* content) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return createContentObject(document,
                                    GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch,
                                             bold, italic, fontNo, size, xscale, fc, bc},
@@ -143,7 +143,7 @@ OX_API std::int32_t blyGridChangeInfo2(std::int32_t form, std::int32_t sx, std::
                                        std::int32_t italic, std::int32_t fontNo, std::int32_t size,
                                        std::int32_t xscale, std::int32_t fc, std::int32_t bc,
                                        const char* content) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return replaceContentObject(document,
                                     GridInfo{sx, sy, width, height, contentLen, fieldNo, charPitch,
                                              bold, italic, fontNo, size, xscale, fc, bc},
@@ -155,7 +155,7 @@ OX_API std::int32_t blyBigPutInfo(std::int32_t form, std::int32_t sx, std::int32
                                   std::int32_t width, std::int32_t height, std::int32_t fixed,
                                   std::int32_t subtype, std::int32_t contentLen,
                                   std::int32_t fieldNo, const char* content) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return createContentObject(
             document, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
     });
@@ -165,7 +165,7 @@ OX_API std::int32_t blyBigChangeInfo2(std::int32_t form, std::int32_t sx, std::i
                                       std::int32_t width, std::int32_t height, std::int32_t fixed,
                                       std::int32_t subtype, std::int32_t contentLen,
                                       std::int32_t fieldNo, const char* content) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return replaceContentObject(
             document, BigInfo{sx, sy, width, height, fixed, subtype, contentLen, fieldNo}, content);
     });
@@ -174,7 +174,7 @@ OX_API std::int32_t blyBigChangeInfo2(std::int32_t form, std::int32_t sx, std::i
 OX_API std::int32_t blyPushPolygonPoint(std::int32_t form, std::int32_t x, std::int32_t y,
                                         std::int32_t index, std::int32_t curve,
                                         std::int32_t closed) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return pushPoint(document.designer.polygon, {nearForm(x), nearForm(y)}, index, curve,
                          closed);
     });
@@ -182,11 +182,11 @@ OX_API std::int32_t blyPushPolygonPoint(std::int32_t form, std::int32_t x, std::
 
 OX_API std::int32_t blyPolygonCut(std::int32_t form, std::int32_t x, std::int32_t y) {
     return withDocument(
-        form, [&](Document& document) { return cutEdge(document, nearForm(x), nearForm(y)); });
+        form, [&](FormDocument& document) { return cutEdge(document, nearForm(x), nearForm(y)); });
 }
 
 OX_API std::int32_t blyPolygonChangeStartPtr(std::int32_t form, std::int32_t dx, std::int32_t dy) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         document.designer.polygon.moveX = nearForm(dx);
         document.designer.polygon.moveY = nearForm(dy);
         return kDone;
@@ -194,7 +194,7 @@ OX_API std::int32_t blyPolygonChangeStartPtr(std::int32_t form, std::int32_t dx,
 }
 
 OX_API std::int32_t blyPolygonChangeMidPtr(std::int32_t form, std::int32_t x, std::int32_t y) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         PolygonPointBuffer& buffer = document.designer.polygon;
         if (buffer.grabbedPoint < 0 || std::size_t(buffer.grabbedPoint) >= buffer.points.size())
             return kRefused;
@@ -204,9 +204,10 @@ OX_API std::int32_t blyPolygonChangeMidPtr(std::int32_t form, std::int32_t x, st
 }
 
 OX_API std::int32_t blyPolygonGridAttach(std::int32_t form) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         for (platform::POINT& point : document.designer.polygon.points)
-            point = {snapToGridX(document.form, point.x), snapToGridY(document.form, point.y)};
+            point = {snapToCanvasGridX(document.form, point.x),
+                     snapToCanvasGridY(document.form, point.y)};
         return kDone;
     });
 }
@@ -215,7 +216,7 @@ OX_API std::int32_t blyPolygonGetBoxSize(std::int32_t form, std::int32_t* x, std
                                          std::int32_t* width, std::int32_t* height) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const auto points = shiftedPoints(document.designer.polygon);
             if (points.empty()) return kRefused;
             const Polygon2Record box = polygonObject({}, points).head<Polygon2Record>();

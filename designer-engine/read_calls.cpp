@@ -10,12 +10,12 @@ using namespace ox;
 
 namespace {
 
-// read(const Record&, Document&) for the one selected object.
+// read(const Record&, FormDocument&) for the one selected object.
 template <class Record, class Read, class... Pointer>
 std::int32_t readSelected(std::int32_t form, ObjectKind kind, Read read, const Pointer*... needed) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const Record* record = onlySelected<Record>(document, kind);
             if (!record) return kRefused;
             read(*record, document);
@@ -28,7 +28,7 @@ template <class Info>
 std::int32_t readShape(std::int32_t form, Info* info, ::ExtendedDrawAttributes* look) {
     return readSelected<RecordOf<Info>>(
         form, kKindOf<Info>,
-        [&](const RecordOf<Info>& record, Document&) {
+        [&](const RecordOf<Info>& record, FormDocument&) {
             readInfo(record, *info);
             if constexpr (requires { info->textLen; }) info->textLen = record.textLen;
             if constexpr (requires { info->unicode; }) info->unicode = record.unicode;
@@ -41,7 +41,7 @@ template <class Record>
 std::int32_t readText(std::int32_t form, ObjectKind kind, char* text) {
     return readSelected<Record>(
         form, kind,
-        [&](const Record&, Document& document) {
+        [&](const Record&, FormDocument& document) {
             copyOut(document.form.section().text(kind, document.designer.selectedIndex), text);
         },
         text);
@@ -65,7 +65,7 @@ OX_API std::int32_t blyGroupGetInfo(std::int32_t form, std::int32_t* sx, std::in
                                     std::int32_t* width, std::int32_t* height) {
     return readSelected<GroupRecord>(
         form, GROUP,
-        [&](const GroupRecord& group, Document&) {
+        [&](const GroupRecord& group, FormDocument&) {
             *sx = group.sx;
             *sy = group.sy;
             *width = group.width;
@@ -100,7 +100,7 @@ OX_API std::int32_t blyPolygonGetInfo(std::int32_t form, std::int32_t* sx, std::
                                       ::ExtendedDrawAttributes* look) {
     return readSelected<Polygon2Record>(
         form, POLYGON2,
-        [&](const Polygon2Record& polygon, Document& document) {
+        [&](const Polygon2Record& polygon, FormDocument& document) {
             PolygonPointBuffer buffer;
             buffer.points =
                 document.form.section().points(POLYGON2, document.designer.selectedIndex);
@@ -138,7 +138,7 @@ OX_API std::int32_t blyGridGetInfo(std::int32_t form, std::int32_t* sx, std::int
                                    std::int32_t* xscale, std::int32_t* fc, std::int32_t* bc) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const auto grid = selectedContentObject<GridInfo>(document);
             if (!grid) return kRefused;
             const GridInfo& info = grid->info;
@@ -168,7 +168,7 @@ OX_API std::int32_t blyBigGetInfo(std::int32_t form, std::int32_t* sx, std::int3
                                   std::int32_t* fieldNo) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const auto object = selectedContentObject<BigInfo>(document);
             if (!object) return kRefused;
             const BigInfo& big = object->info;
@@ -189,7 +189,7 @@ OX_API std::int32_t blyTextGetString(std::int32_t form, char* text, bly_char16* 
                                      std::int32_t) {
     return readSelected<Text2Record>(
         form, TEXT2,
-        [&](const Text2Record& record, Document& document) {
+        [&](const Text2Record& record, FormDocument& document) {
             const std::string stored =
                 document.form.section().text(TEXT2, document.designer.selectedIndex);
             if (record.unicode != 1) {

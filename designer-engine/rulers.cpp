@@ -37,7 +37,7 @@ struct Ruler {
     std::int32_t tenthTick;  // tenths of the thickness
     std::int32_t firstTick;
     std::int32_t numberRoom;  // pixels that ten ticks need
-    std::int32_t (*pixels)(const Document&, std::int64_t);
+    std::int32_t (*pixels)(const FormDocument&, std::int64_t);
     std::int32_t end;  // pixel of the last tick
 };
 
@@ -62,7 +62,7 @@ class RulerFont {
     platform::HGDIOBJ previous_;
 };
 
-std::int32_t thickness(const Document& document) {
+std::int32_t thickness(const FormDocument& document) {
     return twipsToPixels(document.designer.rulerSize, document.view.targetDpi);
 }
 
@@ -74,7 +74,7 @@ void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t backgrou
 
 // tick(pixel, length) for every tick.
 template <class Tick>
-void forTicks(const Document& document, const Ruler& ruler, Tick&& tick) {
+void forTicks(const FormDocument& document, const Ruler& ruler, Tick&& tick) {
     for (std::int64_t i = ruler.firstTick; i * ruler.pitch / 100 < ruler.length; ++i) {
         if (document.view.zoom == kLeastZoom && i % 5 != 0) continue;
         const std::int32_t tenths = i % 10 == 0 ? ruler.tenthTick : i % 5 == 0 ? 4 : 2;
@@ -85,7 +85,7 @@ void forTicks(const Document& document, const Ruler& ruler, Tick&& tick) {
 
 // number(text, pixel) for the ticks that have one.
 template <class Number>
-void forNumbers(const Document& document, const Ruler& ruler, Number&& number) {
+void forNumbers(const FormDocument& document, const Ruler& ruler, Number&& number) {
     const std::int64_t room =
         ruler.pitch * 10 * document.view.zoom / 100 * document.view.targetDpi / 144000;
     if (room < ruler.numberRoom) return;
@@ -101,7 +101,7 @@ void forNumbers(const Document& document, const Ruler& ruler, Number&& number) {
 
 }  // namespace
 
-std::int32_t drawHorizontalRuler(Document& document, std::int32_t background) {
+std::int32_t drawHorizontalRuler(FormDocument& document, std::int32_t background) {
     const HDC dc = document.designer.horizontalRulerDc;
     const std::int32_t size = thickness(document);
     const std::int32_t right =
@@ -146,7 +146,7 @@ std::int32_t drawHorizontalRuler(Document& document, std::int32_t background) {
     return kCanvasDone;
 }
 
-std::int32_t drawVerticalRuler(Document& document, std::int32_t background) {
+std::int32_t drawVerticalRuler(FormDocument& document, std::int32_t background) {
     const HDC dc = document.designer.verticalRulerDc;
     const std::int32_t size = thickness(document);
     const bool sections = document.form.isVariableLength();
@@ -193,7 +193,7 @@ std::int32_t drawVerticalRuler(Document& document, std::int32_t background) {
     return kCanvasDone;
 }
 
-std::int32_t drawRulerCursor(Document& document, platform::POINT at, const FigurePen& look) {
+std::int32_t drawRulerCursor(FormDocument& document, platform::POINT at, const FigurePen& look) {
     const PageTransform page = pageTransform(document.context);
     const std::int32_t size = thickness(document);
     const auto draw = [&](HDC dc, std::int32_t x1, std::int32_t y1, std::int32_t x2,

@@ -8,10 +8,10 @@
 namespace ox {
 
 // background: a system colour, 15 is the face of buttons.
-std::int32_t drawHorizontalRuler(Document&, std::int32_t background);
-std::int32_t drawVerticalRuler(Document&, std::int32_t background);
+std::int32_t drawHorizontalRuler(FormDocument&, std::int32_t background);
+std::int32_t drawVerticalRuler(FormDocument&, std::int32_t background);
 
 // A line across each ruler where the mouse is.
-std::int32_t drawRulerCursor(Document&, platform::POINT at, const FigurePen&);
+std::int32_t drawRulerCursor(FormDocument&, platform::POINT at, const FigurePen&);
 
 }  // namespace ox

@@ -28,7 +28,7 @@ Extent extentOf(const Record& record) {
 
 // select(record) says whether an unlocked top-level object is taken.
 template <class Select>
-std::int32_t selectWhere(Document& document, Select&& select) {
+std::int32_t selectWhere(FormDocument& document, Select&& select) {
     unselectAll(document);
     SectionSlot& section = document.form.section();
     for (const DrawListEntry& entry : section.drawList())
@@ -67,18 +67,18 @@ std::vector<PlacedObject> selectedObjects(const SectionSlot& section) {
     return selected;
 }
 
-void unselectAll(Document& document) {
+void unselectAll(FormDocument& document) {
     visitEveryRecord(document.form.section(), [](auto& record) { record.select = 0; });
     document.designer.selectionCount = 0;
 }
 
-void forgetSelection(Document& document) {
+void forgetSelection(FormDocument& document) {
     document.designer.selectionCount = 0;
     document.designer.selectedKind = 0;
     document.designer.selectedIndex = 0;
 }
 
-void countSelection(Document& document) {
+void countSelection(FormDocument& document) {
     const std::vector<PlacedObject> selected = selectedObjects(document.form.section());
     document.designer.selectionCount = static_cast<std::int32_t>(selected.size());
     if (selected.empty()) return;
@@ -86,7 +86,7 @@ void countSelection(Document& document) {
     document.designer.selectedIndex = selected.back().object.index;
 }
 
-void dropSelection(Document& document) {
+void dropSelection(FormDocument& document) {
     const DesignerState& designer = document.designer;
     // Objects are often made by the thousand: nobody looks at all of them for each.
     if (designer.selectionCount == 1) {
@@ -99,12 +99,12 @@ void dropSelection(Document& document) {
     forgetSelection(document);
 }
 
-void selectOnly(Document& document, ObjectRef object) {
+void selectOnly(FormDocument& document, ObjectRef object) {
     dropSelection(document);
     addToSelection(document, object);
 }
 
-void addToSelection(Document& document, ObjectRef object) {
+void addToSelection(FormDocument& document, ObjectRef object) {
     if (auto* record = document.form.section().record<RecordHead>(object.kind, object.index))
         record->select = 1;
     ++document.designer.selectionCount;
@@ -129,7 +129,7 @@ SelectionBox selectionBox(const SectionSlot& section) {
             true};
 }
 
-std::int32_t selectInside(Document& document, const Box& area) {
+std::int32_t selectInside(FormDocument& document, const Box& area) {
     const std::int64_t right = std::int64_t{area.x} + area.width;
     const std::int64_t bottom = std::int64_t{area.y} + area.height;
     return selectWhere(document, [&](const auto& record) {
@@ -139,7 +139,7 @@ std::int32_t selectInside(Document& document, const Box& area) {
     });
 }
 
-std::int32_t selectAll(Document& document) {
+std::int32_t selectAll(FormDocument& document) {
     return selectWhere(document, [](const auto&) { return true; });
 }
 

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "designer-engine/objects.h"
 
 namespace ox {
@@ -18,18 +18,18 @@ struct PlacedObject {
 };
 std::vector<PlacedObject> selectedObjects(const SectionSlot& section);
 
-void unselectAll(Document& document);
+void unselectAll(FormDocument& document);
 // The document has no selection; the records' flags stay.
-void forgetSelection(Document& document);
-void dropSelection(Document& document);   // unselects, fast when it is one object
-void countSelection(Document& document);  // after the records' flags have changed
-void selectOnly(Document& document, ObjectRef object);
+void forgetSelection(FormDocument& document);
+void dropSelection(FormDocument& document);   // unselects, fast when it is one object
+void countSelection(FormDocument& document);  // after the records' flags have changed
+void selectOnly(FormDocument& document, ObjectRef object);
 // Makes an object one more of the selection.
-void addToSelection(Document& document, ObjectRef object);
+void addToSelection(FormDocument& document, ObjectRef object);
 
 // The one selected object when it is of the kind; null else.
 template <class Record>
-Record* onlySelected(Document& document, ObjectKind kind) {
+Record* onlySelected(FormDocument& document, ObjectKind kind) {
     const DesignerState& designer = document.designer;
     if (designer.selectionCount != 1 || designer.selectedKind != kind) return nullptr;
     return document.form.section().record<Record>(kind, designer.selectedIndex);
@@ -43,8 +43,8 @@ struct SelectionBox : Box {
 SelectionBox selectionBox(const SectionSlot& section);
 
 // The selections below pass over locked objects and give the number of selected objects.
-std::int32_t selectInside(Document& document, const Box& area);
-std::int32_t selectAll(Document& document);
+std::int32_t selectInside(FormDocument& document, const Box& area);
+std::int32_t selectAll(FormDocument& document);
 
 // The first field of that name: data fields, then grids, then others. Null without one.
 std::optional<ObjectRef> findUnlockedField(const SectionSlot& section, std::string_view name);

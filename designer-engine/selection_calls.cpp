@@ -15,7 +15,8 @@ constexpr std::int32_t kSeveral = 21;  // the result in place of a kind
 constexpr std::int32_t kMemberIndex = 100000;
 constexpr std::int32_t kMaxGridCells = 50;
 
-std::int32_t testPolygon(Document& document, const HitTest& test, std::int32_t index, bool closed) {
+std::int32_t testPolygon(FormDocument& document, const HitTest& test, std::int32_t index,
+                         bool closed) {
     return test.polygon(document.form.section().points(POLYGON2, index), closed,
                         document.designer.polygon.grabbedPoint);
 }
@@ -33,7 +34,7 @@ std::int32_t testLine(const HitTest& test, const Line2Record& line) {
 }
 
 // Whether a click takes the object.
-bool isHit(Document& document, const HitTest& test, ObjectRef object) {
+bool isHit(FormDocument& document, const HitTest& test, ObjectRef object) {
     bool hit = false;
     visitObject(document.form.section(), object.kind, object.index, [&](const auto& record) {
         using Record = std::remove_cvref_t<decltype(record)>;
@@ -111,7 +112,7 @@ std::int32_t testGrid(const SectionSlot& section, const HitTest& test, std::int3
     return test.box(box);
 }
 
-std::int32_t testSelected(Document& document, const HitTest& test, std::int32_t& sizeA,
+std::int32_t testSelected(FormDocument& document, const HitTest& test, std::int32_t& sizeA,
                           std::int32_t& sizeB) {
     std::int32_t code = kRefused;
     const std::int32_t index = document.designer.selectedIndex;
@@ -136,7 +137,7 @@ std::int32_t testSelected(Document& document, const HitTest& test, std::int32_t&
 
 // The next field under the point, in the order of the records.
 template <ObjectKind kind>
-bool takeField(Document& document, const HitTest& test, StackWalk& walk) {
+bool takeField(FormDocument& document, const HitTest& test, StackWalk& walk) {
     const auto records = document.form.section().records<kind>();
     for (std::size_t i = 0; i < records.size(); ++i) {
         const auto& record = records[i];
@@ -156,17 +157,18 @@ bool takeField(Document& document, const HitTest& test, StackWalk& walk) {
 
 OX_API std::int32_t blyObjectsSelect(std::int32_t form, std::int32_t* kind, std::int32_t x,
                                      std::int32_t y, std::int32_t width, std::int32_t height) {
-    return withSelectedKind(form, kind, [&](Document& document) {
+    return withSelectedKind(form, kind, [&](FormDocument& document) {
         return selectInside(document, {x, y, width, height});
     });
 }
 
 OX_API std::int32_t blyObjectsSelectAll(std::int32_t form, std::int32_t* kind) {
-    return withSelectedKind(form, kind, [&](Document& document) { return selectAll(document); });
+    return withSelectedKind(form, kind,
+                            [&](FormDocument& document) { return selectAll(document); });
 }
 
 OX_API std::int32_t blyObjectsUnselect(std::int32_t form) {
-    return withDocument(form, [](Document& document) {
+    return withDocument(form, [](FormDocument& document) {
         unselectAll(document);
         return kDone;
     });
@@ -176,7 +178,7 @@ OX_API std::int32_t blyCursorGetObjectInfo(std::int32_t form, std::int32_t x, st
                                            std::int32_t* kind, std::int32_t* index) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const HitTest test{hitTolerance(document.view.zoom), x, y};
             StackWalk walk(*kind, *index);
             const auto order = document.form.section().drawList();
@@ -203,7 +205,7 @@ OX_API std::int32_t blyCursorCheckSelectObject(std::int32_t form, std::int32_t x
                                                std::int32_t* sizeB) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             *area = 0;
             *sizeA = 0;
             *sizeB = 0;
@@ -224,7 +226,7 @@ OX_API std::int32_t blyLibCursorGetObjectInfo(std::int32_t form, std::int32_t x,
                                               std::int32_t* kind, std::int32_t* index) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const HitTest test{hitTolerance(document.view.zoom), x, y};
             StackWalk walk(*kind, *index);
             if (!takeField<DATA2>(document, test, walk) && !takeField<GRID>(document, test, walk) &&
@@ -241,7 +243,7 @@ OX_API std::int32_t blyFieldGetObjectInfo(std::int32_t form, const char* name, s
                                           std::int32_t* index) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const auto field = findUnlockedField(document.form.section(), name);
             if (!field) return kRefused;
             unselectAll(document);
@@ -259,7 +261,7 @@ OX_API std::int32_t blyAreaGetSize(std::int32_t form, std::int32_t* x, std::int3
                                    std::int32_t* width, std::int32_t* height) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             if (document.designer.selectionCount < 2) return kRefused;
             const SelectionBox box = selectionBox(document.form.section());
             if (!box.found) return kRefused;

@@ -22,7 +22,7 @@ using namespace ox;
 namespace {
 
 std::int32_t calculate(std::int32_t form, ObjectKind kind) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         calculateFields(document.form.section(), kind, document.values,
                         [&](std::string_view name, const auto& result) {
                             setCalculatedText(document.context, name, result);
@@ -33,7 +33,7 @@ std::int32_t calculate(std::int32_t form, ObjectKind kind) {
 
 template <class Text>
 std::int32_t dumpToClipboard(std::int32_t form, Text text) {
-    const std::int32_t result = withDocument(form, [&](Document& document) {
+    const std::int32_t result = withDocument(form, [&](FormDocument& document) {
         return platform::setClipboardText(document.window(), text(document)) ? kDone : kRefused;
     });
     return result == kDone ? kDone : kRefused;
@@ -45,7 +45,7 @@ OX_API std::int32_t blyGetEnumFonts(std::int32_t form, std::int32_t* count,
                                     std::int32_t* namesLength, const char* others) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             addSystemFonts(document, textOrEmpty(others));
             *count = static_cast<std::int32_t>(document.form.fontTable.size());
             *namesLength = static_cast<std::int32_t>(fontNames(document.form).size()) + 1;
@@ -57,7 +57,7 @@ OX_API std::int32_t blyGetEnumFonts(std::int32_t form, std::int32_t* count,
 OX_API std::int32_t blyGetFontName(std::int32_t form, char* names) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             copyOut(fontNames(document.form), names);
             return kDone;
         },
@@ -67,7 +67,7 @@ OX_API std::int32_t blyGetFontName(std::int32_t form, char* names) {
 OX_API std::int32_t blyAddFontRead(std::int32_t form, std::int32_t count, char* names) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             if (count < 0 || std::size_t(count) > document.form.fontTable.size()) return kRefused;
             copyOut(newestFontNames(document.form, std::size_t(count)), names);
             return kDone;
@@ -78,7 +78,9 @@ OX_API std::int32_t blyAddFontRead(std::int32_t form, std::int32_t count, char* 
 OX_API std::int32_t blyMakeFontInfo(std::int32_t form, const char* path, const char* face) {
     const std::int32_t result = withDocument(
         form,
-        [&](Document& document) { return makeFontWidthFile(document.view.targetDc, path, face); },
+        [&](FormDocument& document) {
+            return makeFontWidthFile(document.view.targetDc, path, face);
+        },
         path, face);
     return result == kFault ? kRefused : result;
 }
@@ -125,7 +127,7 @@ OX_API std::int32_t blyDrawBarcode(std::int32_t form, std::int32_t sx, std::int3
                                    std::int32_t* widthTwips, std::int32_t draw) {
     return withDocument(
         form,
-        [&](Document& document) {
+        [&](FormDocument& document) {
             const BarcodeCall call{
                 sx,   sy,         barHeight, std::string(textOrEmpty(barSize)), charGap,
                 kind, checkDigit, angle,     std::string(textOrEmpty(data))};
@@ -144,7 +146,7 @@ OX_API std::int32_t drawPattern(std::int32_t form, std::int32_t fillColour, std:
                                 std::int8_t saturationOffset, std::int32_t dc, std::int32_t style,
                                 std::int32_t x, std::int32_t y, std::int32_t width,
                                 std::int32_t height) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         return ox::drawPattern(document.context, static_cast<platform::COLORREF>(fillColour),
                                static_cast<platform::COLORREF>(backColour), hueOffset,
                                lightnessOffset, saturationOffset, dc, style, nearForm(x),
@@ -157,7 +159,7 @@ OX_API std::int32_t g_intfunDrawGrdSample(std::int32_t form, std::int32_t dc, st
                                           std::int32_t colour1, std::int32_t colour2,
                                           std::int32_t lightness, std::int32_t style,
                                           std::int32_t variant) {
-    return withDocument(form, [&](Document&) {
+    return withDocument(form, [&](FormDocument&) {
         return drawGradientSample(
             dc,
             {colourMode, static_cast<platform::COLORREF>(colour1),
@@ -196,17 +198,17 @@ OX_API std::int32_t dllTest(std::int32_t value) {
 }
 
 OX_API std::int32_t blyDbgPrintObj(std::int32_t form) {
-    return dumpToClipboard(form,
-                           [](Document& document) { return dumpObjects(document.form.section()); });
+    return dumpToClipboard(
+        form, [](FormDocument& document) { return dumpObjects(document.form.section()); });
 }
 
 OX_API std::int32_t blyDbgPrintUndo(std::int32_t form) {
     return dumpToClipboard(form,
-                           [](Document& document) { return dumpUndo(document.designer.undo); });
+                           [](FormDocument& document) { return dumpUndo(document.designer.undo); });
 }
 
 OX_API std::int32_t blyDbgUndoGet(std::int32_t form, std::int32_t which) {
-    return withDocument(form, [&](Document& document) {
+    return withDocument(form, [&](FormDocument& document) {
         const UndoHistory& history = document.designer.undo;
         std::int32_t all = 0;
         std::int32_t done = 0;

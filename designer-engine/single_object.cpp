@@ -6,7 +6,7 @@
 
 namespace ox {
 
-std::int32_t createObject(Document& document, const NewObject& object) {
+std::int32_t createObject(FormDocument& document, const NewObject& object) {
     SectionSlot& section = document.form.section();
     PageEdit edit(document);
     if (!edit.fits(object.elements() + 1)) return kRefused;
@@ -17,7 +17,7 @@ std::int32_t createObject(Document& document, const NewObject& object) {
     return kDone;
 }
 
-std::int32_t replaceSelected(Document& document, const NewObject& object) {
+std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     SectionSlot& section = document.form.section();
     const DesignerState& designer = document.designer;
     const ObjectRef old{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
@@ -39,7 +39,7 @@ std::int32_t replaceSelected(Document& document, const NewObject& object) {
     return kDone;
 }
 
-std::int32_t changeSelected(Document& document, bool moveOnly,
+std::int32_t changeSelected(FormDocument& document, bool moveOnly,
                             const std::function<void()>& change) {
     const DesignerState& designer = document.designer;
     PageEdit edit(document);

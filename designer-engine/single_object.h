@@ -5,7 +5,7 @@
 #include <functional>
 #include <optional>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "designer-engine/new_object.h"
 #include "designer-engine/selection.h"
 #include "include/oxedit101.h"
@@ -13,15 +13,15 @@
 namespace ox {
 
 // On top of everything else, as the selection. kRefused when the undo buffer is too small.
-std::int32_t createObject(Document& document, const NewObject& object);
+std::int32_t createObject(FormDocument& document, const NewObject& object);
 
 // The new object takes the place of the selected one in the drawing order. The object must be the
 // only one selected and of the same kind.
-std::int32_t replaceSelected(Document& document, const NewObject& object);
+std::int32_t replaceSelected(FormDocument& document, const NewObject& object);
 
 // Either of them; nothing is refused. A selected object of another kind stays.
 template <class Record>
-std::int32_t putObject(Document& document, bool replace, ObjectKind kind,
+std::int32_t putObject(FormDocument& document, bool replace, ObjectKind kind,
                        const std::optional<NewObject>& object) {
     if (replace) {
         if (!onlySelected<Record>(document, kind) || !object) return BLY_REFUSED;
@@ -32,6 +32,7 @@ std::int32_t putObject(Document& document, bool replace, ObjectKind kind,
 }
 
 // change() on the records of the selected object, as one step.
-std::int32_t changeSelected(Document& document, bool moveOnly, const std::function<void()>& change);
+std::int32_t changeSelected(FormDocument& document, bool moveOnly,
+                            const std::function<void()>& change);
 
 }  // namespace ox

@@ -47,7 +47,7 @@ struct TestForm {
     TestForm& operator=(const TestForm&) = delete;
 
     operator std::int32_t() const { return id; }
-    Document& document() const { return *findDocument(id); }
+    FormDocument& document() const { return *findDocument(id); }
     SectionSlot& page() const { return document().form.section(); }
 
     std::int32_t addBox(std::int32_t x, std::int32_t y, std::int32_t width,

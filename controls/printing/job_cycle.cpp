@@ -110,7 +110,7 @@ void PrintingControl::handOverOptions() {
 
 // The job keeps these for every page and beside those of the form's objects.
 void PrintingControl::applyDrawing() {
-    const Settings& s = settings;
+    const PrintingSettings& s = settings;
     const std::pair<std::int32_t, std::int32_t> numbers[] = {
         {SetLongKey::kOutline, s.OutLine},     {SetLongKey::kColourMode, s.ColorMode},
         {SetLongKey::kBackMode, s.BackMode},   {SetLongKey::kBackColour, s.BkColor},

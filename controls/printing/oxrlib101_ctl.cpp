@@ -19,19 +19,19 @@ COxrlib101Ctl::COxrlib101Ctl(QObject* parent)
 
 COxrlib101Ctl::~COxrlib101Ctl() = default;
 
-#define OX_NUMBER(Name)                              \
-    int COxrlib101Ctl::Name() {                      \
-        return d->settings.Name;                     \
-    }                                                \
-    int COxrlib101Ctl::set##Name(int value) {        \
-        return d->putNumber(&Settings::Name, value); \
+#define OX_NUMBER(Name)                                      \
+    int COxrlib101Ctl::Name() {                              \
+        return d->settings.Name;                             \
+    }                                                        \
+    int COxrlib101Ctl::set##Name(int value) {                \
+        return d->putNumber(&PrintingSettings::Name, value); \
     }
-#define OX_TEXT(Name)                              \
-    QString COxrlib101Ctl::Name() {                \
-        return d->settings.Name;                   \
-    }                                              \
-    int COxrlib101Ctl::set##Name(QString value) {  \
-        return d->putText(&Settings::Name, value); \
+#define OX_TEXT(Name)                                      \
+    QString COxrlib101Ctl::Name() {                        \
+        return d->settings.Name;                           \
+    }                                                      \
+    int COxrlib101Ctl::set##Name(QString value) {          \
+        return d->putText(&PrintingSettings::Name, value); \
     }
 
 // clang-format off
@@ -189,7 +189,7 @@ int COxrlib101Ctl::Key(int index, const QString& text) {
     if (index < 1 || index > 5) return d->fail(kKeyIndex);
     if (d->outputKind() == ox::OutputKind::kPdf) {
         QString value;
-        const std::int32_t setting = Options::pdfSetting(text, value);
+        const std::int32_t setting = EngineSettings::pdfSetting(text, value);
         if (setting && d->job) return d->fail(kAlreadyStarted);
         return !setting || d->options.set(setting, value) ? d->members.done() : d->fail(kParameter);
     }

@@ -8,9 +8,9 @@
 
 #include "controls/members/members.h"
 #include "controls/members/output_kinds.h"
-#include "controls/printing/options.h"
+#include "controls/printing/engine_settings.h"
 #include "controls/printing/printing_errors.h"
-#include "controls/printing/settings.h"
+#include "controls/printing/printing_settings.h"
 #include "include/oxrlib101.h"
 
 namespace ox::controls {
@@ -32,8 +32,8 @@ class PrintingControl {
     bool has(Needs needs);
 
     // Puts.
-    std::int32_t putNumber(int Settings::*place, int value);
-    std::int32_t putText(QString Settings::*place, const QString& value);
+    std::int32_t putNumber(int PrintingSettings::*place, int value);
+    std::int32_t putText(QString PrintingSettings::*place, const QString& value);
     std::int32_t sendNumber(std::int32_t setting, std::int32_t value);
     std::int32_t sendText(std::int32_t setting, const std::string& text);
 
@@ -48,8 +48,8 @@ class PrintingControl {
     void recordResetPoint();
 
     Members members;
-    Settings settings;
-    Options options;
+    PrintingSettings settings;
+    EngineSettings options;
     std::int32_t job = 0;  // of the engine; 0 while none runs
     std::int32_t lastDllError = 0;
     std::int32_t winHdc = 0;
@@ -63,10 +63,10 @@ class PrintingControl {
     std::map<std::int32_t, std::int32_t> windows;  // by their device contexts
 
   private:
-    std::int32_t sendChange(int Settings::*place, const Settings& changed);
-    std::int32_t sendFont(const Settings& changed);
-    std::int32_t sendForm(const Settings& changed);
-    std::int32_t loadForm(const Settings& wanted) const;
+    std::int32_t sendChange(int PrintingSettings::*place, const PrintingSettings& changed);
+    std::int32_t sendFont(const PrintingSettings& changed);
+    std::int32_t sendForm(const PrintingSettings& changed);
+    std::int32_t loadForm(const PrintingSettings& wanted) const;
 
     std::int32_t createJob();
     std::int32_t prepareJob();
@@ -82,7 +82,7 @@ class PrintingControl {
     QString documentPath() const;
     std::int32_t closeJob();
 
-    std::optional<Settings> resetPoint_;
+    std::optional<PrintingSettings> resetPoint_;
     OutputKind kind_ = OutputKind::kNone;  // of the job; OutDevice may have changed since
     bool documentEnded_ = false;           // but its file could not be written yet
 };

@@ -25,13 +25,13 @@ constexpr std::int32_t kWholeFont = -1;
 constexpr std::int32_t kWholeForm = -2;
 
 struct NumberRule {
-    int Settings::*place;
+    int PrintingSettings::*place;
     int low;
     int high;
     PrintingError error;
     std::int32_t sends = kNothing;
 };
-using S = Settings;
+using S = PrintingSettings;
 using enum PrintingError;
 constexpr NumberRule kNumbers[] = {
     {&S::BackMode, kLowest, kHighest, {}, SetLongKey::kBackMode},
@@ -72,7 +72,7 @@ constexpr NumberRule kNumbers[] = {
     {&S::TiffCompression, 0, 1, kParameter},
 };
 
-const NumberRule& ruleOf(int Settings::*place) {
+const NumberRule& ruleOf(int PrintingSettings::*place) {
     return *std::find_if(std::begin(kNumbers), std::end(kNumbers),
                          [=](const NumberRule& rule) { return rule.place == place; });
 }
@@ -84,7 +84,7 @@ constexpr bool isOutput(int value) {
 }
 
 struct TextRule {
-    QString Settings::*place;
+    QString PrintingSettings::*place;
     std::int32_t setting;
     bool isPath = false;
 };
@@ -106,24 +106,25 @@ std::int32_t PrintingControl::sendText(std::int32_t setting, const std::string& 
     return result ? fail(kTextSetting, result) : kOk;
 }
 
-std::int32_t PrintingControl::sendFont(const Settings& s) {
+std::int32_t PrintingControl::sendFont(const PrintingSettings& s) {
     if (s.FontName.isEmpty()) return kOk;
     const std::int32_t result = oxSetFont(job, encoded(s.FontName).c_str(), s.FontSize,
                                           s.FontItalic, s.FontBold, s.FontScale, s.FontAngle);
     return result ? failDrawing(kFont, result) : kOk;
 }
 
-std::int32_t PrintingControl::loadForm(const Settings& s) const {
+std::int32_t PrintingControl::loadForm(const PrintingSettings& s) const {
     return oxSetForm(job, path(s.FormName).c_str(), s.PageNo, encoded(s.PageKey).c_str(),
                      s.FormScale, s.LeftMargin, s.TopMargin);
 }
 
-std::int32_t PrintingControl::sendForm(const Settings& changed) {
+std::int32_t PrintingControl::sendForm(const PrintingSettings& changed) {
     const std::int32_t result = loadForm(changed);
     return result ? fail(kForm, result) : kOk;
 }
 
-std::int32_t PrintingControl::sendChange(int Settings::*place, const Settings& changed) {
+std::int32_t PrintingControl::sendChange(int PrintingSettings::*place,
+                                         const PrintingSettings& changed) {
     const std::int32_t value = changed.*place;
     const std::int32_t sends = ruleOf(place).sends;
     if (sends == kNothing) return kOk;
@@ -145,13 +146,13 @@ std::int32_t PrintingControl::sendChange(int Settings::*place, const Settings& c
     return kOk;
 }
 
-std::int32_t PrintingControl::putNumber(int Settings::*place, int value) {
+std::int32_t PrintingControl::putNumber(int PrintingSettings::*place, int value) {
     const NumberRule& rule = ruleOf(place);
     if (value < rule.low || value > rule.high || (place == &S::OutDevice && !isOutput(value)))
         return fail(rule.error);
     if (place == &S::PrintMode) settings.PrintMode = value;  // kept even when it is refused
     if (job) {
-        Settings changed = settings;
+        PrintingSettings changed = settings;
         changed.*place = value;
         if (const std::int32_t error = sendChange(place, changed)) return error;
     }
@@ -160,10 +161,10 @@ std::int32_t PrintingControl::putNumber(int Settings::*place, int value) {
     return members.done();
 }
 
-std::int32_t PrintingControl::putText(QString Settings::*place, const QString& value) {
+std::int32_t PrintingControl::putText(QString PrintingSettings::*place, const QString& value) {
     if (place == &S::OutFileName) settings.OutFileName = value;  // kept even when it is refused
     if (job) {
-        Settings changed = settings;
+        PrintingSettings changed = settings;
         changed.*place = value;
         std::int32_t error = kOk;
         if (place == &S::FontName) {

@@ -25,9 +25,9 @@ bool isOnePicture(OutputKind target) {
     return isImageKind(target) && target != OutputKind::kTiff;
 }
 
-class Output {
+class DocumentOutput {
   public:
-    explicit Output(const OutputRequest& request)
+    explicit DocumentOutput(const DocumentOutputRequest& request)
         : request_(request),
           first_(request.firstPage),
           last_(request.lastPage),
@@ -217,7 +217,7 @@ class Output {
         return endDocument(job) ? fail(kEndDocument) : std::int32_t{kOk};
     }
 
-    const OutputRequest& request_;
+    const DocumentOutputRequest& request_;
     std::int32_t first_;
     std::int32_t last_;
     std::int32_t copies_;
@@ -230,8 +230,8 @@ class Output {
 
 }  // namespace
 
-OutputResult outputDocument(const OutputRequest& request) {
-    return Output(request).run();
+OutputResult outputDocument(const DocumentOutputRequest& request) {
+    return DocumentOutput(request).run();
 }
 
 }  // namespace ox::controls

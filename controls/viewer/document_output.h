@@ -14,7 +14,7 @@
 
 namespace ox::controls {
 
-struct OutputRequest {
+struct DocumentOutputRequest {
     std::shared_ptr<const ViewedDocument> document;
     OutputKind target = OutputKind::kPrinter;  // or a document or picture
     bool asksForPrinter = false;
@@ -42,6 +42,6 @@ struct OutputResult {
 };
 
 // Metafiles can only be printed.
-OutputResult outputDocument(const OutputRequest& request);
+OutputResult outputDocument(const DocumentOutputRequest& request);
 
 }  // namespace ox::controls

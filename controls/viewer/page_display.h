@@ -10,7 +10,7 @@
 
 #include "controls/viewer/page_layout.h"
 #include "controls/viewer/page_picture.h"
-#include "controls/viewer/settings.h"
+#include "controls/viewer/viewer_settings.h"
 
 class QPainter;
 class QScrollBar;

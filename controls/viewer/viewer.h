@@ -18,8 +18,8 @@
 #include "controls/viewer/field_editor.h"
 #include "controls/viewer/input_fields.h"
 #include "controls/viewer/page_display.h"
-#include "controls/viewer/settings.h"
 #include "controls/viewer/tool_bar.h"
+#include "controls/viewer/viewer_settings.h"
 #include "include/oxrvw101.h"
 
 class QMouseEvent;

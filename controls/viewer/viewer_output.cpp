@@ -17,7 +17,7 @@ OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     const int pages = std::max(open_.pageCount(), 1);
     settings.Page = std::clamp(settings.Page, 1, pages);
     settings.MinPage = std::clamp(settings.MinPage, 1, pages);
-    OutputRequest request;
+    DocumentOutputRequest request;
     request.document = open_.document;
     request.target = target;
     request.asksForPrinter = asksForPrinter;

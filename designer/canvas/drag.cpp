@@ -231,7 +231,7 @@ std::int32_t Drag::storeSeveral() {
         const auto box = [](const QRect& frame) {
             return ox::Box{frame.x(), frame.y(), frame.width(), frame.height()};
         };
-        return ox::withDocument(form, [&](ox::Document& document) {
+        return ox::withDocument(form, [&](ox::FormDocument& document) {
             return ox::scaleSelection(document, box(old), box(now), recordUndo);
         });
     });

@@ -10,7 +10,7 @@ platform::POINT pointOf(QPoint point) {
     return {point.x(), point.y()};
 }
 
-std::int32_t draw(ox::Document& document, const RubberBand& band, const ox::FigurePen& pen) {
+std::int32_t draw(ox::FormDocument& document, const RubberBand& band, const ox::FigurePen& pen) {
     const platform::POINT from = pointOf(band.box.from);
     const platform::POINT to = pointOf(band.box.to);
     switch (band.shape) {
@@ -38,7 +38,7 @@ std::int32_t draw(ox::Document& document, const RubberBand& band, const ox::Figu
 
 void invertBand(std::int32_t form, const RubberBand& band, int width) {
     ox::withDocument(
-        form, [&](ox::Document& document) { return draw(document, band, {.width = width}); });
+        form, [&](ox::FormDocument& document) { return draw(document, band, {.width = width}); });
 }
 
 }  // namespace designer

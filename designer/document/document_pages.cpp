@@ -1,7 +1,7 @@
 // Pages of the open form: turning them, their commands and settings.
 #include <algorithm>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "designer/document/document.h"
 #include "designer/document/new_form.h"
 #include "engine/form/field_names.h"

@@ -140,7 +140,7 @@ bool EngineForm::readPage(PageSettings& page) const {
 }
 
 bool EngineForm::putPage(const PageSettings& page) {
-    const auto put = [&](ox::Document& document) {
+    const auto put = [&](ox::FormDocument& document) {
         auto stored = ox::designerPage(document);
         if (!stored) return ox::kRefused;
         stored->paper = {.paperKind = page.paperCode,
@@ -202,7 +202,7 @@ void EngineForm::show(const CanvasView& view, const ViewOptions& options, const 
         shown.canvasScrollX = view.origin.x();
         shown.canvasScrollY = view.origin.y();
     }
-    shown.gridColour = static_cast<platform::COLORREF>(options.gridColour);
+    shown.canvasGridColour = static_cast<platform::COLORREF>(options.gridColour);
     shown.paperColour = static_cast<platform::COLORREF>(options.paperColour);
     shown.showFieldNames = options.fieldNames;
     shown.highlightKeywordFields = options.keyFields;
@@ -224,7 +224,7 @@ void EngineForm::show(const CanvasView& view, const ViewOptions& options, const 
     settings.lineEndKinsoku = toBytes(info.lineEndKinsoku).constData();
     settings.imageFolder = options.imageFolder.toStdString();
 
-    ox::withDocument(handle_, [&](ox::Document& document) {
+    ox::withDocument(handle_, [&](ox::FormDocument& document) {
         ox::setDesignerView(document, shown);
         ox::setDesignerMarks(document, false, toBytes(options.era).constData());
         ox::setDesignerSettings(document, settings);
@@ -246,7 +246,7 @@ void EngineForm::showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint 
     shown.canvasScrollY = offset.y();
     shown.paperColour = kWhite;
     shown.showFieldNames = fieldNames;
-    ox::withDocument(handle_, [&](ox::Document& document) {
+    ox::withDocument(handle_, [&](ox::FormDocument& document) {
         shown.canvasWidth = document.form.page().areaWidth;
         shown.canvasHeight = document.form.page().areaHeight;
         ox::setDesignerView(document, shown);
@@ -257,7 +257,7 @@ void EngineForm::showOnPrinter(std::int32_t printer, std::int32_t scale, QPoint 
 
 // Sections lie where setDesignerPage puts them, so they are handed their own values again.
 void EngineForm::placePage() {
-    ox::withDocument(handle_, [](ox::Document& document) {
+    ox::withDocument(handle_, [](ox::FormDocument& document) {
         const auto page = ox::designerPage(document);
         if (!page || !document.form.isVariableLength()) return ox::kDone;
         return ox::setDesignerPage(document, *page);
@@ -275,7 +275,7 @@ bool EngineForm::hasObjects() const {
 
 std::int32_t pasteInPlace(std::int32_t form, const QByteArray& objects) {
     const std::string_view text(objects.constData(), static_cast<std::size_t>(objects.size()));
-    return ox::withDocument(form, [&](ox::Document& document) {
+    return ox::withDocument(form, [&](ox::FormDocument& document) {
         constexpr std::int32_t kNoView = 0;
         return ox::pasteText(document, text, kNoView, false, true);
     });

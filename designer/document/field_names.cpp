@@ -3,7 +3,7 @@
 #include <QSet>
 #include <algorithm>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "designer/document/text_bytes.h"
 #include "engine/form/field_names.h"
 

@@ -10,7 +10,7 @@ namespace designer {
 
 bool FontNames::read(std::int32_t form) {
     std::vector<ox::FontEntry> fonts;
-    ox::withDocument(form, [&](ox::Document& document) {
+    ox::withDocument(form, [&](ox::FormDocument& document) {
         ox::addSystemFonts(document, {});
         fonts = document.form.fontTable;
         return ox::kDone;

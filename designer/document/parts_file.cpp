@@ -91,7 +91,7 @@ std::unordered_map<std::int32_t, std::int32_t> mergeFonts(const QByteArray& font
                                                           Document& document) {
     std::int32_t added = 0;
     std::vector<ox::FontChange> changes;
-    ox::withDocument(document.handle(), [&](ox::Document& form) {
+    ox::withDocument(document.handle(), [&](ox::FormDocument& form) {
         added = ox::checkFontInfo(form.form, fonts.constData(), changes);
         return ox::kDone;
     });

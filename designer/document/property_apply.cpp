@@ -79,14 +79,14 @@ ox::BigInfo toBig(const ObjectRecord& record, int length) {
 
 template <class Info>
 std::int32_t createContent(std::int32_t form, const Info& info, const QByteArray& text) {
-    return orFault(ox::withDocument(form, [&](ox::Document& document) {
+    return orFault(ox::withDocument(form, [&](ox::FormDocument& document) {
         return ox::createContentObject(document, info, text.constData());
     }));
 }
 
 template <class Info>
 std::int32_t replaceContent(std::int32_t form, const Info& info, const QByteArray& text) {
-    return orFault(ox::withDocument(form, [&](ox::Document& document) {
+    return orFault(ox::withDocument(form, [&](ox::FormDocument& document) {
         return ox::replaceContentObject(document, info, text.constData());
     }));
 }
@@ -94,7 +94,7 @@ std::int32_t replaceContent(std::int32_t form, const Info& info, const QByteArra
 template <class Info>
 std::int32_t changeContent(std::int32_t form, const Info& info) {
     return ox::withDocument(
-        form, [&](ox::Document& document) { return ox::changeContentObject(document, info); });
+        form, [&](ox::FormDocument& document) { return ox::changeContentObject(document, info); });
 }
 
 std::int32_t storeWords(std::int32_t form, const ObjectRecord& record,

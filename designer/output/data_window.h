@@ -4,7 +4,7 @@
 #include <QMainWindow>
 #include <QTableView>
 
-#include "designer/output/print_dialog.h"
+#include "designer/output/form_print_dialog.h"
 #include "designer/reports/report_session.h"
 
 namespace designer {

@@ -26,7 +26,7 @@ class FileDialog : public Dialog {
 
     ReportSession& session_;
     Document& document_;
-    OutputRequest request_;
+    ReportOutputRequest request_;
     PageChoice pages_;
     int shows_ = 0;
     int embeds_ = 0;

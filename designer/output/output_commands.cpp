@@ -39,7 +39,7 @@ void OutputCommands::showDataWindow() {
 void OutputCommands::showPrintDialog() {
     if (!print_) {
         const RowBlock marked = data_ ? data_->markedRows() : RowBlock();
-        print_ = new PrintDialog(session_, marked, &window_);
+        print_ = new FormPrintDialog(session_, marked, &window_);
         print_->setAttribute(Qt::WA_DeleteOnClose);
     }
     bringUp(*print_);

@@ -10,7 +10,7 @@
 #include "designer/output/data_entry.h"
 #include "designer/output/data_window.h"
 #include "designer/output/file_dialog.h"
-#include "designer/output/print_dialog.h"
+#include "designer/output/form_print_dialog.h"
 
 namespace designer {
 
@@ -29,7 +29,7 @@ class OutputCommands : public QObject {
     QWidget& window_;
     DataEntry entry_;
     QPointer<DataWindow> data_;
-    QPointer<PrintDialog> print_;
+    QPointer<FormPrintDialog> print_;
     QPointer<FileDialog> file_;
 };
 

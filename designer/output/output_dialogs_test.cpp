@@ -4,7 +4,7 @@
 #include <QScrollBar>
 
 #include "designer/output/file_dialog.h"
-#include "designer/output/print_dialog.h"
+#include "designer/output/form_print_dialog.h"
 #include "designer/reports/test_reports.h"
 
 namespace designer {
@@ -34,7 +34,7 @@ class OutputDialogs : public TestReports {
 };
 
 TEST_F(OutputDialogs, KeepThePrintOptionsWithTheirReportOnly) {
-    PrintDialog dialog(session, {13, 30}, nullptr);
+    FormPrintDialog dialog(session, {13, 30}, nullptr);
     EXPECT_EQ(find<QLineEdit>(dialog, "TextPage(0)").text(), "2");
     EXPECT_EQ(find<QLineEdit>(dialog, "TextPage(1)").text(), "3");
     find<QScrollBar>(dialog, "HScrollMargin(0)").setValue(-10);

@@ -18,19 +18,19 @@ using Icon = Questions::Icon;
 
 constexpr std::int32_t kNoPrinterResolution = -106;
 
-class Output {
+class OutputMaker {
   public:
-    Output(ReportSession& session, const OutputRequest& request)
+    OutputMaker(ReportSession& session, const ReportOutputRequest& request)
         : session_(session),
           document_(session.document()),
           request_(request),
           labels_(document_.pageSettings().labels.on ? session.recordsPerPage() : 0),
           withData_(document_.mode() != Mode::kFormDesign) {}
-    ~Output() {
+    ~OutputMaker() {
         if (job_ > 0) ox::closeAnyJob(job_);
     }
-    Output(const Output&) = delete;
-    Output& operator=(const Output&) = delete;
+    OutputMaker(const OutputMaker&) = delete;
+    OutputMaker& operator=(const OutputMaker&) = delete;
 
     bool run();
 
@@ -57,21 +57,21 @@ class Output {
 
     ReportSession& session_;
     Document& document_;
-    const OutputRequest& request_;
+    const ReportOutputRequest& request_;
     const int labels_;  // of a sheet; 0: no label sheet
     const bool withData_;
     std::int32_t job_ = 0;
     bool drawingFailed_ = false;  // told once
 };
 
-bool Output::fail(const QString& message, std::int32_t result) const {
+bool OutputMaker::fail(const QString& message, std::int32_t result) const {
     document_.questions().tell(Icon::kCritical,
                                message + QString::number(result) + reasonOf(result));
     return false;
 }
 
 // In lines of its own, for what a user can mend.
-QString Output::reasonOf(std::int32_t result) const {
+QString OutputMaker::reasonOf(std::int32_t result) const {
     if (result == OX_ERR_OPEN_FILE)
         return QStringLiteral("\nフォームファイルを開くことができません。\n") + document_.path();
     const bool writes = result == OX_ERR_WRITE_FILE || result == OX_ERR_CREATE_FILE;
@@ -85,7 +85,7 @@ QString Output::reasonOf(std::int32_t result) const {
            file.filePath();
 }
 
-bool Output::fail(std::int32_t result) const {
+bool OutputMaker::fail(std::int32_t result) const {
     switch (request_.target) {
         case ox::OutputKind::kDocumentFile:
             return fail(QStringLiteral("RDFファイル作成エラー "), result);
@@ -96,7 +96,7 @@ bool Output::fail(std::int32_t result) const {
     }
 }
 
-std::vector<Output::Item> Output::items() const {
+std::vector<OutputMaker::Item> OutputMaker::items() const {
     std::vector<Item> items;
     const int perPage = std::max(labels_, 1);
     const PageRange range = withData_ ? request_.pages : PageRange{};
@@ -114,7 +114,7 @@ std::vector<Output::Item> Output::items() const {
     return items;
 }
 
-std::int32_t Output::setForm() const {
+std::int32_t OutputMaker::setForm() const {
     const PrintOptions print =
         request_.target == ox::OutputKind::kPrinter ? request_.print : PrintOptions{};
     constexpr int kPerMm = 100;
@@ -125,7 +125,7 @@ std::int32_t Output::setForm() const {
                      print.scale, print.marginX * kPerMm, print.marginY * kPerMm);
 }
 
-bool Output::open() {
+bool OutputMaker::open() {
     const QByteArray path = request_.path.toUtf8();
     const auto create = [&] {
         job_ = ox::createAnyJob(
@@ -148,7 +148,7 @@ bool Output::open() {
     return fail(oxGetOpenError());
 }
 
-void Output::setUp() const {
+void OutputMaker::setUp() const {
     const Settings& settings = document_.settings();
     const auto set = [this](std::int32_t key, const QString& text) {
         if (!text.isEmpty()) oxSetString(job_, key, text.toUtf8().constData());
@@ -170,7 +170,7 @@ void Output::setUp() const {
     if (result < 0) fail(QStringLiteral("フォーム設定エラー "), result);
 }
 
-bool Output::begin() {
+bool OutputMaker::begin() {
     oxSetLong(job_, ox::SetLongKey::kStringMode, OX_STRINGS_UTF8);
     if (const std::int32_t result = setForm(); result < 0) return fail(result);
     setUp();
@@ -181,7 +181,7 @@ bool Output::begin() {
 }
 
 // The page of the data is found under the value of the key field, that of a form under its key.
-void Output::setBookmark(const Item& item, const QStringList& names) const {
+void OutputMaker::setBookmark(const Item& item, const QStringList& names) const {
     QString name;
     if (!withData_)
         name = labels_ > 0 ? QString() : names.value(document_.page() - 1);
@@ -195,7 +195,7 @@ void Output::setBookmark(const Item& item, const QStringList& names) const {
                      reinterpret_cast<const char16_t*>(name.utf16()));
 }
 
-void Output::setLook() const {
+void OutputMaker::setLook() const {
     oxSetString(job_, ox::SetStringKey::kCellSeparator, "\t");
     oxSetLong(job_, ox::SetLongKey::kColourMode, request_.colour);
     oxSetLong(job_, ox::SetLongKey::kOverflow, request_.cutTexts);
@@ -203,7 +203,7 @@ void Output::setLook() const {
         oxSetString(job_, ox::SetStringKey::kOverflow, request_.numberFill.toUtf8().constData());
 }
 
-void Output::tellMissingFont() {
+void OutputMaker::tellMissingFont() {
     char face[300] = "";
     oxGetString(job_, OX_STRING_FACE, face);
     document_.questions().tell(
@@ -211,7 +211,7 @@ void Output::tellMissingFont() {
         QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face));
 }
 
-bool Output::draw(const std::vector<Item>& items) {
+bool OutputMaker::draw(const std::vector<Item>& items) {
     const FieldFiller filler(document_.handle(), session_.data());
     const QStringList names = withData_ ? session_.recordNames() : document_.pageKeys();
     const bool fieldsOnly =
@@ -234,14 +234,14 @@ bool Output::draw(const std::vector<Item>& items) {
     return true;
 }
 
-bool Output::finish() {
+bool OutputMaker::finish() {
     const std::int32_t ended = oxEndDoc(job_);
     const std::int32_t closed = ox::closeAnyJob(std::exchange(job_, 0));
     if (ended < 0) return fail(QStringLiteral("oxEndDoc Error "), ended);
     return closed >= 0 || fail(closed);
 }
 
-bool Output::run() {
+bool OutputMaker::run() {
     const std::vector<Item> items = this->items();
     return items.empty() || (open() && begin() && draw(items) && finish());
 }
@@ -258,7 +258,7 @@ bool isInUse(const ReportSession& session, const QString& path) {
 
 }  // namespace
 
-bool makeOutput(ReportSession& session, const OutputRequest& request) {
+bool makeOutput(ReportSession& session, const ReportOutputRequest& request) {
     if (request.target != ox::OutputKind::kPrinter && isInUse(session, request.path)) {
         session.document().questions().tell(
             Icon::kWarning,
@@ -266,7 +266,7 @@ bool makeOutput(ReportSession& session, const OutputRequest& request) {
         return false;
     }
     const BusyPointer busy(session.document().questions());
-    return Output(session, request).run();
+    return OutputMaker(session, request).run();
 }
 
 }  // namespace designer

@@ -10,7 +10,7 @@
 
 namespace designer {
 
-struct OutputRequest {
+struct ReportOutputRequest {
     ox::OutputKind target = ox::OutputKind::kPdf;  // or a printer or report document
     PageRange pages;                               // of the data
     bool colour = true;
@@ -25,6 +25,6 @@ struct OutputRequest {
 };
 
 // False, and told: nothing was printed, or the file is as it was before.
-bool makeOutput(ReportSession& session, const OutputRequest& request);
+bool makeOutput(ReportSession& session, const ReportOutputRequest& request);
 
 }  // namespace designer

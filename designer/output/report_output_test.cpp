@@ -53,8 +53,8 @@ class Outputs : protected PrinterFolder, public TestReports {
         for (int i = 1; i <= count; ++i) text += "𠮷野" + QByteArray::number(i) + "番\r\n";
         return text;
     }
-    OutputRequest request(ox::OutputKind target, const char* file = "") const {
-        OutputRequest request;
+    ReportOutputRequest request(ox::OutputKind target, const char* file = "") const {
+        ReportOutputRequest request;
         request.target = target;
         request.pages = {1, session.pageCount()};
         request.path = at(file);
@@ -120,7 +120,7 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
     for (const Case& expected :
          {Case{{1, 3, PageRange::kEvery}, {12, 12, 6}}, Case{{1, 3, PageRange::kOdd}, {12, 6}},
           Case{{2, 3, PageRange::kEven}, {12}}}) {
-        OutputRequest wanted = request(ox::OutputKind::kPdf, "a.pdf");
+        ReportOutputRequest wanted = request(ox::OutputKind::kPdf, "a.pdf");
         wanted.pages = expected.pages;
         ASSERT_TRUE(makeOutput(session, wanted)) << told();
         std::vector<int> records;
@@ -129,7 +129,7 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
         EXPECT_EQ(records, expected.records);
     }
     // Nothing to do is no failure, and no file.
-    OutputRequest none = request(ox::OutputKind::kPdf, "none.pdf");
+    ReportOutputRequest none = request(ox::OutputKind::kPdf, "none.pdf");
     none.pages = {1, 1, PageRange::kEven};
     EXPECT_TRUE(makeOutput(session, none));
     EXPECT_FALSE(QFile::exists(at("none.pdf")));
@@ -138,7 +138,7 @@ TEST_F(Outputs, HaveThePagesThatWereAskedFor) {
 
 TEST_F(Outputs, ComeOutOfThePrinter) {
     load("samples/forms/invoice.oxf", records(3), {});
-    OutputRequest wanted = request(ox::OutputKind::kPrinter);
+    ReportOutputRequest wanted = request(ox::OutputKind::kPrinter);
     wanted.print = {10, 0, 50, true};
     ASSERT_TRUE(makeOutput(session, wanted)) << told();
     ASSERT_EQ(prints().size(), 1) << told();
@@ -262,7 +262,7 @@ TEST_F(Outputs, LieOnPaperWhereTheOptionsPutThem) {
     const auto placeOf = [&](const PrintOptions& options, bool withData) {
         const QStringList before = prints();
         if (withData) {
-            OutputRequest wanted = request(ox::OutputKind::kPrinter);
+            ReportOutputRequest wanted = request(ox::OutputKind::kPrinter);
             wanted.print = options;
             EXPECT_TRUE(makeOutput(session, wanted)) << told();
         } else {

@@ -3,7 +3,7 @@
 #include <QMenuBar>
 #include <QVBoxLayout>
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "designer/document/text_bytes.h"
 #include "designer/properties/form_tools.h"
 #include "desktop/plain_text_edit.h"

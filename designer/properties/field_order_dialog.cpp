@@ -81,7 +81,7 @@ class FieldOrderDialog : public Dialog {
         for (int i = 0; i < list_->count(); ++i)
             order.push_back(toBytes(list_->item(i)->data(kName).toString()).toStdString());
         const std::int32_t result = document_.edit([&](std::int32_t form, bool) {
-            return ox::withDocument(form, [&](ox::Document& edited) {
+            return ox::withDocument(form, [&](ox::FormDocument& edited) {
                 edited.setFieldOrders(order);
                 return ox::kDone;
             });

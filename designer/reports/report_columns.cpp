@@ -1,6 +1,6 @@
 #include "designer/reports/report_columns.h"
 
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 #include "designer/document/graph_info.h"
 #include "designer/document/text_bytes.h"
 #include "engine/form/field_names.h"

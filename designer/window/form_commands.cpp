@@ -32,7 +32,7 @@ void setUpPaper(const Workspace& at, PaperTab first) {
     if (showPaperDialog(at.document, &at.window, first)) at.pane.scrollTo({});
 }
 
-void setGrid(Document& document, int across, int down) {
+void setCanvasGrid(Document& document, int across, int down) {
     PageSettings page = document.pageSettings();
     page.gridIndexX = across;
     page.gridIndexY = down;
@@ -75,10 +75,12 @@ void addFormCommands(const Workspace& at) {
                 setPaper(at.document, code, i == 2);  // free sizes lie as registered
         });
     for (int i = 1; i <= 14; ++i) {
-        tools.add(QStringLiteral("ID_GridC%1").arg(i),
-                  [at, i] { setGrid(at.document, i, at.document.pageSettings().gridIndexY); });
-        tools.add(QStringLiteral("ID_GridL%1").arg(i),
-                  [at, i] { setGrid(at.document, at.document.pageSettings().gridIndexX, i); });
+        tools.add(QStringLiteral("ID_GridC%1").arg(i), [at, i] {
+            setCanvasGrid(at.document, i, at.document.pageSettings().gridIndexY);
+        });
+        tools.add(QStringLiteral("ID_GridL%1").arg(i), [at, i] {
+            setCanvasGrid(at.document, at.document.pageSettings().gridIndexX, i);
+        });
     }
     tools.add("ID_Form8", [at] { showFieldOrderDialog(at.document, &at.window); });
     tools.add("ID_Form9", [at] { showFieldInfo(at.document, &at.window); });

@@ -401,7 +401,7 @@ TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
 
 TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
     settings->set(keys::kPrintAreaMargin, "400", 577);
-    const Options before = readOptions(*settings);
+    const DesignerOptions before = readOptions(*settings);
     open([&] { OptionsDialog(*document, window.get()).exec(); },
          [&](QWidget& dialog) {
              click(dialog, "CheckFieldName");
@@ -413,7 +413,7 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
              type(dialog, "TextEraName", QStringLiteral("20300401:X:新:新元"));
              click(dialog, "CommandOk");
          });
-    const Options after = readOptions(*settings);
+    const DesignerOptions after = readOptions(*settings);
     EXPECT_TRUE(after.fieldNames);
     EXPECT_EQ(after.era, QStringLiteral("20300401:X:新:新元"));
     EXPECT_EQ(after.freeSizes.size(), before.freeSizes.size() + 1);

@@ -6,7 +6,7 @@
 
 #include "designer/document/document.h"
 #include "designer/widgets/dialog.h"
-#include "designer/window/options.h"
+#include "designer/window/designer_options.h"
 
 namespace designer {
 
@@ -31,7 +31,7 @@ class OptionsDialog : public Dialog {
     void addPapers();
 
     Document& document_;
-    Options options_;
+    DesignerOptions options_;
     QTabWidget* pages_;
 };
 

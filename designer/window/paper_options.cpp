@@ -74,7 +74,7 @@ PrintAreaEditor::PrintAreaEditor()
     paper_->setCurrentIndex(4);
 }
 
-void PrintAreaEditor::setValue(const Options::PrintAreas& areas) {
+void PrintAreaEditor::setValue(const DesignerOptions::PrintAreas& areas) {
     areas_ = areas;
     show();
 }

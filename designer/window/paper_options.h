@@ -8,7 +8,7 @@
 #include <QPushButton>
 #include <array>
 
-#include "designer/window/options.h"
+#include "designer/window/designer_options.h"
 
 namespace designer {
 
@@ -32,16 +32,16 @@ class PrintAreaEditor : public QWidget {
   public:
     PrintAreaEditor();
 
-    void setValue(const Options::PrintAreas& areas);
+    void setValue(const DesignerOptions::PrintAreas& areas);
 
   Q_SIGNALS:
-    void edited(const Options::PrintAreas& areas);
+    void edited(const DesignerOptions::PrintAreas& areas);
 
   private:
     PrintArea& shown() { return areas_[paper_->currentIndex()][orientation_->currentIndex()]; }
     void show();
 
-    Options::PrintAreas areas_;
+    DesignerOptions::PrintAreas areas_;
     QComboBox* paper_;
     QComboBox* orientation_;
     std::array<LengthBox*, 4> lengths_;

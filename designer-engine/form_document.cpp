@@ -1,4 +1,4 @@
-#include "designer-engine/document.h"
+#include "designer-engine/form_document.h"
 
 #include <cstddef>
 #include <cstring>
@@ -17,7 +17,7 @@ namespace {
 
 // The table of handles keeps contexts: that of a document has the document with it.
 struct DocumentContext final : OutputContext {
-    Document document{*this};
+    FormDocument document{*this};
 };
 
 }  // namespace
@@ -29,7 +29,7 @@ void DesignerState::resetUndo() {
     undo.clear();
 }
 
-Document::Document(OutputContext& owner)
+FormDocument::FormDocument(OutputContext& owner)
     : context(owner), form(owner.form), values(*owner.fieldValues), view(owner.view) {
     form.header.magic = kFormMagic;
     form.header.version = kFixedFormVersion;
@@ -39,7 +39,7 @@ Document::Document(OutputContext& owner)
     createPatternBitmaps(context);
 }
 
-void Document::clear() {
+void FormDocument::clear() {
     openedAs.clear();
     if (!pages.workFilePath.empty()) platform::deleteFile(pages.workFilePath);
     pages.workFilePath.clear();
@@ -53,13 +53,13 @@ void Document::clear() {
     addFirstPage();
 }
 
-void Document::addFirstPage() {
+void FormDocument::addFirstPage() {
     form.directory.assign(1, SectionEntry{});
     form.header.sectionCount = 1;
     pages.inUse[0] = true;
 }
 
-void Document::dropPages() {
+void FormDocument::dropPages() {
     form.section().clear();
     form.directory.clear();
     form.currentPage = 1;
@@ -70,16 +70,16 @@ void Document::dropPages() {
     designer.polygon = {};
 }
 
-void Document::setFieldOrders(const std::vector<std::string>& names) {
+void FormDocument::setFieldOrders(const std::vector<std::string>& names) {
     ox::setFieldOrders(form.section(), names);
     designer.undo.clear();  // its records have the old order
 }
 
-void Document::dropEffects() {
+void FormDocument::dropEffects() {
     context.effectCache.reset();
 }
 
-platform::HWND Document::window() const {
+platform::HWND FormDocument::window() const {
     return context.windowHandle;
 }
 
@@ -87,9 +87,9 @@ std::int32_t openDocumentHandle() {
     return openJobHandle(std::make_unique<DocumentContext>());
 }
 
-std::shared_ptr<Document> findDocument(std::int32_t handle) {
+std::shared_ptr<FormDocument> findDocument(std::int32_t handle) {
     const auto found = std::dynamic_pointer_cast<DocumentContext>(findContext(handle));
-    return found ? std::shared_ptr<Document>(found, &found->document) : nullptr;
+    return found ? std::shared_ptr<FormDocument>(found, &found->document) : nullptr;
 }
 
 }  // namespace ox

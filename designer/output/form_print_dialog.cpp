@@ -1,4 +1,4 @@
-#include "designer/output/print_dialog.h"
+#include "designer/output/form_print_dialog.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -18,7 +18,7 @@ namespace designer {
 
 using Icon = Questions::Icon;
 
-PrintDialog::PrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent)
+FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent)
     : Dialog(parent, "DataPrint", QStringLiteral("印刷")),
       session_(session),
       document_(session.document()),
@@ -59,7 +59,7 @@ PrintDialog::PrintDialog(ReportSession& session, const RowBlock& marked, QWidget
 }
 
 // The rows that are marked in the data window, else the page that is shown.
-PageChoice PrintDialog::firstChoice(const RowBlock& marked) const {
+PageChoice FormPrintDialog::firstChoice(const RowBlock& marked) const {
     PageChoice choice;
     if (!hasReport()) {
         choice.kind = PageChoice::kRange;
@@ -81,7 +81,7 @@ PageChoice PrintDialog::firstChoice(const RowBlock& marked) const {
     return choice;
 }
 
-QWidget* PrintDialog::placeBox() {
+QWidget* FormPrintDialog::placeBox() {
     auto* const box = new QGroupBox(QStringLiteral("ﾏｰｼﾞﾝとｽｹｰﾙ"));
     auto* const form = new QFormLayout(box);
     const auto add = [&](const char* bar, const char* label, const QString& caption,
@@ -99,7 +99,7 @@ QWidget* PrintDialog::placeBox() {
     return box;
 }
 
-QWidget* PrintDialog::printerBox() {
+QWidget* FormPrintDialog::printerBox() {
     auto* const box = new QWidget;
     auto* const row = new QHBoxLayout(box);
     row->setContentsMargins({});
@@ -112,7 +112,7 @@ QWidget* PrintDialog::printerBox() {
     return box;
 }
 
-void PrintDialog::choosePrinter() {
+void FormPrintDialog::choosePrinter() {
     std::array<char, 500> choice{};
     std::array<char, 1024> settings{};
     Printer& printer = document_.printer();
@@ -129,7 +129,7 @@ void PrintDialog::choosePrinter() {
                                QStringLiteral("プリンタ情報をコピーしました。"));
 }
 
-void PrintDialog::print() {
+void FormPrintDialog::print() {
     if (printing_ || !document_.commitPending()) return;
     const QScopedValueRollback printing(printing_, true);
     print_->setEnabled(false);
@@ -145,7 +145,7 @@ void PrintDialog::print() {
     print_->setEnabled(true);
 }
 
-void PrintDialog::printReport() {
+void FormPrintDialog::printReport() {
     if (document_.path().isEmpty()) {
         document_.questions().tell(Icon::kWarning, QStringLiteral("帳票が指定されていません。"));
         return;
@@ -160,7 +160,7 @@ void PrintDialog::printReport() {
     const auto pages =
         pageRange(pages_, session_.page(), session_.pageCount(), document_.questions());
     if (!pages) return;
-    OutputRequest request;
+    ReportOutputRequest request;
     request.target = ox::OutputKind::kPrinter;
     request.pages = *pages;
     request.colour = document_.fileInfo().colour;

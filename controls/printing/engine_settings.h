@@ -13,7 +13,7 @@
 
 namespace ox::controls {
 
-class Options {
+class EngineSettings {
   public:
     // By the number of the engine's setting. False for an unknown one or a bad value, which changes
     // nothing.

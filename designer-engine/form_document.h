@@ -55,7 +55,7 @@ struct DesignerState {
     std::int32_t frameY = 0;
     std::int32_t frameWidth = 0;
     std::int32_t frameHeight = 0;
-    platform::COLORREF gridColour = 0;
+    platform::COLORREF canvasGridColour = 0;
     platform::COLORREF paperColour = 0;
 
     void resetUndo();  // clears selection and steps: record indexes have changed their meaning
@@ -72,10 +72,10 @@ struct PageStore {
     std::vector<std::int32_t> usedFonts;  // ids, each once, in order of first use
 };
 
-struct Document {
-    explicit Document(OutputContext&);  // one empty page of a fixed-length form
-    Document(const Document&) = delete;
-    Document& operator=(const Document&) = delete;
+struct FormDocument {
+    explicit FormDocument(OutputContext&);  // one empty page of a fixed-length form
+    FormDocument(const FormDocument&) = delete;
+    FormDocument& operator=(const FormDocument&) = delete;
     void clear();  // the same again, without its work file; switches and password check value stay
 
     OutputContext& context;  // draws the form and outlives the document
@@ -104,6 +104,6 @@ struct Document {
 // A handle, 0 when there is no room for one more.
 std::int32_t openDocumentHandle();
 // Null for a handle that is no document's. Others wait for the document as for a job (job_table.h).
-std::shared_ptr<Document> findDocument(std::int32_t handle);
+std::shared_ptr<FormDocument> findDocument(std::int32_t handle);
 
 }  // namespace ox

@@ -5,7 +5,7 @@
 
 namespace ox::controls {
 
-struct Settings {
+struct PrintingSettings {
     int BackMode = 2;
     int BkColor = 0xFFFFFF;
     int CharOverFlow = 1;

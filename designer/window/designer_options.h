@@ -9,7 +9,7 @@
 
 namespace designer {
 
-struct Options {
+struct DesignerOptions {
     QString workFolder;  // empty: the user's data folder, as for the two below
     QString imageFolder;
     QString partsFolder;
@@ -35,8 +35,8 @@ struct Options {
     std::vector<FreeSize> freeSizes;
 };
 
-Options readOptions(const Settings& settings);
-void storeOptions(const Options& options, Settings& settings);
+DesignerOptions readOptions(const Settings& settings);
+void storeOptions(const DesignerOptions& options, Settings& settings);
 
 // Nothing, or the day it begins, letter, sign and name: "20190501:R:令:令和".
 bool isEra(const QString& text);

@@ -13,9 +13,9 @@ struct RowBlock {
     int last = -1;
 };
 
-class PrintDialog : public Dialog {
+class FormPrintDialog : public Dialog {
   public:
-    PrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent);
+    FormPrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent);
 
   protected:
     HelpTopic helpTopic() const override { return HelpTopic::kPrint; }

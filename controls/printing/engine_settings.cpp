@@ -1,4 +1,4 @@
-#include "controls/printing/options.h"
+#include "controls/printing/engine_settings.h"
 
 #include <algorithm>
 #include <charconv>
@@ -84,7 +84,7 @@ std::int32_t leadingNumber(const QString& text) {
     return number;
 }
 
-bool Options::set(std::int32_t setting, const QString& text) {
+bool EngineSettings::set(std::int32_t setting, const QString& text) {
     const bool isUnset = text == kNotSet;
     if (setting == SetStringKey::kEra) {
         constexpr std::size_t kMostEras = 3;
@@ -109,7 +109,7 @@ bool Options::set(std::int32_t setting, const QString& text) {
     return true;
 }
 
-std::int32_t Options::pdfSetting(const QString& option, QString& value) {
+std::int32_t EngineSettings::pdfSetting(const QString& option, QString& value) {
     value = option.section(u':', 1, 1);
     const QString name = option.section(u':', 0, 0);
     using Known = std::span<const PdfOption>;
@@ -119,14 +119,14 @@ std::int32_t Options::pdfSetting(const QString& option, QString& value) {
     return 0;
 }
 
-bool Options::addFont(const QString& face) {
+bool EngineSettings::addFont(const QString& face) {
     constexpr std::size_t kMostFonts = 500;
     if (fonts_.size() == kMostFonts) return false;
     fonts_.push_back(face);
     return true;
 }
 
-std::int32_t Options::handOverFonts(std::int32_t job, QString& refused) const {
+std::int32_t EngineSettings::handOverFonts(std::int32_t job, QString& refused) const {
     for (const QString& face : fonts_) {
         const std::int32_t result =
             oxSetString(job, SetStringKey::kPdfEmbed, encoded(face).c_str());
@@ -137,18 +137,18 @@ std::int32_t Options::handOverFonts(std::int32_t job, QString& refused) const {
     return 0;
 }
 
-void Options::handOverPdf(std::int32_t job) const {
+void EngineSettings::handOverPdf(std::int32_t job) const {
     handOverText(job, SetStringKey::kBookmark);
     for (const PdfOption& option : kPdfTexts) handOverText(job, option.setting);
     for (const PdfOption& option : kPdfNumbers) handOverNumber(job, option.setting);
 }
 
-void Options::handOverNumber(std::int32_t job, std::int32_t setting) const {
+void EngineSettings::handOverNumber(std::int32_t job, std::int32_t setting) const {
     if (const auto found = numbers_.find(setting); found != numbers_.end())
         oxSetLong(job, setting, found->second);
 }
 
-void Options::handOverText(std::int32_t job, std::int32_t setting) const {
+void EngineSettings::handOverText(std::int32_t job, std::int32_t setting) const {
     const auto found = texts_.find(setting);
     if (found == texts_.end()) return;
     const QString& text = found->second;
@@ -159,17 +159,17 @@ void Options::handOverText(std::int32_t job, std::int32_t setting) const {
                     .c_str());
 }
 
-void Options::handOverKeys(std::int32_t job) const {
+void EngineSettings::handOverKeys(std::int32_t job) const {
     for (std::size_t i = 0; i < keys_.size(); ++i)
         if (!keys_[i].isEmpty())
             oxSetString(job, SetStringKey::kFirstKey + std::int32_t(i), encoded(keys_[i]).c_str());
 }
 
-void Options::handOverEras(std::int32_t job) const {
+void EngineSettings::handOverEras(std::int32_t job) const {
     for (const QString& era : eras_) oxSetString(job, SetStringKey::kEra, encoded(era).c_str());
 }
 
-void Options::endDocument() {
+void EngineSettings::endDocument() {
     std::erase_if(texts_, [](const auto& text) { return text.first <= PdfSetting::kTrapped; });
     std::erase_if(numbers_, [](const auto& number) {
         return number.first >= PdfSetting::kRevision && number.first <= PdfSetting::kMayAnnotate;

@@ -1,4 +1,4 @@
-#include "designer/window/options.h"
+#include "designer/window/designer_options.h"
 
 #include <QDate>
 #include <QRegularExpression>
@@ -33,8 +33,8 @@ void visit(SomeOptions& options, const Work& work) {
 
 }  // namespace
 
-Options readOptions(const Settings& settings) {
-    Options options;
+DesignerOptions readOptions(const Settings& settings) {
+    DesignerOptions options;
     visit(options, [&](const auto& key, auto& value) { value = settings.get(key); });
     for (int paper = kFirstPaper; paper <= kLastStandardPaper; ++paper)
         for (const bool landscape : {false, true})
@@ -44,7 +44,7 @@ Options readOptions(const Settings& settings) {
 }
 
 // Only what differs: another designer may have set the rest.
-void storeOptions(const Options& options, Settings& settings) {
+void storeOptions(const DesignerOptions& options, Settings& settings) {
     visit(options, [&](const auto& key, const auto& value) {
         if (settings.get(key) != value) settings.set(key, value);
     });
