@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "designer-engine/call.h"
+#include "designer-engine/canvas_grid.h"
 #include "designer-engine/grid_columns.h"
 #include "designer-engine/page_edit.h"
 #include "designer-engine/polygon_points.h"

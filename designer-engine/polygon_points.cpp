@@ -1,7 +1,6 @@
 #include "designer-engine/polygon_points.h"
 
 #include <cmath>
-#include <stdexcept>
 
 #include "designer-engine/call.h"
 #include "designer-engine/hit.h"
@@ -9,17 +8,6 @@
 #include "designer-engine/objects.h"
 
 namespace ox {
-namespace {
-
-// Pitch in hundredths of a twip.
-std::int32_t snapToPitch(std::int32_t value, std::int32_t pitch) {
-    if (pitch <= 0) throw std::domain_error("page without a grid");
-    const std::int64_t hundredths = std::int64_t{value} * 100;
-    const std::int64_t half = value >= 0 ? pitch / 2 : -(pitch / 2);
-    return wrapped(pitch * ((hundredths + half) / pitch) / 100);
-}
-
-}  // namespace
 
 std::vector<platform::POINT> shiftedPoints(const PolygonPointBuffer& buffer) {
     std::vector<platform::POINT> points = buffer.points;
@@ -64,14 +52,6 @@ std::int32_t cutEdge(FormDocument& document, std::int32_t x, std::int32_t y) {
         buffer.points.begin() + static_cast<std::ptrdiff_t>(edge),
         {wrapped(std::int64_t{x} - buffer.moveX), wrapped(std::int64_t{y} - buffer.moveY)});
     return kDone;
-}
-
-std::int32_t snapToCanvasGridX(const FormModel& form, std::int32_t x) {
-    return snapToPitch(x, form.page().gridPitchX);
-}
-
-std::int32_t snapToCanvasGridY(const FormModel& form, std::int32_t y) {
-    return snapToPitch(y, form.page().gridPitchY);
 }
 
 platform::POINT pointOnEllipse(bool snap, std::int32_t sx, std::int32_t sy, std::int32_t width,

@@ -17,10 +17,6 @@ std::int32_t pushPoint(PolygonPointBuffer& buffer, platform::POINT point, std::i
 // A new point on the edge near (x, y).
 std::int32_t cutEdge(FormDocument& document, std::int32_t x, std::int32_t y);
 
-// Rounded to the grid of the page, halves away from 0. Throws without a grid.
-std::int32_t snapToCanvasGridX(const FormModel& form, std::int32_t x);
-std::int32_t snapToCanvasGridY(const FormModel& form, std::int32_t y);
-
 // Moves a point, given from the corner of the ellipse's box, onto the ellipse; with snap in steps
 // of 15 degrees.
 platform::POINT pointOnEllipse(bool snap, std::int32_t sx, std::int32_t sy, std::int32_t width,

@@ -3,13 +3,13 @@
 
 #include "designer-engine/call.h"
 #include "engine/form/cut_text.h"
+#include "engine/job/job_dialogs.h"
 #include "engine/job/opened_printer.h"
 #include "engine/job/printer_settings.h"
 #include "engine/output/shadow_page.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
 #include "platform/print.h"
-#include "platform/print_dialogs.h"
 
 using namespace ox;
 
@@ -33,15 +33,6 @@ class NewDc {
     platform::HDC dc_;
 };
 
-// A dialog that failed, other than by a cancel, is shown once more with the printer of the system.
-bool runDialog(platform::PRINTDLG& dialog) {
-    if (platform::PrintDlg(dialog)) return true;
-    if (platform::CommDlgExtendedError() == 0) return false;
-    dialog.hasDevMode = false;
-    dialog.deviceName.clear();
-    return platform::PrintDlg(dialog);
-}
-
 // use(settings) with what the user chose; false gives the device context up. 0 after a cancel.
 template <class Use>
 std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settingsText, Use use) {
@@ -55,7 +46,7 @@ std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settings
             dialog.hasDevMode = designer.printerSettings.has_value();
             if (designer.printerSettings) dialog.devMode = *designer.printerSettings;
             dialog.deviceName = designer.printerName;
-            if (!runDialog(dialog)) return 0;
+            if (!runPrintDialog(dialog)) return 0;
 
             NewDc chosen(dialog.hDC);
             std::string text;

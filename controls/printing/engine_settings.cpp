@@ -1,11 +1,11 @@
 #include "controls/printing/engine_settings.h"
 
 #include <algorithm>
-#include <charconv>
 #include <iterator>
 #include <span>
 
 #include "controls/members/engine_text.h"
+#include "engine/form/token_list.h"
 #include "engine/job/settings.h"
 #include "engine/pdf/pdf_settings.h"
 #include "include/oxrapi101.h"
@@ -76,14 +76,6 @@ auto ruleOf(const Rules& rules, std::int32_t setting) {
 
 }  // namespace
 
-std::int32_t leadingNumber(const QString& text) {
-    const std::string digits = text.trimmed().toStdString();
-    const std::size_t sign = digits.starts_with('+');
-    std::int32_t number = 0;
-    std::from_chars(digits.data() + sign, digits.data() + digits.size(), number);
-    return number;
-}
-
 bool EngineSettings::set(std::int32_t setting, const QString& text) {
     const bool isUnset = text == kNotSet;
     if (setting == SetStringKey::kEra) {
@@ -103,7 +95,7 @@ bool EngineSettings::set(std::int32_t setting, const QString& text) {
         return true;
     }
     const NumberRule* const rule = ruleOf(kNumbers, setting);
-    const std::int32_t number = leadingNumber(text);
+    const std::int32_t number = toNumber(text.toStdString());
     if (!rule || number < rule->low || number > rule->high) return false;
     numbers_[setting] = number;
     return true;

@@ -44,7 +44,4 @@ class EngineSettings {
     std::vector<QString> fonts_;
 };
 
-// The number at the beginning of a text, 0 when there is none.
-std::int32_t leadingNumber(const QString& text);
-
 }  // namespace ox::controls

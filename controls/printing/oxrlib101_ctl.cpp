@@ -4,6 +4,7 @@
 
 #include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
+#include "engine/form/token_list.h"
 #include "engine/job/settings.h"
 #include "include/oxrapi101.h"
 #include "platform/gdi.h"
@@ -174,8 +175,8 @@ int COxrlib101Ctl::SetParam(int lmode, const QString& param) {
                                  lmode == ox::SetLongKey::kQrCorrection ||
                                  lmode == ox::SetLongKey::kMicroQrCorrection;
     if (d->job && !isForRunningJob) return d->fail(kAlreadyStarted);
-    if (lmode == kWinHdc) return setWinHdc(leadingNumber(param));
-    if (lmode == kPrnHdc) return setPrnHdc(leadingNumber(param));
+    if (lmode == kWinHdc) return setWinHdc(ox::toNumber(param.toStdString()));
+    if (lmode == kPrnHdc) return setPrnHdc(ox::toNumber(param.toStdString()));
     if (!d->options.set(lmode, param)) return d->fail(kParameter);
     if (d->job) {
         d->options.handOverText(d->job, lmode);

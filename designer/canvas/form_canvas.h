@@ -20,7 +20,6 @@ class Ruler : public QWidget {
 
     Surface& surface() { return surface_; }
     void setMark(int zoomed);  // twips from the ruler's begin
-    void hideMark() { setMark(-1); }
 
   protected:
     void paintEvent(QPaintEvent* event) override;

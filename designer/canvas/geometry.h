@@ -6,11 +6,8 @@
 #include <QPointF>
 #include <QRect>
 #include <QSize>
-#include <array>
 
 namespace designer {
-
-inline constexpr std::array kZooms = {10, 25, 50, 75, 100, 150, 200, 300, 400};
 
 // To the nearest number, halves to the even one.
 int rounded(double value);

@@ -25,7 +25,6 @@ inline constexpr SwitchKey kGridDraw{"GridDraw", true};
 inline constexpr NumberKey kGridAttachMode{"GridAttachMode", 2};  // snap mode, 1 none to 4
 inline constexpr NumberKey kGridWidthIndex{"GridWidthIndex", 2};  // grid pitches of paper.h
 inline constexpr NumberKey kGridHeightIndex{"GridHeightIndex", 2};
-inline constexpr NumberKey kScaleIndex{"ScaleIndex", 5};    // stored, but every form opens at 100 %
 inline constexpr NumberKey kPictureSize{"PictureSize", 5};  // paper code of the canvas, 2 to 5
 inline constexpr NumberKey kColorGrid{"ColorGrid", 0xC0C0C0};
 inline constexpr NumberKey kColorPaper{"ColorPaper", 0xFFFFFF};
@@ -42,7 +41,6 @@ inline constexpr NumberKey kDrawWidth{"DrawWidth", 16270};
 inline constexpr NumberKey kDrawHeight{"DrawHeight", 11338};
 inline constexpr NumberKey kDrawMarginX{"DrawMarginX", 283};
 inline constexpr NumberKey kDrawMarginY{"DrawMarginY", 283};
-inline constexpr NumberKey kAreaScale{"AreaScale", 0};
 inline constexpr SwitchKey kLabelPrint{"LabelPrint", false};
 inline constexpr NumberKey kLabelNo0{"LabelNo0", 1};
 inline constexpr NumberKey kLabelNo1{"LabelNo1", 1};
@@ -118,7 +116,6 @@ inline constexpr TextKey kGlbLastParts{"GlbLastParts", ""};  // … 0 to 5
 inline constexpr TextKey kWorkFileName{"WorkFileName", "$OXRTMP$"};
 
 // Output and data.
-inline constexpr NumberKey kUsePrinterDriver{"UsePrinterDriver", 0};
 inline constexpr NumberKey kPrinterDpi{"PrinterDpi", 0};  // 0: that of the default printer
 inline constexpr TextKey kEraName{"EraName", ""};         // nothing or 18 bytes
 inline constexpr SwitchKey kGridLinePrint{"GridLinePrint", false};

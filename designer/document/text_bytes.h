@@ -3,6 +3,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <optional>
 #include <string_view>
 
 namespace designer {
@@ -20,6 +21,8 @@ bool looksLikeUtf8(std::string_view text);
 
 // For numbers, which input methods also write as １２．５.
 QString halfWidth(const QString& typed);
+// The number that a text begins with, as far as it goes.
+std::optional<double> leadingNumber(const QString& text);
 
 // Blanks at both ends; other white space stays.
 QString trimBlanks(const QString& text);

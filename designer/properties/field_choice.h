@@ -6,11 +6,10 @@
 #include <QLabel>
 
 #include "designer/document/document.h"
+#include "designer/properties/field_edits.h"
 #include "designer/widgets/byte_limited_edit.h"
 
 namespace designer {
-
-inline constexpr int kQueryBytes = 32767;  // less what else the object's text holds
 
 class FieldChoice : public QWidget {
     Q_OBJECT

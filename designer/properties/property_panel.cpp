@@ -6,7 +6,6 @@
 #include <QHeaderView>
 #include <QInputMethod>
 #include <QKeyEvent>
-#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -29,14 +28,6 @@ int limitOf(PanelRow row, ObjectKind kind) {
     if (row == PanelRow::kFieldName) return kFieldNameBytes;
     if (row == PanelRow::kExpression) return kExpressionBytes;
     return kind == ObjectKind::kNone ? kFormQueryBytes : kQueryBytes;
-}
-
-// The number at the beginning; none when there is none.
-std::optional<double> leadingNumber(const QString& text) {
-    static const QRegularExpression number("^\\s*([-+]?(\\d+\\.?\\d*|\\.\\d+))");
-    const auto match = number.match(text);
-    if (!match.hasMatch()) return std::nullopt;
-    return match.captured(1).toDouble();
 }
 
 // Also from within the open list of a combo box, which is a window of its own.

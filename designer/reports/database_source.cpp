@@ -21,12 +21,8 @@ bool isSubQuery(const QString& query) {
     return query.contains(u' ');
 }
 
-// The number at the start of a text, as far as it goes; 0 without one.
-double leadingNumber(QString text) {
-    static const QRegularExpression kNumber(
-        QStringLiteral("^[+-]?(?:\\d+\\.?\\d*|\\.\\d+)(?:[Ee][+-]?\\d+)?"));
-    text.remove(u' ');
-    return kNumber.match(text).captured().toDouble();
+double numberIn(QString text) {
+    return leadingNumber(text.remove(u' ')).value_or(0);
 }
 
 class DatabaseReader {
@@ -317,7 +313,7 @@ class DatabaseReader {
                                              QRegularExpression::CaseInsensitiveOption);
         const QRegularExpressionMatch request = kSum.match(columns_[column].query);
         if (!request.hasMatch()) return;
-        const int gridColumn = qRound(leadingNumber(request.captured(2)));
+        const int gridColumn = qRound(numberIn(request.captured(2)));
         for (std::size_t first = 0; first < columns_.size(); ++first) {
             const ReportColumn& grid = columns_[first];
             if (grid.kind != ColumnKind::kGrid ||
@@ -327,7 +323,7 @@ class DatabaseReader {
             double sum = 0;
             for (int page = 0; page <= extra_; ++page)
                 for (int line = 0; line < grid.down; ++line)
-                    sum += leadingNumber(
+                    sum += numberIn(
                         cell(first + static_cast<std::size_t>(line) * grid.across + gridColumn - 1,
                              page));
             const QString text = QString::number(sum, 'G', 15);

@@ -4,6 +4,7 @@
 
 #include "designer/document/text_bytes.h"
 #include "designer/reports/connection_text.h"
+#include "engine/form/token_list.h"
 
 namespace designer {
 namespace {
@@ -15,7 +16,7 @@ class Fields {
         : fields_(line.split(u'\t')), installFolder_(installFolder) {}
 
     QString text() { return next_ < fields_.size() ? fields_[next_++] : QString(); }
-    int number() { return leadingNumber(text()); }
+    int number() { return ox::toNumber(text().toStdString()); }
     QString path() {
         static const QString kPrefix = QStringLiteral("<INSTALLDIR>");
         QString path = text();
@@ -30,12 +31,6 @@ class Fields {
     }
 
   private:
-    static int leadingNumber(const QString& text) {
-        qsizetype end = text.startsWith(u'-') ? 1 : 0;
-        while (end < text.size() && text[end] >= u'0' && text[end] <= u'9') ++end;
-        return QStringView(text).left(end).toInt();
-    }
-
     const QStringList fields_;
     const QString& installFolder_;
     qsizetype next_ = 0;

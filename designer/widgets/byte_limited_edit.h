@@ -26,7 +26,6 @@ class ByteLimitedEdit : public QLineEdit {
   public:
     ByteLimitedEdit(const char* name, const TextLimit& limit);
 
-    void setLimit(const TextLimit& limit) { limit_ = limit; }
     void setValue(const QString& text);
 
   Q_SIGNALS:

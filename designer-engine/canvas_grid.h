@@ -1,0 +1,14 @@
+// Places on the grid that the canvas shows behind a page.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/form/form_model.h"
+
+namespace ox {
+
+// Rounded to the nearest line, halves away from 0. Throws without a grid.
+std::int32_t snapToCanvasGridX(const FormModel& form, std::int32_t x);
+std::int32_t snapToCanvasGridY(const FormModel& form, std::int32_t y);
+
+}  // namespace ox
