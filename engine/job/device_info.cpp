@@ -80,12 +80,12 @@ void placeForm(Job& job) {
     const PageParameters& page = job.form.page();
     const std::int32_t x = job.formOffsetX;
     const std::int32_t y = job.formOffsetY;
-    const bool isImage = isImageKind(job.outputKind);
-    const bool byDevice = job.view.targetDc && job.form.header.version >= kFirstPlacedByPrinter;
-    if (byDevice && isImage) {
+    const bool byPrinter = job.outputKind == OutputKind::kPrinter && job.view.targetDc &&
+                           job.form.header.version >= kFirstPlacedByPrinter;
+    if (isImageKind(job.outputKind)) {
         job.view.scrollX = zoomedOffset(job, x, page.marginLeft);
         job.view.scrollY = zoomedOffset(job, y, page.marginTop);
-    } else if (byDevice && job.outputKind == OutputKind::kPrinter) {
+    } else if (byPrinter) {
         job.view.scrollX = printedOffset(job, x, page.marginLeft, platform::PHYSICALOFFSETX);
         job.view.scrollY = printedOffset(job, y, page.marginTop, platform::PHYSICALOFFSETY);
     } else {

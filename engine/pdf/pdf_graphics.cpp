@@ -15,6 +15,9 @@ constexpr int kLastHatch = 11;
 // Shorter parts cost more as streams of their own than they save.
 constexpr std::size_t kWorthSharing = 2000;
 
+constexpr std::string_view kOpening =
+    "q\r\n0 Tr\r\n0 0 0 RG\r\n0 0 0 rg\r\n0 Ts 0 j 2 J\r\n0.5 w\r\n[] 0 d\r\n";
+
 // The lengths of such a line depend on its width and cap.
 constexpr bool isDashed(int penStyle) {
     return penStyle > 0 && penStyle < PdfPen::kNone;
@@ -24,6 +27,7 @@ constexpr bool isDashed(int penStyle) {
 
 void PdfWriter::startPage() {
     pages_->start(pageWidth_, pageHeight_);
+    pageTop_ = pageHeight_;
     pen_ = {.width100 = 100, .cap = 1, .join = 1};
     fillColour_ = 0;
     bkColour_ = 0xFFFFFF;
@@ -32,9 +36,13 @@ void PdfWriter::startPage() {
 
 void PdfWriter::beginPageContent() {
     contentObject_ = pages_->addContent();
-    content_ = "q\r\n0 Tr\r\n0 0 0 RG\r\n0 0 0 rg\r\n0 Ts 0 j 2 J\r\n0.5 w\r\n[] 0 d\r\n";
+    content_ = kOpening;
     repeatedParts_.clear();
     repeated_ = false;
+}
+
+bool PdfWriter::isPageBlank() const {
+    return contentObject_ == 0 || content_ == kOpening;
 }
 
 void PdfWriter::setRepeated(bool repeated) {
@@ -156,7 +164,7 @@ void PdfWriter::beginClip(const platform::RECT& box) {
     endClip();
     if (contentObject_ == 0) return;
     beforeClip_ = written_;
-    put(content_, "q\r\n", Real{box.left / 2.0}, ' ', Real{pageHeight_ - box.bottom / 2.0}, ' ',
+    put(content_, "q\r\n", Real{box.left / 2.0}, ' ', Real{pageTop_ - box.bottom / 2.0}, ' ',
         Real{(box.right - box.left) / 2.0}, ' ', Real{(box.bottom - box.top) / 2.0}, " re W n\r\n");
 }
 
@@ -178,7 +186,7 @@ void PdfWriter::putDash() {
     constexpr Lengths kThin[] = {{12, 0, 6}, {0, 2.8, 2.8}, {6, 1.6, 4}, {6, 1.6, 3.6}};
     Lengths lengths = kThin[pen_.style - 1];
     if (pen_.width100 >= 100) {
-        const double unit = (pen_.width100 / 100 * 5 - 1) * 15 / 48.0 / 3;
+        const double unit = (pen_.width100 / 100.0 * 5 - 1) * 15 / 48 / 3;
         lengths = pen_.cap == 2 ? Lengths{3 * unit, unit, unit} : Lengths{2 * unit, 0.1, 2 * unit};
     }
 

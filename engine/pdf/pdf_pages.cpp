@@ -39,7 +39,7 @@ void PdfPages::writeSharedResources() {
 }
 
 void PdfPages::start(int width, int height) {
-    pages_.push_back({objects_.add(), height, {}});
+    pages_.push_back({objects_.add(), height, height, {}});
     open_ = true;
     pageWidth_ = width;
     contents_.clear();
@@ -48,10 +48,11 @@ void PdfPages::start(int width, int height) {
     images_ = {};
 }
 
-void PdfPages::resize(int width, int height) {
+void PdfPages::resize(int width, int top, int height) {
     if (!open_) return;
     pageWidth_ = width;
     pages_.back().height = height;
+    pages_.back().top = top;
 }
 
 void PdfPages::setTitle(std::u16string_view title) {
@@ -96,8 +97,9 @@ void PdfPages::end() {
     const PdfPage& page = pages_.back();
     std::string text("<<\r\n/Contents [");
     for (const int number : contents_) put(text, ' ', number, " 0 R");
-    put(text, " ]\r\n/MediaBox [ 0 0 ", pageWidth_, ' ', page.height, " ]\r\n/CropBox [ 0 0 ",
-        pageWidth_, ' ', page.height,
+    const int bottom = page.top - page.height;
+    put(text, " ]\r\n/MediaBox [ 0 ", bottom, ' ', pageWidth_, ' ', page.top, " ]\r\n/CropBox [ 0 ",
+        bottom, ' ', pageWidth_, ' ', page.top,
         " ]\r\n/Parent 4 0 R\r\n/Resources <<\r\n/ColorSpace << /Cs5 ", kPatternColours, " >>\r\n");
     if (!patternKinds_.empty()) {
         put(text, "/Pattern <<\r\n");

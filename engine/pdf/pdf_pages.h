@@ -32,6 +32,7 @@ class UsedObjects {
 struct PdfPage {
     int object = 0;
     int height = 0;
+    int top = 0;  // above the origin
     std::u16string title;
 };
 
@@ -43,7 +44,7 @@ class PdfPages {
     void writeSharedResources();
 
     void start(int width, int height);
-    void resize(int width, int height);  // the page that is open
+    void resize(int width, int top, int height);  // the page that is open
     void setTitle(std::u16string_view title);
     int addContent();  // the number of the page's new content object
     // A part of the page that others may have too.

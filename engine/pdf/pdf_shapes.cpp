@@ -11,7 +11,7 @@
 namespace ox {
 
 void PdfWriter::putPoint(std::string& out, double x, double y) const {
-    put(out, Real{x / 2.0}, ' ', Real{pageHeight_ - y / 2.0}, ' ');
+    put(out, Real{x / 2.0}, ' ', Real{pageTop_ - y / 2.0}, ' ');
 }
 
 void PdfWriter::moveTo(double x, double y) {
@@ -45,7 +45,7 @@ void PdfWriter::rectangleIn(double unit, int shrink, int left, int top, int righ
     const double width = double(farX) - x - shrink;
     const double height = double(farY) - y - shrink;
     path_.clear();
-    put(path_, Real{x / unit, decimals}, ' ', Real{pageHeight_ - y / unit, decimals}, ' ',
+    put(path_, Real{x / unit, decimals}, ' ', Real{pageTop_ - y / unit, decimals}, ' ',
         Real{width / unit, decimals}, ' ', Real{-height / unit, decimals}, " re\r\n");
     fillPath();
 }

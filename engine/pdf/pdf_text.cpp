@@ -152,7 +152,7 @@ void PdfWriter::putCharacter(std::string& out, double x, double y, const PdfGlyp
                              std::string_view before, std::string_view after) {
     const Placement& placement = placementOf(wide);
     x = x / 2 + placement.x;
-    y = pageHeight_ - y / 2 + placement.y;
+    y = pageTop_ - y / 2 + placement.y;
     if (glyph.hangs) {
         x += placement.hangX;
         y += placement.hangY;

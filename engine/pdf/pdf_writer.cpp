@@ -89,7 +89,9 @@ void PdfWriter::setFontMode(bool sizeBased) {
 void PdfWriter::setPageSize(int width, int height) {
     pageWidth_ = width;
     pageHeight_ = height;
-    pages_->resize(width, height);
+    // What a page shows already stays at its distance from the top.
+    if (isPageBlank()) pageTop_ = height;
+    pages_->resize(width, pageTop_, height);
 }
 
 void PdfWriter::startDoc(std::string_view name) {
@@ -167,8 +169,7 @@ void PdfWriter::writeOutlines() {
         objects_->append(item, "/Parent ", parent, " 0 R\r\n");
     };
     const auto leadTo = [this](int item, const PdfPage& page) {
-        objects_->append(item, "/Dest [", page.object, " 0 R /XYZ null ", page.height,
-                         " null]\r\n");
+        objects_->append(item, "/Dest [", page.object, " 0 R /XYZ null ", page.top, " null]\r\n");
     };
 
     begin(root, platform::utf16FromMarked(documentName_), kOutlines);

@@ -158,6 +158,7 @@ class PdfWriter {
     void writeOutlines();
     std::string ending() const;  // all that follows the objects
 
+    bool isPageBlank() const;
     void useFillColour(platform::COLORREF colour);
     void usePen();
     void putHatch(platform::COLORREF colour);
@@ -189,6 +190,7 @@ class PdfWriter {
     std::array<std::string, 7> info_;  // setting ids 22 to 28
     int pageWidth_ = 0;
     int pageHeight_ = 0;
+    int pageTop_ = 0;  // of the open page, above the origin
     bool fontMode_ = false;
     bool wideBoldStrokes_ = false;
 

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <sstream>
 #include <thread>
 #include <vector>
 
@@ -324,6 +325,29 @@ TEST_F(PdfDocuments, ShapesAreOperatorsInPoints) {
     EXPECT_THAT(page, HasSubstr("q\n0.75 842 0.5 -0.5 re\nn\nQ\n"));
     EXPECT_THAT(page, HasSubstr("q\n0 842 m 50.5 842 l 50 792 l 0 842 l f*\nQ\n"));
     EXPECT_THAT(page, HasSubstr("[0.833 0.833] 0 d"));
+}
+
+// Lines with round ends are longer by their width.
+TEST_F(PdfDocuments, DashesOfRoundLinesLeaveGaps) {
+    writer.startDoc("dashes");
+    beginPage();
+    for (int width = 100; width <= 300; width += 10) {
+        writer.setPen({.width100 = width, .style = 1});
+        const platform::POINT line[] = {{0, width}, {1000, width}};
+        writer.polyline(line);
+    }
+    endPage();
+    save();
+    std::istringstream lines(content());
+    double width = 0.5, dash = 0, gap = 0;
+    int dashes = 0;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.ends_with(" w")) width = std::stod(line);
+        if (std::sscanf(line.c_str(), "[%lf %lf] 0 d", &dash, &gap) != 2) continue;
+        EXPECT_GT(gap, width + 0.2) << width;
+        ++dashes;
+    }
+    EXPECT_EQ(dashes, 21);
 }
 
 // A rendered page, one pixel for each device unit.
