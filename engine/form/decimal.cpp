@@ -81,6 +81,10 @@ std::string formatFraction(std::int64_t fraction, std::int32_t scale, std::strin
 }  // namespace
 
 std::optional<Decimal> parseDecimal(std::string_view text) {
+    // Zeros at the end of the fraction count for nothing.
+    if (const std::size_t point = text.find('.'); point != text.npos && point == text.rfind('.'))
+        text.remove_suffix(text.size() - 1 - text.find_last_not_of('0'));
+
     std::int64_t digits = 0;
     std::int64_t place = 1;
     std::int32_t read = 0;

@@ -14,15 +14,14 @@
 
 namespace ox {
 
-// Where a text came from: one in code page 932 counts its width in bytes, and an empty one is no
-// value.
+// Where a text came from: one in code page 932 counts its width in bytes.
 enum class TextSource { kBytes, kUnits };
 
 struct DataValue {
     std::u16string text;
     TextSource source = TextSource::kBytes;
 
-    bool hasValue() const { return source == TextSource::kUnits || !text.empty(); }
+    bool hasValue() const { return !text.empty(); }  // an empty text is none
 };
 
 constexpr int kGridRows = 100;

@@ -200,7 +200,7 @@ std::optional<std::string> evaluate(const Tokens& tokens) {
 }
 
 // Cuts, never rounds and never adds digits. A mask without places for digits shows what there is.
-std::string applyMaskDecimals(std::string number, std::string_view mask) {
+std::string cutDecimals(std::string number, std::string_view mask) {
     const std::size_t point = number.find('.');
     if (point == std::string::npos) return number;
     if (mask.find_first_of("#0") == std::string_view::npos) {
@@ -214,6 +214,11 @@ std::string applyMaskDecimals(std::string number, std::string_view mask) {
             ? 0
             : std::min<std::size_t>(mask.size() - maskPoint - 1, kFractionDigits);
     number.resize(places ? std::min(number.size(), point + 1 + places) : point);
+    return number;
+}
+
+// Zero has no sign, whatever was cut off.
+std::string withoutSignOfZero(std::string number) {
     if (number.find_first_not_of("-0.") == std::string::npos) std::erase(number, '-');
     return number;
 }
@@ -229,7 +234,7 @@ std::optional<std::string> evaluateFormula(std::string_view expression, std::str
     const auto number = plainNumber(*result);
     const bool isNumber = number && number->find_first_of("0123456789") != std::string::npos &&
                           std::ranges::count(*number, '.') < 2;
-    return isNumber ? applyMaskDecimals(*number, mask) : *result;
+    return isNumber ? withoutSignOfZero(cutDecimals(*number, mask)) : *result;
 }
 
 }  // namespace ox

@@ -52,6 +52,7 @@ TEST(Formula, Calculates) {
              {"\x95\x5C*2", "14.0"},
              {"T[2:3]+1", "124.0"},
              {"100/3", "33.333333"},
+             {"361537+(2014014*9250567)", "18630771807475.0"},
              {"99999999999999*(-1)", "-99999999999999.0"},
              {"3 * -2", "fails"},
              {"text+1", "fails"},
@@ -84,6 +85,8 @@ TEST(Formula, CutsToTheMask) {
     EXPECT_EQ(evaluated("1.005*3", "0.00"), "3.01");
     EXPECT_EQ(evaluated("5/5", "9"), "1");
     EXPECT_EQ(evaluated("7/2", "#,##0"), "3");
+    for (const char* mask : {"#,##0", "0.00", "9"})
+        EXPECT_EQ(evaluated("(0-1/3)*0", mask).front(), '0') << mask;
     EXPECT_EQ(evaluated("0-1/3", "#,##0"), "0");
     EXPECT_EQ(evaluated("7/2", ""), "fails");
 }
