@@ -124,8 +124,13 @@ bool drawScatterChart(ChartCanvas& canvas, const ChartParams& chart, const Chart
     const ChartSpan across = levelSpan(layout);
     const ChartSpan upwards = uprightSpan(layout);
     const std::int32_t size = canvas.length(kScatterMarkerSize);
+    const auto isOn = [&](std::int64_t value, const ChartScale& scale) {
+        return value >= std::int64_t{scale.min} * scatter.divisor &&
+               value <= std::int64_t{scale.max} * scatter.divisor;
+    };
     canvas.clip(layout.plot);
     const bool done = std::ranges::all_of(scatter.points, [&](POINT point) {
+        if (!isOn(point.x, chart.xScale) || !isOn(point.y, chart.scale)) return true;
         const POINT at{layout.originX + across.length(point.x, chart.xScale, scatter.divisor),
                        layout.originY - upwards.length(point.y, chart.scale, scatter.divisor)};
         return drawChartMarker(canvas, at, size, scatter.markerKind, scatter.colour, scatter.colour,

@@ -173,6 +173,23 @@ TEST(Chart, TellsWhyItIsNotDrawn) {
             << lists.kind << " " << lists.numInfo << " " << lists.data;
 }
 
+TEST(Chart, LeavesOutPointsBesideTheScale) {
+    const auto redPixels = [](const std::string& points) {
+        TestJob job;
+        EXPECT_EQ(draw(job.job(), {6, points, "2,8,2,0,", "0,8,2,0,", "1,255,1000"}, 1000, 1000,
+                       10000, 10000),
+                  kOk);
+        const test::RenderedPage page = job.pixels("scatter.png");
+        int count = 0;
+        for (std::int32_t y = 0; y < page.height; ++y)
+            for (std::int32_t x = 0; x < page.width; ++x) count += page.colour(x, y) == 0x0000FF;
+        return count;
+    };
+    EXPECT_GT(redPixels("5000,5000"), 5);
+    EXPECT_GT(redPixels("8000,2000"), 2);
+    EXPECT_EQ(redPixels("5000,0,5000,-1000,5000,1900,5000,8100,-500,5000,8100,5000"), 0);
+}
+
 TEST(Chart, ListsKeepTheirOrderAndDefaults) {
     TestJob job;
     GraphRequest request{2, 0, 0, 2540, 2540, "1,2,3", "", "0,9,3", "", ""};
