@@ -289,6 +289,24 @@ TEST(Arrange, OrdersTheSelection) {
     }
 }
 
+// Their names select them, so that they can be looked at.
+TEST(Arrange, FieldsStayInTheirGroup) {
+    TestForm form;
+    form.addField(1000, 1000, "amount");
+    form.addBox(0, 0, 3000, 3000);
+    form.selectAll();
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+    std::int32_t kind = 0, index = 0;
+    ASSERT_EQ(blyFieldGetObjectInfo(form, "amount", &kind, &index), DATA2);
+    DataInfo info;
+    ::ExtendedDrawAttributes look;
+    ASSERT_EQ(blyDataGetInfo(form, &info, &look), 0);
+    info.sx += 5000;
+    EXPECT_EQ(blyDataChangeInfo(form, &info, &look), -1);
+    ASSERT_EQ(blyDataGetInfo(form, &info, &look), 0);
+    EXPECT_EQ(info.sx, 1000);
+}
+
 TEST(Arrange, GroupsHoldGroups) {
     TestForm form;
     for (int i = 0; i < 11; ++i) form.addBox(1000 * i, 0, 500, 500);

@@ -42,9 +42,12 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
 std::int32_t changeSelected(FormDocument& document, bool moveOnly,
                             const std::function<void()>& change) {
     const DesignerState& designer = document.designer;
+    const ObjectRef object{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
+    // A field of a group can be selected by its name. It stays where its group has it.
+    const auto* record = document.form.section().record<RecordHead>(object.kind, object.index);
+    if (!record || record->group == 1) return kRefused;
     PageEdit edit(document);
-    edit.touchWhole(EditOperation::kChange,
-                    {static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex});
+    edit.touchWhole(EditOperation::kChange, object);
     if (!edit.fits()) return BLY_NO_UNDO;
     change();
     if (moveOnly) edit.keepEffects();
