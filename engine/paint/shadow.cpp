@@ -170,13 +170,15 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
         std::transform(body.row(y), body.row(y) + view.width, outside.row(y),
                        [](std::uint8_t inside) { return !inside; });
     const COLORREF colour = shadowColour(a);
-    const Raster shade = shadeSoftEdge(outside, view.pixels(a.shadowSoftEdge), colour);
-    const std::uint8_t full[3] = {platform::GetBValue(colour), platform::GetGValue(colour),
-                                  platform::GetRValue(colour)};
-
     const POINT side = kSides[a.shadowType - 1];
     const std::int32_t dx = side.x * view.pixels(a.shadowOffsetX);
     const std::int32_t dy = side.y * view.pixels(a.shadowOffsetY);
+    // A letter is small beside the room that its shadow may take.
+    const Raster shade = shadeSoftEdge(outside, view.pixels(a.shadowSoftEdge), colour,
+                                       platform::moved(body.bounds(), {-dx, -dy}));
+    const std::uint8_t full[3] = {platform::GetBValue(colour), platform::GetGValue(colour),
+                                  platform::GetRValue(colour)};
+
     Raster between(view.width, view.height);
     for (std::int32_t y = 0; y < view.height; ++y)
         for (std::int32_t x = 0; x < view.width; ++x) {

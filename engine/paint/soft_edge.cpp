@@ -5,6 +5,8 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "platform/rect.h"
+
 namespace ox {
 
 namespace {
@@ -36,6 +38,11 @@ double slope(std::int32_t angle) {
 }  // namespace
 
 Raster shadeSoftEdge(const Mask& mask, std::int32_t diameter, platform::COLORREF colour) {
+    return shadeSoftEdge(mask, diameter, colour, {0, 0, mask.width(), mask.height()});
+}
+
+Raster shadeSoftEdge(const Mask& mask, std::int32_t diameter, platform::COLORREF colour,
+                     const platform::RECT& wanted) {
     const std::int32_t width = mask.width(), height = mask.height();
     const std::vector<DiscRow> disc =
         diameter > 1 ? discRows(diameter) : std::vector<DiscRow>{{0, 0, 0}};
@@ -61,17 +68,18 @@ Raster shadeSoftEdge(const Mask& mask, std::int32_t diameter, platform::COLORREF
 
     Raster picture(width, height);
     std::vector<std::int32_t> counts(width);
-    for (std::int32_t y = 0; y < height; ++y) {
+    const platform::RECT part = platform::intersection(wanted, {0, 0, mask.width(), mask.height()});
+    for (std::int32_t y = part.top; y < part.bottom; ++y) {
         std::ranges::fill(counts, 0);
         for (const DiscRow& row : disc) {
             if (y + row.y < 0 || y + row.y >= height) continue;
             const std::int32_t* line = &sums[stride * (y + row.y)];
             if (line[width] == 0) continue;
-            for (std::int32_t x = 0; x < width; ++x)
+            for (std::int32_t x = part.left; x < part.right; ++x)
                 counts[x] += line[std::clamp(x + row.last + 1, 0, width)] -
                              line[std::clamp(x + row.first, 0, width)];
         }
-        for (std::int32_t x = 0; x < width; ++x)
+        for (std::int32_t x = part.left; x < part.right; ++x)
             if (counts[x]) std::ranges::copy(shades[counts[x]], picture.at(x, y));
     }
     return picture;

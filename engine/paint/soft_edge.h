@@ -10,6 +10,9 @@ namespace ox {
 // The colour where a disc about the pixel lies on the mask, white where it misses it, and a fade
 // between. The diameter is in pixels, at least 1.
 Raster shadeSoftEdge(const Mask&, std::int32_t diameter, platform::COLORREF);
+// Of a part of the picture; white around it.
+Raster shadeSoftEdge(const Mask&, std::int32_t diameter, platform::COLORREF,
+                     const platform::RECT& wanted);
 
 // The mask leaning to the right, or to the left for a negative angle (degrees). Row `lowest` stays,
 // which may lie below the mask. The result has `width` columns from column `left` on.

@@ -19,6 +19,7 @@
 #include "engine/text/text_chars.h"
 #include "platform/codepage.h"
 #include "platform/mixed_text.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -34,10 +35,11 @@ struct Ink {
     std::vector<std::uint8_t> bits;
     platform::RECT box{};  // from the top, right and bottom excluded
 
-    explicit Ink(std::int32_t side)
-        : width(side),
-          height(side),
-          bits(static_cast<std::size_t>(dib24Stride(side)) * static_cast<std::size_t>(side), 255) {}
+    Ink(std::int32_t across, std::int32_t down)
+        : width(across),
+          height(down),
+          bits(static_cast<std::size_t>(dib24Stride(across)) * static_cast<std::size_t>(down),
+               255) {}
 
     std::uint8_t* pixel(std::int32_t x, std::int32_t y) {
         return &bits[static_cast<std::size_t>(dib24Stride(width)) *
@@ -59,11 +61,7 @@ struct Ink {
     }
 
     std::vector<std::uint8_t> bitmap(const platform::RECT& part) {
-        Ink cut(0);
-        cut.width = part.right - part.left;
-        cut.height = part.bottom - part.top;
-        cut.bits.resize(static_cast<std::size_t>(dib24Stride(cut.width)) *
-                        static_cast<std::size_t>(cut.height));
+        Ink cut(platform::widthOf(part), platform::heightOf(part));
         for (std::int32_t y = 0; y < cut.height; ++y)
             std::copy_n(pixel(part.left, part.top + y), cut.width * 3, cut.pixel(0, y));
         return encodeBmp({cut.width, cut.height, cut.bits});
@@ -71,7 +69,7 @@ struct Ink {
 };
 
 Ink inkOf(const GlyphInk& glyph, platform::COLORREF colour) {
-    Ink ink(kGlyphSide);
+    Ink ink(kGlyphSide, kGlyphSide);
     for (std::int32_t y = 0; y < kGlyphSide; ++y)
         for (std::int32_t x = 0; x < kGlyphSide; ++x)
             if (glyph[static_cast<std::size_t>(y * kGlyphSide + x)]) {
@@ -83,35 +81,66 @@ Ink inkOf(const GlyphInk& glyph, platform::COLORREF colour) {
     return ink;
 }
 
-// The character as its font writes it at (origin, origin). Nothing when the font lacks it.
-std::optional<Ink> inkOf(Job& job, const TextFont& font, platform::COLORREF colour, char16_t unit,
-                         std::int32_t& origin) {
-    // Upright characters stay near their cell, turned ones go all round it.
-    const std::int32_t size = font.size * 2 * std::max(font.widthPercent, 100) / 100;
-    origin = font.angle % 360 == 0 ? size / 4 : size * 3 / 2;
-    Ink ink(std::max(size + 2 * origin, 1));
-    MemoryDc canvas(platform::CreateCompatibleDC(job.view.targetDc),
-                    platform::CreateBitmap(ink.width, ink.height, 1, 32, nullptr));
-    const OwnedFont made(createTextFont(job, font, kFineUnitsPerInch / kInkDpi, 100));
-    if (!canvas || !made) return std::nullopt;
-    const platform::HDC dc = canvas.dc();
-    const platform::HGDIOBJ previous = platform::SelectObject(dc, made.get());
-    const bool known = platform::hasGlyph(dc, unit);
-    if (known) {
-        fillBitmapWhite(dc, ink.width, ink.height);
+// What a font writes of a character, its cell at `cell` from the corner of the picture. Large ones
+// are drawn in bands, which need little beside the picture itself.
+std::optional<Ink> drawnInk(Job& job, const TextFont& font, platform::COLORREF colour,
+                            char16_t unit, std::int32_t dpi, platform::POINT cell,
+                            platform::SIZE size) {
+    constexpr std::int32_t kBandPixels = 1 << 20;
+    const std::int32_t rows = std::clamp(kBandPixels / size.cx, 1, size.cy);
+    const OwnedFont made(createTextFont(job, font, kFineUnitsPerInch / dpi, 100));
+    if (!made) return std::nullopt;
+    Ink ink(size.cx, size.cy);
+    for (std::int32_t top = 0; top < size.cy; top += rows) {
+        const std::int32_t height = std::min(rows, size.cy - top);
+        MemoryDc canvas(platform::CreateCompatibleDC(job.view.targetDc),
+                        platform::CreateBitmap(size.cx, height, 1, 32, nullptr));
+        if (!canvas) return std::nullopt;
+        const platform::HDC dc = canvas.dc();
+        fillBitmapWhite(dc, size.cx, height);
+        const platform::HGDIOBJ previous = platform::SelectObject(dc, made.get());
         platform::SetBkMode(dc, platform::TRANSPARENT);
         platform::SetTextColor(dc, colour);
-        platform::TextOutW(dc, origin, origin, &unit, 1);
+        platform::TextOutW(dc, cell.x, cell.y - top, &unit, 1);
+        platform::SelectObject(dc, previous);
+        platform::BITMAPINFO info{};
+        info.bmiHeader.biWidth = size.cx;
+        info.bmiHeader.biHeight = height;
+        info.bmiHeader.biBitCount = 24;
+        platform::GetDIBits(dc, canvas.releaseFromDc(), 0, static_cast<std::uint32_t>(height),
+                            ink.pixel(0, top + height - 1), &info, platform::DIB_RGB_COLORS);
     }
-    platform::SelectObject(dc, previous);
-    if (!known) return std::nullopt;
-    platform::BITMAPINFO info{};
-    info.bmiHeader.biWidth = ink.width;
-    info.bmiHeader.biHeight = ink.height;
-    info.bmiHeader.biBitCount = 24;
-    platform::GetDIBits(dc, canvas.releaseFromDc(), 0, static_cast<std::uint32_t>(ink.height),
-                        ink.bits.data(), &info, platform::DIB_RGB_COLORS);
     return ink;
+}
+
+bool hasCharacter(Job& job, const TextFont& font, char16_t unit) {
+    MemoryDc canvas(platform::CreateCompatibleDC(job.view.targetDc),
+                    platform::CreateBitmap(1, 1, 1, 32, nullptr));
+    const OwnedFont made(createTextFont(job, font, kFineUnitsPerInch / kGlyphDpi, 100));
+    if (!canvas || !made) return false;
+    const platform::HGDIOBJ previous = platform::SelectObject(canvas.dc(), made.get());
+    const bool has = platform::hasGlyph(canvas.dc(), unit);
+    platform::SelectObject(canvas.dc(), previous);
+    return has;
+}
+
+// The character as its font writes it, its cell at `cell`. Nothing when the font lacks it.
+std::optional<Ink> inkOf(Job& job, const TextFont& font, platform::COLORREF colour, char16_t unit,
+                         platform::POINT& cell) {
+    if (!hasCharacter(job, font, unit)) return std::nullopt;
+    // Upright characters stay near their cell, turned ones go all round it. A small picture tells
+    // where, so that the large one holds little else.
+    const std::int32_t size = font.size * 2 * std::max(font.widthPercent, 100) / 100;
+    std::int32_t share = 1;
+    while (share < 16 && size / share > 512) share *= 2;
+    const std::int32_t room = (font.angle % 360 == 0 ? size / 4 : size * 3 / 2) / share + 1;
+    const std::int32_t side = size / share + 1 + 2 * room;
+    auto small = drawnInk(job, font, 0, unit, kInkDpi / share, {room, room}, {side, side});
+    if (!small || !small->measure()) return std::nullopt;
+    const platform::RECT box = platform::grown(small->box, 2);
+    cell = {(room - box.left) * share, (room - box.top) * share};
+    return drawnInk(job, font, colour, unit, kInkDpi, cell,
+                    {platform::widthOf(box) * share, platform::heightOf(box) * share});
 }
 
 std::int16_t hundredthMm(std::int32_t pixels, std::int32_t dpi) {
@@ -161,11 +190,11 @@ void embedExternalChar(Job& job, CallSink& sink, const TextFont& font, platform:
         sink.addExternalChar(entry, ink.bitmap({0, 0, kGlyphSide, kGlyphSide}));
         return;
     }
-    std::int32_t origin = 0;
-    auto ink = inkOf(job, font, colour, unit, origin);
+    platform::POINT cell{};
+    auto ink = inkOf(job, font, colour, unit, cell);
     if (!ink || !ink->measure()) return;
-    entry.offsetX = hundredthMm(origin - ink->box.left, kInkDpi);
-    entry.offsetY = hundredthMm(origin - ink->box.top, kInkDpi);
+    entry.offsetX = hundredthMm(cell.x - ink->box.left, kInkDpi);
+    entry.offsetY = hundredthMm(cell.y - ink->box.top, kInkDpi);
     setInkSize(entry, ink->box);
     sink.addExternalChar(entry, ink->bitmap(ink->box));
 }
