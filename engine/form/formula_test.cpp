@@ -9,10 +9,18 @@ namespace {
 
 std::string evaluated(std::string_view expression, std::string_view mask = "#,##0.000000") {
     static const std::map<std::string, std::string, std::less<>> kFields = {
-        {"B", "4"},      {"amount", "1,234.567"}, {"debt", "-3"},
-        {"text", "abc"}, {"tel", "03-1234-5678"}, {"day", "2024/01/02"},
-        {"sum", "1+2"},  {"padded", "  12"},      {"nil", "-"},
-        {"blank", ""},   {"\x95\x5C", "7"},  // the second byte is a backslash
+        {"B", "4"},
+        {"amount", "1,234.567"},
+        {"debt", "-3"},
+        {"text", "abc"},
+        {"tel", "03-1234-5678"},
+        {"day", "2024/01/02"},
+        {"sum", "1+2"},
+        {"padded", "  12"},
+        {"nil", "-"},
+        {"blank", ""},
+        {"zero", "0"},
+        {"\x95\x5C", "7"},  // the second byte is a backslash
     };
     const FormulaValues values{
         .field = [](std::string_view name) -> std::optional<std::string> {
@@ -85,8 +93,7 @@ TEST(Formula, CutsToTheMask) {
     EXPECT_EQ(evaluated("1.005*3", "0.00"), "3.01");
     EXPECT_EQ(evaluated("5/5", "9"), "1");
     EXPECT_EQ(evaluated("7/2", "#,##0"), "3");
-    for (const char* mask : {"#,##0", "0.00", "9"})
-        EXPECT_EQ(evaluated("(0-1/3)*0", mask).front(), '0') << mask;
+    for (const char* mask : {"#,##0", "0.00", "9"}) EXPECT_EQ(evaluated("-zero", mask), "0");
     EXPECT_EQ(evaluated("0-1/3", "#,##0"), "0");
     EXPECT_EQ(evaluated("7/2", ""), "fails");
 }
