@@ -2,6 +2,7 @@
 
 #include "designer-engine/clipboard_text.h"
 #include "designer-engine/test_form.h"
+#include "engine/output/context.h"
 #include "platform/clipboard.h"
 
 namespace ox {
@@ -162,6 +163,13 @@ TEST(Clipboard, LandsBesideTheOriginalOrInTheMiddle) {
     blyPutFramePoint(other, 16000, 16000, 4000, 4000);
     EXPECT_EQ(other.paste(), 1);
     EXPECT_EQ(other.places()[2].x, 4250);
+
+    // Another form is another page, in whatever window.
+    for (TestForm* const shown : {&form, &other}) shown->document().context.windowHandle = 7;
+    blyObjectsCopy(form);
+    EXPECT_EQ(other.paste(), 1);
+    EXPECT_NE(other.places()[3].x, form.places()[1].x + 120);
+    for (TestForm* const shown : {&form, &other}) shown->document().context.windowHandle = 0;
 
     form.addBox(0, 0, 11001, 10);
     blyObjectsUnselect(form);

@@ -79,14 +79,14 @@ OX_API std::int32_t blyObjectsUnlock(std::int32_t form) {
 
 OX_API std::int32_t blyObjectsCopy(std::int32_t form) {
     return withDocument(form, [&](FormDocument& document) {
-        return copySelection(document, viewId(form, document));
+        return copySelection(document, viewId(form));
     });
 }
 
 OX_API std::int32_t blyObjectsPaste(std::int32_t form, std::int32_t recordUndo,
                                     std::int32_t inPlace, std::int32_t* kind) {
     return withSelectedKind(form, kind, [&](FormDocument& document) {
-        return pasteObjects(document, viewId(form, document), recordUndo == 1, inPlace == 1);
+        return pasteObjects(document, viewId(form), recordUndo == 1, inPlace == 1);
     });
 }
 

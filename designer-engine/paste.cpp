@@ -67,9 +67,9 @@ bool nameFields(NewObject& object, TakenNames& names) {
 
 }  // namespace
 
-std::int32_t viewId(std::int32_t form, const FormDocument& document) {
+std::int32_t viewId(std::int32_t form) {
     static const std::uint32_t processSalt = std::random_device()();
-    const auto id = static_cast<std::uint32_t>(document.window() ? document.window() : form);
+    const auto id = static_cast<std::uint32_t>(form);
     return static_cast<std::int32_t>((id * 2654435761U ^ processSalt) & 0x7FFFFFFF) | 1;
 }
 

@@ -8,7 +8,7 @@
 
 namespace ox {
 
-// view names the document and the window that shows it.
+// view: viewId() of the document.
 std::int32_t copySelection(FormDocument& document, std::int32_t view);
 
 // The number of pasted top-level objects, which become the selection. Beside where they were when
@@ -18,7 +18,8 @@ std::int32_t pasteObjects(FormDocument& document, std::int32_t view, bool record
 std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32_t view,
                        bool record, bool inPlace);
 
-// The view of a document in this process: positive and unlike those of other processes.
-std::int32_t viewId(std::int32_t form, const FormDocument& document);
+// Names a document: positive and unlike those of other processes. The window does not count, for one
+// shows many forms in turn.
+std::int32_t viewId(std::int32_t form);
 
 }  // namespace ox
