@@ -9,6 +9,7 @@ import datetime
 import json
 import os
 import re
+import shutil
 import subprocess
 import sys
 import tempfile
@@ -23,6 +24,19 @@ except ImportError:
 NULL_DATE = datetime.datetime(1899, 12, 30)
 DATES = 2  # a kind of cell content
 START_SECONDS = 60
+END_SECONDS = 10
+# Pictures that a workbook only names would be fetched when it is opened, and tell that it was. They
+# are asked for at a proxy that is not there.
+PROXY = {"ooInetProxyType": 2, "ooInetNoProxy": "",
+         "ooInetHTTPProxyName": "127.0.0.1", "ooInetHTTPProxyPort": 9,
+         "ooInetHTTPSProxyName": "127.0.0.1", "ooInetHTTPSProxyPort": 9,
+         "ooInetFTPProxyName": "127.0.0.1", "ooInetFTPProxyPort": 9}
+SETTINGS = """<?xml version="1.0" encoding="UTF-8"?>
+<oor:items xmlns:oor="http://openoffice.org/2001/registry">%s</oor:items>
+""" % "".join(
+    '<item oor:path="/org.openoffice.Inet/Settings">'
+    '<prop oor:name="%s" oor:op="fuse"><value>%s</value></prop></item>' % setting
+    for setting in PROXY.items())
 
 
 class Refused(Exception):
@@ -34,7 +48,11 @@ def properties(**values):
 
 
 def start(profile):
+    """LibreOffice's process, and its desktop."""
     pipe = "oxelreport%d" % os.getpid()
+    os.makedirs(os.path.join(profile, "user"), exist_ok=True)
+    with open(os.path.join(profile, "user", "registrymodifications.xcu"), "w") as settings:
+        settings.write(SETTINGS)
     try:
         office = subprocess.Popen(
             ["soffice", "--headless", "--invisible", "--norestore", "--nologo", "--nodefault",
@@ -56,7 +74,8 @@ def start(profile):
             if office.poll() is not None or time.monotonic() > end:
                 sys.exit(4)
             time.sleep(0.05)
-    return context.ServiceManager.createInstanceWithContext("com.sun.star.frame.Desktop", context)
+    return office, context.ServiceManager.createInstanceWithContext(
+        "com.sun.star.frame.Desktop", context)
 
 
 def number_text(value):
@@ -176,8 +195,7 @@ class Server:
             self.document = None
 
 
-def main():
-    server = Server(start(sys.argv[1]))
+def answer_all(server):
     for line in sys.stdin:
         request = json.loads(line)
         try:
@@ -187,8 +205,25 @@ def main():
         except Exception as failure:  # of LibreOffice or the file system
             answer = {"failed": getattr(failure, "Message", None) or str(failure)}
         print(json.dumps(answer), flush=True)
-    server.close()
-    server.desktop.terminate()
+
+
+def main():
+    profile = sys.argv[1]
+    office, desktop = start(profile)
+    server = Server(desktop)
+    try:
+        answer_all(server)
+    except BrokenPipeError:
+        # The designer was killed while it waited.
+        os.dup2(os.open(os.devnull, os.O_WRONLY), sys.stdout.fileno())
+    finally:
+        try:
+            server.close()
+            desktop.terminate()
+            office.wait(END_SECONDS)
+        finally:
+            office.kill()
+            shutil.rmtree(profile, ignore_errors=True)
 
 
 main()
