@@ -6,6 +6,7 @@
 #include <glib.h>
 #include <mdbtools.h>
 #include <sqlite3.h>
+#include <sys/resource.h>
 
 #include <charconv>
 #include <chrono>
@@ -183,6 +184,9 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "usage: %s DATABASE NEW_FILE\n", argv[0]);
         return 2;
     }
+    // A damaged file may name sizes of any number. A good one of 2 GB, the largest, takes little.
+    constexpr rlimit kMemory{1 << 30, 1 << 30};
+    ::setrlimit(RLIMIT_AS, &kMemory);
     try {
         copyDatabase(argv[1], argv[2]);
         return 0;
