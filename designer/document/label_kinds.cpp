@@ -1,6 +1,7 @@
 #include "designer/document/label_kinds.h"
 
 #include <QFileInfo>
+#include <QLockFile>
 #include <algorithm>
 #include <array>
 
@@ -126,8 +127,11 @@ bool LabelKinds::save() {
     if (added_.empty() && removed_.empty()) return true;
     const std::vector<Entry> shown = entries_;
     const bool wasUtf8 = utf8_;
+    // Another designer may be at it.
+    QLockFile lock(path_ + ".lock");
+    constexpr int kWait = 5000;  // ms
     const auto apply = [&] {
-        if (!read()) return false;
+        if (!lock.tryLock(kWait) || !read()) return false;
         for (const QByteArray& line : removed_) {
             const auto found = std::find_if(entries_.begin(), entries_.end(),
                                             [&](const Entry& entry) { return entry.line == line; });
