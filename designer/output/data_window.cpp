@@ -50,7 +50,10 @@ void DataWindow::addMenus() {
         for (const ReportColumn& column : session_.data().columns()) names += column.header + u'\t';
         if (!names.isEmpty()) QGuiApplication::clipboard()->setText(names);
     });
-    add(file, "mnuFileSave", u"ﾃｷｽﾄﾌｧｲﾙへﾃﾞｰﾀ保存(&S)", [this] { saveDataAsText(session_, this); });
+    add(file, "mnuFileSave", u"ﾃｷｽﾄﾌｧｲﾙへﾃﾞｰﾀ保存(&S)", [this] {
+        closeCell();
+        saveDataAsText(session_, this);
+    });
     add(file, "mnuFilePreview", u"ﾌﾟﾚﾋﾞｭｰ(&V)", [this] { showRecord(); });
     file->addSeparator();
     add(file, "mnuFileExit", u"終了(&X)", [this] { hide(); });
@@ -113,7 +116,13 @@ void DataWindow::copyFieldNames(const QString& separator) {
                                          QStringLiteral("フィールド名称を取得しました。"));
 }
 
+// What is being typed in a cell belongs to what is shown or saved next.
+void DataWindow::closeCell() {
+    table_->setFocus();
+}
+
 void DataWindow::showRecord() {
+    closeCell();
     const int row = std::max(table_->currentIndex().row(), 0);
     session_.showPage(row / session_.recordsPerPage() + 1);
 }

@@ -22,6 +22,7 @@ class DataWindow : public QMainWindow {
     void addMenus();
     void fitColumns();
     void copyFieldNames(const QString& separator);
+    void closeCell();
     void showRecord();
     void addRow();
     void removeRow();

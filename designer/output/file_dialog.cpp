@@ -1,6 +1,7 @@
 #include "designer/output/file_dialog.h"
 
 #include <QDesktopServices>
+#include <QDir>
 #include <QFormLayout>
 #include <QPushButton>
 #include <QScopedValueRollback>
@@ -45,8 +46,7 @@ FileDialog::FileDialog(ReportSession& session, ox::OutputKind target, QWidget* p
     embeds_ = settings.get(keys::kChkFontEmbed);
     request_.surrogateFonts = settings.get(keys::kSurrogateFont);
     pages_.kind = hasReport() ? PageChoice::kAll : PageChoice::kRange;
-    pages_.first = QString::number(hasReport() ? 1 : document_.page());
-    pages_.last = QString::number(hasReport() ? session.pageCount() : document_.page());
+    choosePages();
 
     body()->addWidget(fileBox());
     body()->addWidget(overflowBox());
@@ -76,6 +76,13 @@ FileDialog::FileDialog(ReportSession& session, ox::OutputKind target, QWidget* p
     body()->addLayout(buttons);
     connect(pages, &PageBox::finished, make_, [this] { make_->setFocus(); });
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
+    const auto follow = [this] {
+        choosePages();
+        refresh();
+    };
+    connect(&document_, &Document::formReplaced, this, follow);
+    connect(&document_, &Document::pageChanged, this, follow);
+    connect(&session, &ReportSession::pagesChanged, this, follow);
     refresh();
 }
 
@@ -83,12 +90,11 @@ QWidget* FileDialog::fileBox() {
     auto* const box =
         new QGroupBox(isPdf() ? QStringLiteral("PDFﾌﾟﾛﾊﾟﾃｨ") : QStringLiteral("RDFﾌﾟﾛﾊﾟﾃｨ"));
     auto* const form = new QFormLayout(box);
-    const QString ending = isPdf() ? QStringLiteral("pdf") : QStringLiteral("rdf");
     auto* const path = new PathBox(
         "txtRdfFileName",
         isPdf() ? QStringLiteral("PDFﾌｧｲﾙの選択") : QStringLiteral("RDFﾌｧｲﾙの選択"),
-        QStringLiteral("%1(*.%1 *.%2)").arg(ending, ending.toUpper()), {}, "CommandFileName");
-    path->setWritten(ending);
+        QStringLiteral("%1(*.%1 *.%2)").arg(ending(), ending().toUpper()), {}, "CommandFileName");
+    path->setWritten(ending(), QFileInfo(document_.path()).path());
     bind(path, request_.path);
     addRow(form, isPdf() ? QStringLiteral("PDFﾌｧｲﾙ名") : QStringLiteral("RDFﾌｧｲﾙ名"), path);
     if (!isPdf()) return box;
@@ -121,6 +127,25 @@ QWidget* FileDialog::overflowBox() {
     return box;
 }
 
+// All of a report until the user says otherwise; of a form the page that is shown.
+void FileDialog::choosePages() {
+    if (hasReport() && pages_.kind != PageChoice::kAll) return;
+    pages_.first = QString::number(hasReport() ? 1 : document_.page());
+    pages_.last = QString::number(hasReport() ? session_.pageCount() : document_.page());
+}
+
+QString FileDialog::ending() const {
+    return isPdf() ? QStringLiteral("pdf") : QStringLiteral("rdf");
+}
+
+// A name alone stands for a file beside the form. Empty: no file is named.
+QString FileDialog::target() const {
+    const QFileInfo file(QFileInfo(document_.path()).absoluteDir(), trimBlanks(request_.path));
+    if (trimBlanks(request_.path).isEmpty() || file.fileName().isEmpty()) return {};
+    const bool ends = file.suffix().compare(ending(), Qt::CaseInsensitive) == 0;
+    return QDir::cleanPath(file.absoluteFilePath()) + (ends ? QString() : u'.' + ending());
+}
+
 void FileDialog::keepSettings() const {
     Settings& settings = document_.settings();
     settings.set(isPdf() ? keys::kExecPdfViewer : keys::kExecRdfViewer, shows_ != 0);
@@ -134,13 +159,15 @@ void FileDialog::make() {
     Questions& questions = document_.questions();
     // The form may have been changed or closed since the dialog opened.
     if (making_ || !document_.commitPending() || !isReadyForFiles(document_, questions)) return;
-    request_.path = trimBlanks(request_.path);
+    const QString target = this->target();
     request_.surrogateFonts = trimBlanks(request_.surrogateFonts);
     request_.embedFonts = embeds_ != 0;
-    if (request_.path.isEmpty()) {
+    if (target.isEmpty()) {
         questions.tell(Icon::kWarning, QStringLiteral("ﾌｧｲﾙ名を指定して下さい"));
         return;
     }
+    request_.path = target;
+    refresh();
     const QScopedValueRollback making(making_, true);
     make_->setEnabled(false);
     keepSettings();
@@ -153,6 +180,7 @@ void FileDialog::make() {
     }
     make_->setEnabled(true);
     if (!made) return;
+    Q_EMIT this->made(request_.path);
     showFile();
     close();
 }

@@ -11,8 +11,13 @@ namespace designer {
 bool isReadyForFiles(const Document& document, Questions& questions);
 
 class FileDialog : public Dialog {
+    Q_OBJECT
+
   public:
     FileDialog(ReportSession& session, ox::OutputKind target, QWidget* parent);
+
+  Q_SIGNALS:
+    void made(const QString& path);
 
   private:
     HelpTopic helpTopic() const override { return HelpTopic::kFiles; }
@@ -20,6 +25,9 @@ class FileDialog : public Dialog {
     bool hasReport() const { return document_.mode() != Mode::kFormDesign; }
     QWidget* fileBox();
     QWidget* overflowBox();
+    QString ending() const;
+    QString target() const;
+    void choosePages();
     void keepSettings() const;
     void make();
     void showFile();

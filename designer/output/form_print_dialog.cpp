@@ -13,6 +13,7 @@
 #include "designer/reports/progress_window.h"
 #include "designer/widgets/value_slider.h"
 #include "include/oxedit101.h"
+#include "platform/printed_file.h"
 
 namespace designer {
 
@@ -133,6 +134,8 @@ void FormPrintDialog::print() {
     if (printing_ || !document_.commitPending()) return;
     const QScopedValueRollback printing(printing_, true);
     print_->setEnabled(false);
+    const auto file = [this] { return platform::printedFileOf(document_.printer().dc()); };
+    const std::string before = file();
     if (document_.mode() == Mode::kReportPrinting) {
         printReport();
     } else if (const auto pages = pageRange(pages_, document_.page(), document_.pageCount(),
@@ -142,6 +145,8 @@ void FormPrintDialog::print() {
         raise();
         activateWindow();
     }
+    if (const std::string written = file(); written != before && !written.empty())
+        Q_EMIT fileWritten(QString::fromStdString(written));
     print_->setEnabled(true);
 }
 

@@ -14,8 +14,13 @@ struct RowBlock {
 };
 
 class FormPrintDialog : public Dialog {
+    Q_OBJECT
+
   public:
     FormPrintDialog(ReportSession& session, const RowBlock& marked, QWidget* parent);
+
+  Q_SIGNALS:
+    void fileWritten(const QString& path);  // by a printer that makes files
 
   protected:
     HelpTopic helpTopic() const override { return HelpTopic::kPrint; }

@@ -15,6 +15,7 @@ void bringUp(QWidget& window) {
 
 OutputCommands::OutputCommands(ReportSession& session, EditPane& pane, QWidget& window)
     : QObject(&window), session_(session), pane_(pane), window_(window), entry_(session, pane) {
+    connect(&entry_, &DataEntry::noticeWanted, this, &OutputCommands::noticeWanted);
     pane.setDataPainter([this] { drawDataPage(session_); });
     const auto redraw = [this] { pane_.redrawData(); };
     connect(&session, &ReportSession::pageShown, &pane, [this] {
@@ -41,6 +42,7 @@ void OutputCommands::showPrintDialog() {
         const RowBlock marked = data_ ? data_->markedRows() : RowBlock();
         print_ = new FormPrintDialog(session_, marked, &window_);
         print_->setAttribute(Qt::WA_DeleteOnClose);
+        connect(print_, &FormPrintDialog::fileWritten, this, &OutputCommands::noticeWanted);
     }
     bringUp(*print_);
 }
@@ -51,6 +53,7 @@ void OutputCommands::showFileDialog(ox::OutputKind target) {
     delete file_;  // it may be for the other kind
     file_ = new FileDialog(session_, target, &window_);
     file_->setAttribute(Qt::WA_DeleteOnClose);
+    connect(file_, &FileDialog::made, this, &OutputCommands::noticeWanted);
     bringUp(*file_);
 }
 

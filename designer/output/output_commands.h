@@ -15,6 +15,8 @@
 namespace designer {
 
 class OutputCommands : public QObject {
+    Q_OBJECT
+
   public:
     OutputCommands(ReportSession& session, EditPane& pane, QWidget& window);
 
@@ -22,6 +24,9 @@ class OutputCommands : public QObject {
     void showDataWindow();
     void showPrintDialog();
     void showFileDialog(ox::OutputKind target);
+
+  Q_SIGNALS:
+    void noticeWanted(const QString& text);  // for the status bar
 
   private:
     ReportSession& session_;

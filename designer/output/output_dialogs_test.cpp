@@ -73,5 +73,21 @@ TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
     EXPECT_EQ(settings->get(keys::kPdfFileName), at("a.pdf"));
 }
 
+TEST_F(OutputDialogs, ANameAloneIsAFileBesideTheForm) {
+    FileDialog dialog(session, ox::OutputKind::kPdf, nullptr);
+    QString made;
+    QObject::connect(&dialog, &FileDialog::made, [&](const QString& path) { made = path; });
+    auto& path = find<QLineEdit>(dialog, "txtRdfFileName");
+    for (const auto& [typed, file] : {std::pair{"納品書", "納品書.pdf"},
+                                      {"2026.12", "2026.12.pdf"},
+                                      {"A.PDF", "A.PDF"}}) {
+        path.setText(typed);
+        Q_EMIT path.textEdited(path.text());
+        find<QPushButton>(dialog, "CommandOk").click();
+        EXPECT_EQ(made, at(file));
+        EXPECT_TRUE(contentOf(at(file)).startsWith("%PDF"));
+    }
+}
+
 }  // namespace
 }  // namespace designer

@@ -281,8 +281,8 @@ void FormWizard::finish() {
 // ---- What it does
 
 void FormWizard::chooseFile() {
-    const QString folder = document_.path().isEmpty() ? document_.settings().installFolder()
-                                                      : QFileInfo(document_.path()).path();
+    const QString folder =
+        document_.path().isEmpty() ? QString() : QFileInfo(document_.path()).path();
     const QString path =
         QFileDialog::getOpenFileName(this, QStringLiteral("フォームファイルを開く"), folder,
                                      QStringLiteral("ﾌｫｰﾑ(*.oxf);;すべて(*)"));

@@ -7,6 +7,7 @@
 #include "designer/document/text_bytes.h"
 #include "designer/reports/data_commands.h"
 #include "designer/widgets/byte_limited_edit.h"
+#include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
 
 namespace designer {
@@ -19,7 +20,10 @@ RegistrationWindow::RegistrationWindow(ReportSession& session, QWidget* parent)
     auto* const name = new ByteLimitedEdit("TextChouhyou", {512, true});
     bind(name, name_);
     addRow(form, QStringLiteral("帳票名"), name);
-    form->addRow(sourceOptions());
+    PictureOptions* const source = sourceOptions();
+    // Also when it is the one that is chosen and another page is looked at.
+    connect(source, &PictureOptions::edited, this, &RegistrationWindow::showSource);
+    form->addRow(source);
     addRow(form, QStringLiteral("ｷｰﾌｨｰﾙﾄﾞ"), keyFieldBox("cmbTextField", false));
     form->addRow(reservedWordSwitch());
     body()->addWidget(report);

@@ -1,5 +1,6 @@
 #include "designer/reports/report_boxes.h"
 
+#include <QEvent>
 #include <QLineEdit>
 #include <QSignalBlocker>
 #include <algorithm>
@@ -10,6 +11,7 @@ namespace designer {
 
 PlaceBox::PlaceBox(const char* name, Kind kind, bool optional) : kind_(kind), optional_(optional) {
     setObjectName(name);
+    lineEdit()->installEventFilter(this);
     setFixedWidth(fontMetrics().horizontalAdvance(kNoFieldNames) + 2 * sizeHint().height());
     connect(lineEdit(), &QLineEdit::textEdited, this, &PlaceBox::edited);
 }
@@ -19,7 +21,6 @@ void PlaceBox::setValue(const QString& text) {
 }
 
 void PlaceBox::stepBy(int steps) {
-    constexpr int kLastColumn = 256;
     const QString text = lineEdit()->text();
     const int now = kind_ == kRow ? text.toInt() : columnNumber(text);
     const int next = std::max(now + steps, optional_ ? 0 : 1);
@@ -31,10 +32,24 @@ void PlaceBox::stepBy(int steps) {
     Q_EMIT edited(lineEdit()->text());
 }
 
-QValidator::State PlaceBox::validate(QString& text, int&) const {
-    constexpr int kLongestRow = 4, kLastColumn = 256;
-    if (text.isEmpty()) return QValidator::Intermediate;
+bool PlaceBox::eventFilter(QObject* box, QEvent* event) {
+    if (event->type() != QEvent::MouseButtonDblClick)
+        return QAbstractSpinBox::eventFilter(box, event);
+    selectAll();
+    return true;
+}
+
+QValidator::State PlaceBox::validate(QString& text, int& cursor) const {
+    constexpr int kLongest = 7;
     if (optional_ && text == kNoFieldNames) return QValidator::Acceptable;
+    // A place that is typed into the words takes their place.
+    if (optional_)
+        for (qsizetype i = text.size(); i-- > 0;) {
+            if (!kNoFieldNames.contains(text[i])) continue;
+            text.remove(i, 1);
+            if (i < cursor) --cursor;
+        }
+    if (text.isEmpty()) return QValidator::Intermediate;
     if (kind_ == kLetters) {
         text = text.toUpper();
         return columnNumber(text) > 0 && !text[0].isDigit() ? QValidator::Acceptable
@@ -43,7 +58,7 @@ QValidator::State PlaceBox::validate(QString& text, int&) const {
     if (!std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; }))
         return QValidator::Invalid;
     if (kind_ == kNumber && text.toInt() > kLastColumn) text = QString::number(kLastColumn);
-    return text.size() <= kLongestRow ? QValidator::Acceptable : QValidator::Invalid;
+    return text.size() <= kLongest ? QValidator::Acceptable : QValidator::Invalid;
 }
 
 TextChoice::TextChoice(const char* name, bool typing) {

@@ -25,6 +25,7 @@ class PlaceBox : public QAbstractSpinBox {
   protected:
     StepEnabled stepEnabled() const override { return StepUpEnabled | StepDownEnabled; }
     QValidator::State validate(QString& text, int& cursor) const override;
+    bool eventFilter(QObject* box, QEvent* event) override;  // a double click selects all
 
   private:
     Kind kind_;

@@ -3,6 +3,7 @@
 #include <QTimer>
 
 #include "designer/document/setting_keys.h"
+#include "designer/document/text_bytes.h"
 #include "designer/reports/data_commands.h"
 #include "designer/reports/delete_dialog.h"
 #include "designer/reports/registration_window.h"
@@ -30,7 +31,6 @@ void showOnly(QPointer<Window>& window, Arguments&&... arguments) {
 ReportCommands::ReportCommands(Document& document, QWidget& window)
     : QObject(&window), window_(window), session_(document) {
     connect(&document, &Document::modeChanged, this, &ReportCommands::enterMode);
-    offerWizard();  // the program may begin in this mode
 }
 
 std::vector<ReportCommands::Command> ReportCommands::commands() {
@@ -48,11 +48,8 @@ std::vector<ReportCommands::Command> ReportCommands::commands() {
 }
 
 void ReportCommands::enterMode() {
-    Document& document = session_.document();
-    if (document.mode() == Mode::kFormDesign) {
-        if (registration_) registration_->close();
-        if (deletion_) deletion_->close();
-    }
+    if (registration_) registration_->close();
+    if (deletion_) deletion_->close();
     offerWizard();
 }
 
@@ -61,7 +58,7 @@ void ReportCommands::offerWizard() {
     if (document.mode() != Mode::kReportPrinting ||
         !document.settings().get(keys::kDispChohyoWizard))
         return;
-    // The window has to show the mode first, and a form of the command line is still to be opened.
+    // The window has to show the mode first.
     QTimer::singleShot(1, this, [this] {
         const Document& document = session_.document();
         if (document.mode() == Mode::kReportPrinting && document.path().isEmpty())
@@ -88,7 +85,10 @@ void ReportCommands::read() {
 }
 
 void ReportCommands::write() {
-    switch (session_.settings().source) {
+    const ReportSettings& report = session_.settings();
+    const bool isNamed =
+        report.source != DataSource::kWorkbook || !trimBlanks(report.workbook.path).isEmpty();
+    switch (isNamed ? report.source : DataSource::kNone) {
         case DataSource::kTextFile:
             saveDataAsText(session_, &window_);
             break;
@@ -104,6 +104,7 @@ void ReportCommands::write() {
 }
 
 void ReportCommands::showRegistration() {
+    if (registration_) return showOnly(registration_, session_, &window_);  // as it was filled in
     session_.definitions().refresh();
     const int index = session_.definitions().find(session_.settings().name);
     if (!session_.settings().name.isEmpty() && index >= 0) {

@@ -34,6 +34,8 @@ class ReportCommands : public QObject {
 
     // A report of definitions().names() was chosen. False: the one before stays.
     bool choose(int index);
+    // Shows the wizard when the user wants it in this mode and no form is open.
+    void offerWizard();
 
   private:
     void read();
@@ -41,7 +43,6 @@ class ReportCommands : public QObject {
     void showRegistration();
     void showDeletion();
     void enterMode();
-    void offerWizard();
 
     QWidget& window_;
     ReportSession session_;

@@ -129,7 +129,10 @@ bool ReportSession::readData(Progress& progress) {
         case DataSource::kNone:
             break;
     }
-    if (!read) reading.records.resize(kEmptyRows);
+    if (!read) {
+        page_ = 0;
+        reading.records.resize(kEmptyRows);
+    }
     data_.setRecords(std::move(reading.records));
     if (read) showPage(1);
     return read;
@@ -199,8 +202,10 @@ bool ReportSession::formIsOpen() {
 
 void ReportSession::showPage(int page) {
     if (!formIsOpen()) return;
-    page_ = page;
-    Q_EMIT pageShown(page);
+    const bool isFirst = page_ == 0;
+    page_ = std::min(page, pageCount());  // the last record may be gone
+    if (isFirst) Q_EMIT pagesChanged();   // they count from now on
+    Q_EMIT pageShown(page_);
 }
 
 void ReportSession::showNextPage() {

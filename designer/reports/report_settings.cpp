@@ -171,20 +171,23 @@ LineFault readReportLine(const QString& line, const QString& installFolder,
 int columnNumber(const QString& text) {
     bool isNumber = false;
     const int number = text.toInt(&isNumber);
-    if (isNumber) return number >= 0 && number <= 256 ? number : 0;
+    if (isNumber) return number >= 0 && number <= kLastColumn ? number : 0;
+    constexpr int kMostLetters = 3;
+    if (text.size() > kMostLetters) return 0;
     int column = 0;
     for (const QChar letter : text.toUpper()) {
         if (letter < u'A' || letter > u'Z') return 0;
         column = column * 26 + letter.unicode() - u'A' + 1;
     }
-    return text.size() <= 2 ? column : 0;
+    return column <= kLastColumn ? column : 0;
 }
 
 QString columnLetters(int number) {
-    if (number < 1 || number > 256) return {};
-    const int before = (number - 1) / 26;
-    const QChar last(u'A' + (number - 1) % 26);
-    return before > 0 ? QString(QChar(u'A' + before - 1)) + last : QString(last);
+    if (number > kLastColumn) return {};
+    QString letters;
+    for (; number > 0; number = (number - 1) / 26)
+        letters.prepend(QChar(u'A' + (number - 1) % 26));
+    return letters;
 }
 
 }  // namespace designer

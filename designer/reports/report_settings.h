@@ -93,7 +93,8 @@ enum class LineFault { kNone, kLotus, kUnknownSource };
 // Every line gives what it holds. installFolder: what "<INSTALLDIR>" in paths stands for.
 LineFault readReportLine(const QString& line, const QString& installFolder, ReportSettings& report);
 
-// Columns of worksheets: A is 1 and IV is 256. 0 and an empty text for everything else.
+inline constexpr int kLastColumn = 16384;
+// Columns of worksheets: A is 1 and XFD is the last. 0 and an empty text for everything else.
 int columnNumber(const QString& text);  // takes numbers too
 QString columnLetters(int number);
 

@@ -61,15 +61,15 @@ TEST(ReportLine, OfOldDesignersAndOfInstallationsIsRead) {
     }
 }
 
-TEST(WorksheetColumns, GoFromAToIv) {
+TEST(WorksheetColumns, GoFromAToXfd) {
     for (const auto& [number, letters] :
-         {std::pair{1, "A"}, {26, "Z"}, {27, "AA"}, {52, "AZ"}, {53, "BA"}, {256, "IV"}}) {
+         {std::pair{1, "A"}, {26, "Z"}, {27, "AA"}, {52, "AZ"}, {53, "BA"}, {702, "ZZ"}, {16384, "XFD"}}) {
         EXPECT_EQ(columnLetters(number), letters);
         EXPECT_EQ(columnNumber(letters), number);
         EXPECT_EQ(columnNumber(QString::number(number)), number);
     }
-    EXPECT_EQ(columnLetters(0) + columnLetters(257), "");
-    for (const char* text : {"", "257", "ABC", "指定なし"})
+    EXPECT_EQ(columnLetters(0) + columnLetters(16385), "");
+    for (const char* text : {"", "16385", "XFE", "AAAA", "指定なし"})
         EXPECT_EQ(columnNumber(text), 0) << text;
 }
 

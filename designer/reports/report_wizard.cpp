@@ -197,7 +197,7 @@ class ReportWizard : public SourceDialog {
             QStringLiteral("R1C1形式では、列番号の形式を変更できます。チェックすると列番号は数字"
                            "で表されます。チェックをはずすと列番号はアルファベットで表されます"
                            "。"),
-            columnBoxes(QStringLiteral("縦並び"), true));
+            columnBoxes(QStringLiteral("縦並び"), false));
     }
 
     void addDatabases() {
@@ -353,8 +353,8 @@ class ReportWizard : public SourceDialog {
     // ---- The form
 
     void chooseForm() {
-        const QString folder = document().path().isEmpty() ? document().settings().workFolder()
-                                                           : QFileInfo(document().path()).path();
+        const QString folder =
+            document().path().isEmpty() ? QString() : QFileInfo(document().path()).path();
         const QString path =
             QFileDialog::getOpenFileName(this, QStringLiteral("フォームファイルを開く"), folder,
                                          QStringLiteral("ﾌｫｰﾑ(*.oxf *.OXF);;すべて(*)"));

@@ -43,7 +43,7 @@ bool SourceDialog::refuse(const QString& message) {
     return false;
 }
 
-QWidget* SourceDialog::sourceOptions() {
+PictureOptions* SourceDialog::sourceOptions() {
     auto* const box = options("OptionInput", QStringLiteral("データ取得先"),
                               {u"ﾃｷｽﾄﾌｧｲﾙ", u"Excel", u"Access", u"ODBC"});
     bind(
@@ -258,7 +258,7 @@ QWidget* SourceDialog::keyFieldBox(const char* name, bool typing) {
 
 void SourceDialog::fillKeyFields() {
     const QStringList names = textFieldNames(session_.document().handle());
-    if (names.size() <= kMaxReportColumns) keyFields_->setItems(names);
+    if (names.size() <= kMaxReportColumns) keyFields_->setItems(QStringList(QString()) + names);
 }
 
 QWidget* SourceDialog::reservedWordSwitch() {

@@ -10,6 +10,7 @@
 
 namespace designer {
 
+class PictureOptions;
 class PlaceBox;
 
 class SourceDialog : public Dialog {
@@ -18,7 +19,7 @@ class SourceDialog : public Dialog {
   protected:
     SourceDialog(ReportSession& session, QWidget* parent, const char* name, const QString& caption);
 
-    QWidget* sourceOptions();
+    PictureOptions* sourceOptions();
     QWidget* separatorOptions();
     QWidget* directionOptions();
     // Rows: TextH(0) to TextH(2); columns: TextV(0) to TextV(2) and the switch of their form.

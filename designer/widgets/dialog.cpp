@@ -143,8 +143,12 @@ void Dialog::turnPage(int step) {
 
 void Dialog::enterPage(QWidget* page) {
     if (!isVisible()) return;
+    // Not simply what follows the page: the buttons may, and Enter would press one.
+    for (QWidget* box = page->nextInFocusChain(); box != page; box = box->nextInFocusChain())
+        if (page->isAncestorOf(box) && box->isVisibleTo(page) && box->isEnabled() &&
+            (box->focusPolicy() & Qt::TabFocus) == Qt::TabFocus)
+            return box->setFocus(Qt::TabFocusReason);
     page->setFocus();
-    focusNextChild();
 }
 
 void Dialog::cancel() {

@@ -1,19 +1,21 @@
 #include "designer/widgets/path_box.h"
 
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QHBoxLayout>
 #include <QToolButton>
 
+#include "designer/widgets/byte_limited_edit.h"
+
 namespace designer {
+
+constexpr int kLongest = 256;
 
 PathBox::PathBox(const char* name, const QString& title, const QString& filter,
                  const QString& preset, const char* buttonName)
-    : title_(title), filter_(filter), path_(new QLineEdit) {
-    constexpr int kLongest = 256;
-    path_->setObjectName(name);
+    : title_(title), filter_(filter), path_(new ByteLimitedEdit(name, {.bytes = kLongest, .unicode = true, .characters = true})) {
     path_->setAccessibleName(title);
-    path_->setMaxLength(kLongest);
     path_->setPlaceholderText(preset);
     path_->setMinimumWidth(path_->fontMetrics().averageCharWidth() * 48);
     auto* const button = new QToolButton;
@@ -25,12 +27,17 @@ PathBox::PathBox(const char* name, const QString& title, const QString& filter,
     row->addWidget(path_, 1);
     row->addWidget(button);
     setFocusProxy(path_);
-    connect(path_, &QLineEdit::textEdited, this, &PathBox::edited);
+    connect(path_, &ByteLimitedEdit::edited, this, &PathBox::edited);
     connect(button, &QToolButton::clicked, this, &PathBox::choose);
 }
 
 void PathBox::setValue(const QString& path) {
     if (path != path_->text()) path_->setText(path);
+}
+
+void PathBox::setWritten(const QString& ending, const QString& folder) {
+    ending_ = ending;
+    folder_ = folder;
 }
 
 void PathBox::choose() {
@@ -42,11 +49,13 @@ void PathBox::choose() {
     } else if (ending_.isEmpty()) {
         path = QFileDialog::getOpenFileName(this, title_, at, filters);
     } else {
-        QFileDialog dialog(this, title_, QFileInfo(at).path(), filters);
+        const QString file = at.isEmpty() ? at : QDir(folder_).filePath(at);
+        QFileDialog dialog(this, title_, file.isEmpty() ? folder_ : QFileInfo(file).path(),
+                           filters);
         dialog.setAcceptMode(QFileDialog::AcceptSave);
         dialog.setOption(QFileDialog::DontConfirmOverwrite);
         dialog.setDefaultSuffix(ending_);
-        if (!at.isEmpty()) dialog.selectFile(at);
+        if (!file.isEmpty()) dialog.selectFile(file);
         if (dialog.exec() == QDialog::Accepted) path = dialog.selectedFiles().value(0);
     }
     if (path.isEmpty()) return;

@@ -1,10 +1,11 @@
 // A text box for a file or folder, with a button that lets the user choose it.
 #pragma once
 
-#include <QLineEdit>
 #include <QWidget>
 
 namespace designer {
+
+class ByteLimitedEdit;
 
 class PathBox : public QWidget {
     Q_OBJECT
@@ -16,8 +17,9 @@ class PathBox : public QWidget {
             const QString& preset = {}, const char* buttonName = "");
 
     void setValue(const QString& path);
-    // The file is one to be written: the user may name a new one, which gets the ending.
-    void setWritten(const QString& ending) { ending_ = ending; }
+    // The file is one to be written: the user may name a new one, which gets the ending. folder:
+    // where names without one are.
+    void setWritten(const QString& ending, const QString& folder);
 
   Q_SIGNALS:
     void edited(const QString& path);
@@ -28,7 +30,8 @@ class PathBox : public QWidget {
     const QString title_;
     const QString filter_;
     QString ending_;
-    QLineEdit* path_;
+    QString folder_;
+    ByteLimitedEdit* path_;
 };
 
 }  // namespace designer

@@ -62,15 +62,21 @@ QWidget* TextTool::createWidget(QWidget* parent) {
     edit->setAccessibleName(label_);
     edit->setAlignment(Qt::AlignRight);
     ox::typeDigits(edit);
-    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("全0000ﾍﾟｰｼﾞ ")));
+    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("全000000ﾍﾟｰｼﾞ ")));
     row->addWidget(label);
     row->addWidget(edit);
-    connect(edit, &QLineEdit::editingFinished, this, [this, edit] {
-        if (edit->text() == text_) return;
-        setText(edit->text());
-        Q_EMIT edited();
-    });
+    connect(edit, &QLineEdit::editingFinished, this, &TextTool::commit);
     return field;
+}
+
+void TextTool::commit() {
+    for (QWidget* const field : createdWidgets()) {
+        const QString typed = field->findChild<QLineEdit*>()->text();
+        if (typed == text_) continue;
+        setText(typed);
+        Q_EMIT edited();
+        return;
+    }
 }
 
 void TextTool::setText(const QString& text) {

@@ -40,6 +40,7 @@ class TextTool : public QWidgetAction {
     void setText(const QString& text);
     const QString& text() const { return text_; }
     void setReadOnly(bool readOnly);  // in the toolbars that it stands in
+    void commit();                    // what was typed counts, as if the user had left the text
 
   Q_SIGNALS:
     void edited();  // by the user, who has left the text

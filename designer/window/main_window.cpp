@@ -18,8 +18,10 @@
 
 #include "designer/canvas/view_texts.h"
 #include "designer/document/setting_keys.h"
+#include "designer/page-setup/page_dialogs.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/property_panel.h"
+#include "designer/reports/report_commands.h"
 #include "designer/window/canvas_menu.h"
 #include "designer/window/field_panel.h"
 #include "designer/window/input_tools.h"
@@ -65,7 +67,7 @@ MainWindow::MainWindow(Document& document)
     addEditCommands(at);
     addViewCommands(at);
     addFormCommands(at);
-    addReportTools(at, *pages_);
+    reports_ = &addReportTools(at, *pages_);
     connectDocument();
     connectPanels();
     addCanvasKeys();
@@ -145,8 +147,11 @@ void MainWindow::addCanvasKeys() {
 bool MainWindow::commitTyping() {
     // An input method may still hold what was typed last, as tools and title leave the focus.
     QGuiApplication::inputMethod()->commit();
-    return pane_->commitInlineEdit() && fields_->commitPendingEdit() &&
-           properties_->commitPendingEdit();
+    if (!pane_->commitInlineEdit() || !fields_->commitPendingEdit() ||
+        !properties_->commitPendingEdit())
+        return false;
+    tools_->commitTyping();
+    return true;
 }
 
 void MainWindow::run(const QString& id) {
@@ -257,6 +262,13 @@ void MainWindow::restorePlaces() {
     place.moveLeft(std::clamp(place.left(), screen.left(), screen.right() + 1 - place.width()));
     place.moveTop(std::clamp(place.top(), screen.top(), screen.bottom() + 1 - place.height()));
     setGeometry(place);
+}
+
+void MainWindow::offerWizard() {
+    if (document_.mode() == Mode::kReportPrinting)
+        reports_->offerWizard();
+    else if (document_.settings().get(keys::kDispFormWizard))
+        QTimer::singleShot(1, this, [this] { showFormWizard(document_, this, true); });
 }
 
 void MainWindow::showEvent(QShowEvent* event) {

@@ -23,6 +23,8 @@ class MainWindow : public QMainWindow {
 
     // Where window, toolbars and panels were when the designer was left. Before it is shown.
     void restorePlaces();
+    // What the user may begin with, when a form of the command line is open.
+    void offerWizard();
 
   protected:
     void showEvent(QShowEvent* event) override;
@@ -50,6 +52,7 @@ class MainWindow : public QMainWindow {
     FieldPanel* fields_;
     PropertyPanel* properties_;
     SidePanels* panels_;
+    ReportCommands* reports_;
     QLabel* summary_;
     QLabel* formName_;
     bool hasPanels_ = false;  // at their places

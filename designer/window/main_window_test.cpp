@@ -98,6 +98,18 @@ TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
     EXPECT_EQ(told(), "");
 }
 
+TEST_F(MainWindowTest, WhatIsTypedInAToolbarCountsBeforeTheNextTool) {
+    ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    auto& start = find<QLineEdit>(*window, "ID_ChohyoPageStart");
+    start.setText("7");
+    use("ID_ChohyoTop");
+    EXPECT_EQ(start.text(), "7");
+    start.setText("0");
+    use("ID_ChohyoTop");
+    EXPECT_EQ(start.text(), "1");
+}
+
 TEST_F(MainWindowTest, KeysWorkOnObjectsAndInTextsOnTheText) {
     addBox(1000);
     const auto press = [&](Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::ControlModifier) {

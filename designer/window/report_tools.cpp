@@ -25,8 +25,8 @@ void addOutputTools(const Workspace& at, ReportSession& session) {
         at.tools.press("ID_ChohyoMode", false);
         output->entry().setOn(false);
     });
-    constexpr int kNoticeTime = 10000;  // ms
-    QObject::connect(&output->entry(), &DataEntry::noticeWanted, &at.window,
+    constexpr int kNoticeTime = 30000;  // ms
+    QObject::connect(output, &OutputCommands::noticeWanted, &at.window,
                      [&window = at.window](const QString& text) {
                          window.statusBar()->showMessage(text, kNoticeTime);
                      });
@@ -34,7 +34,7 @@ void addOutputTools(const Workspace& at, ReportSession& session) {
 
 }  // namespace
 
-void addReportTools(const Workspace& at, PagePanel& pages) {
+ReportCommands& addReportTools(const Workspace& at, PagePanel& pages) {
     auto* const reports = new ReportCommands(at.document, at.window);
     ReportSession& session = reports->session();
     for (const ReportCommands::Command& command : reports->commands())
@@ -64,17 +64,16 @@ void addReportTools(const Workspace& at, PagePanel& pages) {
     };
     const auto showPages = [&at = at.document, &session, &count, &pages, showPage] {
         if (at.mode() != Mode::kReportPrinting) return;
-        count.setText(QStringLiteral("全%1ﾍﾟｰｼﾞ").arg(session.pageCount()));
+        const bool areShown = session.page() > 0;  // else there are only empty rows to type in
+        count.setText(areShown ? QStringLiteral("全%1ﾍﾟｰｼﾞ").arg(session.pageCount()) : QString());
         const bool labels = at.pageSettings().labels.on;
-        pages.showDataPages(session.recordNames(), labels ? session.recordsPerPage() : 0);
+        pages.showDataPages(areShown ? session.recordNames() : QStringList(),
+                            labels ? session.recordsPerPage() : 0);
         showPage();
     };
     QObject::connect(&session, &ReportSession::pageShown, &page, showPage);
     QObject::connect(&session, &ReportSession::pagesChanged, &count, showPages);
-    QObject::connect(&at.document, &Document::modeChanged, &count, [&count, showPages] {
-        showPages();
-        count.setText({});  // until there is something to count
-    });
+    QObject::connect(&at.document, &Document::modeChanged, &count, showPages);
     at.tools.add("ID_ChohyoPageCount", [] {});  // is only read
     at.tools.add("ID_ChohyoPage", [&session, &page, showPage] {
         session.showPage(
@@ -88,6 +87,7 @@ void addReportTools(const Workspace& at, PagePanel& pages) {
     QObject::connect(&pages, &PagePanel::dataPageWanted, &session, &ReportSession::showPage);
     showReports();
     showPage();
+    return *reports;
 }
 
 }  // namespace designer

@@ -7,15 +7,14 @@
 #include <QLibraryInfo>
 #include <QPalette>
 #include <QSplashScreen>
-#include <QTimer>
 #include <QTranslator>
 #include <csignal>
 #include <optional>
 
 #include "designer/document/document.h"
+#include "designer/document/forms_folder.h"
 #include "designer/document/label_kinds.h"
 #include "designer/document/setting_keys.h"
-#include "designer/page-setup/page_dialogs.h"
 #include "designer/window/end_requests.h"
 #include "designer/window/icons.h"
 #include "designer/window/main_window.h"
@@ -73,7 +72,10 @@ int runDesigner(int argc, char** argv) {
     Settings settings;
     MessageQuestions questions;
     if (!findWorkFolder(settings, questions)) return 1;
-    const CommandLine line = readCommandLine(QApplication::arguments().mid(1));
+    CommandLine line = readCommandLine(QApplication::arguments().mid(1));
+    if (!line.form.isEmpty()) line.form = QFileInfo(line.form).absoluteFilePath();
+    // Where file dialogs begin, and what names without a folder mean.
+    QDir::setCurrent(formsFolder());
     std::optional<QSplashScreen> splash;
     if (line.splash) {
         splash.emplace(splashPicture());
@@ -92,9 +94,8 @@ int runDesigner(int argc, char** argv) {
     window.show();
     if (splash) splash->finish(&window);
     settings.setStarting(false);
-    if (!line.form.isEmpty()) document.openForm(QFileInfo(line.form).absoluteFilePath());
-    if (document.mode() != Mode::kReportPrinting && settings.get(keys::kDispFormWizard))
-        QTimer::singleShot(1, &window, [&] { showFormWizard(document, &window, true); });
+    if (!line.form.isEmpty()) document.openForm(line.form);
+    window.offerWizard();
     return QApplication::exec();
 }
 

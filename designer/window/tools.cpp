@@ -122,6 +122,11 @@ TextTool& Tools::text(const QString& id) const {
     return *qobject_cast<TextTool*>(actions_.value(id));
 }
 
+void Tools::commitTyping() const {
+    for (QAction* const action : actions_)
+        if (auto* const text = qobject_cast<TextTool*>(action)) text->commit();
+}
+
 QMenu& Tools::menu(const QString& id) const {
     return *actions_.value(id)->menu();
 }

@@ -35,6 +35,7 @@ class Tools : public QObject {
     bool isPressed(const QString& id) const;
     ComboTool& combo(const QString& id) const;
     TextTool& text(const QString& id) const;
+    void commitTyping() const;  // in boxes of the toolbars
     QMenu& menu(const QString& id) const;
     QToolBar& toolbar(const char* name) const;
 

@@ -12,6 +12,7 @@
 namespace designer {
 
 class PagePanel;
+class ReportCommands;
 
 struct Workspace {
     QMainWindow& window;
@@ -26,7 +27,7 @@ void addFileCommands(const Workspace& workspace);
 void addEditCommands(const Workspace& workspace);
 void addViewCommands(const Workspace& workspace);
 void addFormCommands(const Workspace& workspace);
-void addReportTools(const Workspace& workspace, PagePanel& pages);
+ReportCommands& addReportTools(const Workspace& workspace, PagePanel& pages);
 
 // Pressed tools, lists and recent files follow what they stand for.
 void showToolValues(const Workspace& workspace);

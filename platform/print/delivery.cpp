@@ -133,7 +133,7 @@ std::string claimFile(const std::string& folder, const std::string& title,
 class FileDelivery : public Delivery {
   public:
     FileDelivery(const Printer& printer, const std::string& title, const std::string& path)
-        : job_(printer.facts.name, title), saved_(path, FileUse::Output) {}
+        : job_(printer.facts.name, title), path_(path), saved_(path, FileUse::Output) {}
     // Gets its name when it is complete.
     FileDelivery(const Printer& printer, const std::string& title, const std::string& folder,
                  const std::string& ending)
@@ -150,16 +150,18 @@ class FileDelivery : public Delivery {
     bool finish() override {
         if (job_.isCancelled()) return true;
         if (folder_.empty()) return saved_.commit();
-        const std::string path = claimFile(folder_, title_, ending_);
-        if (path.empty()) return false;
-        if (saved_.commitAs(path)) return true;
-        ::unlink(path.c_str());
+        path_ = claimFile(folder_, title_, ending_);
+        if (path_.empty()) return false;
+        if (saved_.commitAs(path_)) return true;
+        ::unlink(path_.c_str());
         return false;
     }
+    std::string path() const override { return path_; }
 
   private:
     LocalJob job_;
     std::string folder_;  // empty when the file has a name
+    std::string path_;
     std::string title_;
     std::string ending_;
     FileReplacer saved_;

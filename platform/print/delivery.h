@@ -22,6 +22,7 @@ class Delivery {
     virtual bool takes(const DEVMODE&) const { return true; }
     virtual void setPages(int count) = 0;  // that it has so far
     virtual bool finish() = 0;
+    virtual std::string path() const { return {}; }  // of a finished file
 };
 
 // `title` in UTF-8. `output` is the file that the caller wants, or empty. Null with a last error.

@@ -12,6 +12,7 @@
 #include "platform/files.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
+#include "platform/printed_file.h"
 #include "platform/registry.h"
 #include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
@@ -88,6 +89,7 @@ TEST_F(Printing, TheBuiltInPrinterWritesPagesThatCanBeSearched) {
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     printPage(dc, "Bill");
     printPage(dc, "Bill");  // never over another document
+    EXPECT_EQ(printedFileOf(dc), folder + "/out/Bill (2).pdf");
     DeleteDC(dc);
     const std::string pdf = folder + "/out/Bill.pdf";
     EXPECT_TRUE(fileExists(folder + "/out/Bill (2).pdf"));

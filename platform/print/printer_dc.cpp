@@ -7,6 +7,7 @@
 #include "platform/print/paper.h"
 #include "platform/print/pdf_pages.h"
 #include "platform/print/xps_pages.h"
+#include "platform/printed_file.h"
 
 namespace platform::inline oxlayer {
 
@@ -64,10 +65,12 @@ class PrinterCanvas : public Canvas {
 
     // Of the document in print, else of the last one; 0 before the first.
     std::int32_t job() const { return job_; }
+    const std::string& file() const { return file_; }
 
     std::int32_t start(const DOCINFO& info) {
         title_ = utf8Text(info.lpszDocName ? info.lpszDocName : "");
         output_ = info.lpszOutput ? info.lpszOutput : "";
+        file_.clear();
         failure_ = 0;
         inDocument_ = startPart();
         return inDocument_ ? job_ : SP_ERROR;
@@ -173,6 +176,7 @@ class PrinterCanvas : public Canvas {
         if (result <= 0 || count_ == 0) return noted(result);
         if (!delivery_->finish()) return noted(SP_ERROR);
         job_ = delivery_->id();
+        file_ = delivery_->path();
         return result;
     }
 
@@ -187,6 +191,7 @@ class PrinterCanvas : public Canvas {
 
     std::string title_;
     std::string output_;
+    std::string file_;
     std::unique_ptr<Delivery> delivery_;
     std::unique_ptr<PageWriter> pages_;
     std::vector<std::int32_t> sentJobs_;
@@ -259,6 +264,11 @@ std::int32_t EndDoc(HDC dc) {
 std::int32_t printJobOf(HDC dc) {
     const PrinterContext context(dc);
     return context.canvas ? context.canvas->job() : 0;
+}
+
+std::string printedFileOf(HDC dc) {
+    const PrinterContext context(dc);
+    return context.canvas ? context.canvas->file() : std::string();
 }
 
 std::int32_t AbortDoc(HDC dc) {
