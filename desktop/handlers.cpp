@@ -82,11 +82,11 @@ std::optional<platform::COLORREF> colourOf(int index) {
 }  // namespace
 
 void installDesktopHandlers() {
+    if (!qobject_cast<QApplication*>(QCoreApplication::instance())) return;
     constexpr auto kWhenNone = platform::SetHandler::kWhenNone;
     platform::setMessageBoxHandler(showMessage, kWhenNone);
     platform::setPrintDialogHandler(askForPrinting, kWhenNone);
     platform::setPrinterSettingsHandler(askForPrinterSettings, kWhenNone);
-    if (!qobject_cast<QApplication*>(QCoreApplication::instance())) return;
     platform::setClipboardHandler({putText, getText}, kWhenNone);
     platform::setHelpHandler(showPage, kWhenNone);
     platform::setSystemColorHandler(colourOf, kWhenNone);

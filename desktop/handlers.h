@@ -4,9 +4,9 @@
 
 namespace ox {
 
-// Once in a program, after its QApplication is made. Libraries may call it too, with or without an
-// application: handlers that the host program has set stay. Where there is no application or no
-// display, dialogs count as cancelled at once and messages go to standard error.
+// Once in a program, after its QApplication is made; without one it does nothing. Libraries may
+// call it too: handlers that the host program has set stay. Where the application has no display,
+// dialogs count as cancelled at once and messages go to standard error.
 void installDesktopHandlers();
 
 }  // namespace ox

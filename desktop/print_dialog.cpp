@@ -182,7 +182,7 @@ bool askForPrinterSettings(platform::HWND owner, const std::string& printer,
         runOnDesktop([&] {
             QDialog dialog(widgetOf(owner));
             dialog.setObjectName("PrinterSettingsDialog");
-            dialog.setWindowTitle(QStringLiteral("%1 の設定").arg(QString::fromStdString(printer)));
+            dialog.setWindowTitle(QStringLiteral("%1 の設定").arg(textOf(printer)));
             auto* const layout = new QVBoxLayout(&dialog);
             layout->setSizeConstraint(QLayout::SetFixedSize);
             auto* const box = new PrinterSettingsBox;

@@ -22,8 +22,8 @@ struct HelpPage {
 // library is installed or was built.
 std::optional<HelpPage> findHelpPage(std::string_view file, std::string_view topic);
 
-// Shows it. False when there is no such page. Without a handler the desktop's viewer opens it at
-// its beginning.
+// Shows it. False when there is no such page. Without a handler the dialog program does, and where
+// that cannot, the viewer of files opens the page at its beginning.
 bool showHelp(HWND owner, std::string_view file, std::string_view topic);
 
 using HelpHandler = std::function<bool(HWND owner, const HelpPage& page)>;

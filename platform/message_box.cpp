@@ -1,8 +1,11 @@
 #include "platform/message_box.h"
 
 #include <cstdio>
+#include <mutex>
+#include <set>
 #include <utility>
 
+#include "platform/dialog_program.h"
 #include "platform/mixed_text.h"
 
 namespace platform::inline oxlayer {
@@ -11,13 +14,34 @@ namespace {
 
 HandlerSlot<MessageBoxHandler> messageBox;
 
+// A damaged form says the same on each of a thousand pages: people answer it once.
+bool isNews(const std::string& message) {
+    static std::mutex guard;
+    static std::set<std::string> shown;
+    const std::lock_guard lock(guard);
+    return shown.insert(message).second;
+}
+
+std::int32_t showByProgram(const std::string& text, const std::string& caption,
+                           std::uint32_t flags) {
+    if (!isNews(caption + "\n" + text)) return 0;
+    DialogMessage message;
+    message.kind = DialogKind::kMessage;
+    message.flags = flags;
+    putText(message.text, text);
+    putText(message.name, caption);
+    return askDialogProgram(message) ? message.answer : 0;
+}
+
 }  // namespace
 
 std::int32_t MessageBox(HWND owner, const char* text, const char* caption, std::uint32_t flags) {
     const std::string message = utf8Text(text ? text : "");
     const std::string title = utf8Text(caption ? caption : "");
-    if (const MessageBoxHandler handler = messageBox.get())
-        if (const std::int32_t answer = handler(owner, message, title, flags)) return answer;
+    const MessageBoxHandler handler = messageBox.get();
+    if (const std::int32_t answer =
+            handler ? handler(owner, message, title, flags) : showByProgram(message, title, flags))
+        return answer;
     std::fprintf(stderr, "%s%s%s\n", title.c_str(), title.empty() ? "" : ": ", message.c_str());
     return IDOK;
 }

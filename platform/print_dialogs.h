@@ -1,5 +1,5 @@
-// Print dialogs. A host program with a screen sets handlers that show them. Where none is set,
-// every call returns at once and counts as cancelled.
+// Print dialogs, shown by the handlers of a host program, else by the dialog program where there is
+// a display. Without one, every call returns at once and counts as cancelled.
 #pragma once
 
 #include <cstdint>

@@ -6,7 +6,7 @@
 #include <iterator>
 
 #include "designer/document/text_bytes.h"
-#include "designer/widgets/help_window.h"
+#include "desktop/help_window.h"
 #include "platform/help.h"
 
 namespace designer {
@@ -49,10 +49,10 @@ constexpr const char16_t* kPages[] = {
 static_assert(std::size(kPages) == static_cast<std::size_t>(HelpTopic::kCount));
 
 // One for the program, which keeps its place and history while it is closed.
-HelpWindow& helpWindow(QWidget* opener) {
-    static QPointer<HelpWindow> window;
+ox::HelpWindow& helpWindow(QWidget* opener) {
+    static QPointer<ox::HelpWindow> window;
     if (!window) {
-        window = new HelpWindow(opener);
+        window = new ox::HelpWindow(opener);
         QObject::connect(qApp, &QApplication::aboutToQuit, window, &QObject::deleteLater);
     }
     return *window;

@@ -1,4 +1,4 @@
-#include "designer/widgets/help_window.h"
+#include "desktop/help_window.h"
 
 #include <gtest/gtest.h>
 

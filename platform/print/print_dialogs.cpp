@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/dialog_program.h"
+
 namespace platform::inline oxlayer {
 
 namespace {
@@ -26,6 +28,31 @@ void shareCopies(PRINTDLG& dialog) {
     dialog.devMode.dmFields |= DM_COPIES;
     dialog.devMode.dmCopies = static_cast<std::int16_t>(byPrinter ? copies : 1);
     dialog.nCopies = byPrinter ? 1 : copies;
+}
+
+// False for a cancel, and when nobody is there to ask.
+bool askByProgram(DialogMessage& message) {
+    if (askDialogProgram(message)) return message.answer != 0;
+    std::fputs("No print dialog is available here; it counts as cancelled.\n", stderr);
+    return false;
+}
+
+bool showPrintDialog(PRINTDLG& dialog) {
+    DialogMessage message;
+    message.kind = DialogKind::kPrint;
+    return putDialog(message, dialog) && askByProgram(message) && takeDialog(message, dialog);
+}
+
+bool showPrinterSettings(HWND, const std::string& printer, DEVMODE& settings) {
+    PRINTDLG dialog;
+    dialog.deviceName = printer;
+    dialog.devMode = settings;
+    DialogMessage message;
+    message.kind = DialogKind::kPrinterSettings;
+    if (!putDialog(message, dialog) || !askByProgram(message) || !takeDialog(message, dialog))
+        return false;
+    settings = dialog.devMode;
+    return true;
 }
 
 }  // namespace
@@ -55,11 +82,7 @@ bool PrintDlg(PRINTDLG& dialog) {
         shown.hasDevMode = true;
     }
     const PrintDialogHandler handler = printDialog.get();
-    if (!handler) {
-        std::fputs("No print dialog is available here; it counts as cancelled.\n", stderr);
-        return failDialog(0);
-    }
-    if (!handler(shown)) return failDialog(0);
+    if (!(handler ? handler(shown) : showPrintDialog(shown))) return failDialog(0);
     shareCopies(shown);
     if (shown.Flags & PD_RETURNDC) {
         shown.hDC = CreateDC("WINSPOOL", shown.deviceName.c_str(), nullptr, &shown.devMode);
@@ -75,10 +98,8 @@ std::uint32_t CommDlgExtendedError() {
 }
 
 bool editPrinterSettings(HWND owner, const std::string& printer, DEVMODE& settings) {
-    if (const PrinterSettingsHandler handler = printerSettings.get())
-        return handler(owner, printer, settings);
-    std::fputs("No printer settings dialog is available here; it counts as cancelled.\n", stderr);
-    return false;
+    const PrinterSettingsHandler handler = printerSettings.get();
+    return (handler ? handler : showPrinterSettings)(owner, printer, settings);
 }
 
 }  // namespace platform::inline oxlayer

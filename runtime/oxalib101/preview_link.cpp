@@ -1,9 +1,7 @@
 #include "runtime/oxalib101/preview_link.h"
 
-#include <spawn.h>
 #include <sys/socket.h>
 #include <sys/un.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -15,9 +13,8 @@
 
 #include "engine/form/error_codes.h"
 #include "platform/files.h"
+#include "platform/programs.h"
 #include "platform/registry.h"
-
-extern char** environ;
 
 namespace ox {
 
@@ -98,27 +95,12 @@ Program& program() {
     return one;
 }
 
-bool startProgram(const std::string& path) {
-    std::string file = platform::resolvePath(path);
-    char* const arguments[] = {file.data(), nullptr};
-    posix_spawnattr_t attributes;
-    ::posix_spawnattr_init(&attributes);
-    ::posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
-    pid_t child = 0;
-    const bool started =
-        ::posix_spawn(&child, file.c_str(), nullptr, &attributes, arguments, environ) == 0;
-    ::posix_spawnattr_destroy(&attributes);
-    // Its life is its own; only its end has to be noticed, whenever that is.
-    if (started) std::thread([child] { ::waitpid(child, nullptr, 0); }).detach();
-    return started;
-}
-
 std::int32_t startAndSend(std::string_view message) {
     constexpr int kTries = 10;
     constexpr std::string_view kGreeting = "99:  ";
     const std::optional<std::string> path = program().find();
     if (!path) return kPreviewNotInstalled;
-    if (!startProgram(*path)) return kPreviewNotStarted;
+    if (!platform::startProgram({platform::resolvePath(*path)})) return kPreviewNotStarted;
     for (int i = 0; i < kTries; ++i) {
         if (const Connection preview; preview) {
             preview.send(kGreeting);

@@ -1,4 +1,4 @@
-#include "designer/widgets/help_window.h"
+#include "desktop/help_window.h"
 
 #include <QAction>
 #include <QGuiApplication>
@@ -11,7 +11,7 @@
 #include <algorithm>
 #include <vector>
 
-namespace designer {
+namespace ox {
 namespace {
 
 constexpr QSize kSize(620, 780);
@@ -59,9 +59,10 @@ HelpWindow::HelpWindow(QWidget* opener) : pages_(new QTextBrowser), wanted_(new 
     addTools();
     column->addWidget(pages_);
 
-    const QRect screen = opener->screen()->availableGeometry();
-    const QRect beside = opener->window()->frameGeometry();
+    const QRect screen = (opener ? opener : this)->screen()->availableGeometry();
     resize(kSize.boundedTo(screen.size() * 9 / 10));
+    if (!opener) return;
+    const QRect beside = opener->window()->frameGeometry();
     const bool isRight = screen.right() - beside.right() >= beside.left() - screen.left();
     move(isRight ? screen.right() + 1 - width() : screen.left(),
          screen.top() + (screen.height() - height()) / 2);
@@ -157,4 +158,4 @@ void HelpWindow::stayUsable() {
         connect(dialog, &QObject::destroyed, this, &HelpWindow::stayUsable, Qt::QueuedConnection);
 }
 
-}  // namespace designer
+}  // namespace ox

@@ -6,12 +6,12 @@
 #include <QUrl>
 #include <QWidget>
 
-namespace designer {
+namespace ox {
 
 class HelpWindow : public QWidget {
   public:
-    // opener: the window that it is to stand beside.
-    explicit HelpWindow(QWidget* opener);
+    // opener: the window that it is to stand beside, if any.
+    explicit HelpWindow(QWidget* opener = nullptr);
 
     // contents: the page that the button 目次 leads to.
     void open(const QUrl& page, const QUrl& contents);
@@ -29,4 +29,4 @@ class HelpWindow : public QWidget {
     QUrl contents_;
 };
 
-}  // namespace designer
+}  // namespace ox

@@ -1,0 +1,97 @@
+// Hosts without Qt: their dialogs come from a program of their own, here on a display in memory.
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <spawn.h>
+#include <stdlib.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <string>
+
+#include "platform/message_box.h"
+#include "platform/print_dialogs.h"
+#include "platform/programs.h"
+
+extern char** environ;
+
+namespace ox {
+namespace {
+
+class HostDialogs : public testing::Test {
+  protected:
+    HostDialogs() {
+        std::array<int, 2> ends{};
+        if (::pipe(ends.data()) != 0) return;
+        std::string number = std::to_string(ends[1]);
+        char program[] = "Xvfb";
+        char option[] = "-displayfd";
+        char* arguments[] = {program, option, number.data(), nullptr};
+        if (::posix_spawnp(&display_, program, nullptr, nullptr, arguments, environ) != 0)
+            display_ = 0;
+        ::close(ends[1]);
+        std::array<char, 16> name{':'};
+        if (::read(ends[0], name.data() + 1, name.size() - 2) > 0) {
+            name[std::string(name.data()).find('\n')] = '\0';
+            ::setenv("DISPLAY", name.data(), 1);
+        }
+        ::close(ends[0]);
+        ::setenv("QT_QPA_PLATFORM", "xcb", 1);
+    }
+    ~HostDialogs() override {
+        ::unsetenv("DISPLAY");
+        ::setenv("QT_QPA_PLATFORM", "offscreen", 1);
+        if (display_ == 0) return;
+        ::kill(display_, SIGTERM);
+        ::waitpid(display_, nullptr, 0);
+    }
+
+    // Once the window is there, and until it takes the key.
+    static void willPress(const char* key, const char* title) {
+        constexpr char kScript[] = R"(
+            xdotool search --sync --onlyvisible --name "$1"
+            while xdotool search --onlyvisible --name "$1"; do
+                xdotool search --onlyvisible --name "$1" windowfocus key $0
+                sleep 0.2
+            done)";
+        ASSERT_TRUE(platform::startProgram({"sh", "-c", kScript, key, title}));
+    }
+
+  private:
+    pid_t display_ = 0;
+};
+
+TEST_F(HostDialogs, GiveTheAnswerBack) {
+    platform::PRINTDLG dialog;
+    dialog.deviceName = "OxelReport PDF";
+    dialog.Flags = platform::PD_PAGENUMS;
+    dialog.nMinPage = dialog.nFromPage = 2;
+    dialog.nMaxPage = dialog.nToPage = 9;
+    dialog.nCopies = 3;
+    willPress("Return", "印刷");
+    ASSERT_TRUE(platform::PrintDlg(dialog));
+    EXPECT_EQ(dialog.deviceName, "OxelReport PDF");
+    EXPECT_EQ(dialog.devMode.dmPaperSize, platform::DMPAPER_A4);
+    EXPECT_EQ(dialog.nToPage, 9);
+    EXPECT_EQ(dialog.nCopies, 3);
+
+    testing::internal::CaptureStderr();
+    willPress("Escape", "OxelReport PDF");
+    EXPECT_FALSE(platform::editPrinterSettings(0, "OxelReport PDF", dialog.devMode));
+    willPress("Return", "Error");
+    EXPECT_EQ(platform::MessageBox(0, "帳票", "Error", platform::MB_OK), platform::IDOK);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "");  // where what nobody sees would go
+}
+
+TEST_F(HostDialogs, AProgramThatFailsIsNobodyThere) {
+    ::setenv("DISPLAY", ":none", 1);
+    testing::internal::CaptureStderr();
+    platform::PRINTDLG dialog;
+    EXPECT_FALSE(platform::PrintDlg(dialog));
+    EXPECT_EQ(platform::CommDlgExtendedError(), 0u);
+    EXPECT_EQ(platform::MessageBox(0, "text", "Error", platform::MB_OK), platform::IDOK);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("Error: text"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace ox
