@@ -242,14 +242,16 @@ std::optional<std::timespec> fileTime(std::string_view name) {
 }
 
 FileReplacer::FileReplacer(std::string_view name, FileUse use)
-    : target_(followLinks(pathToWrite(name))), synced_(use == FileUse::Kept) {
+    : target_(pathToWrite(name)), synced_(use == FileUse::Kept) {
     struct stat info {};
     const bool present = ::stat(target_.c_str(), &info) == 0;
     if (present && !S_ISREG(info.st_mode)) {
-        // A device or a pipe keeps its place and takes the bytes as they come.
+        // A device or a pipe keeps its place and takes the bytes as they come. Links to it are left
+        // to the system: that of /dev/stdout names no path.
         file_ = File(openDescriptor(target_, O_WRONLY));
         return;
     }
+    target_ = followLinks(std::move(target_));
     // A new name in the folder would also replace a file that this user may not write.
     if (present &&
         (!(info.st_mode & 0222) || ::faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0)) {

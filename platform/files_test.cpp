@@ -4,8 +4,10 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <array>
 #include <filesystem>
 #include <string>
+#include <string_view>
 
 #include "platform/types.h"
 #include "tests/support/temp_folder.h"
@@ -100,6 +102,18 @@ TEST_F(Files, AFullDiskLeavesTheOldContent) {
     EXPECT_FALSE(full.write("x", 1));
     EXPECT_EQ(GetLastError(), 112u);
     EXPECT_FALSE(full.commit());
+}
+
+TEST_F(Files, APipeTakesTheContentByItsDescriptor) {
+    std::array<int, 2> ends;
+    ASSERT_EQ(::pipe(ends.data()), 0);
+    for (const char* const folderOfDescriptors : {"/dev/fd/", "/proc/self/fd/"}) {
+        std::array<char, 4> read{};
+        ASSERT_TRUE(save(folderOfDescriptors + std::to_string(ends[1]), "page"));
+        EXPECT_EQ(::read(ends[0], read.data(), read.size()), 4);
+        EXPECT_EQ(std::string_view(read.data(), read.size()), "page");
+    }
+    for (const int end : ends) ::close(end);
 }
 
 TEST_F(Files, AReadOnlyFileIsNotReplaced) {
