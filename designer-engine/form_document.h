@@ -34,6 +34,7 @@ struct DesignerState {
     std::int32_t selectedKind = 0;  // of the object selected last
     std::int32_t selectedIndex = 0;
     UndoHistory undo;
+    bool recordsUndo = true;  // else every edit empties the history
     PolygonPointBuffer polygon;
 
     std::string tempFilePath;

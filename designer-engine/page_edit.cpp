@@ -145,7 +145,8 @@ void PageEdit::freeTouched() {
 }
 
 bool PageEdit::fits(std::int64_t more) const {
-    return step_.elements + more <= document_.designer.undo.capacity();
+    return !document_.designer.recordsUndo ||
+           step_.elements + more <= document_.designer.undo.capacity();
 }
 
 std::int32_t PageEdit::allocate(ObjectKind kind, std::int32_t count) {
@@ -188,6 +189,7 @@ void PageEdit::reorder(EditOperation operation, std::vector<std::int32_t> remove
 }
 
 void PageEdit::finish(bool record) {
+    record = record && document_.designer.recordsUndo;
     // Callers' numbers pass the limits of files.
     for (const UndoStep::Run& run : step_.runs)
         limitLengths(run.kind, {recordsOf(section_, run), imageSize(run)});

@@ -276,7 +276,10 @@ std::int32_t Document::edit(
         if (!questions_.confirm(
                 QStringLiteral("この操作はアンドゥを行なうことができません。よろしいですか？")))
             return BLY_REFUSED;
+        // Some calls have no switch of their own.
+        form_->recordUndo(false);
         result = work(handle(), false);
+        form_->recordUndo(true);
     }
     readSelection();
     if (result >= 0) objectsEdited();

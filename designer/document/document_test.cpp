@@ -203,6 +203,18 @@ TEST_F(DocumentTest, AStepTooLargeForUndoIsAskedAbout) {
     EXPECT_EQ(calls, (std::vector<bool>{true, true, false}));
 }
 
+TEST_F(DocumentTest, AnyNumberOfObjectsComesToTheFront) {
+    constexpr int kMoreThanUndoTakes = 3000;
+    for (int i = 0; i < kMoreThanUndoTakes; ++i) ASSERT_EQ(addBox(100), 0);
+    ASSERT_EQ(selectAll(), kMoreThanUndoTakes);
+    questions.answers = {Answer::kYes};
+    const auto toFront = [](std::int32_t form, bool) { return blyObjectsForward(form); };
+    EXPECT_EQ(document->edit(toFront), 0);
+    EXPECT_FALSE(document->undo());
+    EXPECT_EQ(addBox(200), 0);
+    EXPECT_TRUE(document->undo());
+}
+
 TEST_F(DocumentTest, ChangesGoOnlyWithTheUsersWord) {
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
     ASSERT_EQ(addBox(100), 0);

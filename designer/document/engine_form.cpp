@@ -264,6 +264,13 @@ void EngineForm::placePage() {
     });
 }
 
+void EngineForm::recordUndo(bool on) {
+    ox::withDocument(handle_, [on](ox::FormDocument& document) {
+        document.designer.recordsUndo = on;
+        return ox::kDone;
+    });
+}
+
 Selection EngineForm::selection() const {
     const auto document = ox::findDocument(handle_);
     return {document->designer.selectionCount, document->designer.selectedKind};

@@ -83,6 +83,9 @@ class EngineForm {
     // After a page was turned without show().
     void placePage();
 
+    // Without it any edit is done, whatever its size, and empties the undo buffer.
+    void recordUndo(bool on);
+
     Selection selection() const;
     bool hasObjects() const;  // on the current page
 
