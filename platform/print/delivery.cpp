@@ -133,11 +133,15 @@ std::string claimFile(const std::string& folder, const std::string& title,
 class FileDelivery : public Delivery {
   public:
     FileDelivery(const Printer& printer, const std::string& title, const std::string& path)
-        : job_(printer.facts.name, title), path_(path), saved_(path, FileUse::Output) {}
+        : job_(printer.facts.name, title),
+          keeps_(keepsPrinted(printer)),
+          path_(path),
+          saved_(path, FileUse::Output) {}
     // Gets its name when it is complete.
     FileDelivery(const Printer& printer, const std::string& title, const std::string& folder,
                  const std::string& ending)
         : job_(printer.facts.name, title),
+          keeps_(keepsPrinted(printer)),
           folder_(folder),
           title_(title),
           ending_(ending),
@@ -149,6 +153,17 @@ class FileDelivery : public Delivery {
     void setPages(int count) override { job_.setPages(count); }
     bool finish() override {
         if (job_.isCancelled()) return true;
+        if (!save()) return false;
+        if (keeps_) job_.keep();
+        return true;
+    }
+    std::string path() const override { return path_; }
+
+  private:
+    static bool keepsPrinted(const Printer& printer) {
+        return printerInfo(printer).Attributes & PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
+    }
+    bool save() {
         if (folder_.empty()) return saved_.commit();
         path_ = claimFile(folder_, title_, ending_);
         if (path_.empty()) return false;
@@ -156,10 +171,9 @@ class FileDelivery : public Delivery {
         ::unlink(path_.c_str());
         return false;
     }
-    std::string path() const override { return path_; }
 
-  private:
     LocalJob job_;
+    const bool keeps_;
     std::string folder_;  // empty when the file has a name
     std::string path_;
     std::string title_;

@@ -7,6 +7,7 @@
 #include <mutex>
 
 #include "platform/codepage.h"
+#include "platform/fork_safe.h"
 #include "platform/registry.h"
 
 namespace platform::inline oxlayer {
@@ -14,7 +15,7 @@ namespace platform::inline oxlayer {
 namespace {
 
 struct Jobs {
-    std::mutex guard;
+    ForkSafe<std::mutex> guard;
     std::vector<JOB_INFO_1> list;
     std::int32_t last = 0;
 
@@ -47,6 +48,7 @@ LocalJob::LocalJob(const std::string& printer, const std::string& title) {
 }
 
 LocalJob::~LocalJob() {
+    if (kept_) return;
     Jobs& all = jobs();
     const std::lock_guard lock(all.guard);
     all.list.erase(all.find(static_cast<std::uint32_t>(jobId_)));
@@ -62,6 +64,20 @@ void LocalJob::setPages(int count) {
     Jobs& all = jobs();
     const std::lock_guard lock(all.guard);
     all.find(static_cast<std::uint32_t>(jobId_))->TotalPages = static_cast<std::uint32_t>(count);
+}
+
+void LocalJob::keep() {
+    constexpr std::size_t kMost = 1000;
+    Jobs& all = jobs();
+    const std::lock_guard lock(all.guard);
+    const auto isKept = [](const JOB_INFO_1& job) { return job.Status & JOB_STATUS_PRINTED; };
+    if (all.list.size() >= kMost)
+        if (const auto oldest = std::ranges::find_if(all.list, isKept); oldest != all.list.end())
+            all.list.erase(oldest);
+    JOB_INFO_1& job = *all.find(static_cast<std::uint32_t>(jobId_));
+    job.Status = JOB_STATUS_PRINTED;
+    job.PagesPrinted = job.TotalPages;
+    kept_ = true;
 }
 
 std::vector<JOB_INFO_1> localJobs(const std::string& printer) {
@@ -81,7 +97,10 @@ bool cancelLocalJob(const std::string& printer, std::uint32_t job) {
     const std::lock_guard lock(all.guard);
     const auto found = all.find(job);
     if (found == all.list.end() || found->pPrinterName != cp932FromUtf8(printer)) return false;
-    found->Status |= JOB_STATUS_DELETING;
+    if (found->Status & JOB_STATUS_PRINTED)
+        all.list.erase(found);
+    else
+        found->Status |= JOB_STATUS_DELETING;
     return true;
 }
 

@@ -1,4 +1,5 @@
-// Documents that this process prints without the print service, while they are being made.
+// Documents that this process prints without the print service, while they are being made, and
+// afterwards where the printer keeps them.
 #pragma once
 
 #include <cstdint>
@@ -19,9 +20,11 @@ class LocalJob {
     std::int32_t id() const { return jobId_; }
     bool isCancelled() const;
     void setPages(int count);
+    void keep();  // it is printed, and stays in the list until it is cancelled
 
   private:
     std::int32_t jobId_;
+    bool kept_ = false;
 };
 
 // In the order of their start.

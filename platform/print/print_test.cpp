@@ -185,6 +185,29 @@ TEST_F(Printing, StoredSettingsAreThePrintersDefaults) {
     DeleteDC(dc);
 }
 
+TEST_F(Printing, PrintedDocumentsAreKeptOnDemand) {
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("OxelReport PDF", &printer));
+    PRINTER_INFO info;
+    ASSERT_TRUE(GetPrinter(printer, info));
+    const HDC dc = CreateDC("WINSPOOL", "OxelReport PDF", nullptr, nullptr);
+    for (const std::uint32_t kept : {0u, 1u}) {
+        info.Attributes = kept * PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
+        ASSERT_TRUE(SetPrinter(printer, info));
+        printPage(dc, "Bill");
+        std::vector<JOB_INFO_1> jobs;
+        ASSERT_TRUE(EnumJobs(printer, 0, 10, jobs));
+        ASSERT_EQ(jobs.size(), kept);
+        if (!kept) continue;
+        EXPECT_EQ(jobs[0].Status, JOB_STATUS_PRINTED);
+        EXPECT_EQ(jobs[0].PagesPrinted, 1u);
+        EXPECT_TRUE(SetJob(printer, jobs[0].JobId, JOB_CONTROL_CANCEL));
+        EXPECT_FALSE(GetJob(printer, jobs[0].JobId, jobs[0]));
+    }
+    DeleteDC(dc);
+    ClosePrinter(printer);
+}
+
 TEST_F(Printing, DocumentsForXpsBecomeXps) {
     const HDC dc = CreateDC("WINSPOOL", "Microsoft XPS Document Writer", nullptr, nullptr);
     const std::string file = folder + "/page.xps";
