@@ -3,11 +3,13 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/fork_safe.h"
+
 namespace platform::inline oxlayer {
 namespace {
 
 HandlerSlot<ClipboardHandler> handler;
-std::mutex mutex;
+ForkSafe<std::mutex> mutex;
 std::optional<std::string> ownText;
 
 }  // namespace

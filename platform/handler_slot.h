@@ -4,6 +4,8 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/fork_safe.h"
+
 namespace platform::inline oxlayer {
 
 // A library that brings handlers of its own leaves those that the host program has set.
@@ -23,7 +25,7 @@ class HandlerSlot {
     }
 
   private:
-    std::mutex guard_;
+    ForkSafe<std::mutex> guard_;
     Handler handler_;
 };
 

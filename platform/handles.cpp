@@ -5,6 +5,8 @@
 #include <mutex>
 #include <thread>
 
+#include "platform/fork_safe.h"
+
 namespace platform::inline oxlayer {
 namespace {
 
@@ -37,7 +39,7 @@ class SlotLock {
     Slot& slot_;
 };
 
-class Table {
+class Table : ForkLock {
   public:
     HANDLE open(std::shared_ptr<HandleObject> object) {
         std::uint32_t index;
@@ -93,13 +95,21 @@ class Table {
     }
 
   private:
+    // Slots are not waited for before a fork: nobody changes one that another thread uses.
+    bool take() override { return true; }
+    void giveBack() override {}
+    void renew() override {
+        for (std::uint32_t index = 1; index < used_; ++index)
+            if (Slot* slot = find(index); slot->busy.test()) slot->busy.clear();
+    }
+
     Slot* find(std::uint32_t index) {
         Slot* chunk = chunks_[index / kChunkSlots].load(std::memory_order_acquire);
         return chunk ? chunk + index % kChunkSlots : nullptr;
     }
 
     std::array<std::atomic<Slot*>, (kIndexMask + 1) / kChunkSlots> chunks_{};
-    std::mutex mutex_;
+    ForkSafe<std::mutex> mutex_;
     std::uint32_t used_ = 1;
     // The free slots, a chain in the order of their closing.
     std::size_t freeCount_ = 0;

@@ -13,6 +13,7 @@
 #include <map>
 #include <mutex>
 
+#include "platform/fork_safe.h"
 #include "platform/registry.h"
 #include "platform/system_error.h"
 
@@ -80,7 +81,7 @@ struct NamedMutex::State {
 };
 
 NamedMutex::NamedMutex(std::string_view name) {
-    static std::mutex guard;
+    static ForkSafe<std::mutex> guard;
     static auto& states = *new std::map<std::string, std::weak_ptr<State>>;
     const std::string path = objectPath(name) + ".lock";
     const std::lock_guard lock(guard);

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/dialog_program.h"
+#include "platform/fork_safe.h"
 #include "platform/mixed_text.h"
 
 namespace platform::inline oxlayer {
@@ -16,7 +17,7 @@ HandlerSlot<MessageBoxHandler> messageBox;
 
 // A damaged form says the same on each of a thousand pages: people answer it once.
 bool isNews(const std::string& message) {
-    static std::mutex guard;
+    static ForkSafe<std::mutex> guard;
     static std::set<std::string> shown;
     const std::lock_guard lock(guard);
     return shown.insert(message).second;

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "platform/files.h"
+#include "platform/fork_safe.h"
 #include "platform/kernel.h"
 #include "platform/system_error.h"
 #include "platform/types.h"
@@ -104,7 +105,7 @@ std::string userFile() {
 }
 
 std::optional<std::string> setting(std::string_view section, std::string_view name) {
-    static std::mutex guard;
+    static ForkSafe<std::mutex> guard;
     static std::array<SettingsFile, 2> files;
     const bool only = !environment("OXELREPORT_SETTINGS").empty();
     const std::array<std::string, 2> paths = {userFile(),

@@ -9,6 +9,7 @@
 
 #include "engine/pdf/face_reader.h"
 #include "platform/codepage.h"
+#include "platform/fork_safe.h"
 
 namespace ox {
 
@@ -68,7 +69,7 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
 }
 
 std::shared_ptr<const TrueTypeFace> TrueTypeFace::shared(Tables tables) {
-    static std::mutex mutex;
+    static platform::ForkSafe<std::mutex> mutex;
     static std::map<Tables::mapped_type::pointer, std::shared_ptr<const TrueTypeFace>> faces;
     const auto head = tables.find(fontTag("head"));
     // Of a face without this table nothing is ever read.

@@ -7,6 +7,7 @@
 
 #include "platform/draw/canvas.h"
 #include "platform/draw/dib_picture.h"
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 namespace {
@@ -233,7 +234,7 @@ HBRUSH CreateBrushIndirect(const LOGBRUSH* brush) {
 
 HBRUSH GetSysColorBrush(int index) {
     if (index != COLOR_BTNFACE && index != COLOR_BTNTEXT) return 0;
-    static std::mutex mutex;
+    static ForkSafe<std::mutex> mutex;
     static std::map<COLORREF, HBRUSH> brushes;
     const COLORREF colour = GetSysColor(index);
     const std::lock_guard lock(mutex);

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "platform/font/font_face.h"
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
@@ -98,9 +99,9 @@ class FontCatalog {
 
     mutable std::once_flag rareOnce_;
     mutable const FontFace* rare_ = nullptr;
-    mutable std::mutex facesMutex_;
+    mutable ForkSafe<std::mutex> facesMutex_;
     mutable std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> faces_;
-    mutable std::shared_mutex answersMutex_;
+    mutable ForkSafe<std::shared_mutex> answersMutex_;
     mutable std::unordered_map<std::string, FontMatch> answers_;
 };
 

@@ -14,13 +14,14 @@
 #include <string_view>
 
 #include "platform/font.h"
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
 namespace {
 
 // FreeType wants faces opened and closed by one thread at a time.
-std::mutex libraryMutex;
+ForkSafe<std::mutex> libraryMutex;
 
 FT_Library library() {
     static FT_Library instance = [] {

@@ -14,6 +14,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/fork_safe.h"
+
 struct hb_font_t;
 
 namespace platform::inline oxlayer {
@@ -92,7 +94,7 @@ class FontFace {
     mutable std::once_flag verticalOnce_;
     mutable std::vector<std::uint16_t> vertical_;  // by glyph, 0 where there is no other form
 
-    mutable std::mutex mutex_;  // of face_, which FreeType lets one thread use at a time
+    mutable ForkSafe<std::mutex> mutex_;  // of face_, which FreeType lets one thread use at a time
     const FT_Face face_;
     hb_font_t* const shaper_;
     mutable std::vector<std::atomic<const GlyphShape*>> shapes_;

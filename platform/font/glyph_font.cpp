@@ -15,6 +15,7 @@
 
 #include "platform/draw/canvas.h"
 #include "platform/font/font_face.h"
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
@@ -292,7 +293,7 @@ class Store {
         Key key;
         std::shared_ptr<const GlyphFont> font;
     };
-    std::mutex mutex_;
+    ForkSafe<std::mutex> mutex_;
     std::list<Entry> entries_;
     std::unordered_map<Key, std::list<Entry>::iterator, KeyHash> index_;
 };

@@ -7,6 +7,7 @@
 
 #include "platform/font.h"
 #include "platform/font/font_face.h"
+#include "platform/fork_safe.h"
 #include "platform/registry.h"
 
 namespace platform::inline oxlayer {
@@ -18,7 +19,7 @@ std::once_flag settingOnce;
 
 void use(const std::string& path) {
     // Fonts made before keep the face they found, so none is ever closed.
-    static std::mutex mutex;
+    static ForkSafe<std::mutex> mutex;
     static std::vector<std::unique_ptr<FontFace>> faces;
     const std::lock_guard lock(mutex);
     for (const auto& face : faces)

@@ -9,6 +9,7 @@
 #include <mutex>
 
 #include "platform/codepage.h"
+#include "platform/fork_safe.h"
 #include "platform/print/cups_library.h"
 
 namespace platform::inline oxlayer {
@@ -337,7 +338,7 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     using Clock = std::chrono::steady_clock;
     constexpr auto kKnownFor = std::chrono::seconds(10);
     constexpr int kWaitsForAnother = 10;
-    static std::mutex guard;
+    static ForkSafe<std::mutex> guard;
     static std::shared_ptr<const ServicePrinters> known;
     static std::string knownServer;
     static Clock::time_point expires;
