@@ -131,11 +131,14 @@ OX_API std::int32_t blyDrawBarcode(std::int32_t form, std::int32_t sx, std::int3
             const BarcodeCall call{
                 sx,   sy,         barHeight, std::string(textOrEmpty(barSize)), charGap,
                 kind, checkDigit, angle,     std::string(textOrEmpty(data))};
-            if (const auto settled = settledBarcodeCall(call)) return *settled;
+            const auto settled = settledBarcodeCall(call);
+            if (settled && *settled < 0) return *settled;
+            if (!data) return std::int32_t{kBadArgument};
+            if (settled) return *settled;
             std::string readable;
             const std::int32_t result =
                 ox::blyDrawBarcode(&document.context, call, readable, *widthTwips, draw != 0);
-            if (result >= 0 && text && !readable.empty()) copyOut(readable, text);
+            if (result >= 0 && text && !isMatrixKind(kind)) copyOut(readable, text);
             return result;
         },
         widthTwips);

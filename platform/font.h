@@ -118,6 +118,9 @@ class FontRuler {
     explicit FontRuler(HFONT font);
     SIZE extent(std::u16string_view text) const;
     TEXTMETRIC metrics() const;
+    // False when the text has letters whose script no installed font is for, which leaves them out
+    // or makes them boxes. A rare character that Japanese fonts lack does not count.
+    bool canShow(std::u16string_view text) const;
 
   private:
     std::shared_ptr<HandleObject> font_;

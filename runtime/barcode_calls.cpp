@@ -3,6 +3,7 @@
 #include "engine/api/answer.h"
 #include "engine/barcode/barcode.h"
 #include "engine/form/units.h"
+#include "engine/job/job_context.h"
 #include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
@@ -76,13 +77,15 @@ OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::i
                                     std::int32_t charGap, std::int32_t kind,
                                     std::int32_t checkDigit, std::int32_t angle, const char* data,
                                     std::int32_t size, char* text) {
-    return drawBarcode(handle,
-                       {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
-                       [&](Job& job, const BarcodeCall& call) {
-                           std::string readable;
-                           std::int32_t result = drawingOf(call, readable).measure(job);
-                           if (result == kOk && !readable.empty())
-                               result = copyAnswer(answerFor(job, readable), size, text);
-                           return result ? result : perform(job, drawingOf(call, readable));
-                       });
+    return drawBarcode(
+        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
+        [&](Job& job, const BarcodeCall& call) {
+            std::string readable;
+            const DrawBarcode drawing = drawingOf(call, readable);
+            // What is recorded is checked no further than that.
+            std::int32_t result = job.report.recorder ? drawing.check(job) : drawing.measure(job);
+            if (result == kOk && !readable.empty())
+                result = copyAnswer(answerFor(job, readable), size, text);
+            return result ? result : perform(job, drawing);
+        });
 }

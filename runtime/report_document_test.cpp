@@ -127,7 +127,7 @@ class ReportDocuments : public test::JobTest {
         char text[201];
         ok(oxDrawBarcode(job, 9000, 21000, 900, "", 0, 1, 0, 0, "490123456789", text));
         EXPECT_STREQ(text, "4901234567894");
-        ok(oxDrawBarcode(job, 9000, 23000, 500, "M,2", 0, 11, 0, 0, "ABC", text));
+        ok(oxDrawBarcodeEx(job, 9000, 23000, 500, "M,2", 0, 11, 0, 0, "ABC", sizeof text, text));
         ok(oxEndPage(job));
         pageEnded();
 

@@ -91,6 +91,10 @@ TEXTMETRIC FontRuler::metrics() const {
     return font_ ? Font::of(static_cast<const FontObject&>(*font_)).metrics() : TEXTMETRIC{};
 }
 
+bool FontRuler::canShow(std::u16string_view text) const {
+    return font_ && Font::of(static_cast<const FontObject&>(*font_)).canShow(text);
+}
+
 std::uint32_t GetOutlineTextMetricsA(HDC dc, std::uint32_t size, OUTLINETEXTMETRIC* out) {
     const FontIn font(dc);
     const FontFace* face = font ? font->face() : nullptr;

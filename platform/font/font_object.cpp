@@ -222,6 +222,15 @@ bool Font::hasGlyph(char32_t character) const {
     return found.glyph != 0 && (found.source == Piece::own || found.source == Piece::user);
 }
 
+bool Font::canShow(std::u16string_view text) const {
+    const FontFace* const own = match_.own.face;
+    if (own && (own->japanese || match_.companion)) return true;
+    return std::ranges::all_of(text, [&](char16_t unit) {
+        const bool isLetter = unit > u' ' && unit != u'\u3000' && (unit < 0xD800 || unit > 0xF8FF);
+        return !isLetter || (own && find(unit).glyph != 0);
+    });
+}
+
 TEXTMETRIC Font::metrics() const {
     TEXTMETRIC m;
     const FontFace* face = match_.own.face;

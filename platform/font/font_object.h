@@ -37,6 +37,7 @@ class Font : public FontObject {
     Piece piece(std::u16string_view text, bool inside) const;
     std::int64_t width(std::u16string_view text) const;
     bool hasGlyph(char32_t character) const;
+    bool canShow(std::u16string_view text) const;  // as FontRuler
 
     TEXTMETRIC metrics() const;
     const FontFace* face() const { return match_.own.face; }
