@@ -32,7 +32,8 @@ class CallSink {
 
     // The character's picture, once for each font and colour.
     virtual bool hasExternalChar(const ExternalCharEntry&) const = 0;
-    virtual void addExternalChar(const ExternalCharEntry&, ByteView bitmap) = 0;
+    virtual void addExternalChar(const ExternalCharEntry&, std::string_view kind,
+                                 ByteView bitmap) = 0;
 
     // The calls so far open the document, make up a page, or will close the document.
     virtual void endPrologue() = 0;

@@ -178,6 +178,9 @@ ExternalCharEntry entryOf(const TextFont& font, platform::COLORREF colour, char1
 
 void embedExternalChar(Job& job, CallSink& sink, const TextFont& font, platform::COLORREF colour,
                        char16_t unit, TextSource source) {
+    // What the names of the pictures begin with. Old text drawing knows one kind.
+    constexpr std::string_view kFromFile = "::J";
+    constexpr std::string_view kDrawn = "::G";
     ExternalCharEntry entry = entryOf(font, colour, unit, source);
     if (sink.hasExternalChar(entry)) return;
     if (const auto glyph = findExternalGlyph(job, unit)) {
@@ -187,7 +190,8 @@ void embedExternalChar(Job& job, CallSink& sink, const TextFont& font, platform:
         entry.offsetX = hundredthMm(ink.box.left, kGlyphDpi);
         entry.offsetY = hundredthMm(kGlyphSide - ink.box.bottom, kGlyphDpi);
         setInkSize(entry, ink.box);
-        sink.addExternalChar(entry, ink.bitmap({0, 0, kGlyphSide, kGlyphSide}));
+        sink.addExternalChar(entry, job.sizeBasedFontWidth ? kDrawn : kFromFile,
+                             ink.bitmap({0, 0, kGlyphSide, kGlyphSide}));
         return;
     }
     platform::POINT cell{};
@@ -196,7 +200,7 @@ void embedExternalChar(Job& job, CallSink& sink, const TextFont& font, platform:
     entry.offsetX = hundredthMm(cell.x - ink->box.left, kInkDpi);
     entry.offsetY = hundredthMm(cell.y - ink->box.top, kInkDpi);
     setInkSize(entry, ink->box);
-    sink.addExternalChar(entry, ink->bitmap(ink->box));
+    sink.addExternalChar(entry, kDrawn, ink->bitmap(ink->box));
 }
 
 class PartCollector {

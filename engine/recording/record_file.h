@@ -102,7 +102,7 @@ class RecordFile final : public CallSink {
     using CallSink::addPicture;
     // The format has no place for them.
     bool hasExternalChar(const ExternalCharEntry&) const override { return true; }
-    void addExternalChar(const ExternalCharEntry&, ByteView) override {}
+    void addExternalChar(const ExternalCharEntry&, std::string_view, ByteView) override {}
     void endPrologue() override { stream_ = &page_; }
     bool endPage(const PageEntry&) override;
     void beginEpilogue() override { stream_ = &epilogue_; }

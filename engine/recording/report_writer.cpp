@@ -53,10 +53,10 @@ bool ReportWriter::hasExternalChar(const ExternalCharEntry& entry) const {
     return externalCharKeys_.contains(keyOf(entry));
 }
 
-void ReportWriter::addExternalChar(const ExternalCharEntry& entry, ByteView bitmap) {
+void ReportWriter::addExternalChar(const ExternalCharEntry& entry, std::string_view kind,
+                                   ByteView bitmap) {
     if (externalChars_.size() >= kMostEntries) return;
-    const std::string name =
-        (entry.isGlyph ? "::J" : "::G") + std::to_string(externalChars_.size() + 1) + ".BMP";
+    const std::string name = std::string(kind) + std::to_string(externalChars_.size() + 1) + ".BMP";
     if (!pictures_.add(name, bitmap)) return;
     externalCharKeys_.emplace(keyOf(entry), externalChars_.size());
     externalChars_.push_back(entry);

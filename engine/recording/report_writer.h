@@ -19,7 +19,7 @@ class ReportWriter final : public CallSink {
     std::string addPicture(std::string_view name, ByteView bytes) override;
     using CallSink::addPicture;
     bool hasExternalChar(const ExternalCharEntry&) const override;
-    void addExternalChar(const ExternalCharEntry&, ByteView bitmap) override;
+    void addExternalChar(const ExternalCharEntry&, std::string_view kind, ByteView bitmap) override;
     void endPrologue() override { endSegment({}); }
     bool endPage(const PageEntry& size) override;
     void beginEpilogue() override {}
