@@ -80,7 +80,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_BARCODE_CHARACTER (-65) /* the kind of barcode does not allow it */
 #define OX_ERR_BARCODE_LENGTH (-66)
 #define OX_ERR_DRAW_GRAPH (-67)
-#define OX_ERR_FONT (-68) /* it cannot be made, or the text does not fit */
+#define OX_ERR_FONT (-68) /* none is installed for a text, or the text does not fit */
 #define OX_ERR_NO_FIELD (-70)
 #define OX_ERR_MASK (-71)     /* the field's edit mask is wrong */
 #define OX_ERR_TOO_LONG (-72) /* the text does not fit the field's edit mask */

@@ -10,6 +10,7 @@
 #include "engine/job/page_cycle.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/output/text_state.h"
+#include "engine/text/text.h"
 
 namespace ox {
 
@@ -24,20 +25,27 @@ std::int32_t drawObjects(Job& job) {
     return blyDrawAllObj(job) == 0 ? kOk : kNoMemory;
 }
 
+// How the letters of a page that is drawn came out.
+std::int32_t textResult(const Job& job) {
+    if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
+    if (!job.text->refusedFace.empty()) return kFontNotEmbeddable;
+    return lackOfFonts(job);
+}
+
 }  // namespace
 
 std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
     job.text->pdfTextError = 0;
     job.text->pdfTextErrorChar = 0;
     job.text->refusedFace.clear();
+    job.text->lacksFont = false;
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = ensurePageOpen(job)) return error;
     const std::int32_t drawn = pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
     if (drawn != kOk) return drawn;
-    if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
-    return job.text->refusedFace.empty() ? kOk : kFontNotEmbeddable;
+    return textResult(job);
 }
 
 std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
@@ -45,8 +53,7 @@ std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
     const std::int32_t height = twipsToTenthMm(twips);
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
     const std::int32_t result = passForm(job, mode, pass);
-    const bool drawn =
-        result == kOk || result == kFontNotEmbeddable || result == kCharacterNotEmbeddable;
+    const bool drawn = result == kOk || result == textResult(job);
     if (!drawn) return result;
     job.currentTop += height;
     job.currentTopTwips += twips;

@@ -98,10 +98,11 @@ std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& fo
         pdf->setTextFill(1);
         pdf->setTextOutline(false);
     }
+    job.text->lacksFont = false;
     devSetBkMode(job, platform::TRANSPARENT);
     drawTextBlock(job, recordOf(job, box, format), text, source);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
-    return job.text->pdfTextError == -1 ? kCharacterNotEmbeddable : kOk;
+    return job.text->pdfTextError == -1 ? std::int32_t{kCharacterNotEmbeddable} : lackOfFonts(job);
 }
 
 }  // namespace ox

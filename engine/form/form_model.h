@@ -35,6 +35,11 @@ class FormModel {
     ObjectKind dataFieldKind() const { return header.version >= 701 ? DATA2 : DATA; }
 
     const FontEntry* font(std::int32_t id) const;  // null when the form has no such font
+    // A text whose font is missing is drawn with the first one.
+    const FontEntry* fontOfText(std::int32_t id) const {
+        const FontEntry* const own = font(id);
+        return own ? own : font(0);
+    }
 
     // Switches that the file keeps inverted; a form before version 701 has both on.
     bool barcodeSwitch() const { return (header.optionFlags & 1) == 0; }

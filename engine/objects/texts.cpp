@@ -55,7 +55,7 @@ PdfPen pdfOutline(const OutputContext& context, const Record& record) {
 }
 
 bool isTrueType(const OutputContext& context, const TextRecord& record) {
-    const FontEntry* font = context.form.font(record.fontNo);
+    const FontEntry* font = context.form.fontOfText(record.fontNo);
     return font && font->trueType != 0;
 }
 

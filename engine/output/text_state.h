@@ -67,6 +67,7 @@ struct TextState {
     double lettersWidth = 0;  // of the font, in percent of the natural width; 0 not known yet
 
     std::shared_ptr<const ExternalCharFile> externalChars;
+    bool lacksFont = false;         // after a text that no installed font is for
     std::int32_t pdfTextError = 0;  // -1 after a character that the PDF could not take
     char16_t pdfTextErrorChar = 0;
     std::string refusedFace;  // first face that the PDF writer refused

@@ -33,7 +33,7 @@ std::u16string wide(std::string_view text) {
 
 FieldItemFont fontOf(const FormModel& form, std::int32_t id) {
     FieldItemFont font;
-    if (const FontEntry* const entry = form.font(id)) {
+    if (const FontEntry* const entry = form.fontOfText(id)) {
         font.face.assign(entry->faceName, strnlen(entry->faceName, sizeof entry->faceName));
         font.pitchAndFamily = entry->pitchAndFamily;
         font.trueType = entry->trueType != 0;

@@ -42,7 +42,7 @@ std::int32_t probeWidth(const std::string& face, std::int32_t width) {
 
 TextFont textFontOf(const OutputContext& context, const TextRecord& record) {
     TextFont font;
-    if (const FontEntry* entry = context.form.font(record.fontNo)) {
+    if (const FontEntry* entry = context.form.fontOfText(record.fontNo)) {
         font.face.assign(entry->faceName, strnlen(entry->faceName, sizeof entry->faceName));
         if (entry->faceLength >= 0 && entry->faceLength < std::int32_t(font.face.size()))
             font.face.resize(entry->faceLength);
@@ -128,6 +128,11 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
         return kFontNotEmbeddable;
     }
     return kOk;
+}
+
+std::int32_t lackOfFonts(const OutputContext& context) {
+    if (!context.text->lacksFont) return kOk;
+    return context.pdfWriter ? kFontNotEmbeddable : kNoFont;
 }
 
 namespace {

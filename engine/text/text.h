@@ -38,6 +38,9 @@ std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 // PDF writer refuses the face: texts are drawn all the same, and context.text->refusedFace keeps
 // the first such face.
 std::int32_t selectTextFonts(OutputContext&, const TextFont&);
+// What a call says that has drawn texts which no installed font is for: kFontNotEmbeddable on a PDF
+// job, else kNoFont.
+std::int32_t lackOfFonts(const OutputContext&);
 
 // The form's characters that may not begin or end a line are in use from here on.
 void setLineBreakLists(OutputContext&);

@@ -157,11 +157,12 @@ std::int32_t drawBarcodeFont(OutputContext& context, const Text2Record& record,
 std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u16string_view text,
                       TextSource source, Generation generation) {
     if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
+    const TextMeasure measure(context);
+    if (!measure.canShow(text)) context.text->lacksFont = true;
     if (generation == Generation::kSecond && isDeformed(context, record))
         return drawEffectText(context, record, text);
 
     std::vector<TextChar> chars = splitCharacters(text, source);
-    const TextMeasure measure(context);
     measureCharacters(*context.text, measure, text, chars);
     const TargetFont font(context);
     if (context.text->barcodeFont && source == TextSource::kBytes)
