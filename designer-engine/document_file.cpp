@@ -69,6 +69,7 @@ class FormAside {
         form.fontTable = document.form.fontTable;
         PageStore pages;
         pages.workFilePath = document.pages.workFilePath;
+        pages.workFile = document.pages.workFile;
         std::swap(document.form, form);
         std::swap(document.pages, pages);
         form_ = std::move(form);
@@ -104,8 +105,8 @@ bool copyPages(FormDocument& document, FormSource& source, const FontRemap& rema
     for (std::size_t i = 1; i < form.directory.size(); ++i) {
         SectionEntry& entry = form.directory[i];
         SectionSlot section;
-        const bool readable =
-            readSection(source, version, dataStart + entry.offset, section) == SectionError::kNone;
+        const bool readable = readSection(source, version, dataStart + entry.offset, entry.length,
+                                          section) == SectionError::kNone;
         damaged |= !readable;
         if (readable && !asTheyAre) {
             remapFonts(section, remap);
@@ -128,7 +129,7 @@ bool copyPages(FormDocument& document, FormSource& source, const FontRemap& rema
 std::int32_t loadForm(FormDocument& document, FormSource& source, const FormModel& old,
                       bool& damaged) {
     FormModel& form = document.form;
-    FormFileSource work(document.pages.workFilePath, platform::FileMode::OpenAlways);
+    FormFileSource* const work = openWorkFile(document);
     if (!work) return kReadCopyOrFirstPage;
     if (!readSectionDirectory(source, form.header, form.directory)) return kReadDirectory;
     for (const SectionEntry& entry : form.directory)
@@ -140,13 +141,14 @@ std::int32_t loadForm(FormDocument& document, FormSource& source, const FormMode
 
     SectionEntry& first = form.directory[0];
     const std::int64_t firstPage = std::int64_t{form.header.dataStart} + first.offset;
-    if (readSection(source, form.header.version, firstPage, form.section()) != SectionError::kNone)
+    if (readSection(source, form.header.version, firstPage, first.length, form.section()) !=
+        SectionError::kNone)
         return kReadCopyOrFirstPage;
     remapFonts(form.section(), remap);
     first.offset = 0;
     first.length = 0;
     document.pages.inUse[0] = true;
-    if (!copyPages(document, source, remap, work, WorkFileRoom(old), damaged)) return kReadPages;
+    if (!copyPages(document, source, remap, *work, WorkFileRoom(old), damaged)) return kReadPages;
     return static_cast<std::int32_t>(form.fontTable.size() - knownFonts);
 }
 
@@ -232,7 +234,7 @@ std::int32_t saveDocument(FormDocument& document, std::string_view path) {
     if (!write(asBytes(layout.directory))) return kWriteDirectory;
     if (!write(asBytes(fonts))) return kWriteFontTable;
 
-    FormFileSource work(document.pages.workFilePath);
+    FormFileSource* const work = openWorkFile(document);
     for (std::size_t i = 0; i < form.directory.size(); ++i) {
         const SectionEntry& entry = form.directory[i];
         if (entry.length == 0) {
@@ -241,12 +243,13 @@ std::int32_t saveDocument(FormDocument& document, std::string_view path) {
         }
         if (!work) return kWriteNoWorkFile;
         std::vector<std::byte> page(entry.length);
-        if (!work.read(std::int64_t{form.header.dataStart} + entry.offset, page.data(),
-                       page.size()))
+        if (!work->read(std::int64_t{form.header.dataStart} + entry.offset, page.data(),
+                        page.size()))
             return kWriteReadPage;
         FormMemorySource stored(page);
         SectionSlot readable;
-        if (readSection(stored, document.storedVersion(), 0, readable) != SectionError::kNone)
+        if (readSection(stored, document.storedVersion(), 0, entry.length, readable) !=
+            SectionError::kNone)
             return kWriteReadPage;
         if (!write(page)) return kWriteStoredPage;
     }

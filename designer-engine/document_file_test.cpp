@@ -8,7 +8,9 @@
 
 #include "designer-engine/document_pages.h"
 #include "designer-engine/form_fonts.h"
+#include "engine/form/form_file_source.h"
 #include "engine/form/form_reader.h"
+#include "engine/job/job_form.h"
 #include "engine/output/context.h"
 #include "platform/files.h"
 #include "tests/support/form_writer.h"
@@ -149,6 +151,63 @@ TEST_F(FormFile, ADamagedPageIsNeverSaved) {
 
     document_.dropPages();
     EXPECT_EQ(saveDocument(document_, folder_ + "form.oxf"), kWriteDirectory);
+}
+
+// A cleaner of temporary folders takes it away while the form is open.
+TEST_F(FormFile, PagesOutliveTheNameOfTheWorkFile) {
+    sampleForm(801).save(folder_ + "form.oxf");
+    ASSERT_GE(open("form.oxf"), 0);
+    const std::string pages[] = {texts(1), texts(2), texts(3), texts(4)};
+    std::filesystem::remove(document_.pages.workFilePath);
+    for (const std::int32_t page : {2, 3, 4, 1}) EXPECT_EQ(texts(page), pages[page - 1]);
+    ASSERT_EQ(saveDocument(document_, folder_ + "form.oxf"), 0);
+    ASSERT_GE(open("form.oxf"), 0);
+    for (const std::int32_t page : {1, 2, 3, 4}) EXPECT_EQ(texts(page), pages[page - 1]);
+}
+
+// So looks a file whose end was not on the disk yet when the machine stopped.
+TEST_F(FormFile, AFormThatEndsInZerosIsDamaged) {
+    const auto form = *platform::readFile("samples/forms/invoice.oxf");
+    for (const std::size_t zeros : {std::size_t{4096}, form.size() / 2, form.size() - 3000}) {
+        auto damaged = form;
+        std::fill(damaged.end() - static_cast<std::ptrdiff_t>(zeros), damaged.end(), 0);
+        ASSERT_TRUE(platform::replaceFile(folder_ + "form.oxf", damaged));
+        EXPECT_EQ(open("form.oxf"), kReadCopyOrFirstPage) << zeros;
+    }
+}
+
+std::string gridFaces(FormModel& form) {
+    std::string faces;
+    for (std::int32_t i = 0; i < form.section().count(GRID); ++i) {
+        std::string text = form.section().text(GRID, i);
+        visitColumnFonts(text, [&](std::int32_t id) {
+            faces += (form.font(id) ? form.font(id)->faceName : "?") + std::string(" ");
+            return id;
+        });
+    }
+    return faces;
+}
+
+// Its text gets longer with the numbers of its fonts.
+TEST_F(FormFile, AGridKeepsItsFonts) {
+    const std::string path = "samples/forms/invoice.oxf";
+    FormFileSource file(path);
+    FormModel stored;
+    FormRequest first;
+    first.path = path;
+    ASSERT_EQ(readFormPage(file, first, stored), 0);
+    const std::string faces = gridFaces(stored);
+    ASSERT_FALSE(faces.empty());
+    const std::size_t objects = stored.section().drawList().size();
+
+    for (int i = 0; i < 100; ++i) addFont(("face " + std::to_string(i)).c_str());
+    bool readOnly = false;
+    ASSERT_GE(openDocument(document_, path, readOnly), 0);
+    EXPECT_EQ(gridFaces(form_), faces);
+    ASSERT_EQ(saveDocument(document_, folder_ + "form.oxf"), 0);
+    ASSERT_GE(open("form.oxf"), 0);
+    EXPECT_EQ(gridFaces(form_), faces);
+    EXPECT_EQ(form_.section().drawList().size(), objects);
 }
 
 TEST_F(FormFile, AFormIsNoWorkFileOfItsOwn) {

@@ -42,8 +42,8 @@ bool evictSlot(FormDocument& document, SectionEntry& entry, std::int32_t slot) {
     const std::int64_t place = findWorkFileGap(form.directory, stored.size());
     if (place + static_cast<std::int64_t>(stored.size()) > std::numeric_limits<std::int32_t>::max())
         return false;
-    FormFileSource work(document.pages.workFilePath, platform::FileMode::OpenAlways);
-    if (!work || !work.write(form.header.dataStart + place, stored)) return false;
+    FormFileSource* const work = openWorkFile(document);
+    if (!work || !work->write(form.header.dataStart + place, stored)) return false;
     entry.offset = static_cast<std::int32_t>(place);
     entry.length = static_cast<std::int32_t>(stored.size());
     document.slot(slot).clear();
@@ -76,10 +76,10 @@ std::int32_t loadPage(FormDocument& document, std::int32_t page) {
     }
     const auto slot = freeSlot(document);
     if (!slot) return -2;
-    FormFileSource work(document.pages.workFilePath);
+    FormFileSource* const work = openWorkFile(document);
     const std::int64_t position = std::int64_t{form.header.dataStart} + entry.offset;
-    if (!work || readSection(work, document.storedVersion(), position, document.slot(*slot)) !=
-                     SectionError::kNone)
+    if (!work || readSection(*work, document.storedVersion(), position, entry.length,
+                             document.slot(*slot)) != SectionError::kNone)
         return -3;
     entry.offset = *slot;
     entry.length = 0;
@@ -104,6 +104,15 @@ bool compactCurrentSection(FormDocument& document, Orphans orphans) {
 }
 
 }  // namespace
+
+FormFileSource* openWorkFile(FormDocument& document) {
+    PageStore& pages = document.pages;
+    if (!pages.workFile)
+        pages.workFile =
+            std::make_shared<FormFileSource>(pages.workFilePath, platform::FileMode::OpenAlways);
+    if (!*pages.workFile) pages.workFile.reset();
+    return pages.workFile.get();
+}
 
 void prepareToStore(FormDocument& document, std::int32_t slot) {
     if (!document.pages.inUse[slot]) return;

@@ -34,6 +34,10 @@ std::int32_t compactPage(FormDocument&);
 // Drops deleted records before the page in a slot is stored, and lists its fonts.
 void prepareToStore(FormDocument&, std::int32_t slot);
 
+// The work file, made at its first use. It stays open: the pages in it outlive its name, which
+// cleaners of temporary folders take away. Null: it cannot be made.
+FormFileSource* openWorkFile(FormDocument&);
+
 // Where a page of so many bytes goes in the work file, from the data start.
 std::int64_t findWorkFileGap(const std::vector<SectionEntry>& directory, std::int64_t size);
 

@@ -78,7 +78,10 @@ void setDesignerSettings(FormDocument& document, const DesignerSettings& setting
     designer.rulerSize = nearForm(settings.rulerSize);
     designer.snapMode = settings.snapMode;
     context.designDpi = std::min(settings.designDpi, kFinestDpi);
-    document.pages.workFilePath = settings.workFilePath;
+    if (document.pages.workFilePath != settings.workFilePath) {
+        document.pages.workFilePath = settings.workFilePath;
+        document.pages.workFile.reset();
+    }
     designer.tempFilePath = settings.tempFilePath;
     context.imageFolder = settings.imageFolder;
     storeText(header.title, settings.title);

@@ -29,7 +29,7 @@ void convertKind(SectionSlot& section, Convert&& convert) {
 }
 
 std::int32_t sectionError(SectionError error, std::int32_t version) {
-    if (error == SectionError::kShortRecords) return kConvertRecords;
+    if (error != SectionError::kShortHeader) return kConvertRecords;
     return version < 501 ? kConvertShortSection : kConvertShortSection501;
 }
 
@@ -93,7 +93,7 @@ std::int32_t convertOldForm(std::string_view oldPath, std::string_view newPath) 
     for (SectionEntry& entry : directory) {
         SectionSlot section;
         const std::int64_t position = std::int64_t{header.dataStart} + entry.offset;
-        const SectionError error = readSection(old, version, position, section);
+        const SectionError error = readSection(old, version, position, entry.length, section);
         if (error != SectionError::kNone) return sectionError(error, version);
         convertSection(section, header.characterFill != 0);
         const std::vector<std::byte> stored = storedSection(section, kFixedFormVersion);

@@ -43,6 +43,7 @@ void FormDocument::clear() {
     openedAs.clear();
     if (!pages.workFilePath.empty()) platform::deleteFile(pages.workFilePath);
     pages.workFilePath.clear();
+    pages.workFile.reset();
     dropPages();
     pages.usedFonts.clear();
     values.clear();

@@ -18,6 +18,7 @@
 namespace ox {
 
 class FieldValues;
+class FormFileSource;
 struct OutputContext;
 
 struct PolygonPointBuffer {
@@ -67,8 +68,9 @@ struct DesignerState {
 // page in memory has an entry of length 0 in the form's directory, whose offset is its slot.
 struct PageStore {
     std::string workFilePath;
-    std::int32_t currentSlot = 0;  // 0 or 1
-    SectionSlot other;             // what the other slot holds
+    std::shared_ptr<FormFileSource> workFile;  // see openWorkFile
+    std::int32_t currentSlot = 0;              // 0 or 1
+    SectionSlot other;                         // what the other slot holds
     std::array<bool, 2> inUse{};
     std::vector<std::int32_t> usedFonts;  // ids, each once, in order of first use
 };

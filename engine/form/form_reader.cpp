@@ -90,7 +90,8 @@ std::int32_t findSectionByKey(const std::vector<SectionEntry>& directory, std::s
 }
 
 SectionError readSection(FormSource& source, std::int32_t version, std::int64_t position,
-                         SectionSlot& slot) {
+                         std::int64_t length, SectionSlot& slot) {
+    const std::int64_t end = position + length;
     const FormLayout layout = formLayout(version);
     std::array<std::byte, sizeof(SectionHeader)> stored;
     const std::size_t headerBytes = layout.sectionHeaderBytes;
@@ -109,7 +110,9 @@ SectionError readSection(FormSource& source, std::int32_t version, std::int64_t 
             return SectionError::kShortRecords;
         position += records.size();
     }
+    if (position != end) return SectionError::kLostRecords;
     section.drawListUsed = section.count(DRAW_LIST);
+    if (hasLostRecords(section)) return SectionError::kLostRecords;
     repairSection(section);
     slot = std::move(section);
     return SectionError::kNone;
@@ -121,7 +124,7 @@ SectionError readRuntimeSection(FormSource& source, std::int32_t pageNumber, For
     const SectionEntry& entry = form.directory[pageNumber - 1];
     const SectionError error =
         readSection(source, form.header.version, std::int64_t{form.header.dataStart} + entry.offset,
-                    form.section());
+                    entry.length, form.section());
     if (error != SectionError::kNone) return error;
     if (form.isVariableLength()) form.section().header.page = form.header.page;
     form.currentPage = pageNumber;

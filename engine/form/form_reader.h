@@ -36,12 +36,12 @@ std::vector<FontEntry> indexFontsById(const std::vector<FontEntry>& fonts);
 // Number of the page from 1; 0 when no page has exactly this key.
 std::int32_t findSectionByKey(const std::vector<SectionEntry>& directory, std::string_view key);
 
-enum class SectionError { kNone, kShortHeader, kShortRecords };
+enum class SectionError { kNone, kShortHeader, kShortRecords, kLostRecords };
 
 // Leaves the slot alone on failure. position is in the file: data start + offset of the page's
-// entry.
+// entry, whose length the page must fill.
 SectionError readSection(FormSource& source, std::int32_t version, std::int64_t position,
-                         SectionSlot& slot);
+                         std::int64_t length, SectionSlot& slot);
 
 // Makes a page (from 1) current in a form whose header and directory are set. In a variable-length
 // form the section takes the page parameters of the form.

@@ -106,6 +106,34 @@ void forEachRecord(std::int32_t kind, std::span<std::byte> records, Use use) {
 
 }  // namespace
 
+bool hasLostRecords(const SectionSlot& section) {
+    const auto isZero = [](std::span<const std::byte> bytes) {
+        return std::ranges::all_of(bytes, [](std::byte byte) { return byte == std::byte{}; });
+    };
+    const auto isLost = [&](std::int32_t kind, std::int32_t index) {
+        const auto size = static_cast<std::size_t>(recordSizeOfKind(kind));
+        if (size == 0 || index < 0 || index >= section.count(kind)) return false;
+        const std::int32_t run = std::max(section.recordRun(kind, index), 1);
+        for (std::int32_t i = index; i < index + run; ++i)
+            if (isZero(section.bytes(kind).subspan(i * size, size))) return true;
+        return false;
+    };
+    const auto order = section.drawList();
+    for (const DrawListEntry& entry : order)
+        if (isLost(entry.obj, entry.nptr)) return true;
+    for (std::int32_t group = 0; group < section.count(GROUP); ++group)
+        for (const ObjectRef& member : section.members(group))
+            if (isLost(member.kind, member.index)) return true;
+    if (std::int32_t(order.size()) == section.count(DRAW_LIST)) return false;
+    // The order itself ends early. Then all that stands behind it is gone, or it has free room.
+    bool hasRecords = false;
+    for (std::int32_t kind = DRAW_LIST + 1; kind < kKindCount; ++kind) {
+        hasRecords |= section.count(kind) > 0;
+        if (!isZero(section.bytes(kind))) return false;
+    }
+    return hasRecords;
+}
+
 void limitLabels(SectionHeader& header) {
     constexpr std::int32_t kLongest = 1'000'000;
     constexpr std::int32_t kMost = 1000;

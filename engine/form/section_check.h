@@ -11,6 +11,11 @@ namespace ox {
 
 constexpr std::int32_t kMaxGroupNesting = 100;
 
+// Whether objects of the drawing order are nothing but zeros. So is the end of a file that was
+// being written when the machine stopped; repairing it would leave a good form with half of its
+// objects.
+bool hasLostRecords(const SectionSlot& section);
+
 // Afterwards every entry of the draw list and every member of a group names an object in use whose
 // records lie within their array, each object is named once and knows whether it is in a group, and
 // no group holds itself. References that fail this are dropped; an object that runs past its array

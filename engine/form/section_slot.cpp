@@ -96,23 +96,40 @@ std::string SectionSlot::text(std::int32_t kind, std::int32_t index) const {
     return {};
 }
 
-bool SectionSlot::replaceText(std::int32_t kind, std::int32_t index, std::string_view text) {
-    const std::int32_t run = recordRun(kind, index);
-    const auto store = [&]<class Record>(Record* head) {
-        constexpr std::size_t kPiece = sizeof(Record::text);
-        if (!head ||
-            std::max<std::size_t>((text.size() + kPiece - 1) / kPiece, 1) != std::size_t(run))
-            return false;
-        for (std::int32_t i = 0; i < run; ++i) {
-            auto* record = place<Record>(kind, index + i);
-            if (!record) return false;
-            const std::string_view piece = text.substr(i * kPiece, kPiece);
-            std::fill(std::begin(record->text), std::end(record->text), '\0');
-            piece.copy(record->text, kPiece);
-            record->valid = 1;
-            record->textLen = 0;
+void SectionSlot::insertRecords(std::int32_t kind, std::int32_t at, std::int32_t count) {
+    const auto size = std::size_t(recordSizeOfKind(kind));
+    auto& array = arrays_[kind];
+    array.insert(array.begin() + std::ptrdiff_t(at * size), count * size, std::byte{});
+    const auto follow = [&](std::int32_t ofKind, std::int32_t& index) {
+        if (ofKind == kind && index >= at) index += count;
+    };
+    for (DrawListEntry& entry : records<DRAW_LIST>()) follow(entry.obj, entry.nptr);
+    for (std::int32_t group = 0; group < this->count(GROUP); ++group) {
+        const auto members = static_cast<std::int32_t>(this->members(group).size());
+        for (std::int32_t i = 0; i < members; ++i) {
+            auto* const piece = place<GroupRecord>(GROUP, group + i / kGroupPiece);
+            follow(piece->memberKinds[i % kGroupPiece], piece->memberIndexes[i % kGroupPiece]);
         }
-        head->textLen = static_cast<std::int16_t>(text.size());
+    }
+}
+
+bool SectionSlot::replaceText(std::int32_t kind, std::int32_t index, std::string_view text) {
+    if (text.size() > std::size_t(std::numeric_limits<std::int16_t>::max())) return false;
+    const auto store = [&]<class Record>(const Record* found) {
+        if (!found) return false;
+        constexpr std::int32_t kPiece = sizeof(Record::text);
+        const std::int32_t run = recordRun(kind, index);
+        const auto needed = std::int32_t(std::max<std::int64_t>(ceilDiv(text.size(), kPiece), 1));
+        if (needed > run) insertRecords(kind, index + run, needed - run);
+        for (std::int32_t i = 0; i < std::max(needed, run); ++i) {
+            auto* const record = place<Record>(kind, index + i);
+            if (!record) return false;
+            std::fill(std::begin(record->text), std::end(record->text), '\0');
+            record->valid = i < needed;
+            record->textLen = 0;
+            if (i < needed) text.substr(std::size_t(i) * kPiece, kPiece).copy(record->text, kPiece);
+        }
+        place<Record>(kind, index)->textLen = static_cast<std::int16_t>(text.size());
         return true;
     };
     return store(record<TextRecord>(kind, index)) || store(record<GridRecord>(kind, index)) ||

@@ -87,14 +87,16 @@ class SectionSlot {
     void reserve(std::int32_t kind, std::int32_t count);
     // records: an array of the kind's own type, which may be given by its first record's head.
     void append(std::int32_t kind, const void* records, std::int32_t count);
-    // Stores a text of the same kinds as text() over the records that the object has; false when it
-    // needs another number of them.
+    // Stores a text of the same kinds as text(). One that needs more records moves those behind it,
+    // and all that names them follows. False for what is no such object or longer than it can be.
     bool replaceText(std::int32_t kind, std::int32_t index, std::string_view text);
     std::span<std::byte> bytes(std::int32_t kind) { return arrays_[kind]; }
     std::span<const std::byte> bytes(std::int32_t kind) const { return arrays_[kind]; }
     void clear() { *this = SectionSlot(); }
 
   private:
+    void insertRecords(std::int32_t kind, std::int32_t at, std::int32_t count);
+
     std::array<std::vector<std::byte>, kKindCount> arrays_;
 };
 

@@ -58,6 +58,7 @@ std::int32_t codeOf(SectionError error) {
         case SectionError::kShortHeader:
             return kBadArgument;
         case SectionError::kShortRecords:
+        case SectionError::kLostRecords:
             break;
     }
     return kFileTooShort;
