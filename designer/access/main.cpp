@@ -9,13 +9,13 @@
 #include <sys/resource.h>
 
 #include <charconv>
-#include <chrono>
-#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
 #include <vector>
+
+#include "designer/access/date_value.h"
 
 namespace {
 
@@ -30,10 +30,16 @@ std::string quoted(const char* name) {
     return text + '"';
 }
 
+// No table has an order here.
+int compareBytes(void*, int, const void*, int, const void*) {
+    return 0;
+}
+
 class Target {
   public:
     explicit Target(const char* path) {
         check(sqlite3_open(path, &database_));
+        check(sqlite3_create_collation(database_, "access", SQLITE_UTF8, nullptr, compareBytes));
         // If the copy fails nobody wants the file.
         run("PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; BEGIN");
     }
@@ -54,7 +60,8 @@ class Target {
     sqlite3* database_ = nullptr;
 };
 
-// The names tell the ODBC driver which type to report; Access compares texts without letter case.
+// The names say how SQLite keeps the values, and which are yes or no. Texts compare as in Access
+// where the copy is read.
 const char* typeName(int type) {
     switch (type) {
         case MDB_BOOL:
@@ -70,26 +77,10 @@ const char* typeName(int type) {
         case MDB_DOUBLE:
             return "DOUBLE";
         case MDB_DATETIME:
-            return "TIMESTAMP";
+            return "BLOB";
         default:
-            return "TEXT COLLATE NOCASE";
+            return "TEXT COLLATE access";
     }
-}
-
-// Access counts days from 1899-12-30. Before that the fraction still counts forward.
-std::string dateText(double days) {
-    using namespace std::chrono;
-    double whole = std::trunc(days);
-    auto seconds = static_cast<long>(std::lround(std::abs(days - whole) * 86400));
-    whole += static_cast<double>(seconds / 86400);
-    seconds %= 86400;
-    const year_month_day date(sys_days(year(1899) / 12 / 30) +
-                              std::chrono::days(static_cast<int>(whole)));
-    char text[64];
-    std::snprintf(text, sizeof text, "%04d-%02u-%02u %02ld:%02ld:%02ld", int(date.year()),
-                  unsigned(date.month()), unsigned(date.day()), seconds / 3600, seconds / 60 % 60,
-                  seconds % 60);
-    return text;
 }
 
 // 0.1 of single precision is 0.1, not 0.10000000149.
@@ -110,9 +101,9 @@ void bindValue(sqlite3_stmt* row, int place, const MdbHandle& source, const MdbC
     switch (column.col_type) {
         case MDB_DATETIME: {
             // The library's own text is wrong before 1900 and in far years.
-            const std::string date = dateText(
-                mdb_get_double(const_cast<unsigned char*>(source.pg_buf), column.cur_value_start));
-            sqlite3_bind_text(row, place, date.c_str(), -1, SQLITE_TRANSIENT);
+            const designer::StoredDate date = designer::storedDate(designer::secondsOfDays(
+                mdb_get_double(const_cast<unsigned char*>(source.pg_buf), column.cur_value_start)));
+            sqlite3_bind_blob(row, place, date.data(), int{sizeof date}, SQLITE_TRANSIENT);
             break;
         }
         case MDB_FLOAT:

@@ -39,8 +39,8 @@ bool AccessCopy::make(const QString& path, const std::function<bool()>& keepWait
     return false;
 }
 
-QString AccessCopy::connection() const {
-    return QStringLiteral("DRIVER=SQLite3;Database=%1;").arg(folder_.filePath("tables.db"));
+QString AccessCopy::path() const {
+    return folder_.filePath("tables.db");
 }
 
 }  // namespace designer

@@ -1,4 +1,5 @@
-// An Access database for ODBC: its tables are copied into a file that goes with this object.
+// An Access database that can be queried: its tables are copied into a file that goes with this
+// object.
 #pragma once
 
 #include <QString>
@@ -11,7 +12,7 @@ class AccessCopy {
   public:
     // False: error() says why, and nothing when keepWaiting has ended it.
     bool make(const QString& path, const std::function<bool()>& keepWaiting);
-    QString connection() const;
+    QString path() const;  // for Database::openAccess
     const QString& error() const { return error_; }
 
   private:

@@ -100,6 +100,16 @@ QString withoutPasswords(QString message, const QString& connection) {
     return message;
 }
 
+QString plainConnection(const QString& connection) {
+    QString plain;
+    for (qsizetype at = 0; at < connection.size();) {
+        const Item item = nextItem(connection, at);
+        if (item.keyword.isEmpty()) continue;
+        plain += item.keyword + u'=' + connection.mid(item.valueAt, item.length).trimmed() + u';';
+    }
+    return plain;
+}
+
 QString connectionValue(const QString& connection, const QString& keyword) {
     for (qsizetype at = 0; at < connection.size();) {
         const Item item = nextItem(connection, at);

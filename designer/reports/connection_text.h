@@ -14,6 +14,9 @@ QString openPasswords(const QString& connection);
 // A message of a driver without the passwords of the connection, sealed or not.
 QString withoutPasswords(QString message, const QString& connection);
 
+// Without the blanks around items, which drivers take for a part of a keyword.
+QString plainConnection(const QString& connection);
+
 // The value of a keyword without its braces; letter case does not count. Empty: there is none.
 QString connectionValue(const QString& connection, const QString& keyword);
 QString setConnectionValue(const QString& connection, const QString& keyword, const QString& value);

@@ -1,38 +1,36 @@
-// A database behind the ODBC driver manager. Queries run beside the windows, which stay alive.
+// A database that reports read from. Queries run beside the windows, which stay alive.
 #pragma once
 
 #include <QString>
 #include <QStringList>
 #include <QThreadPool>
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
+
+#include "designer/reports/database_value.h"
 
 namespace designer {
 
 // Each "?" of the text stands for a value, in order. Values are bound: the database never reads
 // them as part of the query.
 struct Query {
-    struct Value {
-        QString text;
-        bool isNumber = false;
-
-        bool operator==(const Value&) const = default;
-    };
     QString text;
-    std::vector<Value> values;
+    std::vector<DatabaseValue> values;
 
     bool operator==(const Query&) const = default;
 };
 
-// Numbers in general form, dates as 2026/01/05 9:05:00, nothing for Null.
 struct QueryResult {
     QStringList columns;
-    std::vector<std::vector<QString>> rows;
+    std::vector<std::vector<DatabaseValue>> rows;
 
     int find(const QString& column) const;  // letter case does not count; -1: none
 };
+
+class DatabaseConnection;
 
 class Database {
   public:
@@ -44,19 +42,20 @@ class Database {
     Database& operator=(const Database&) = delete;
 
     // False or none: error() says why, without any password.
-    bool open(const QString& connection);
+    bool open(const QString& connection);  // of ODBC
+    bool openAccess(const QString& copy);  // as access_copy.h makes it
     // Reads all rows: many drivers have room for one open result only.
     std::optional<QueryResult> run(const Query& query);
     const QString& error() const { return error_; }
 
   private:
-    struct Connection;
-
+    bool open(std::unique_ptr<DatabaseConnection> connection);
     void wait(const std::function<void()>& work, const std::function<void()>& cancel);
 
     std::function<bool(int)> keepWaiting_;
-    std::unique_ptr<Connection> connection_;
-    QThreadPool worker_;  // one thread: drivers may tie a connection to it
+    std::unique_ptr<DatabaseConnection> connection_;
+    std::atomic<int> rows_ = 0;  // of the query that runs
+    QThreadPool worker_;         // one thread: drivers may tie a connection to it
     QString error_;
 };
 

@@ -85,7 +85,7 @@ class DatabaseReader {
         QString error;
         if (access_) {
             if (copy_.make(place, [this] { return goesOn(0); })) {
-                if (database_.open(copy_.connection())) return true;
+                if (database_.openAccess(copy_.path())) return true;
                 error = database_.error();
             } else {
                 error = copy_.error();
@@ -120,7 +120,6 @@ class DatabaseReader {
 
     std::optional<QueryResult> ask(Query query) {
         const QString asWritten = query.text;
-        if (access_) query.text = accessToSqlite(query.text);
         auto result = database_.run(query);
         if (!result) tellUnlessQuiet(Icon::kCritical, database_.error() + u' ' + asWritten);
         return cancelled_ ? std::nullopt : std::move(result);
@@ -157,7 +156,7 @@ class DatabaseReader {
 
     QString mainValue(const QString& name) {
         const int column = main_.find(name);
-        if (column >= 0) return (*record_)[column];
+        if (column >= 0) return (*record_)[column].shown();
         askToGoOn(
             QStringLiteral("抽出結果の中に指定された列名 %1 の値がありませんでした。").arg(name));
         return {};
@@ -174,7 +173,7 @@ class DatabaseReader {
             askToGoOn();
             return {};
         }
-        return result->rows[0][0];
+        return result->rows[0][0].shown();
     }
 
     // At least one record. None, and told: there is none.
@@ -184,7 +183,7 @@ class DatabaseReader {
             const int column = main_.find(name);
             if (column >= 0) return std::optional((*record_)[column]);
             missing = name;
-            return std::optional<QString>();
+            return std::optional<DatabaseValue>();
         });
         if (!query) {
             // "%" also stands for any text in a comparison: the query may be right as it is.
@@ -228,13 +227,14 @@ class DatabaseReader {
                 return false;
             }
             if (result->columns.size() < 2) return graphFailed();
-            for (const auto& row : result->rows) cell(column) += row[0] + u',' + row[1] + u',';
+            for (const auto& row : result->rows)
+                cell(column) += row[0].shown() + u',' + row[1].shown() + u',';
             return true;
         }
         if (!result) return false;
         const std::size_t room = static_cast<std::size_t>(graph.across) * graph.down;
         const std::size_t count = std::min(result->rows.size(), room);
-        for (std::size_t i = 0; i < count; ++i) cell(column + i) = result->rows[i][0];
+        for (std::size_t i = 0; i < count; ++i) cell(column + i) = result->rows[i][0].shown();
         // A series that ends early is a mistake; one that is missing is none.
         return count % graph.across == 0 || graphFailed();
     }
@@ -287,7 +287,7 @@ class DatabaseReader {
             }
             for (std::size_t i = 0; i < mapping.size(); ++i)
                 if (mapping[i] >= 0)
-                    cell(column + line * mapping.size() + i, page) = row[mapping[i]];
+                    cell(column + line * mapping.size() + i, page) = row[mapping[i]].shown();
             ++line;
         }
         extra_ = std::max(extra_, page);
@@ -326,7 +326,7 @@ class DatabaseReader {
                     sum += numberIn(
                         cell(first + static_cast<std::size_t>(line) * grid.across + gridColumn - 1,
                              page));
-            const QString text = QString::number(sum, 'G', 15);
+            const QString text = generalNumber(sum);
             for (int page = 0; page <= extra_; ++page)
                 if (isSumPage(page)) cell(column, page) = text;
             return;
@@ -349,7 +349,7 @@ class DatabaseReader {
     AccessCopy copy_;
     QueryResult main_;
     Database database_;
-    std::vector<std::vector<QString>>::const_iterator record_;
+    std::vector<std::vector<DatabaseValue>>::const_iterator record_;
     std::size_t first_ = 0;  // page of the record
     int extra_ = 0;          // pages that its grids have added
     int done_ = 0;

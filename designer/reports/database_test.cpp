@@ -25,40 +25,55 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
             EXPECT_TRUE(result) << database.error().toStdString();
             std::vector<std::string> rows;
             if (!result) return rows;
-            for (const auto& row : result->rows)
-                rows.push_back(QStringList(row.begin(), row.end()).join('|').toStdString());
+            for (const auto& row : result->rows) {
+                QStringList texts;
+                for (const DatabaseValue& value : row) texts += value.shown();
+                rows.push_back(texts.join('|').toStdString());
+            }
             return rows;
         };
         const QString longText = QString("長い𠮷").repeated(3000);
         run({"DROP TABLE IF EXISTS ox_test", {}});
         run(
             {"CREATE TABLE ox_test (no INTEGER, name VARCHAR(15000), price NUMERIC(12,2), "
-             "size DOUBLE PRECISION, day DATE, moment TIMESTAMP NULL, remark VARCHAR(10))",
+             "size DOUBLE PRECISION, day DATE, moment TIMESTAMP NULL, done BOOLEAN, remark "
+             "VARCHAR(10))",
              {}});
         run(
             {"INSERT INTO ox_test VALUES (7, ?, 12.50, 3.0, '2026-01-05', '2026-01-05 09:05:00', "
-             "NULL)",
-             {{longText, false}}});
-        run({"INSERT INTO ox_test VALUES (?, ?, ?, 0.1, '1899-12-31', '2026-01-05 00:00:00', '')",
-             {{"8", true}, {"it's \\", false}, {"-0.5", true}}});
-        EXPECT_EQ(run({"SELECT * FROM ox_test ORDER BY no", {}}),
-                  (std::vector<std::string>{
-                      "7|" + longText.toStdString() + "|12.5|3|2026/01/05|2026/01/05 9:05:00|",
-                      "8|it's \\|-0.5|0.1|1899/12/31|2026/01/05|"}));
+             "TRUE, NULL)",
+             {{DatabaseValue::kText, longText}}});
+        run(
+            {"INSERT INTO ox_test VALUES (?, ?, ?, 0.1, '1899-12-31', '2026-01-05 00:00:00', "
+             "FALSE, '')",
+             {{DatabaseValue::kNumber, "8"},
+              {DatabaseValue::kText, "it's \\"},
+              {DatabaseValue::kReal, "-0.5"}}});
+        EXPECT_EQ(
+            run({"SELECT no, name, price, size, day, moment, remark FROM ox_test ORDER BY no", {}}),
+            (std::vector<std::string>{
+                "7|" + longText.toStdString() + "|12.5|3|2026/01/05|2026/01/05 9:05:00|",
+                "8|it's \\|-0.5|0.1|1899/12/31|2026/01/05|"}));
 
-        // As fields ask: with and without quotes, for every kind of column.
-        const auto count = [&](const char* query, const QString& value) {
+        // As fields ask: with and without quotes, for every kind of column. Each value finds the
+        // record that it came from.
+        const auto count = [&](const QString& query, const DatabaseValue& value) {
             const auto filled =
                 fillQuery(query, false, [&](const QString&) { return std::optional(value); });
             return run(*filled).size();
         };
-        EXPECT_EQ(count("SELECT no FROM ox_test WHERE no = %a%", "7"), 1u);
-        EXPECT_EQ(count("SELECT no FROM ox_test WHERE no = '%a%'", "7"), 1u);
-        EXPECT_EQ(count("SELECT no FROM ox_test WHERE size * 2 > %a%", "1.5"), 1u);
-        EXPECT_EQ(count("SELECT no FROM ox_test WHERE day = '%a%'", "2026-01-05"), 1u);
-        EXPECT_EQ(count("SELECT no FROM ox_test WHERE name = '%a%'", "it's \\"), 1u);
-        EXPECT_EQ(count("SELECT no FROM ox_test WHERE name = '%a%'", "a\\' OR 1=1 -- "), 0u);
-        EXPECT_EQ(count("SELECT no FROM ox_test WHERE name = %a%", "a\\' OR 1=1 -- "), 0u);
+        const auto all = database.run({"SELECT * FROM ox_test WHERE no = 7", {}});
+        for (int i = 0; i + 1 < all->columns.size(); ++i)
+            for (const char* form : {"SELECT no FROM ox_test WHERE %1 = %a%",
+                                     "SELECT no FROM ox_test WHERE %1 = '%a%'"})
+                EXPECT_EQ(count(QString(form).replace("%1", all->columns[i]), all->rows[0][i]), 1u)
+                    << form << all->columns[i].toStdString();
+        EXPECT_EQ(
+            count("SELECT no FROM ox_test WHERE size * 2 > %a%", {DatabaseValue::kReal, "1.5"}),
+            1u);
+        for (const char* form : {"SELECT no FROM ox_test WHERE name = '%a%'",
+                                 "SELECT no FROM ox_test WHERE name = %a%"})
+            EXPECT_EQ(count(form, {DatabaseValue::kText, "a\\' OR 1=1 -- "}), 0u);
         run({"DROP TABLE ox_test", {}});
     }
 }

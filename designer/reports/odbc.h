@@ -28,9 +28,12 @@ enum : Small { kInput = 1 };
 enum Type : Small {
     kBit = -7,
     kBigInt = -5,
+    kTinyInt = -6,
     kLongVarChar = -1,
     kNumeric = 2,
     kDecimal = 3,
+    kInteger = 4,
+    kSmallInt = 5,
     kFloat = 6,
     kReal = 7,
     kDouble = 8,

@@ -15,9 +15,6 @@ namespace designer {
 // access: "#" stands around dates.
 std::optional<Query> fillQuery(
     const QString& text, bool access,
-    const std::function<std::optional<QString>(const QString&)>& valueOf);
-
-// What Access understands and SQLite says in other words.
-QString accessToSqlite(const QString& query);
+    const std::function<std::optional<DatabaseValue>(const QString&)>& valueOf);
 
 }  // namespace designer

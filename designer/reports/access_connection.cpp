@@ -1,0 +1,129 @@
+// The copy of an Access database, an SQLite file.
+#include <sqlite3.h>
+
+#include "designer/access/date_value.h"
+#include "designer/reports/access_functions.h"
+#include "designer/reports/access_query.h"
+#include "designer/reports/database_connection.h"
+
+namespace designer {
+namespace {
+
+struct Finish {
+    void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+};
+using Statement = std::unique_ptr<sqlite3_stmt, Finish>;
+
+void bind(sqlite3_stmt* statement, int place, const DatabaseValue& value) {
+    const auto bindText = [&](const QString& text) {
+        const QByteArray bytes = text.toUtf8();
+        sqlite3_bind_text(statement, place, bytes.constData(), static_cast<int>(bytes.size()),
+                          SQLITE_TRANSIENT);
+    };
+    switch (value.type) {
+        case DatabaseValue::kNull:
+            return;
+        case DatabaseValue::kNumber:
+        case DatabaseValue::kTruth:
+            sqlite3_bind_int64(statement, place, value.text.toLongLong());
+            return;
+        case DatabaseValue::kReal:
+            sqlite3_bind_double(statement, place, value.text.toDouble());
+            return;
+        case DatabaseValue::kDate:
+            if (const auto date = readDate(value.text, DateOrder::kMonthFirst)) {
+                const StoredDate stored = storedDate(date->seconds);
+                sqlite3_bind_blob(statement, place, stored.data(), int{sizeof stored},
+                                  SQLITE_TRANSIENT);
+                return;
+            }
+            break;
+        case DatabaseValue::kText:
+            break;
+    }
+    bindText(value.text);
+}
+
+DatabaseValue read(sqlite3_stmt* statement, int column) {
+    const AccessValue value = valueOf(sqlite3_column_value(statement, column));
+    if (isNull(value)) return {};
+    if (const auto* number = std::get_if<double>(&value))
+        return {DatabaseValue::kReal, exactNumber(*number)};
+    const QString text = textOf(value);
+    if (std::holds_alternative<AccessDate>(value)) return {DatabaseValue::kDate, text};
+    if (std::holds_alternative<QString>(value)) return {DatabaseValue::kText, text};
+    // Yes and no are numbers as soon as they are worked with.
+    const char* const type = sqlite3_column_decltype(statement, column);
+    const bool isTruth = type && std::string_view(type) == "BIT";
+    return {isTruth ? DatabaseValue::kTruth : DatabaseValue::kNumber, text};
+}
+
+class AccessConnection : public DatabaseConnection {
+  public:
+    explicit AccessConnection(const QString& path) : path_(path) {}
+    ~AccessConnection() override { sqlite3_close(database_); }
+
+    bool open(QString& error) override {
+        const bool opened = sqlite3_open_v2(path_.toUtf8().constData(), &database_,
+                                            SQLITE_OPEN_READONLY, nullptr) == SQLITE_OK;
+        if (!opened) {
+            error = QString::fromUtf8(sqlite3_errmsg(database_));
+            return false;
+        }
+        // Else a name that is no column's would be a text.
+        sqlite3_db_config(database_, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
+        addAccessFunctions(database_);
+        return true;
+    }
+
+    std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
+                                   const std::atomic<bool>& stop, QString& error) override {
+        try {
+            const Statement statement = prepare(accessToSqlite(query.text));
+            for (std::size_t i = 0; i < query.values.size(); ++i)
+                bind(statement.get(), static_cast<int>(i) + 1, query.values[i]);
+            QueryResult result;
+            const int columns = sqlite3_column_count(statement.get());
+            for (int column = 0; column < columns; ++column)
+                result.columns += QString::fromUtf8(sqlite3_column_name(statement.get(), column));
+            while (!stop) {
+                const int step = sqlite3_step(statement.get());
+                if (step == SQLITE_DONE) break;
+                check(step == SQLITE_ROW);
+                std::vector<DatabaseValue>& row = result.rows.emplace_back();
+                for (int column = 0; column < columns; ++column)
+                    row.push_back(read(statement.get(), column));
+                ++rows;
+            }
+            return result;
+        } catch (const AccessError& failure) {
+            error = QString::fromStdString(failure.what());
+            return std::nullopt;
+        }
+    }
+
+    void cancel() override { sqlite3_interrupt(database_); }
+
+  private:
+    void check(bool worked) const {
+        if (!worked) throw AccessError(QString::fromUtf8(sqlite3_errmsg(database_)));
+    }
+    Statement prepare(const QString& text) const {
+        const QByteArray bytes = text.toUtf8();
+        sqlite3_stmt* statement = nullptr;
+        check(sqlite3_prepare_v2(database_, bytes.constData(), static_cast<int>(bytes.size()),
+                                 &statement, nullptr) == SQLITE_OK);
+        return Statement(statement);
+    }
+
+    const QString path_;
+    sqlite3* database_ = nullptr;
+};
+
+}  // namespace
+
+std::unique_ptr<DatabaseConnection> accessConnection(const QString& copy) {
+    return std::make_unique<AccessConnection>(copy);
+}
+
+}  // namespace designer

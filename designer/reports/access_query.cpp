@@ -1,0 +1,655 @@
+#include "designer/reports/access_query.h"
+
+#include <QStringList>
+#include <algorithm>
+#include <vector>
+
+#include "designer/access/date_value.h"
+#include "designer/reports/access_functions.h"
+
+namespace designer {
+namespace {
+
+[[noreturn]] void refuse(const QString& name) {
+    throw AccessError(QStringLiteral("Accessのクエリーの %1 は使えません。").arg(name));
+}
+
+struct Token {
+    enum Kind { kEnd, kWord, kName, kNumber, kText, kDate, kSign };  // kName: in brackets
+    Kind kind = kEnd;
+    QString text;
+
+    bool is(const char* word) const {
+        return (kind == kWord || kind == kSign) &&
+               text.compare(QLatin1String(word), Qt::CaseInsensitive) == 0;
+    }
+    bool isName() const { return kind == kWord || kind == kName; }
+};
+
+bool isLetter(QChar character) {
+    const bool isOther = character.unicode() >= 0x80 && !character.isSpace();
+    return character.isLetter() || character == u'_' || isOther;
+}
+
+std::vector<Token> tokensOf(const QString& query) {
+    std::vector<Token> tokens;
+    const qsizetype size = query.size();
+    for (qsizetype at = 0; at < size;) {
+        const QChar character = query[at];
+        if (character.isSpace()) {
+            ++at;
+            continue;
+        }
+        const qsizetype begin = at;
+        if (QStringLiteral("'\"#[").contains(character)) {
+            const QChar closing = character == u'[' ? QChar(u']') : character;
+            QString inside;
+            for (++at; at < size; ++at) {
+                if (query[at] == closing) {
+                    // A quote that stands twice is one of the text.
+                    if (closing == u']' || at + 1 >= size || query[at + 1] != closing) break;
+                    ++at;
+                }
+                inside += query[at];
+            }
+            if (at++ >= size) refuse(query.mid(begin));
+            tokens.push_back({character == u'['   ? Token::kName
+                              : character == u'#' ? Token::kDate
+                                                  : Token::kText,
+                              inside});
+        } else if (character.isDigit() ||
+                   (character == u'.' && at + 1 < size && query[at + 1].isDigit())) {
+            while (at < size && (query[at].isDigit() || query[at] == u'.')) ++at;
+            if (at < size && query[at].toUpper() == u'E') {
+                qsizetype digit = at + 1;
+                if (digit < size && (query[digit] == u'+' || query[digit] == u'-')) ++digit;
+                if (digit < size && query[digit].isDigit())
+                    for (at = digit; at < size && query[at].isDigit();) ++at;
+            }
+            tokens.push_back({Token::kNumber, query.mid(begin, at - begin)});
+        } else if (isLetter(character)) {
+            while (at < size && (isLetter(query[at]) || query[at].isDigit() || query[at] == u'$'))
+                ++at;
+            tokens.push_back({Token::kWord, query.mid(begin, at - begin)});
+        } else {
+            const QString two = query.mid(at, 2);
+            const bool pair = two == u"<>" || two == u"<=" || two == u">=";
+            tokens.push_back({Token::kSign, pair ? two : QString(character)});
+            at += pair ? 2 : 1;
+        }
+    }
+    tokens.emplace_back();
+    return tokens;
+}
+
+QString quoted(const QString& name) {
+    return u'"' + QString(name).replace(u'"', QLatin1String("\"\"")) + u'"';
+}
+
+// A part of a query in SQLite's words.
+struct Expression {
+    // SQLite's truth is 1, that of Access -1.
+    enum Kind { kValue, kColumn, kTruth };
+    QString text{};
+    Kind kind = kValue;
+    QString name{};  // of a column
+
+    QString value() const { return kind == kTruth ? QLatin1String("(-") + text + u')' : text; }
+};
+
+QString call(const char* function, const QStringList& arguments) {
+    return sqliteName(*findAccessFunction(QLatin1String(function).toString())) + u'(' +
+           arguments.join(u',') + u')';
+}
+
+class Translator {
+  public:
+    explicit Translator(const QString& query) : tokens_(tokensOf(query)) {}
+
+    QString run() {
+        if (!here().is("SELECT") && !here().is("(")) refuse(here().text);
+        const QString text = query();
+        if (take("WITH")) {
+            expect("OWNERACCESS");
+            expect("OPTION");
+        }
+        take(";");
+        if (here().kind != Token::kEnd) refuse(here().text);
+        return text;
+    }
+
+  private:
+    const Token& here(std::size_t ahead = 0) const {
+        return tokens_[std::min(at_ + ahead, tokens_.size() - 1)];
+    }
+    Token next() {
+        const Token token = here();
+        if (at_ + 1 < tokens_.size()) ++at_;
+        return token;
+    }
+    bool take(const char* word) {
+        if (!here().is(word)) return false;
+        next();
+        return true;
+    }
+    void expect(const char* word) {
+        if (!take(word))
+            refuse(here().kind == Token::kEnd ? QString::fromLatin1(word) : here().text);
+    }
+
+    // With its number: the text may have to stand twice.
+    QString parameter() { return u'?' + QString::number(++parameters_); }
+
+    // Queries inside of each other, and brackets.
+    struct Depth {
+        explicit Depth(Translator& translator) : depth(translator.depth_) {
+            constexpr int kMost = 100;
+            if (++depth > kMost) refuse(QStringLiteral("()"));
+        }
+        ~Depth() { --depth; }
+        int& depth;
+    };
+
+    // ---- Clauses
+
+    struct Item {
+        Expression value{};
+        QString name{};
+        bool all = false;  // "*" or "table.*"
+    };
+    struct Order {
+        QString value{};
+        QString direction{};
+    };
+
+    QString query() {
+        const Depth depth(*this);
+        QString text;
+        bool first = true;
+        for (;;) {
+            // A part that limits its records needs brackets, which SQLite has for sources only.
+            const bool bracket = take("(");
+            const QString part = bracket ? query() : select(!first);
+            if (bracket) expect(")");
+            const bool goesOn = here().is("UNION");
+            const bool wrapped = bracket || ((goesOn || !first) && limited_);
+            text += wrapped ? QLatin1String("SELECT * FROM (") + part + u')' : part;
+            if (!take("UNION")) break;
+            text += take("ALL") ? QLatin1String(" UNION ALL ") : QLatin1String(" UNION ");
+            first = false;
+        }
+        if (!first || here().is("ORDER")) text += orderText(orders({}));
+        return text;
+    }
+
+    QString select(bool behindUnion) {
+        expect("SELECT");
+        bool distinct = false;
+        for (;;) {
+            if (take("DISTINCT") || take("DISTINCTROW"))
+                distinct = true;
+            else if (!here().is("ALL") || here(1).is(".") || !take("ALL"))
+                break;
+        }
+        QString top;
+        if (here().is("TOP") && (here(1).kind == Token::kNumber || here(1).is("?"))) {
+            next();
+            top = here().is("?") ? parameter() : here().text;
+            next();
+            if (here().is("PERCENT")) refuse(QStringLiteral("TOP PERCENT"));
+        }
+        std::vector<Item> items;
+        do items.push_back(item(items.size()));
+        while (take(","));
+        QString rest;
+        if (take("FROM")) rest += QLatin1String(" FROM ") + sources();
+        if (take("WHERE")) rest += QLatin1String(" WHERE ") + expression().text;
+        if (take("GROUP")) {
+            expect("BY");
+            QStringList groups;
+            do {
+                groups += orderable(expression());
+            } while (take(","));
+            rest += QLatin1String(" GROUP BY ") + groups.join(u',');
+        }
+        if (take("HAVING")) rest += QLatin1String(" HAVING ") + expression().text;
+
+        limited_ = !top.isEmpty();
+        // Behind a union the order is that of all.
+        const bool ownOrder = !behindUnion && !here().is("UNION");
+        const std::vector<Order> order = ownOrder ? orders(items) : std::vector<Order>();
+        const QString head =
+            distinct ? QLatin1String("SELECT DISTINCT ") : QLatin1String("SELECT ");
+        const bool all =
+            std::any_of(items.begin(), items.end(), [](const Item& i) { return i.all; });
+        if (top.isEmpty() || order.empty() || distinct)
+            return head + listOf(items) + rest + orderText(order) +
+                   (top.isEmpty() ? QString() : QLatin1String(" LIMIT ") + top);
+        // Records that are equal to the last one belong to the first ones too.
+        const QString rank = QLatin1String(",RANK() OVER (") + orderText(order).trimmed() +
+                             QLatin1String(") AS \"access_rank\"");
+        QStringList names;
+        if (all) {
+            names += QStringLiteral("*");
+        } else {
+            for (std::size_t i = 0; i < items.size(); ++i) {
+                const QString inner = QStringLiteral("\"access_%1\"").arg(i);
+                names += inner + QLatin1String(" AS ") + quoted(items[i].name);
+                items[i].name = QStringLiteral("access_%1").arg(i);
+            }
+        }
+        return QLatin1String("SELECT ") + names.join(u',') + QLatin1String(" FROM (SELECT ") +
+               listOf(items) + rank + rest + QLatin1String(") WHERE \"access_rank\"<=") + top +
+               QLatin1String(" ORDER BY \"access_rank\"");
+    }
+
+    static QString listOf(const std::vector<Item>& items) {
+        QStringList list;
+        for (const Item& item : items)
+            list += item.all ? item.value.text
+                             : item.value.value() + QLatin1String(" AS ") + quoted(item.name);
+        return list.join(u',');
+    }
+
+    Item item(std::size_t place) {
+        if (take("*")) return {{QStringLiteral("*")}, {}, true};
+        if (here().isName() && here(1).is(".") && here(2).is("*")) {
+            const QString table = next().text;
+            next();
+            next();
+            return {{quoted(table) + QLatin1String(".*")}, {}, true};
+        }
+        constexpr std::size_t kFirstName = 1000;
+        Item item{expression(), {}, false};
+        if (take("AS"))
+            item.name = name();
+        else if (item.value.kind == Expression::kColumn)
+            item.name = item.value.name;
+        else
+            item.name = QStringLiteral("Expr%1").arg(kFirstName + place);
+        return item;
+    }
+
+    QString name() {
+        if (!here().isName()) refuse(here().text);
+        return next().text;
+    }
+
+    // items: what a number or a name of the list stands for.
+    std::vector<Order> orders(const std::vector<Item>& items) {
+        std::vector<Order> orders;
+        if (!take("ORDER")) return orders;
+        expect("BY");
+        do {
+            Order order;
+            const bool byPlace = here().kind == Token::kNumber;
+            const auto place = static_cast<std::size_t>(here().text.toInt());
+            const Expression value = expression();
+            order.value = byPlace ? value.text : orderable(value);
+            for (std::size_t i = 0; i < items.size(); ++i) {
+                const Item& item = items[i];
+                if (byPlace && item.all) refuse(QLatin1String("ORDER BY ") + value.text);
+                const bool isMeant =
+                    byPlace ? i + 1 == place
+                            : !item.all && value.text == quoted(value.name) &&
+                                  item.name.compare(value.name, Qt::CaseInsensitive) == 0;
+                if (isMeant) order.value = orderable(item.value);
+            }
+            if (take("DESC"))
+                order.direction = QStringLiteral(" DESC");
+            else
+                take("ASC");
+            orders.push_back(order);
+        } while (take(","));
+        return orders;
+    }
+
+    static QString orderText(const std::vector<Order>& orders) {
+        QStringList list;
+        for (const Order& order : orders) list += order.value + order.direction;
+        return list.isEmpty() ? QString() : QLatin1String(" ORDER BY ") + list.join(u',');
+    }
+
+    static QString orderable(const Expression& value) {
+        return value.kind == Expression::kColumn ? value.text : collated(value.value());
+    }
+    static QString collated(const QString& value) {
+        return u'(' + value + QLatin1String(") COLLATE access");
+    }
+
+    QString sources() {
+        QStringList list;
+        do list += joined();
+        while (take(","));
+        return list.join(u',');
+    }
+
+    QString joined() {
+        const Depth depth(*this);
+        // Joins go from left to right: brackets around the first ones say the same.
+        const bool bracket = here().is("(") && !here(1).is("SELECT");
+        if (bracket) next();
+        QString text = bracket ? joined() : source();
+        if (bracket) expect(")");
+        for (;;) {
+            QString kind;
+            for (const char* word : {"INNER", "LEFT", "RIGHT"})
+                if (take(word)) kind = QString::fromLatin1(word);
+            if (kind.isEmpty() && !here().is("JOIN")) return text;
+            take("OUTER");
+            expect("JOIN");
+            const bool group = here().is("(") && !here(1).is("SELECT");
+            if (group) next();
+            const QString other = group ? u'(' + joined() + u')' : source();
+            if (group) expect(")");
+            expect("ON");
+            text += u' ' + kind + QLatin1String(" JOIN ") + other + QLatin1String(" ON ") +
+                    expression().text;
+        }
+    }
+
+    QString source() {
+        QString text;
+        if (take("(")) {
+            text = u'(' + query() + u')';
+            expect(")");
+        } else {
+            text = quoted(name());
+            if (here().is(".")) refuse(text + u'.' + here(1).text);
+        }
+        if (take("AS")) return text + QLatin1String(" AS ") + quoted(name());
+        static const char* const kClauses[] = {"WHERE", "GROUP", "HAVING", "ORDER",
+                                               "UNION", "INNER", "LEFT",   "RIGHT",
+                                               "JOIN",  "ON",    "WITH",   "IN"};
+        if (!here().isName() || (here().kind == Token::kWord &&
+                                 std::any_of(std::begin(kClauses), std::end(kClauses),
+                                             [&](const char* word) { return here().is(word); })))
+            return text;
+        return text + QLatin1String(" AS ") + quoted(name());
+    }
+
+    // ---- Expressions, the loosest operators first
+
+    static Expression truth(const QString& text) {
+        return {u'(' + text + u')', Expression::kTruth, {}};
+    }
+
+    Expression expression() {
+        const Depth depth(*this);
+        Expression left = either();
+        for (;;) {
+            // A implies B: not A, or B.
+            if (take("IMP"))
+                left = truth(QLatin1String("NOT ") + left.text + QLatin1String(" OR ") +
+                             either().text);
+            else if (take("EQV"))
+                left = truth(QLatin1String("(NOT ") + left.text + QLatin1String(")=(NOT ") +
+                             either().text + u')');
+            else
+                return left;
+        }
+    }
+    Expression either() {
+        Expression left = both();
+        for (;;) {
+            if (take("OR"))
+                left = truth(left.text + QLatin1String(" OR ") + both().text);
+            else if (take("XOR"))
+                left = truth(QLatin1String("(NOT ") + left.text + QLatin1String(")<>(NOT ") +
+                             both().text + u')');
+            else
+                return left;
+        }
+    }
+    Expression both() {
+        Expression left = opposite();
+        while (take("AND")) left = truth(left.text + QLatin1String(" AND ") + opposite().text);
+        return left;
+    }
+    Expression opposite() {
+        if (!take("NOT")) return comparison();
+        const Depth depth(*this);
+        return truth(QLatin1String("NOT ") + opposite().text);
+    }
+
+    static QString compared(const Expression& a, const char* sign, const Expression& b) {
+        // Joins find their records faster when SQLite compares by itself.
+        if (a.kind == Expression::kColumn && b.kind == Expression::kColumn)
+            return a.text + QLatin1String(sign) + b.text;
+        return call("=", {a.value(), b.value()}) + QLatin1String(sign) + u'0';
+    }
+
+    Expression comparison() {
+        Expression left = joinedTexts();
+        for (;;) {
+            const char* sign = nullptr;
+            for (const char* known : {"=", "<>", "<=", ">=", "<", ">"})
+                if (here().is(known)) sign = known;
+            if (sign) {
+                next();
+                for (const char* word : {"ANY", "ALL", "SOME"})
+                    if (here().is(word) && here(1).is("(")) refuse(QString::fromLatin1(word));
+                left = truth(compared(left, sign, joinedTexts()));
+            } else if (take("IS")) {
+                const bool not_ = take("NOT");
+                expect("NULL");
+                left = truth(left.value() +
+                             (not_ ? QLatin1String(" IS NOT NULL") : QLatin1String(" IS NULL")));
+            } else {
+                const bool not_ = here().is("NOT") &&
+                                  (here(1).is("LIKE") || here(1).is("IN") || here(1).is("BETWEEN"));
+                if (not_) next();
+                QString text;
+                if (take("LIKE")) {
+                    text = call("LIKE", {left.value(), joinedTexts().value()});
+                } else if (take("BETWEEN")) {
+                    const QString first = joinedTexts().value();
+                    expect("AND");
+                    text = call("BETWEEN", {left.value(), first, joinedTexts().value()});
+                } else if (take("IN")) {
+                    text = contained(left);
+                } else {
+                    return left;
+                }
+                left = truth(not_ ? QLatin1String("NOT ") + text : text);
+            }
+        }
+    }
+
+    QString contained(const Expression& value) {
+        expect("(");
+        QString text;
+        if (here().is("SELECT")) {
+            text = value.value() + QLatin1String(" IN (") + query() + u')';
+        } else {
+            QStringList list;
+            do list += compared(value, "=", joinedTexts());
+            while (take(","));
+            text = u'(' + list.join(QLatin1String(" OR ")) + u')';
+        }
+        expect(")");
+        return text;
+    }
+
+    // Operators of one rank, from left to right.
+    Expression chain(Expression (Translator::*part)(), std::initializer_list<const char*> signs) {
+        Expression left = (this->*part)();
+        for (;;) {
+            const auto sign = std::find_if(signs.begin(), signs.end(),
+                                           [&](const char* known) { return here().is(known); });
+            if (sign == signs.end()) return left;
+            next();
+            left = {call(*sign, {left.value(), (this->*part)().value()})};
+        }
+    }
+    Expression joinedTexts() { return chain(&Translator::sum, {"&"}); }
+    Expression sum() { return chain(&Translator::remainder, {"+", "-"}); }
+    Expression remainder() { return chain(&Translator::wholeQuotient, {"MOD"}); }
+    Expression wholeQuotient() { return chain(&Translator::product, {"\\"}); }
+    Expression product() { return chain(&Translator::signedValue, {"*", "/"}); }
+    Expression signedValue() {
+        const Depth depth(*this);
+        if (take("-")) return {call("NEGATIVE", {signedValue().value()})};
+        if (take("+")) return signedValue();
+        return powers();
+    }
+    Expression powers() {
+        Expression left = operand();
+        while (take("^")) {
+            const bool negative = take("-");
+            const QString exponent = operand().value();
+            left = {call("^", {left.value(), negative ? call("NEGATIVE", {exponent}) : exponent})};
+        }
+        return left;
+    }
+
+    Expression operand() {
+        const Token token = next();
+        switch (token.kind) {
+            case Token::kNumber:
+                return {token.text};
+            case Token::kText:
+                return {u'\'' + QString(token.text).replace(u'\'', QLatin1String("''")) + u'\''};
+            case Token::kDate: {
+                const auto date = readDate(token.text, DateOrder::kMonthFirst);
+                if (!date) refuse(u'#' + token.text + u'#');
+                QString hex;
+                for (const std::uint8_t byte : storedDate(date->seconds))
+                    hex += QString::number(byte, 16).rightJustified(2, u'0');
+                return {QLatin1String("x'") + hex + u'\''};
+            }
+            case Token::kSign:
+                if (token.is("?")) return {parameter()};
+                if (token.is("(")) return inBrackets();
+                refuse(token.text);
+            case Token::kEnd:
+                refuse(QStringLiteral("(末尾)"));
+            case Token::kWord:
+                if (token.is("NULL")) return {token.text};
+                if (token.is("TRUE")) return {QStringLiteral("-1")};
+                if (token.is("FALSE")) return {QStringLiteral("0")};
+                if (token.is("EXISTS") && here().is("(")) {
+                    next();
+                    const QString text = QLatin1String("EXISTS (") + query() + u')';
+                    expect(")");
+                    return truth(text);
+                }
+                if (here().is("(")) return called(token.text);
+                break;
+            case Token::kName:
+                break;
+        }
+        // table.column or table!column
+        QString text = quoted(token.text), last = token.text;
+        if (here().is(".") || here().is("!")) {
+            next();
+            last = name();
+            text += u'.' + quoted(last);
+        }
+        return {text, Expression::kColumn, last};
+    }
+
+    Expression inBrackets() {
+        Expression inside;
+        if (here().is("SELECT"))
+            inside = {u'(' + query() + u')'};
+        else
+            inside = expression();
+        expect(")");
+        return inside;
+    }
+
+    // ---- Functions
+
+    Expression called(QString function) {
+        expect("(");
+        if (function.endsWith(u'$')) function.chop(1);  // Left$ is Left
+        const auto is = [&](const char* name) {
+            return function.compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
+        };
+        if (is("COUNT") && take("*")) {
+            expect(")");
+            return {QStringLiteral("COUNT(*)")};
+        }
+        std::vector<Expression> arguments;
+        while (!take(")")) {
+            if (!arguments.empty()) expect(",");
+            arguments.push_back(expression());
+        }
+        QStringList values;
+        for (const Expression& argument : arguments) values += argument.value();
+        const auto need = [&](std::size_t least, std::size_t most) {
+            if (arguments.size() < least || arguments.size() > most)
+                refuse(function + QStringLiteral("()"));
+        };
+        const auto among = [&](std::initializer_list<const char*> names) {
+            return std::any_of(names.begin(), names.end(), is);
+        };
+
+        if (among({"SUM", "AVG"})) {
+            need(1, 1);
+            return {function.toUpper() + u'(' + call("CDBL", values) + u')'};
+        }
+        if (is("COUNT") || among({"MIN", "MAX"})) {
+            need(1, 1);
+            const bool plain = is("COUNT") || arguments[0].kind == Expression::kColumn;
+            return {function.toUpper() + u'(' + (plain ? values[0] : collated(values[0])) + u')'};
+        }
+        if (among({"FIRST", "LAST", "STDEV", "STDEVP", "VAR", "VARP"})) {
+            need(1, 1);
+            return {QLatin1String("access_") + function.toLower() + u'(' + values[0] + u')'};
+        }
+        if (is("ISNULL")) {
+            need(1, 1);
+            return truth(values[0] + QLatin1String(" IS NULL"));
+        }
+        if (is("NZ")) {
+            need(1, 2);
+            return {QLatin1String("IFNULL(") + values[0] + u',' +
+                    values.value(1, QStringLiteral("''")) + u')'};
+        }
+        // Only the value that is chosen is worked out.
+        QString choice = QStringLiteral("CASE");
+        if (is("IIF")) {
+            need(3, 3);
+            return {QLatin1String("CASE WHEN ") + arguments[0].text + QLatin1String(" THEN ") +
+                    values[1] + QLatin1String(" ELSE ") + values[2] + QLatin1String(" END")};
+        }
+        if (is("SWITCH")) {
+            if (arguments.empty() || arguments.size() % 2 != 0)
+                refuse(function + QStringLiteral("()"));
+            for (std::size_t i = 0; i < arguments.size(); i += 2)
+                choice += QLatin1String(" WHEN ") + arguments[i].text + QLatin1String(" THEN ") +
+                          values[static_cast<qsizetype>(i) + 1];
+            return {choice + QLatin1String(" END")};
+        }
+        if (is("CHOOSE")) {
+            if (arguments.size() < 2) refuse(function + QStringLiteral("()"));
+            choice += u' ' + call("CLNG", {values[0]});
+            for (qsizetype i = 1; i < values.size(); ++i)
+                choice += QStringLiteral(" WHEN %1 THEN ").arg(i) + values[i];
+            return {choice + QLatin1String(" END")};
+        }
+        const AccessFunction* const known =
+            function[0].isLetter() && !among({"LIKE", "BETWEEN", "MOD", "NEGATIVE"})
+                ? findAccessFunction(function)
+                : nullptr;
+        if (!known) refuse(function + QStringLiteral("()"));
+        need(static_cast<std::size_t>(known->least), static_cast<std::size_t>(known->most));
+        return {sqliteName(*known) + u'(' + values.join(u',') + u')'};
+    }
+
+    const std::vector<Token> tokens_;
+    std::size_t at_ = 0;
+    int depth_ = 0;
+    int parameters_ = 0;
+    bool limited_ = false;  // the part that was read last has TOP
+};
+
+}  // namespace
+
+QString accessToSqlite(const QString& query) {
+    return Translator(query).run();
+}
+
+}  // namespace designer

@@ -1,0 +1,97 @@
+// What Access gives for the same queries.
+#include "designer/reports/database.h"
+#include "designer/reports/test_reports.h"
+
+namespace designer {
+namespace {
+
+struct AccessQueries : testing::Test {
+    AccessQueries() {
+        QFile(path).open(QIODevice::WriteOnly);  // an empty database
+        EXPECT_TRUE(database.openAccess(path)) << database.error().toStdString();
+    }
+    std::string ask(const Query& query) {
+        const auto result = database.run(query);
+        if (!result) return database.error().toStdString();
+        QStringList rows;
+        for (const auto& row : result->rows) {
+            QStringList texts;
+            for (const DatabaseValue& value : row)
+                texts += value.type == DatabaseValue::kNull ? "Null" : value.shown();
+            rows += texts.join('|');
+        }
+        return rows.join(" ; ").toStdString();
+    }
+
+    const TestPlace place;
+    const QString path = QString::fromStdString(place.folder.path()) + "/copy.db";
+    Database database;
+};
+
+const char* const kTable =
+    " FROM (SELECT 7 AS no, 'Abc' AS name, #1/5/2026# AS day UNION ALL"
+    " SELECT 2, 'アイウ', #1/6/2026 9:05# UNION ALL SELECT 2, Null, Null) AS t";
+
+TEST_F(AccessQueries, GiveWhatAccessGives) {
+    for (const auto& [query, result] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"7/2, 7\\2, 7.5\\2, -7 Mod 3, 10 Mod 4*2, -2^2, 2+3*4", "3.5|3|4|-1|2|-4|14"},
+             {"'a' & Null, Null & Null, 'a' + Null, '5' + 3, 1 & 2", "a|Null|Null|8|12"},
+             {"3>2, Not True, 1=1 And 2>3, Null=1", "-1|0|0|Null"},
+             {"Round(2.5), Int(-1.5), Fix(-1.5), CInt(3.5), Val('12a')", "2|-2|-1|4|12"},
+             {"Format(1234.5,'#,##0.00'), Format(-5,'0;(0)'), Format(0,'#,###')", "1,234.50|(5)|"},
+             {"Format(0.256,'0.0%'), Format(1.005,'0.00'), Format(7,'000')", "25.6%|1.01|007"},
+             {"Format(#1/5/2026#,'ggge年m月d日(aaa)'), Format('1234567','@@@-@@@@')",
+              "令和8年1月5日(月)|123-4567"},
+             {"#1/5/2026#+30, #3/1/2026#-#2/1/2026#, Year(#1/5/2026#)", "2026/02/04|28|2026"},
+             {"DateAdd('m',1,#1/31/2026#), DateDiff('m',#1/31/2026#,#2/1/2026#)", "2026/02/28|1"},
+             {"IIf(1=2,1/0,'no'), Nz(Null,0), Choose(2,'a','b'), Switch(False,1,True,2)",
+              "no|0|b|2"},
+             {"Left('abc',2), Mid('abc',2), InStr('abc','B'), StrConv('ｶﾞ A',4)", "ab|bc|2|ガ　Ａ"},
+             {"'山田' Like '山*', 'A-1' Like '?-#', 'x1' Like 'x%', 5 Between 9 And 1",
+              "-1|-1|-1|-1"},
+         })
+        EXPECT_EQ(ask({QString("SELECT ") + query, {}}), result) << query;
+}
+
+TEST_F(AccessQueries, ReadTables) {
+    for (const auto& [query, result] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"SELECT Sum(no)/Count(*), Avg(no), Max(day), Count(name)%1",
+              "3.66666666666667|3.66666666666667|2026/01/06 9:05:00|2"},
+             {"SELECT no%1 WHERE name='ｱｲｳ' Or name='abc' ORDER BY no", "2 ; 7"},
+             {"SELECT no%1 WHERE day>=#1/6/2026#", "2"},
+             {"SELECT TOP 1 no, name%1 ORDER BY no", "2|アイウ ; 2|Null"},  // equal ones as well
+             {"SELECT no AS n, Count(*) AS c%1 GROUP BY no HAVING Count(*)>1 ORDER BY 1", "2|2"},
+             {"SELECT name%1 WHERE t.no In (7,8);", "Abc"},
+         })
+        EXPECT_EQ(ask({QString(query).replace("%1", kTable), {}}), result) << query;
+}
+
+TEST_F(AccessQueries, NeverGiveAWrongValue) {
+    for (const auto& [query, reason] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"SELECT DLookup('a','b')", "DLookup()"},
+             {"TRANSFORM Sum(a) SELECT b FROM c", "TRANSFORM"},
+             {"DELETE FROM a", "DELETE"},
+             {"SELECT 1/0", "0 で除算しました。"},
+             {"SELECT 'x'*2", "データ型が一致しません。"},
+             {"SELECT Format(1,'0.0E+00')", "0.0E+00"},
+             {"SELECT nothing", "no such column: nothing"},
+             {"SELECT 'open", "'open"},
+         })
+        EXPECT_NE(ask({query, {}}).find(reason), std::string::npos) << ask({query, {}});
+}
+
+// Sub-queries ask with the values of a record.
+TEST_F(AccessQueries, TakeValuesAsTheyAre) {
+    const auto count = [&](const char* condition, const DatabaseValue& value) {
+        return ask({QString("SELECT Count(*)") + kTable + " WHERE " + condition, {value}});
+    };
+    EXPECT_EQ(count("day=?", {DatabaseValue::kDate, "2026/01/06 9:05:00"}), "1");
+    EXPECT_EQ(count("day=?", {DatabaseValue::kText, "2026/01/05"}), "1");
+    EXPECT_EQ(count("no=?", {DatabaseValue::kNumber, "2"}), "2");
+    EXPECT_EQ(count("no=?", {DatabaseValue::kText, "2"}), "2");
+    EXPECT_EQ(count("name=?", {DatabaseValue::kText, "' Or ''='"}), "0");
+    EXPECT_EQ(count("(no=7)=?", {DatabaseValue::kTruth, "-1"}), "1");
+}
+
+}  // namespace
+}  // namespace designer

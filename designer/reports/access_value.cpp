@@ -1,0 +1,190 @@
+#include "designer/reports/access_value.h"
+
+#include <sqlite3.h>
+
+#include <QRegularExpression>
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "designer/access/date_value.h"
+#include "designer/reports/database_value.h"
+
+namespace designer {
+namespace {
+
+const QString kMismatch = QStringLiteral("データ型が一致しません。");
+
+const QDate kFirstDay(1899, 12, 30);
+
+QString folded(QStringView text) {
+    QString result = text.toString().normalized(QString::NormalizationForm_KC).toCaseFolded();
+    for (QChar& character : result) {
+        constexpr char16_t kFirst = u'ぁ', kLast = u'ゖ', kToKatakana = u'ァ' - u'ぁ';
+        if (character >= kFirst && character <= kLast)
+            character = QChar(static_cast<char16_t>(character.unicode() + kToKatakana));
+    }
+    return result;
+}
+
+bool isNumberValue(const AccessValue& value) {
+    return std::holds_alternative<std::int64_t>(value) || std::holds_alternative<double>(value);
+}
+
+}  // namespace
+
+AccessValue valueOf(sqlite3_value* stored) {
+    switch (sqlite3_value_type(stored)) {
+        case SQLITE_INTEGER:
+            return std::int64_t{sqlite3_value_int64(stored)};
+        case SQLITE_FLOAT:
+            return sqlite3_value_double(stored);
+        case SQLITE_TEXT: {
+            const auto* const text = reinterpret_cast<const char*>(sqlite3_value_text(stored));
+            return QString::fromUtf8(text, sqlite3_value_bytes(stored));
+        }
+        case SQLITE_BLOB:
+            if (sqlite3_value_bytes(stored) == int{sizeof(StoredDate)})
+                return AccessDate{
+                    dateSeconds(static_cast<const std::uint8_t*>(sqlite3_value_blob(stored)))};
+            throw AccessError(kMismatch);
+        default:
+            return {};
+    }
+}
+
+void give(sqlite3_context* call, const AccessValue& value) {
+    if (const auto* whole = std::get_if<std::int64_t>(&value)) {
+        sqlite3_result_int64(call, *whole);
+    } else if (const auto* number = std::get_if<double>(&value)) {
+        if (!std::isfinite(*number)) throw AccessError(QStringLiteral("オーバーフローしました。"));
+        sqlite3_result_double(call, *number);
+    } else if (const auto* text = std::get_if<QString>(&value)) {
+        const QByteArray bytes = text->toUtf8();
+        sqlite3_result_text(call, bytes.constData(), static_cast<int>(bytes.size()),
+                            SQLITE_TRANSIENT);
+    } else if (const auto* date = std::get_if<AccessDate>(&value)) {
+        const StoredDate stored = storedDate(date->seconds);
+        sqlite3_result_blob(call, stored.data(), int{sizeof stored}, SQLITE_TRANSIENT);
+    } else {
+        sqlite3_result_null(call);
+    }
+}
+
+std::optional<double> readNumber(const QString& text) {
+    QString digits = text.trimmed();
+    static const QRegularExpression kGroups(QStringLiteral("^[-+]?\\d{1,3}(,\\d{3})+(\\.\\d*)?$"));
+    if (kGroups.match(digits).hasMatch()) digits.remove(u',');
+    bool isNumber = false;
+    const double number = digits.toDouble(&isNumber);
+    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
+}
+
+double numberOf(const AccessValue& value) {
+    if (const auto* whole = std::get_if<std::int64_t>(&value)) return static_cast<double>(*whole);
+    if (const auto* number = std::get_if<double>(&value)) return *number;
+    if (const auto* date = std::get_if<AccessDate>(&value)) return daysOfSeconds(date->seconds);
+    if (const auto* text = std::get_if<QString>(&value))
+        if (const auto number = readNumber(*text)) return *number;
+    throw AccessError(kMismatch);
+}
+
+std::int64_t wholeOf(const AccessValue& value) {
+    if (const auto* whole = std::get_if<std::int64_t>(&value)) return *whole;
+    const double number = std::nearbyint(numberOf(value));
+    if (std::abs(number) > 9e18) throw AccessError(QStringLiteral("オーバーフローしました。"));
+    return static_cast<std::int64_t>(number);
+}
+
+AccessValue numberValue(double value) {
+    constexpr double kExact = 9007199254740992;  // beyond it not every whole number has a double
+    if (value == std::trunc(value) && std::abs(value) < kExact)
+        return static_cast<std::int64_t>(value);
+    return value;
+}
+
+std::optional<AccessDate> readDate(const QString& text, DateOrder order) {
+    static const QRegularExpression kForm(
+        QStringLiteral(
+            "^(?:(\\d+)([/-])(\\d+)\\2(\\d+))?(?: *T?(\\d+):(\\d+)(?::(\\d+))? *([AP]M)?)?$"),
+        QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch parts = kForm.match(text.trimmed());
+    if (!parts.hasMatch() || parts.capturedLength(0) == 0) return std::nullopt;
+    QDate day = kFirstDay;
+    if (parts.hasCaptured(1)) {
+        const int first = parts.captured(1).toInt(), second = parts.captured(3).toInt(),
+                  third = parts.captured(4).toInt();
+        const auto fullYear = [](int year) {  // two digits are of 1930 to 2029
+            return year >= 100 ? year : year < 30 ? 2000 + year : 1900 + year;
+        };
+        const bool yearLast = parts.capturedLength(4) > 2 ||
+                              (order == DateOrder::kMonthFirst && parts.capturedLength(1) <= 2);
+        if (yearLast) day = QDate(fullYear(third), first, second);
+        if (!yearLast || !day.isValid()) day = QDate(fullYear(first), second, third);
+    }
+    int hour = parts.captured(5).toInt();
+    const QString half = parts.captured(8).toUpper();
+    if (!half.isEmpty() && (hour < 1 || hour > 12)) return std::nullopt;
+    if (!half.isEmpty()) hour = hour % 12 + (half == QLatin1String("PM") ? 12 : 0);
+    const QTime time(hour, parts.captured(6).toInt(), parts.captured(7).toInt());
+    if (!day.isValid() || !time.isValid()) return std::nullopt;
+    return AccessDate{kFirstDay.daysTo(day) * 86400 + time.msecsSinceStartOfDay() / 1000};
+}
+
+AccessDate dateOf(const AccessValue& value) {
+    if (const auto* date = std::get_if<AccessDate>(&value)) return *date;
+    if (const auto* text = std::get_if<QString>(&value))
+        if (const auto date = readDate(*text)) return *date;
+    const double days = numberOf(value);
+    if (days < -657434 || days >= 2958466)  // the years 100 to 9999
+        throw AccessError(QStringLiteral("オーバーフローしました。"));
+    return {secondsOfDays(days)};
+}
+
+QDateTime calendarDate(AccessDate date) {
+    return QDateTime(kFirstDay, QTime(0, 0), Qt::UTC).addSecs(date.seconds);
+}
+
+AccessDate accessDate(const QDateTime& date) {
+    if (!date.isValid() || date.date().year() < 100 || date.date().year() > 9999)
+        throw AccessError(QStringLiteral("オーバーフローしました。"));
+    return {kFirstDay.daysTo(date.date()) * 86400 + date.time().msecsSinceStartOfDay() / 1000};
+}
+
+QString dateText(AccessDate date) {
+    const QDateTime moment = calendarDate(date);
+    const QString time = moment.toString(QStringLiteral("H:mm:ss"));
+    if (moment.date() == kFirstDay) return time;
+    const QString day = moment.toString(QStringLiteral("yyyy/MM/dd"));
+    return moment.time() == QTime(0, 0) ? day : day + u' ' + time;
+}
+
+QString textOf(const AccessValue& value) {
+    if (const auto* whole = std::get_if<std::int64_t>(&value)) return QString::number(*whole);
+    if (const auto* number = std::get_if<double>(&value)) return generalNumber(*number);
+    if (const auto* text = std::get_if<QString>(&value)) return *text;
+    if (const auto* date = std::get_if<AccessDate>(&value)) return dateText(*date);
+    return {};
+}
+
+int compareTexts(QStringView a, QStringView b) {
+    const auto isPlain = [](QChar character) { return character.unicode() < 0x80; };
+    if (a == b) return 0;
+    if (std::all_of(a.begin(), a.end(), isPlain) && std::all_of(b.begin(), b.end(), isPlain))
+        return a.compare(b, Qt::CaseInsensitive);
+    return folded(a).compare(folded(b));
+}
+
+int compareValues(const AccessValue& a, const AccessValue& b) {
+    const auto* const first = std::get_if<QString>(&a);
+    const auto* const second = std::get_if<QString>(&b);
+    if (first && second) return compareTexts(*first, *second);
+    const auto order = [](auto x, auto y) { return x < y ? -1 : x > y ? 1 : 0; };
+    const bool dates =
+        std::holds_alternative<AccessDate>(a) || std::holds_alternative<AccessDate>(b);
+    if (dates && !isNumberValue(a) && !isNumberValue(b))
+        return order(dateOf(a).seconds, dateOf(b).seconds);
+    return order(numberOf(a), numberOf(b));
+}
+
+}  // namespace designer

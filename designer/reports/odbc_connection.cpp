@@ -1,0 +1,311 @@
+// Databases behind the ODBC driver manager.
+#include <mutex>
+
+#include "designer/reports/connection_text.h"
+#include "designer/reports/database_connection.h"
+#include "designer/reports/odbc.h"
+
+namespace designer {
+namespace {
+
+const QString kNoManager = QStringLiteral(
+    "ODBCドライバマネージャが見つかりません。パッケージ unixodbc をインストールして下さい。");
+
+odbc::Bytes bytes(QByteArray& text) {
+    return reinterpret_cast<odbc::Bytes>(text.data());
+}
+
+struct Environment {
+    odbc::Owned handle{odbc::kEnvironment, nullptr};
+
+    Environment() {
+        constexpr long kVersion3 = 3;
+        if (handle)
+            odbc::manager()->SQLSetEnvAttr(handle, odbc::kOdbcVersion,
+                                           reinterpret_cast<void*>(kVersion3), 0);
+    }
+};
+
+// Names of data sources or drivers.
+template <class List>
+QStringList namesFrom(List list, odbc::Handle environment) {
+    QStringList names;
+    odbc::Small length = 0, aboutLength = 0;
+    QByteArray name(256, '\0'), about(1024, '\0');
+    for (std::uint16_t direction = odbc::kFetchFirst; odbc::worked(
+             list(environment, direction, bytes(name), static_cast<odbc::Small>(name.size()),
+                  &length, bytes(about), static_cast<odbc::Small>(about.size()), &aboutLength));
+         direction = odbc::kFetchNext)
+        names += QString::fromUtf8(name.constData());
+    return names;
+}
+
+QString diagnosis(odbc::HandleKind kind, odbc::Handle handle) {
+    QByteArray state(6, '\0'), message(2048, '\0');
+    std::int32_t code = 0;
+    odbc::Small length = 0;
+    if (!odbc::worked(
+            odbc::manager()->SQLGetDiagRec(kind, handle, 1, bytes(state), &code, bytes(message),
+                                           static_cast<odbc::Small>(message.size() - 1), &length)))
+        return QStringLiteral("ODBC");
+    return QString::fromUtf8(message.constData());
+}
+
+// ---- Drivers that are not there
+
+struct DriverPackage {
+    const char* word;  // of the driver's name
+    const char* package;
+};
+constexpr DriverPackage kPackages[] = {{"sqlite", "libsqliteodbc"},
+                                       {"postgres", "odbc-postgresql"},
+                                       {"mariadb", "odbc-mariadb"},
+                                       {"mysql", "odbc-mariadb"},
+                                       {"sql server", "tdsodbc"}};
+
+// Fits the string to the drivers of this machine. False: none can take it.
+bool chooseDriver(QString& connection, const QStringList& drivers, QString& error) {
+    const QString wanted = connectionValue(connection, QStringLiteral("DRIVER"));
+    // A path names a driver too.
+    if (wanted.isEmpty() || wanted.contains(u'/') || drivers.contains(wanted, Qt::CaseInsensitive))
+        return true;
+    const QString freeTds = QStringLiteral("FreeTDS");
+    if (wanted.contains(QLatin1String("SQL Server"), Qt::CaseInsensitive) &&
+        drivers.contains(freeTds)) {
+        connection = setConnectionValue(connection, QStringLiteral("DRIVER"), freeTds);
+        if (!connection.endsWith(u';')) connection += u';';
+        connection += QLatin1String("TDS_Version=7.4;ClientCharset=UTF-8;");
+        return true;
+    }
+    error = QStringLiteral("ODBCドライバ %1 がありません。").arg(wanted);
+    for (const auto& [word, package] : kPackages)
+        if (wanted.contains(QLatin1String(word), Qt::CaseInsensitive)) {
+            error += QStringLiteral("パッケージ %1 をインストールして下さい。")
+                         .arg(QLatin1String(package));
+            break;
+        }
+    return false;
+}
+
+// ---- Values
+
+DatabaseValue::Type typeOf(odbc::Small type) {
+    switch (type) {
+        case odbc::kNumeric:
+        case odbc::kDecimal:
+        case odbc::kTinyInt:
+        case odbc::kSmallInt:
+        case odbc::kInteger:
+        case odbc::kBigInt:
+            return DatabaseValue::kNumber;
+        case odbc::kFloat:
+        case odbc::kReal:
+        case odbc::kDouble:
+            return DatabaseValue::kReal;
+        case odbc::kOldDate:
+        case odbc::kOldTime:
+        case odbc::kOldTimestamp:
+        case odbc::kDate:
+        case odbc::kTime:
+        case odbc::kTimestamp:
+            return DatabaseValue::kDate;
+        case odbc::kBit:
+            return DatabaseValue::kTruth;
+        default:
+            return DatabaseValue::kText;
+    }
+}
+
+// ---- One statement
+
+class Statement {
+  public:
+    explicit Statement(odbc::Handle connection) : handle_(odbc::kStatement, connection) {}
+
+    // None: diagnosis() of the handle tells why. `rows` counts, `stop` ends the reading.
+    std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
+                                   const std::atomic<bool>& stop) {
+        const odbc::Manager& manager = *odbc::manager();
+        bindValues(query.values);
+        QByteArray text = query.text.toUtf8();
+        const odbc::Result result =
+            manager.SQLExecDirect(handle_, bytes(text), static_cast<std::int32_t>(text.size()));
+        if (result != odbc::kNoData && !odbc::worked(result)) return std::nullopt;
+        QueryResult found;
+        describe(found.columns);
+        while (!found.columns.isEmpty() && !stop) {
+            const odbc::Result fetched = manager.SQLFetch(handle_);
+            if (fetched == odbc::kNoData) break;
+            if (!odbc::worked(fetched)) return std::nullopt;
+            std::vector<DatabaseValue>& row = found.rows.emplace_back(types_.size());
+            for (std::size_t column = 0; column < row.size(); ++column)
+                if (!read(column, row[column])) return std::nullopt;
+            ++rows;
+        }
+        return found;
+    }
+
+    void cancel() { odbc::manager()->SQLCancel(handle_); }
+    QString error() const { return diagnosis(odbc::kStatement, handle_); }
+
+  private:
+    struct Bound {
+        QByteArray text;
+        std::int64_t integer;
+        double real;
+        odbc::Length length;
+    };
+
+    void bindValues(const std::vector<DatabaseValue>& values) {
+        bound_.resize(values.size());  // drivers read them at the call that runs the query
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            Bound& bound = bound_[i];
+            const auto bind = [&](odbc::Small variable, odbc::Small type, std::size_t size,
+                                  void* value) {
+                odbc::manager()->SQLBindParameter(handle_, static_cast<std::uint16_t>(i + 1),
+                                                  odbc::kInput, variable, type, size, 0, value,
+                                                  bound.length, &bound.length);
+            };
+            const DatabaseValue& value = values[i];
+            bool isInteger = false;
+            bound.integer = value.text.toLongLong(&isInteger);
+            if (value.type == DatabaseValue::kNumber && isInteger) {
+                bound.length = sizeof bound.integer;
+                bind(odbc::kAsInt64, odbc::kBigInt, 19, &bound.integer);
+            } else if (value.type == DatabaseValue::kReal) {
+                bound.real = value.text.toDouble();
+                bound.length = sizeof bound.real;
+                bind(odbc::kAsDouble, odbc::kDouble, 15, &bound.real);
+            } else {
+                bound.text = value.text.toUtf8();
+                bound.length = value.type == DatabaseValue::kNull ? odbc::Length{odbc::kNullData}
+                                                                  : bound.text.size();
+                bind(odbc::kAsBytes, odbc::kVarChar, std::max<std::size_t>(bound.text.size(), 1),
+                     bound.text.data());
+            }
+        }
+    }
+
+    void describe(QStringList& columns) {
+        odbc::Small count = 0;
+        odbc::manager()->SQLNumResultCols(handle_, &count);
+        QByteArray name(1024, '\0');
+        for (odbc::Small column = 1; column <= count; ++column) {
+            odbc::Small length = 0, type = 0, digits = 0, nullable = 0;
+            unsigned long size = 0;
+            name[0] = '\0';
+            odbc::manager()->SQLDescribeCol(handle_, static_cast<std::uint16_t>(column),
+                                            bytes(name), static_cast<odbc::Small>(name.size()),
+                                            &length, &type, &size, &digits, &nullable);
+            columns += QString::fromUtf8(name.constData());
+            types_.push_back(type);
+        }
+    }
+
+    bool read(std::size_t column, DatabaseValue& result) {
+        const odbc::Small type = types_[column];
+        const auto number = static_cast<std::uint16_t>(column + 1);
+        odbc::Length length = 0;
+        if (type == odbc::kDouble || type == odbc::kFloat || type == odbc::kReal) {
+            double value = 0;
+            if (!odbc::worked(odbc::manager()->SQLGetData(handle_, number, odbc::kAsDouble, &value,
+                                                          sizeof value, &length)))
+                return false;
+            if (length == odbc::kNullData) return true;
+            result = {DatabaseValue::kReal, type == odbc::kReal
+                                                ? exactNumber(static_cast<float>(value))
+                                                : exactNumber(value)};
+            return true;
+        }
+        QByteArray whole;
+        for (;;) {
+            char piece[4096];
+            const odbc::Result result = odbc::manager()->SQLGetData(handle_, number, odbc::kAsBytes,
+                                                                    piece, sizeof piece, &length);
+            if (result == odbc::kNoData) break;
+            if (!odbc::worked(result)) return false;
+            if (length == odbc::kNullData) return true;
+            constexpr odbc::Length kRoom = sizeof piece - 1;  // the rest is the end of the text
+            const bool more = length == odbc::kNoTotal || length > kRoom;
+            whole.append(piece, more ? kRoom : length);
+            if (!more) break;
+        }
+        result = {typeOf(type), QString::fromUtf8(whole)};
+        return true;
+    }
+
+    odbc::Owned handle_;
+    std::vector<odbc::Small> types_;
+    std::vector<Bound> bound_;
+};
+
+// ---- The connection
+
+class OdbcConnection : public DatabaseConnection {
+  public:
+    explicit OdbcConnection(const QString& text) : text_(text) {}
+    ~OdbcConnection() override {
+        if (open_) odbc::manager()->SQLDisconnect(handle_);
+    }
+
+    bool open(QString& error) override {
+        QString complete = openPasswords(plainConnection(text_));
+        if (!chooseDriver(complete, namesFrom(odbc::manager()->SQLDrivers, environment_.handle),
+                          error))
+            return false;
+        QByteArray text = complete.toUtf8();
+        constexpr long kSeconds = 15;
+        odbc::manager()->SQLSetConnectAttr(handle_, odbc::kLoginTimeout,
+                                           reinterpret_cast<void*>(kSeconds), 0);
+        odbc::Small length = 0;
+        open_ = odbc::worked(odbc::manager()->SQLDriverConnect(
+            handle_, nullptr, bytes(text), static_cast<odbc::Small>(text.size()), nullptr, 0,
+            &length, odbc::kNoPrompt));
+        if (!open_) error = withoutPasswords(diagnosis(odbc::kConnection, handle_), text_);
+        return open_;
+    }
+
+    std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
+                                   const std::atomic<bool>& stop, QString& error) override {
+        Statement statement(handle_);
+        setRunning(&statement);
+        auto result = statement.run(query, rows, stop);
+        setRunning(nullptr);
+        if (!result) error = withoutPasswords(statement.error(), text_);
+        return result;
+    }
+
+    void cancel() override {
+        const std::lock_guard lock(mutex_);
+        if (running_) running_->cancel();
+    }
+
+  private:
+    void setRunning(Statement* statement) {
+        const std::lock_guard lock(mutex_);
+        running_ = statement;
+    }
+
+    const QString text_;  // with its passwords as they were given
+    Environment environment_;
+    odbc::Owned handle_{odbc::kConnection, environment_.handle};
+    std::mutex mutex_;  // of the next one
+    Statement* running_ = nullptr;
+    bool open_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<DatabaseConnection> odbcConnection(const QString& connection, QString& error) {
+    if (odbc::manager()) return std::make_unique<OdbcConnection>(connection);
+    error = kNoManager;
+    return nullptr;
+}
+
+QStringList dataSources() {
+    if (!odbc::manager()) return {};
+    const Environment environment;
+    return namesFrom(odbc::manager()->SQLDataSources, environment.handle);
+}
+
+}  // namespace designer
