@@ -56,6 +56,8 @@ FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked,
     connect(pages, &PageBox::finished, print_, [this] { print_->setFocus(); });
     print_->setFocus();
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
+    // Its pages and options are those of the form before.
+    connect(&document_, &Document::formReplaced, this, &QWidget::close);
     refresh();
 }
 

@@ -61,9 +61,8 @@ PageBox::PageBox(const QString& title, bool offersCurrent)
         auto* const page = pages_[i] = new QLineEdit;
         page->setObjectName(QStringLiteral("TextPage(%1)").arg(i));
         page->setAccessibleName(captions[i]);
-        page->setMaxLength(4);
-        page->setValidator(
-            new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[-.0-9]*")), page));
+        page->setValidator(new QRegularExpressionValidator(
+            QRegularExpression(QStringLiteral("[-.0-9]{0,4}")), page));
         ox::typeDigits(page);
         page->setFixedWidth(fontMetrics().averageCharWidth() * 10);
         page->installEventFilter(this);

@@ -3,8 +3,10 @@
 #include <QFileInfo>
 #include <vector>
 
+#include "designer/document/form_opening.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
+#include "designer/document/work_files.h"
 #include "designer/output/fill_fields.h"
 #include "engine/job/job_form.h"
 #include "engine/job/settings.h"
@@ -46,6 +48,7 @@ class OutputMaker {
     bool draw(const std::vector<Item>& items);
     bool finish();
 
+    bool prepareSection();
     std::int32_t setForm() const;
     void setUp() const;
     void setBookmark(const Item& item, const QStringList& names) const;
@@ -60,6 +63,9 @@ class OutputMaker {
     const ReportOutputRequest& request_;
     const int labels_;  // of a sheet; 0: no label sheet
     const bool withData_;
+    QString form_ = document_.path();
+    QString section_;  // its key; empty on a form that has none
+    std::optional<WorkFile> copy_;
     std::int32_t job_ = 0;
     bool drawingFailed_ = false;  // told once
 };
@@ -114,14 +120,39 @@ std::vector<OutputMaker::Item> OutputMaker::items() const {
     return items;
 }
 
+// The engine finds a section by its key, which copies share and new ones lack. Such a section goes
+// out under a key of its own, from a copy of the form.
+bool OutputMaker::prepareSection() {
+    if (!document_.isVariable()) return true;
+    const QStringList names = document_.pageKeys();
+    section_ = document_.pageKey(document_.page());
+    if (!section_.isEmpty() && names.count(section_) == 1) return true;
+    for (int number = document_.page(); section_.isEmpty() || names.contains(section_); ++number)
+        section_ = QString::number(number);
+
+    const Settings& settings = document_.settings();
+    auto form = makeForm(FormKind::kVariable, 0, settings, document_.questions());
+    if (!form) return false;
+    copy_ = WorkFile::create(settings.workFolder(), settings.get(keys::kWorkFileName));
+    if (!copy_) return fail(OX_ERR_CREATE_FILE);
+    bool readOnly = false;
+    PageSettings page;
+    if (form->read(form_, readOnly) < 0 || form->turn(document_.page()) < 0 ||
+        !form->readPage(page))
+        return fail(OX_ERR_OPEN_FILE);
+    page.key = section_;
+    if (!form->putPage(page) || form->write(copy_->path()) < 0) return fail(OX_ERR_CREATE_FILE);
+    form_ = copy_->path();
+    return true;
+}
+
 std::int32_t OutputMaker::setForm() const {
     const PrintOptions print =
         request_.target == ox::OutputKind::kPrinter ? request_.print : PrintOptions{};
     constexpr int kPerMm = 100;
     const bool section = document_.isVariable();
-    return oxSetForm(job_, document_.path().toUtf8().constData(),
-                     section ? ox::kSectionByKey : document_.page(),
-                     section ? document_.pageKey(document_.page()).toUtf8().constData() : "",
+    return oxSetForm(job_, form_.toUtf8().constData(),
+                     section ? ox::kSectionByKey : document_.page(), section_.toUtf8().constData(),
                      print.scale, print.marginX * kPerMm, print.marginY * kPerMm);
 }
 
@@ -243,7 +274,7 @@ bool OutputMaker::finish() {
 
 bool OutputMaker::run() {
     const std::vector<Item> items = this->items();
-    return items.empty() || (open() && begin() && draw(items) && finish());
+    return items.empty() || (prepareSection() && open() && begin() && draw(items) && finish());
 }
 
 // Files that the output is made from.

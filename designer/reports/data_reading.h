@@ -21,7 +21,8 @@ struct DataReading {
     Questions& questions;
     Progress& progress;
 
-    std::vector<ReportRecord> records;  // those read, after a failure too
+    std::vector<ReportRecord> records{};  // those read, after a failure too
+    bool cancelled = false;               // there are more
 };
 
 // False, and told: the source was refused or failed. A cancelled reading is a success.

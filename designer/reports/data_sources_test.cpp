@@ -187,6 +187,35 @@ print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet
     ASSERT_TRUE(read()) << told();
     EXPECT_EQ(session.data().records(), records);
 
+    // What was not read or typed stays.
+    const auto cells = [&] {
+        return python(R"py(
+import sys, openpyxl
+sheet = openpyxl.load_workbook(sys.argv[1])["長い"]
+print(sheet.max_row, sheet["A1"].value, sheet["B1"].value, sheet["A19999"].value))py");
+    };
+    python(R"py(
+import sys, openpyxl
+book = openpyxl.load_workbook(sys.argv[1])
+sheet = book.create_sheet("長い")
+for row in range(20000): sheet.append(["a%d" % row, "b"])
+book.save(sys.argv[1]))py");
+    report.workbook.sheet = "長い";
+    report.workbook.direction = WorkbookSource::kAcross;
+    report.workbook.rows = {kNoFieldNames, "1", "20000"};
+    session.data().clear(10);
+    session.data().setText(0, 1, "typed");
+    session.setSettings(report);
+    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(cells(), "20000 a0 typed a19998");
+    progress.cancelAt = 1;
+    ASSERT_TRUE(session.readData(progress)) << told();
+    progress.cancelAt = -1;
+    ASSERT_LT(session.data().rowCount(), 20000);
+    session.data().setText(0, 0, "changed");
+    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
+    EXPECT_EQ(cells(), "20000 changed typed a19998");
+
     // Nothing to write would wipe out everything.
     session.data().clear(10);
     EXPECT_FALSE(session.saveWorkbook(progress));

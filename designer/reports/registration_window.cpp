@@ -48,7 +48,9 @@ RegistrationWindow::RegistrationWindow(ReportSession& session, QWidget* parent)
 // Another report was loaded, or what was typed here has come back.
 void RegistrationWindow::takeSettings() {
     if (session_.settings() == report_) return;
-    if (report_.name != session_.settings().name) name_ = session_.settings().name;
+    // A name that was typed stays when another form is opened.
+    const QString& name = session_.settings().name;
+    if (name != report_.name && (name_ == report_.name || !name.isEmpty())) name_ = name;
     const bool otherSource = report_.source != session_.settings().source;
     report_ = session_.settings();
     if (otherSource) showSource();
@@ -157,11 +159,11 @@ void RegistrationWindow::store() {
     report.print = {};
     ReportDefinitions& definitions = session_.definitions();
     definitions.refresh();
-    if (definitions.find(report.name) >= 0 &&
-        !questions().confirm(QStringLiteral("上書きしてもよろしいですか？")))
-        return;
+    const bool replaces = definitions.find(report.name) >= 0;
+    if (replaces && !questions().confirm(QStringLiteral("上書きしてもよろしいですか？"))) return;
     if (!definitions.store(report)) return;
     session_.setSettings(report);
+    session_.setChoice(replaces ? report.name : QString());
     questions().tell(Questions::Icon::kInformation, QStringLiteral("登録完了"));
 }
 

@@ -74,11 +74,11 @@ bool ReportCommands::choose(int index) {
 void ReportCommands::read() {
     Document& document = session_.document();
     session_.definitions().refresh();
-    const int index = session_.definitions().find(session_.settings().name);
+    const int index = session_.definitions().find(session_.choice());
     if (document.path().isEmpty())
         document.questions().tell(Icon::kWarning,
                                   QStringLiteral("フォームファイルが指定されていません。"));
-    else if (session_.settings().name.isEmpty() || index < 0)
+    else if (session_.choice().isEmpty() || index < 0)
         document.questions().tell(Icon::kWarning, QStringLiteral("帳票名を選択して下さい。"));
     else if (choose(index))
         readData(session_, &window_);
@@ -106,8 +106,8 @@ void ReportCommands::write() {
 void ReportCommands::showRegistration() {
     if (registration_) return showOnly(registration_, session_, &window_);  // as it was filled in
     session_.definitions().refresh();
-    const int index = session_.definitions().find(session_.settings().name);
-    if (!session_.settings().name.isEmpty() && index >= 0) {
+    const int index = session_.definitions().find(session_.choice());
+    if (!session_.choice().isEmpty() && index >= 0) {
         choose(index);  // a form that does not open can be chosen anew
     } else {
         ReportSettings report;

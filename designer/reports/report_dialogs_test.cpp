@@ -118,6 +118,27 @@ TEST_F(ReportDialogs, TypedDataAreAskedAboutUntilTheyAreGone) {
     EXPECT_FALSE(asks(true));
 }
 
+TEST_F(ReportDialogs, AnotherFormEndsTheChoiceAndTheData) {
+    ReportSettings report;
+    report.name = "A";
+    report.formPath = at("invoice.oxf");
+    report.source = DataSource::kTextFile;
+    report.text = {TextFileSource::kComma, at("data.txt")};
+    report.print.marginX = 5;
+    ASSERT_TRUE(session.definitions().store(report));
+    ASSERT_TRUE(session.load(session.definitions().lines()[0])) << told();
+    TestProgress progress;
+    ASSERT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(session.choice(), "A");
+    EXPECT_EQ(session.data().text(0, 0), "INV-1");
+
+    // With the same fields.
+    ASSERT_TRUE(QFile::copy(at("invoice.oxf"), at("other.oxf")));
+    ASSERT_TRUE(document->openForm(at("other.oxf"))) << told();
+    EXPECT_EQ(session.choice() + session.settings().name + session.data().text(0, 0), "");
+    EXPECT_EQ(session.settings().print, PrintOptions());
+}
+
 TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
     open([&] { showReportWizard(session, nullptr, false); },
          [&](QWidget& wizard) {

@@ -6,7 +6,6 @@
 #include "designer/reports/data_reading.h"
 #include "designer/reports/report_columns.h"
 #include "designer/reports/text_lines.h"
-#include "designer/reports/workbook_writer.h"
 
 namespace designer {
 namespace {
@@ -21,22 +20,21 @@ ReportSession::ReportSession(Document& document, QObject* parent)
     : QObject(parent),
       document_(document),
       definitions_(document.settings(), document.questions()) {
-    connect(&document, &Document::formReplaced, this, [this] {
-        page_ = 0;
-        rebuildColumns();
-        Q_EMIT pagesChanged();
-    });
+    connect(&document, &Document::formReplaced, this, &ReportSession::takeForm);
     connect(&document, &Document::pageChanged, this, &ReportSession::rebuildColumns);
     connect(&document, &Document::modeChanged, this, [this] {
         if (document_.mode() == Mode::kReportPrinting) {
             startPage_ = 1;
             definitions_.refresh();
+            setChoice({});
         }
         rebuildColumns();
     });
     connect(&data_, &ReportData::edited, this, [this] { document_.setReportDataModified(true); });
-    connect(&data_, &QAbstractItemModel::modelReset, this,
-            [this] { document_.setReportDataModified(false); });
+    connect(&data_, &QAbstractItemModel::modelReset, this, [this] {
+        origin_.reset();
+        document_.setReportDataModified(false);
+    });
     connect(&data_, &QAbstractItemModel::rowsInserted, this, &ReportSession::pagesChanged);
     connect(&data_, &QAbstractItemModel::rowsRemoved, this, &ReportSession::pagesChanged);
     connect(&data_, &QAbstractItemModel::modelReset, this, &ReportSession::pagesChanged);
@@ -56,6 +54,25 @@ void ReportSession::setSettings(const ReportSettings& settings) {
     settings_ = settings;
     Q_EMIT settingsChanged();
     if (renamed) Q_EMIT pagesChanged();
+}
+
+void ReportSession::setChoice(const QString& name) {
+    if (std::exchange(choice_, name) != name) Q_EMIT choiceChanged();
+}
+
+// The data, the print options and the key are of the form before, even if both have the same
+// fields.
+void ReportSession::takeForm() {
+    page_ = 0;
+    data_.setColumns({}, 0);
+    rebuildColumns();
+    ReportSettings others = settings_;
+    others.name.clear();
+    others.print = {};
+    others.keyField.clear();
+    setSettings(others);
+    setChoice({});
+    Q_EMIT pagesChanged();
 }
 
 void ReportSession::setStartPage(int page) {
@@ -94,6 +111,7 @@ bool ReportSession::load(const QString& line) {
     if (report.formPage > 1 && report.formPage <= document_.pageCount())
         document_.turnPage(report.formPage);
     setSettings(report);
+    setChoice(report.name);
     data_.clear(recordsPerPage());
     showPage(1);
     return true;
@@ -112,8 +130,7 @@ bool ReportSession::readData(Progress& progress) {
                         startPage_,
                         document_.settings().get(keys::kDataReadErrorHide),
                         document_.questions(),
-                        progress,
-                        {}};
+                        progress};
     bool read = false;
     switch (settings_.source) {
         case DataSource::kTextFile:
@@ -131,11 +148,15 @@ bool ReportSession::readData(Progress& progress) {
     }
     if (!read) {
         page_ = 0;
-        reading.records.resize(kEmptyRows);
+        data_.clear(kEmptyRows);
+        return false;
     }
+    const DataOrigin origin{settings_.source, settings_.workbook,
+                            static_cast<int>(reading.records.size()), reading.cancelled};
     data_.setRecords(std::move(reading.records));
-    if (read) showPage(1);
-    return read;
+    origin_ = origin;
+    showPage(1);
+    return true;
 }
 
 bool ReportSession::saveTextFile(const QString& path) {
@@ -176,7 +197,8 @@ bool ReportSession::saveTextFile(const QString& path) {
 bool ReportSession::saveWorkbook(Progress& progress) {
     if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
-    const WorkbookWrite result = writeWorkbook(settings_, data_, document_.questions(), progress);
+    const WorkbookWrite result =
+        writeWorkbook(settings_, data_, origin_, document_.questions(), progress);
     if (result == WorkbookWrite::kDone) document_.setReportDataModified(false);
     return result != WorkbookWrite::kFailed;
 }

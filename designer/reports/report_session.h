@@ -10,6 +10,7 @@
 #include "designer/reports/progress.h"
 #include "designer/reports/report_data.h"
 #include "designer/reports/report_definitions.h"
+#include "designer/reports/workbook_writer.h"
 
 namespace designer {
 
@@ -24,6 +25,11 @@ class ReportSession : public QObject {
     const ReportDefinitions& definitions() const { return definitions_; }
     ReportData& data() { return data_; }
     const ReportData& data() const { return data_; }
+
+    // The report that is chosen in the list, whose form is open; empty: none. Another form ends the
+    // choice.
+    const QString& choice() const { return choice_; }
+    void setChoice(const QString& name);
 
     // Of the report that was loaded last, or as the registration window has them.
     const ReportSettings& settings() const { return settings_; }
@@ -56,11 +62,13 @@ class ReportSession : public QObject {
 
   Q_SIGNALS:
     void settingsChanged();
+    void choiceChanged();
     // The canvas has to show another record, or other data of it.
     void pageShown(int page);
     void pagesChanged();  // their number or names
 
   private:
+    void takeForm();
     void rebuildColumns();
     bool formIsOpen();
     void tell(Questions::Icon icon, const QString& message);
@@ -68,7 +76,9 @@ class ReportSession : public QObject {
     Document& document_;
     ReportDefinitions definitions_;
     ReportData data_;
+    std::optional<DataOrigin> origin_;
     ReportSettings settings_;
+    QString choice_;
     int startPage_ = 1;
     int page_ = 0;
 };

@@ -180,12 +180,16 @@ class Worksheet {
 bool readWorkbook(DataReading& reading) {
     const ProgressScope scope(reading.progress, kReadingCaption, 0);
     Worksheet sheet(reading.report, reading.columns, reading.questions, reading.progress);
-    if (!sheet.open(false)) return sheet.isCancelled();
+    const auto failed = [&] { return reading.cancelled = sheet.isCancelled(); };
+    if (!sheet.open(false)) return failed();
     reading.progress.begin(kReadingCaption, sheet.recordCount());
     for (int done = 0; done < sheet.recordCount();) {
         const int count = std::min(sheet.recordsAtOnce(), sheet.recordCount() - done);
         const auto texts = sheet.read(done, count);
-        if (!texts) return sheet.isCancelled() || sheet.failed();
+        if (!texts) {
+            sheet.failed();
+            return failed();
+        }
         for (const std::vector<QString>& line : *texts) {
             ReportRecord& record = reading.records.emplace_back(reading.columns.size());
             for (std::size_t column = 0; column < record.size(); ++column) {
@@ -197,21 +201,28 @@ bool readWorkbook(DataReading& reading) {
             ++reading.page;
         }
         done += count;
-        if (!sheet.advance(done)) break;
+        if (!sheet.advance(done)) {
+            reading.cancelled = done < sheet.recordCount();
+            break;
+        }
     }
     return true;
 }
 
 WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data,
-                            Questions& questions, Progress& progress) {
+                            const std::optional<DataOrigin>& origin, Questions& questions,
+                            Progress& progress) {
     const QString caption = QStringLiteral("データ保存中");
     // A report that was just loaded would wipe out its own data.
-    const auto& records = data.records();
-    const bool empty = std::all_of(records.begin(), records.end(), [](const ReportRecord& record) {
-        return std::all_of(record.begin(), record.end(),
-                           [](const QString& text) { return text.trimmed().isEmpty(); });
-    });
-    if (empty) {
+    const auto isEmpty = [&data](int from) {
+        const auto& records = data.records();
+        const auto first = records.begin() + std::min(from, data.rowCount());
+        return std::all_of(first, records.end(), [](const ReportRecord& record) {
+            return std::all_of(record.begin(), record.end(),
+                               [](const QString& text) { return text.trimmed().isEmpty(); });
+        });
+    };
+    if (isEmpty(0)) {
         questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"));
         return WorkbookWrite::kFailed;
     }
@@ -221,16 +232,32 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data
         return sheet.isCancelled() ? WorkbookWrite::kCancelled : WorkbookWrite::kFailed;
     };
     if (!sheet.open(true)) return ended();
-    progress.begin(caption, sheet.recordCount());
-    for (int done = 0; done < sheet.recordCount();) {
-        const int count = std::min(sheet.recordsAtOnce(), sheet.recordCount() - done);
+    // A record that was read and deleted leaves an empty one behind.
+    const bool cameFromHere =
+        origin && origin->source == DataSource::kWorkbook && origin->workbook == report.workbook;
+    const int known = !cameFromHere       ? data.rowCount()
+                      : origin->cancelled ? origin->records
+                                          : sheet.recordCount();
+    if (cameFromHere && origin->cancelled && !isEmpty(known)) {
+        questions.tell(
+            Icon::kWarning,
+            QStringLiteral("データの取得を途中で中止したため、追加した行は保存できません。"
+                           "データを取得し直して下さい。"));
+        return WorkbookWrite::kFailed;
+    }
+    const int records = std::min(known, sheet.recordCount());
+    progress.begin(caption, records);
+    for (int done = 0; done < records;) {
+        const int count = std::min(sheet.recordsAtOnce(), records - done);
         Workbook::Texts texts(count, std::vector<QString>(sheet.lastPlace()));
         for (int record = 0; record < count; ++record)
             for (int column = 0; column < data.columnCount(); ++column)
                 if (const int place = sheet.place(column); place > 0) {
                     const QString& text = data.text(done + record, column);
-                    // An empty text empties its cell; a null one would leave it alone.
-                    texts[record][place - 1] = text.isEmpty() ? QStringLiteral("") : text;
+                    // An empty text empties its cell, a null one leaves it alone.
+                    texts[record][place - 1] = !text.isEmpty() ? text
+                                               : origin        ? QString("")
+                                                               : QString();
                 }
         if (!sheet.write(done, texts)) {
             sheet.failed();

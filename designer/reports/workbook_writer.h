@@ -1,6 +1,8 @@
 // Puts the data of a report back into the cells of the worksheet that they came from.
 #pragma once
 
+#include <optional>
+
 #include "designer/document/questions.h"
 #include "designer/reports/progress.h"
 #include "designer/reports/report_data.h"
@@ -8,8 +10,19 @@
 
 namespace designer {
 
+// Where data were read from. Without it they were typed.
+struct DataOrigin {
+    DataSource source = DataSource::kNone;
+    WorkbookSource workbook;
+    int records = 0;
+    bool cancelled = false;  // there are more
+};
+
+// Records of the worksheet that were never read stay as they are, and so do cells for which nothing
+// was read or typed.
 enum class WorkbookWrite { kDone, kCancelled, kFailed };  // the last was told
 WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data,
-                            Questions& questions, Progress& progress);
+                            const std::optional<DataOrigin>& origin, Questions& questions,
+                            Progress& progress);
 
 }  // namespace designer

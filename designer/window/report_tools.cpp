@@ -45,11 +45,11 @@ ReportCommands& addReportTools(const Workspace& at, PagePanel& pages) {
     ComboTool& list = at.tools.combo("ID_ChohyoSelect");
     const auto showReports = [&session, &list] {
         list.setItems(session.definitions().names());
-        const QString& name = session.settings().name;
+        const QString& name = session.choice();
         list.setIndex(name.isEmpty() ? -1 : session.definitions().find(name));
     };
     QObject::connect(&session.definitions(), &ReportDefinitions::changed, &list, showReports);
-    QObject::connect(&session, &ReportSession::settingsChanged, &list, showReports);
+    QObject::connect(&session, &ReportSession::choiceChanged, &list, showReports);
     at.tools.add("ID_ChohyoSelect", [reports, &list, showReports] {
         if (!reports->choose(list.index())) showReports();
     });
