@@ -66,6 +66,10 @@ class OutputMaker {
     QString form_ = document_.path();
     QString section_;  // its key; empty on a form that has none
     std::optional<WorkFile> copy_;
+    // Report documents have such a form by its sections only.
+    std::int32_t (*const draw_)(std::int32_t job, std::int32_t mode) =
+        document_.isVariable() && request_.target == ox::OutputKind::kDocumentFile ? oxDrawSection
+                                                                                   : oxDrawForm;
     std::int32_t job_ = 0;
     bool drawingFailed_ = false;  // told once
 };
@@ -253,8 +257,8 @@ bool OutputMaker::draw(const std::vector<Item>& items) {
         setBookmark(item, names);
         setLook();
         if (withData_) filler.fill(job_, item.record);
-        const std::int32_t drawn = oxDrawForm(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL);
-        if (drawn != 0 && !std::exchange(drawingFailed_, true) && drawn == OX_ERR_EMBED_FONT)
+        const std::int32_t drawn = draw_(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL);
+        if (drawn < 0 && !std::exchange(drawingFailed_, true) && drawn == OX_ERR_EMBED_FONT)
             tellMissingFont();
         if (i + 1 < items.size() && items[i + 1].page == item.page) continue;
         if (const std::int32_t result = oxEndPage(job_); result < 0) {

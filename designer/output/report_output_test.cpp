@@ -2,6 +2,7 @@
 #include "designer/output/report_output.h"
 
 #include <QDir>
+#include <QImage>
 #include <QProcess>
 #include <QRegularExpression>
 #include <fstream>
@@ -175,6 +176,33 @@ TEST_F(Outputs, OfAFormInDesignAreItsCurrentPage) {
     ASSERT_TRUE(document->openForm(at("form.oxf"))) << told();
     ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf"))) << told();
     EXPECT_EQ(pagesOf(at("a.pdf")).size(), 1);
+}
+
+// Sections without a name, or with that of another one.
+TEST_F(Outputs, OfAFormOfSectionsAreTheCurrentOne) {
+    ASSERT_TRUE(document->newForm(FormKind::kVariable)) << told();
+    ASSERT_GE(addBox(1000), 0);
+    ASSERT_TRUE(document->copyPage());
+    ASSERT_GE(addBox(5000), 0);
+    ASSERT_TRUE(document->insertPage());
+    ASSERT_GE(addBox(9000), 0);
+    ASSERT_TRUE(document->saveAs(at("form.oxf"))) << told();
+    // Each reaches further to the right than the one before.
+    const auto rightEdge = [&] {
+        run("pdftoppm", {"-png", "-singlefile", "-r", "30", at("a.pdf"), at("a")});
+        const QImage page(at("a.png"));
+        for (int x = page.width() - 1; x >= 0; --x)
+            for (int y = 0; y < page.height(); ++y)
+                if (qGray(page.pixel(x, y)) < 200) return x;
+        return -1;
+    };
+    int edge = 0;
+    for (const int page : {1, 2, 3}) {
+        ASSERT_TRUE(document->turnPage(page));
+        ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf"))) << told();
+        EXPECT_GT(rightEdge(), edge) << page;
+        edge = rightEdge();
+    }
 }
 
 TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {

@@ -12,8 +12,8 @@ bool AccessCopy::make(const QString& path, const std::function<bool()>& keepWait
     const QString program = QCoreApplication::applicationDirPath() + "/oxelaccess101";
     if (!QFileInfo::exists(program)) {
         error_ = QStringLiteral(
-            "Accessファイルを読み込むプログラム oxelaccess101 がありません。mdbtools-dev と "
-            "libsqlite3-dev をインストールしてビルドして下さい。");
+            "Accessファイルを読み込むプログラム oxelaccess101 がありません。mdbtools-dev を"
+            "インストールしてビルドして下さい。");
         return false;
     }
     const QString file = QString::fromStdString(platform::resolvePath(path.toStdString()));

@@ -227,7 +227,7 @@ book.save(sys.argv[1]))py");
 
 TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     if (!QFile::exists(QApplication::applicationDirPath() + "/oxelaccess101"))
-        GTEST_SKIP() << "needs mdbtools-dev and libsqlite3-dev";
+        GTEST_SKIP() << "needs mdbtools-dev";
     QProcess unpack;
     unpack.setStandardOutputFile(at("people.mdb"));
     unpack.start("gunzip", {"-c", "tests/data/people.mdb.gz"});
