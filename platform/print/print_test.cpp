@@ -78,6 +78,20 @@ TEST_F(Printing, TheBuiltInPrinterTakesA4In600Dots) {
     DeleteDC(dc);
 }
 
+// It must not take what is meant for paper while the service is away for a moment.
+TEST_F(Printing, OnlyAServiceWithoutPrintersHasTheBuiltInOne) {
+    if (!ox::test::PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+    configure("");
+    EXPECT_EQ(defaultPrinterName(), "");
+    EXPECT_FALSE(CreateDC("WINSPOOL", nullptr, nullptr, nullptr));
+    ox::test::PrintService service;
+    fs::remove(service.folder() + "/printers.conf");
+    ASSERT_TRUE(service.start()) << service.log();
+    EXPECT_EQ(defaultPrinterName(), "OxelReport PDF");
+    configure("BuiltInPrinter=0\n");
+    EXPECT_EQ(defaultPrinterName(), "");
+}
+
 TEST_F(Printing, TheHostProgramKeepsItsSignals) {
     defaultPrinterName();
     struct sigaction ofHost;

@@ -12,6 +12,7 @@ namespace platform::inline oxlayer {
 
 namespace {
 
+constexpr std::uint32_t kServiceUnreachable = 1722;
 constexpr std::string_view kPdfPrinter = "OxelReport PDF";
 constexpr std::string_view kXpsPrinter = "Microsoft XPS Document Writer";
 
@@ -121,10 +122,12 @@ DEVMODE storedSettings(const Printer& printer) {
 
 std::vector<Printer> installedPrinters() {
     std::vector<Printer> printers;
-    for (const ServicePrinter& facts : servicePrinters()->printers)
+    const auto service = servicePrinters();
+    for (const ServicePrinter& facts : service->printers)
         printers.push_back({Printer::Kind::Service, facts});
     const BuiltIn own = builtInSwitch();
-    if (own == BuiltIn::Always || (own == BuiltIn::WhenNeeded && printers.empty()))
+    const bool isNeeded = service->answered && printers.empty();
+    if (own == BuiltIn::Always || (own == BuiltIn::WhenNeeded && isNeeded))
         printers.push_back(builtIn(Printer::Kind::Pdf));
     if (own != BuiltIn::Never) printers.push_back(builtIn(Printer::Kind::Xps));
     return printers;
@@ -142,7 +145,7 @@ std::optional<Printer> findPrinter(std::string_view name) {
                 lowered(cp932FromUtf8(printer.facts.name)) == wanted)
                 return printer;
     constexpr std::uint32_t kInvalidPrinterName = 1801;
-    SetLastError(kInvalidPrinterName);
+    SetLastError(servicePrinters()->answered ? kInvalidPrinterName : kServiceUnreachable);
     return std::nullopt;
 }
 
@@ -151,6 +154,11 @@ std::string defaultPrinterName() {
         return cp932FromUtf8(*chosen);
     const auto service = servicePrinters();
     if (!service->defaultName.empty()) return cp932FromUtf8(service->defaultName);
+    // What is meant for paper must not end up in a file because the service is away for a moment.
+    if (!service->answered) {
+        SetLastError(kServiceUnreachable);
+        return {};
+    }
     return builtInSwitch() == BuiltIn::Never ? std::string() : std::string(kPdfPrinter);
 }
 
