@@ -1,3 +1,5 @@
+#include <jerror.h>
+
 #include "engine/picture/picture.h"
 #include "engine/picture/picture_io.h"
 
@@ -17,6 +19,13 @@ void checkScans(j_common_ptr common) {
     if (jpeg.input_scan_number * pixels > kMostScannedPixels) common->err->error_exit(common);
 }
 
+// The library fills up what it does not find, and calls that a warning.
+void refuseMissingParts(j_common_ptr common, int level) {
+    const int code = common->err->msg_code;
+    const bool isMissing = code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE;
+    if (level < 0 && isMissing) common->err->error_exit(common);
+}
+
 // What the library keeps is released with this, after its jump too.
 struct Decompressor {
     jpeg_decompress_struct jpeg{};
@@ -25,7 +34,7 @@ struct Decompressor {
 
     Decompressor() {
         jpeg.err = jumpOnJpegError(error);
-        error.manager.output_message = [](j_common_ptr) {};
+        error.manager.emit_message = refuseMissingParts;
         progress.progress_monitor = checkScans;
     }
     ~Decompressor() { jpeg_destroy_decompress(&jpeg); }

@@ -137,6 +137,16 @@ TEST(DamagedPicture, EndsWithAResult) {
     EXPECT_EQ(pixels(sound)[0], 0U);
 }
 
+TEST(DamagedPicture, ThatEndsInItsMiddleIsRefused) {
+    for (const File& whole : files()) {
+        Picture picture;
+        if (whole.decode(picture) != DecodeResult::kOk || whole.is("two-pages")) continue;
+        File cut = whole;
+        cut.content.resize(whole.content.size() * 3 / 4);
+        EXPECT_NE(cut.decode(picture), DecodeResult::kOk) << whole.name;
+    }
+}
+
 TEST(DamagedPicture, ThatClaimsToBeEnormousIsRefused) {
     struct Claim {
         std::string_view name;
