@@ -211,9 +211,7 @@ TEST_F(FormDocument, TellsTheSizeOfPictures) {
 }
 
 TEST_F(FormDocument, IsPrintedWithoutData) {
-    write("settings", "[Printing]\nBuiltInPrinter=1\nFolder=" + folder_ + "\n");
-    const char* before = std::getenv("OXELREPORT_SETTINGS");
-    const std::string saved = before ? before : "";
+    write("settings", "[Printing]\nDefaultPrinter=OxelReport PDF\nFolder=" + folder_ + "\n");
     ::setenv("OXELREPORT_SETTINGS", (folder_ + "settings").c_str(), 1);
     const std::string printer = platform::defaultPrinterName();
     const std::int32_t dc = blyGetPrinterDC(form_, printer.c_str(), 1, 9, 0, 0);
@@ -232,16 +230,13 @@ TEST_F(FormDocument, IsPrintedWithoutData) {
     EXPECT_GT(blyStartPage(form_), 0);
     EXPECT_EQ(blyDrawAllObj(form_), 0);
     EXPECT_GT(blyEndPage(form_), 0);
-    EXPECT_GT(platform::EndDoc(dc), 0);
+    EXPECT_GT(blyEndDoc(dc), 0);
     platform::DeleteDC(dc);
     int documents = 0;
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder_))
         documents += file.path().extension() == ".pdf";
     EXPECT_EQ(documents, 1);
-    if (before)
-        ::setenv("OXELREPORT_SETTINGS", saved.c_str(), 1);
-    else
-        ::unsetenv("OXELREPORT_SETTINGS");
+    ::unsetenv("OXELREPORT_SETTINGS");
 }
 
 TEST_F(FormDocument, BadArgumentsAreAnswered) {

@@ -128,6 +128,14 @@ OX_API std::int32_t blyStartDoc(std::int32_t printerDc, const char* documentName
     });
 }
 
+OX_API std::int32_t blyEndDoc(std::int32_t printerDc) {
+    return guarded<kFault>([&] { return platform::EndDoc(printerDc); });
+}
+
+OX_API std::int32_t blyAbortDoc(std::int32_t printerDc) {
+    return guarded<kFault>([&] { return platform::AbortDoc(printerDc); });
+}
+
 OX_API std::int32_t blyStartPage(std::int32_t form) {
     return withDocument(form,
                         [](FormDocument& document) { return ox::blyStartPage(document.context); });

@@ -1,4 +1,3 @@
-#include <cups/cups.h>
 #include <gtest/gtest.h>
 
 #include "designer-engine/test_form.h"
@@ -12,15 +11,7 @@ namespace {
 
 class DesignPrinting : public testing::Test {
   protected:
-    DesignPrinting() {
-        ::cupsSetServer((folder_.path() + "/none").c_str());
-        ::setenv("OXELREPORT_SETTINGS", (folder_.path() + "/none.ini").c_str(), 1);
-    }
-    ~DesignPrinting() override {
-        platform::setPrintDialogHandler(nullptr);
-        ::unsetenv("OXELREPORT_SETTINGS");
-        ::cupsSetServer(nullptr);
-    }
+    ~DesignPrinting() override { platform::setPrintDialogHandler(nullptr); }
 
     const test::TempFolder folder_;
     TestForm form_;

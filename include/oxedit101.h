@@ -642,6 +642,8 @@ int32_t blyPrintDialogExt(int32_t form, int32_t ownerWindow, int32_t previousDc,
 int32_t oxDeletePrintDC(int32_t printerDc);
 int32_t oxGetPrinterDevMode(const char* printerName, int32_t size, char* buffer);
 int32_t blyStartDoc(int32_t printerDc, const char* documentName); /* above 0 is success */
+int32_t blyEndDoc(int32_t printerDc);                             /* likewise; it is printed now */
+int32_t blyAbortDoc(int32_t printerDc);                           /* nothing is printed */
 int32_t blyStartPage(int32_t form);
 int32_t blyEndPage(int32_t form);
 
