@@ -1,5 +1,6 @@
 #include "engine/job/metafile_pages.h"
 
+#include <filesystem>
 #include <limits>
 #include <utility>
 
@@ -13,8 +14,10 @@ namespace ox {
 
 namespace {
 
-std::string dataPath(const std::string& path) {
-    return path + ".$ctmp2$";
+// Beside the output, where there is room for it.
+std::string folderOf(const std::string& path) {
+    const std::string folder = std::filesystem::path(platform::resolvePath(path)).parent_path();
+    return folder.empty() ? "." : folder;
 }
 
 }  // namespace
@@ -37,7 +40,7 @@ bool MetafilePages::add(platform::HENHMETAFILE page) {
     const std::int64_t offset =
         pages_.empty() ? 0 : std::int64_t{pages_.back().offset} + pages_.back().stored;
     if (offset + std::ssize(bytes) > std::numeric_limits<std::int32_t>::max()) return false;
-    if (!data_) data_ = platform::File(dataPath(path_), platform::FileMode::Create);
+    if (!data_) data_ = platform::createNamelessFile(folderOf(path_));
     // Behind the last whole page, whatever a failure has left.
     if (!data_ || !data_.seek(offset) || data_.write(bytes.data(), bytes.size()) != bytes.size())
         return false;
@@ -79,9 +82,7 @@ bool MetafilePages::write(const Job& job) {
 
 void MetafilePages::clear() {
     pages_.clear();
-    if (!data_) return;
     data_ = {};
-    platform::deleteFile(dataPath(path_));
 }
 
 std::int32_t beginPageMetafile(Job& job) {

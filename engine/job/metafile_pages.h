@@ -1,5 +1,6 @@
 // The pages of a job of kind 4: enhanced metafiles one behind the other in a single file, for a
-// printer or viewer later on. While the document grows its pages lie in a file beside the output.
+// printer or viewer later on. While the document grows its pages lie in a nameless file beside the
+// output.
 #pragma once
 
 #include <array>
@@ -41,9 +42,6 @@ static_assert(sizeof(MetafileEntry) == 12);
 class MetafilePages {
   public:
     explicit MetafilePages(std::string path) : path_(std::move(path)) {}
-    ~MetafilePages() { clear(); }
-    MetafilePages(const MetafilePages&) = delete;
-    MetafilePages& operator=(const MetafilePages&) = delete;
 
     // The frame of the next page in 0.01 mm. All of a document have one: the size that the job was
     // created with, else the paper of the first page.
