@@ -171,8 +171,12 @@ std::int32_t writePdf(const Job& job) {
 // Writes what a job still owes. After an abort it owes nothing.
 std::int32_t finishOutput(Job& job) {
     if (job.document.documentAborted) return kOk;
-    // Pages of a document that nobody ended.
-    if (job.image.tiff) return kEndDocFailed;
+    // Pages of a document that nobody ended are lost.
+    const bool endsWithDocument = job.outputKind == OutputKind::kPrinter ||
+                                  job.outputKind == OutputKind::kMetafiles ||
+                                  job.outputKind == OutputKind::kTiff;
+    if (endsWithDocument && job.document.documentStarted && job.document.pagesEnded > 0)
+        return kEndDocFailed;
     if (job.outputKind != OutputKind::kPdf) return kOk;
     if (job.outputPath.empty()) return job.document.pdfTaken ? kOk : kEmptyPdf;
     return job.pdfWriter->buildDocument(nullptr) > 0 ? writePdf(job) : std::int32_t{kEmptyPdf};
