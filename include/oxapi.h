@@ -353,7 +353,7 @@ int32_t oxSetStringW(int32_t handle, int32_t key, const ox_char16* text); /* onl
 #define OX_GET_PAPER 2 /* its paper: 8 A3, 9 A4, 11 A5, 12 B4, 13 B5, 43 postcard, 256 own size */
 #define OX_GET_WIDTH 3 /* lengths are in 0.1 mm */
 #define OX_GET_HEIGHT 4
-#define OX_GET_PRINT_JOB 5 /* the document at the printer, once it has started */
+#define OX_GET_PRINT_JOB 5 /* the document at the printer; other paper or trays take another */
 #define OX_GET_PAGES 6
 #define OX_GET_MARGIN_LEFT 8
 #define OX_GET_MARGIN_TOP 9

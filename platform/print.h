@@ -118,6 +118,9 @@ std::int32_t printJobOf(HDC dc);
 
 // Printers.
 
+// The last error while the print service does not answer.
+constexpr std::uint32_t RPC_S_SERVER_UNAVAILABLE = 1722;
+
 constexpr std::uint32_t PRINTER_ACCESS_ADMINISTER = 4;
 constexpr std::uint32_t PRINTER_ACCESS_USE = 8;
 constexpr std::uint32_t PRINTER_ALL_ACCESS = 0xF000C;

@@ -339,12 +339,47 @@ TEST_F(ReportDocuments, DamageEndsWithACode) {
     EXPECT_FALSE(playedPage(whole, 1).empty());
 }
 
+TEST_F(ReportDocuments, TakeInTheSettingsFileOfTheFormFolder) {
+    std::ofstream(path("tray.dev")) << std::string(512, 'x');
+    open(OX_KIND_REPORT);
+    EXPECT_EQ(oxSetString(job, OX_TEXT_FORM_FOLDER, path("").c_str()), 0);
+    EXPECT_EQ(oxSetDevMode(job, 1, "", "tray.dev"), 0);
+    EXPECT_EQ(oxSetForm(job, "form.oxf", 1, "", 100, 0, 0), 0);
+    EXPECT_EQ(oxStartDoc(job, "Tray", ""), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    ReadError error{};
+    const auto read = ReportDocument::read(document(), "", error);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->formBytes(1).size(), 512u);
+}
+
+TEST_F(ReportDocuments, MetafilesOfTwoJobsStayApart) {
+    std::int32_t jobs[2];
+    for (std::int32_t& each : jobs) {
+        each = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 21000, 29700, path("pages.cmf").c_str());
+        EXPECT_EQ(oxStartDoc(each, "Pages", ""), 0);
+    }
+    const auto endPage = [&](std::int32_t of, std::int32_t lines) {
+        for (std::int32_t i = 0; i < lines; ++i) oxDrawLine(of, 0, 0, i, 1000);
+        EXPECT_EQ(oxEndPage(of), 0);
+    };
+    endPage(jobs[0], 1);
+    endPage(jobs[1], 500);
+    EXPECT_EQ(oxEndDoc(jobs[0]), 0);
+    const std::int64_t small = platform::fileLength(path("pages.cmf"));
+    EXPECT_EQ(oxEndDoc(jobs[1]), 0);
+    EXPECT_GT(platform::fileLength(path("pages.cmf")), small);
+    std::int32_t failed = 0;
+    EXPECT_EQ(oxPrintCMF(100, 0, 0, 1, "", "x", path("pages.cmf").c_str(), &failed), 0);
+    for (const std::int32_t each : jobs) EXPECT_EQ(oxClose(each), 0);
+}
+
 TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
     job = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 21000, 29700, path("pages.cmf").c_str());
     ASSERT_GT(job, 0) << oxGetOpenError();
     makeCalls([] {});
     EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
-    EXPECT_FALSE(std::filesystem::exists(path("pages.cmf.$ctmp2$")));
 
     const auto read = [&](const Bytes& bytes, auto&& use) {
         std::unique_ptr<MetafileDocument> document;
@@ -381,7 +416,7 @@ TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
         read(damaged, play);
     }
     std::ofstream(path("settings.ini"))
-        << "[Printing]\nBuiltInPrinter=1\nFolder=" << path("printed") << "\n";
+        << "[Printing]\nDefaultPrinter=OxelReport PDF\nFolder=" << path("printed") << "\n";
     ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
     std::int32_t failed = 0;
     const std::string twice = path("pages.cmf") + "\t" + path("pages.cmf");

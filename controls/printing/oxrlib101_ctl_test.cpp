@@ -287,6 +287,9 @@ TEST_F(PrintingControl, AsksForThePrinterThatTheHostNames) {
     EXPECT_EQ(control.Start(), code(0x800A0460));
     platform::setPrintDialogHandler(nullptr);
 
+    // That a printer is missing is known only where somebody answers.
+    PrintService service;
+    ASSERT_TRUE(!PrintService::isInstalled() || service.start()) << service.log();
     control.setSetPrinter(0);
     control.setPrinterName("no such printer");
     EXPECT_EQ(control.Start(), code(0x800A0401));

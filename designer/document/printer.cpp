@@ -45,7 +45,9 @@ Printer::~Printer() {
 }
 
 bool Printer::openDefault(std::int32_t form, bool landscape) {
-    const std::string name = platform::defaultPrinterName();
+    std::string name = platform::defaultPrinterName();
+    // Forms can be edited also while the print service is away.
+    if (name.empty()) name = platform::measuringPrinterName();
     return open(form, fromBytes(QByteArray::fromStdString(name)),
                 {landscape, platform::DMPAPER_A4, {}});
 }

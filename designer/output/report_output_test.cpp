@@ -19,7 +19,8 @@ namespace {
 struct PrinterFolder {
     PrinterFolder() {
         const std::string settings = folder.path() + "/settings.ini";
-        std::ofstream(settings) << "[Printing]\nBuiltInPrinter=1\nFolder=" << folder.path() << "\n";
+        std::ofstream(settings) << "[Printing]\nDefaultPrinter=OxelReport PDF\nFolder="
+                                << folder.path() << "\n";
         setenv("OXELREPORT_SETTINGS", settings.c_str(), 1);
         setenv("CUPS_SERVER", "/none", 1);
     }

@@ -50,10 +50,7 @@ std::int32_t resolutionOf(platform::HDC dc) {
 bool setupDevice(Job& job) {
     if (job.outputKind == OutputKind::kPdf || !job.view.targetDc) return true;
     const platform::HDC dc = job.view.targetDc;
-    const int planes = platform::GetDeviceCaps(dc, platform::PLANES);
-    if (planes == 0) return false;
-    const bool monochrome = planes == 1 && platform::GetDeviceCaps(dc, platform::NUMCOLORS) == 2;
-    if (monochrome) job.colourMode = false;
+    if (platform::GetDeviceCaps(dc, platform::PLANES) == 0) return false;
     platform::SetMapMode(dc, platform::MM_TEXT);
     return true;
 }

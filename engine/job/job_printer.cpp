@@ -63,21 +63,12 @@ DEVMODE createdPaper(const Job& job) {
     return settings;
 }
 
-std::optional<std::vector<std::uint8_t>> readRegularFile(std::string_view name) {
-    std::error_code error;
-    if (!std::filesystem::is_regular_file(platform::resolvePath(name), error)) return std::nullopt;
-    return platform::readFile(name);
-}
-
-// The settings file of that name, from the folder of forms or as it is called.
 std::optional<std::vector<std::uint8_t>> readSettingsFile(const Job& job,
                                                           const PrinterRequest& request) {
     if (!request.file.empty()) return std::vector(request.file.begin(), request.file.end());
-    const std::string_view name = request.settings;
-    if (name.empty() || job.parts) return std::nullopt;  // a document names no files here
-    if (!job.formFolder.empty())
-        if (auto content = readRegularFile(fileInFolder(job.formFolder, name))) return content;
-    return readRegularFile(name);
+    if (job.parts) return std::nullopt;  // a document names no files here
+    const std::string path = settingsFileOf(job, request.settings);
+    return path.empty() ? std::nullopt : platform::readFile(path);
 }
 
 std::string deviceNameIn(const std::vector<std::uint8_t>& settingsFile) {
@@ -104,6 +95,12 @@ bool readPrinter(const Job& job, std::string_view wanted, std::string& name,
                  platform::PRINTER_INFO& printer) {
     name = wanted.empty() ? defaultPrinterOf(job) : std::string(wanted);
     return !name.empty() && OpenedPrinter(name).read(printer);
+}
+
+std::int32_t missingPrinter() {
+    return platform::GetLastError() == platform::RPC_S_SERVER_UNAVAILABLE
+               ? std::int32_t{kNoPrinter}
+               : std::int32_t{kNoPrinterDc};
 }
 
 }  // namespace
@@ -134,6 +131,17 @@ DEVMODE withFormPaper(Job& job, DEVMODE settings) {
         if (settings.dmFields & fields) form.dmFields &= ~fields;
     addSettings(form, settings);
     return settings;
+}
+
+std::string settingsFileOf(const Job& job, std::string_view settings) {
+    if (settings.empty()) return {};
+    const auto isFile = [](const std::string& name) {
+        std::error_code error;
+        return std::filesystem::is_regular_file(platform::resolvePath(name), error);
+    };
+    for (std::string name : {fileInFolder(job.formFolder, settings), std::string(settings)})
+        if (isFile(name)) return name;
+    return {};
 }
 
 void namePrinter(Job& job, std::string printer) {
@@ -172,7 +180,7 @@ std::int32_t usePrinter(Job& job, const ChosenPrinter& chosen) {
     job.printerName = chosen.name;
     const auto before = std::exchange(job.printerSettings, chosen.settings);
     const std::int32_t result = openPrinter(job);
-    if (result == kNoPrinterDc) job.printerSettings = before;
+    if (result == kNoPrinterDc || result == kNoPrinter) job.printerSettings = before;
     return result;
 }
 
@@ -194,11 +202,11 @@ std::int32_t choosePrinter(Job& job, const PrinterRequest& request) {
 
 std::int32_t openPrinter(Job& job) {
     if (job.printerName.empty()) job.printerName = defaultPrinterOf(job);
-    if (job.printerName.empty()) return kNoPrinterDc;
+    if (job.printerName.empty()) return missingPrinter();
     const DEVMODE settings = printSettings(job);
     const platform::HDC dc =
         platform::CreateDC("WINSPOOL", job.printerName.c_str(), nullptr, &settings);
-    if (!dc) return kNoPrinterDc;
+    if (!dc) return missingPrinter();
     job.paperInUse = settings;
     return setPrinterTarget(job, dc, true) ? kOk : kDeviceSetupFailed;
 }

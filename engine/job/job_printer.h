@@ -21,6 +21,10 @@ struct PrinterRequest {
     bool needsSettings = true;           // else an empty text stands for the printer's own
 };
 
+// The settings file that a request's text names, in the folder of forms or as it is called. Empty
+// when it names none.
+std::string settingsFileOf(const Job&, std::string_view settings);
+
 // By its name alone; it is opened when the document starts.
 void namePrinter(Job&, std::string printer);
 const std::string& printerOf(const Job&);

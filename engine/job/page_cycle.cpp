@@ -49,6 +49,12 @@ std::int32_t startPrinting(Job& job, std::string_view name, std::string_view out
     return job.document.jobId > 0 ? kOk : systemFailure(job, kStartDocFailed);
 }
 
+// A document can go on in another job of the printer.
+void noteJobId(Job& job) {
+    if (job.outputKind == OutputKind::kPrinter)
+        job.document.jobId = platform::printJobOf(job.view.targetDc);
+}
+
 // What every end of a page does first, whether it is written or not.
 void forgetPage(Job& job) {
     job.fieldValues->clear();
@@ -159,6 +165,7 @@ std::int32_t ensurePageOpen(Job& job) {
     if (isPageTooLarge(job)) return kNoMemory;
     if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
+    noteJobId(job);
     if (job.outputKind == OutputKind::kPdf) {
         resizePdfPage(job);
         job.pdfWriter->startPage();
@@ -209,6 +216,7 @@ std::int32_t endDocument(Job& job) {
     if (job.outputKind == OutputKind::kTiff) return writeTiffDocument(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
     if (platform::EndDoc(job.view.targetDc) <= 0) return systemFailure(job, kEndDocFailed);
+    noteJobId(job);
     if (job.xps.xpsOutput && !job.outputPath.empty() &&
         !platform::copyFile(job.xps.xpsPrintFile, job.outputPath, platform::FileUse::Output))
         return kCannotWriteFile;

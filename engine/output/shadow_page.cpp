@@ -35,22 +35,14 @@ void measurePage(OutputContext& context) {
     context.shadowHeight = pixels(paper.height, platform::LOGPIXELSY, platform::PHYSICALHEIGHT);
 }
 
-bool isMonochrome(const OutputContext& context) {
-    // A PDF page has colours, whatever the printer that it is measured with can do.
-    return context.outputKind == OutputKind::kPrinter &&
-           platform::GetDeviceCaps(context.view.targetDc, platform::PLANES) == 1 &&
-           platform::GetDeviceCaps(context.view.targetDc, platform::NUMCOLORS) == 2;
-}
-
 bool openShadowPage(OutputContext& context) {
     measurePage(context);
     if (context.shadowSheet) {
         platform::RestoreDC(context.shadowSheet, 1);
         platform::renewPageSheet(context.shadowSheet, context.shadowWidth, context.shadowHeight);
     } else {
-        context.shadowSheet =
-            platform::createPageSheet(context.view.targetDc, context.shadowWidth,
-                                      context.shadowHeight, isMonochrome(context));
+        context.shadowSheet = platform::createPageSheet(context.view.targetDc, context.shadowWidth,
+                                                        context.shadowHeight);
     }
     // What a PDF shows of it are pictures with the texts under an object.
     if (context.outputKind == OutputKind::kPdf)

@@ -8,6 +8,7 @@
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
 #include "engine/job/job_context.h"
+#include "engine/job/job_printer.h"
 #include "engine/output/draw_state.h"
 #include "engine/output/page_size.h"
 #include "engine/pdf/pdf_settings.h"
@@ -154,7 +155,7 @@ std::int32_t Recorder::record(Job& job, const SetSection& call) {
 }
 
 std::int32_t Recorder::record(Job& job, SetDevMode call) {
-    if (!call.settings.empty() && platform::fileExists(call.settings)) {
+    if (!settingsFileOf(job, call.settings).empty()) {
         call.file = embedFile(job, *sink_, call.settings);
         if (!call.file) return kRecordingFailed;
         call.settings = {};

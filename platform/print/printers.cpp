@@ -12,7 +12,7 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-constexpr std::uint32_t kServiceUnreachable = 1722;
+constexpr std::uint32_t kInvalidPrinterName = 1801;
 constexpr std::string_view kPdfPrinter = "OxelReport PDF";
 constexpr std::string_view kXpsPrinter = "Microsoft XPS Document Writer";
 
@@ -144,8 +144,7 @@ std::optional<Printer> findPrinter(std::string_view name) {
             if (lowered(printer.facts.name) == wanted ||
                 lowered(cp932FromUtf8(printer.facts.name)) == wanted)
                 return printer;
-    constexpr std::uint32_t kInvalidPrinterName = 1801;
-    SetLastError(servicePrinters()->answered ? kInvalidPrinterName : kServiceUnreachable);
+    SetLastError(servicePrinters()->answered ? kInvalidPrinterName : RPC_S_SERVER_UNAVAILABLE);
     return std::nullopt;
 }
 
@@ -155,11 +154,10 @@ std::string defaultPrinterName() {
     const auto service = servicePrinters();
     if (!service->defaultName.empty()) return cp932FromUtf8(service->defaultName);
     // What is meant for paper must not end up in a file because the service is away for a moment.
-    if (!service->answered) {
-        SetLastError(kServiceUnreachable);
-        return {};
-    }
-    return builtInSwitch() == BuiltIn::Never ? std::string() : std::string(kPdfPrinter);
+    const bool isNone = builtInSwitch() == BuiltIn::Never;
+    if (service->answered && !isNone) return std::string(kPdfPrinter);
+    SetLastError(service->answered ? kInvalidPrinterName : RPC_S_SERVER_UNAVAILABLE);
+    return {};
 }
 
 std::string measuringPrinterName() {

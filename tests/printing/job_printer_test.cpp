@@ -211,6 +211,17 @@ TEST_F(JobPrinter, PrintersAnswerByNumber) {
     EXPECT_EQ(oxGetPrinterLong("", 1), OX_ERR_ARGUMENT);
 }
 
+TEST_F(JobPrinter, PagesOfADocumentThatNobodyEndedAreMissed) {
+    for (const std::int32_t kind : {OX_KIND_PRINTER, OX_KIND_METAFILES, OX_KIND_XPS, OX_KIND_TIFF})
+        for (const bool ends : {false, true}) {
+            const std::int32_t each = oxCreate(kind, 0, 0, 0, 21000, 29700, path("pages").c_str());
+            EXPECT_EQ(oxStartDoc(each, "Pages", ""), 0);
+            EXPECT_EQ(oxEndPage(each), 0);
+            EXPECT_EQ(ends ? oxEndDoc(each) : 0, 0);
+            EXPECT_EQ(oxClose(each), ends ? 0 : OX_ERR_OUTPUT) << kind;
+        }
+}
+
 TEST_F(JobPrinter, RawFilesArriveAsTheyAre) {
     const std::string bytes("\0\1\x1b%raw", 7);
     std::ofstream(path("raw.bin")) << bytes;

@@ -18,6 +18,7 @@ class PrintQueue : public testing::Test {
 
     void SetUp() override {
         if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+        service.addQueue("grey", greyPrinter());
         ASSERT_TRUE(service.start()) << service.log();
         FormWriter form;
         FormPage& page = form.addPage("order");
@@ -98,9 +99,9 @@ TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
 TEST_F(PrintQueue, AScriptMakesAndPrintsAnInvoice) {
     std::string results;
     std::thread running([&] {
-        results = outputOf(PYTHON_PROGRAM " " SAMPLES "forms/invoice.oxf " SAMPLES
-                                          "data/invoices.csv " +
-                           service.folder() + " office 2>&1");
+        results =
+            outputOf(PYTHON_PROGRAM " " SAMPLES "forms/invoice.oxf " SAMPLES "data/invoices.csv " +
+                     service.folder() + " office 2>&1");
     });
     const std::string printed = service.device.receive();
     running.join();
@@ -118,6 +119,54 @@ TEST_F(PrintQueue, AScriptMakesAndPrintsAnInvoice) {
 }
 #endif
 
+// A pale box with a gradient beside it, which needs the page as a picture.
+TEST_F(PrintQueue, APrinterWithoutColoursMakesGreys) {
+    FormWriter form;
+    FormPage& page = form.addPage("pale");
+    page.header.page.marginLeft = page.header.page.marginTop = 0;
+    Box2Record* box = &page.box(1440, 1440, 4320, 2880);
+    box->fpat = 1;
+    box->fc = 0xF0E0E0;
+    box = &page.box(5760, 1440, 4320, 2880);
+    box->fpat = 101;
+    box->attributes.gradientColor1 = box->attributes.gradientColor2 = 0xF0E0E0;
+    form.save(path("pale.oxf"));
+    const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+    EXPECT_EQ(oxSetDevMode(job, 1, "grey", "1,9"), 0);
+    EXPECT_EQ(oxSetForm(job, path("pale.oxf").c_str(), 1, "", 100, 0, 0), 0);
+    EXPECT_EQ(oxStartDoc(job, "Pale", ""), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    EXPECT_EQ(oxClose(job), 0);
+    std::ofstream(path("printed.ps")) << service.device.receive();
+    for (const char* middle : {"180,150", "396,150"}) {  // at 72 dpi
+        const std::string light = outputOf(
+            "gs -q -dNOPAUSE -dBATCH -r72 -sDEVICE=pnggray -sOutputFile=- " + path("printed.ps") +
+            " | convert - -format '%[fx:int(100*p{" + middle + "})]' info:");
+        EXPECT_GT(std::atoi(light.c_str()), 80) << middle << ' ' << light;
+        EXPECT_LT(std::atoi(light.c_str()), 98) << middle << ' ' << light;
+    }
+}
+
+TEST_F(PrintQueue, TheNumberOfTheRunningJobIsTold) {
+    FormWriter form;
+    form.addPage("A4");
+    form.save(path("a4.oxf"));
+    const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+    std::string jobs;
+    for (const char* name : {"a4.oxf", "order.oxf"}) {
+        EXPECT_EQ(oxSetForm(job, path(name).c_str(), 1, "", 100, 0, 0), 0);
+        EXPECT_EQ(jobs.empty() ? oxStartDoc(job, "Mixed", "") : 0, 0);
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        jobs += std::to_string(oxGetLong(job, OX_GET_PRINT_JOB));
+        EXPECT_EQ(oxEndPage(job), 0);
+    }
+    EXPECT_EQ(oxEndDoc(job), 0);
+    EXPECT_EQ(jobs + std::to_string(oxGetLong(job, OX_GET_PRINT_JOB)), "122");
+    oxClose(job);
+}
+
 TEST_F(PrintQueue, AStoppedServiceIsTold) {
     const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
     EXPECT_EQ(oxSetDevMode(job, 1, "office", ",8"), 0);
@@ -130,6 +179,14 @@ TEST_F(PrintQueue, AStoppedServiceIsTold) {
     EXPECT_EQ(oxGetJobStatus("office", 1), OX_ERR_NO_PRINT_JOB);
     EXPECT_EQ(oxSetJobStatus("office", 1, 3), OX_ERR_JOB_COMMAND);
     oxClose(job);
+
+    // Nor does a printer that nobody named become a file.
+    ::cupsSetServer(path("away.sock").c_str());
+    const std::int32_t other = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+    EXPECT_EQ(oxSetDevMode(other, 1, "", "1,9"), OX_ERR_NO_PRINTER);
+    EXPECT_EQ(oxStartDoc(other, "Lost", ""), OX_ERR_NO_PRINTER);
+    oxClose(other);
+    ::cupsSetServer(nullptr);
 }
 
 TEST_F(PrintQueue, PrintersTellWhatTheyOffer) {

@@ -1,5 +1,7 @@
-// The driver of a PostScript printer for papers up to A3 with two trays.
+// The drivers of PostScript printers for papers up to A3 with two trays.
 #pragma once
+
+#include <string>
 
 namespace ox::test {
 
@@ -53,5 +55,14 @@ constexpr char kTwoTrays[] = R"ppd(*PPD-Adobe: "4.3"
 *DefaultFont: Courier
 *Font Courier: Standard "(002.004S)" Standard ROM
 )ppd";
+
+// The same without colours.
+inline std::string greyPrinter() {
+    std::string driver = kTwoTrays;
+    for (const auto& [colour, grey] :
+         {std::pair{"ColorDevice: True", "ColorDevice: False"}, {"Space: RGB", "Space: Gray"}})
+        driver.replace(driver.find(colour), std::char_traits<char>::length(colour), grey);
+    return driver;
+}
 
 }  // namespace ox::test
