@@ -96,6 +96,17 @@ bool InlineEditor::accepts(const QString& typed) const {
     return isEditMask(text);
 }
 
+// Masks of fields with one line have no line breaks, unless one is there already.
+bool InlineEditor::breaksLines() const {
+    return typing_.kind != Typing::Kind::kMask || !typing_.oneLine || typing_.text.contains('\n');
+}
+
+// The canvas under the box would take a press that is left over for one of its own.
+void InlineEditor::mousePressEvent(QMouseEvent* event) {
+    PlainTextEdit::mousePressEvent(event);
+    event->accept();
+}
+
 void InlineEditor::keyPressEvent(QKeyEvent* event) {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (isEnter && typing_.oneLine && typing_.kind == Typing::Kind::kValue) {
@@ -104,7 +115,7 @@ void InlineEditor::keyPressEvent(QKeyEvent* event) {
     }
     const bool isText = !event->text().isEmpty() && event->text().front().isPrint() &&
                         !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if ((isEnter && typing_.kind == Typing::Kind::kMask) || (isText && !accepts(event->text()))) {
+    if ((isEnter && !breaksLines()) || (isText && !accepts(event->text()))) {
         QApplication::beep();
         return;
     }
@@ -124,7 +135,7 @@ void InlineEditor::limitText() {
     QTextCursor place = textCursor();
     int cursor = place.position();
     const QString text = toPlainText();
-    QString allowed = limited(text, cursor, {kMaxBytes, !isMask}, !isMask);
+    QString allowed = limited(text, cursor, {kMaxBytes, !isMask}, breaksLines());
     if (allowed == text) return;
     const QSignalBlocker quiet(this);
     place.select(QTextCursor::Document);

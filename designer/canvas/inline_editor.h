@@ -41,12 +41,14 @@ class InlineEditor : public ox::PlainTextEdit {
     void closed();
 
   protected:
+    void mousePressEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void inputMethodEvent(QInputMethodEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 
   private:
     bool accepts(const QString& typed) const;
+    bool breaksLines() const;
     void limitText();
     QString typed() const;
 

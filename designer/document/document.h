@@ -58,7 +58,8 @@ class Document : public QObject {
     bool isVariable() const { return kind_ == FormKind::kVariable; }
     const QString& path() const { return path_; }  // empty: never saved
     bool isModified() const { return modified_; }
-    bool isReadOnly() const { return fileReadOnly_ || lockedByPassword_; }
+    // Also a form whose password was not given yet, which printing does not ask for.
+    bool isReadOnly() const { return fileReadOnly_ || lockedByPassword_ || !passwordGiven_; }
     const FileInfo& fileInfo() const { return fileInfo_; }
 
     // Everything that the user has typed and not confirmed: called before a save, a page turn, a

@@ -268,6 +268,9 @@ TEST_F(DocumentTest, APasswordHoldsInEveryMode) {
             } else {
                 EXPECT_TRUE(document->openForm(at("locked.oxf")));
                 EXPECT_EQ(questions.asked, QStringList());
+                FileInfo info = document->fileInfo();
+                info.title = "changed";
+                EXPECT_FALSE(document->setFileInfo(info));
                 EXPECT_EQ(document->setMode(Mode::kFormDesign), opens);
             }
             EXPECT_EQ(questions.asked, QStringList{"password"});

@@ -355,6 +355,7 @@ bool BarcodeDialog::apply() {
     const ObjectRecord& now = document_.record();
     if (barcode_ != now.barcode || record_.field.fixed != now.field.fixed) {
         if (!settingsChosen()) return false;
+        while (barcode_.data.endsWith('\r') || barcode_.data.endsWith('\n')) barcode_.data.chop(1);
         barcode_.data = trimBlanks(barcode_.data);
         QByteArray data;
         if (record_.field.fixed) {

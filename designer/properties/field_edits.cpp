@@ -60,7 +60,7 @@ FieldEdit changeExpression(Document& document, const QString& expression) {
 
 FieldEdit changeQuery(Document& document, const QString& query) {
     ObjectRecord changed = document.record();
-    if (changed.kind == ObjectKind::kNone) {
+    if (document.shownKind() == ObjectKind::kNone) {
         PageSettings page = document.pageSettings();
         page.query = leftBytes(trimBlanks(query), kFormQueryBytes);
         if (page == document.pageSettings()) return FieldEdit::kUnchanged;

@@ -16,7 +16,8 @@ constexpr int kMaskBytes = 32767;
 MaskPage::MaskPage(Style style)
     : page_(style == Style::kPage),
       frames_(new QStackedWidget),
-      text_(new ByteLimitedText(page_ ? "txtFormat" : "TextGridFormat", {kMaskBytes})) {
+      text_(new ByteLimitedText(page_ ? "txtFormat" : "TextGridFormat",
+                                {.bytes = kMaskBytes, .oneLine = !page_})) {
     auto* all = new QVBoxLayout(this);
     if (!page_) all->setContentsMargins({});
     all->addWidget(

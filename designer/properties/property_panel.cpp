@@ -160,7 +160,6 @@ void PropertyPanel::editRow(PanelRow row, bool byMouse) {
     QWidget* focus = editor_->focusProxy() ? editor_->focusProxy() : editor_;
     focus->installEventFilter(this);
     focus->setFocus(byMouse ? Qt::MouseFocusReason : Qt::TabFocusReason);
-    if (text_) Q_EMIT typingChanged(true);
     if (auto* list = qobject_cast<QComboBox*>(editor_); list && byMouse) list->showPopup();
 }
 
@@ -168,13 +167,12 @@ void PropertyPanel::endEdit() {
     yesNoClick_.stop();
     if (!editor_) return;
     QWidget* editor = std::exchange(editor_, nullptr);
-    const bool typing = std::exchange(text_, nullptr) != nullptr;
+    text_ = nullptr;
     if (hasFocusWithin(editor)) view_->setFocus(Qt::OtherFocusReason);
     if (const int index = model_.indexOf(edited_); index >= 0)
         view_->setIndexWidget(model_.index(index, PanelModel::kValue), nullptr);
     model_.setEdited({});
     head_->setActive(view_->hasFocus());
-    if (typing) Q_EMIT typingChanged(false);
 }
 
 void PropertyPanel::editNext(int step) {

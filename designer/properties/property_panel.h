@@ -27,8 +27,6 @@ class PropertyPanel : public QWidget {
     void closeWanted();
     void paperDialogWanted();  // the property page of the form itself
     void fieldChosen();        // an object was selected in the list of fields and wants to be seen
-    // Cut, copy, paste and delete belong to the text box while it is on.
-    void typingChanged(bool on);
 
   protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

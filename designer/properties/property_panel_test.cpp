@@ -5,6 +5,7 @@
 #include <QLineEdit>
 
 #include "designer/document/property_apply.h"
+#include "designer/properties/field_edits.h"
 #include "designer/properties/test_dialogs.h"
 #include "designer/widgets/value_controls.h"
 
@@ -61,8 +62,8 @@ class Panel : public DialogTest {
         return find<Editor>(*panel, infoOf(row).editorName);
     }
     void type(PanelRow row, const QString& text) { edit<QLineEdit>(row).setText(text); }
-    static void press(QWidget& editor, Qt::Key key) {
-        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
+    static void press(QWidget& editor, Qt::Key key, const QString& text = {}) {
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
         QApplication::sendEvent(&editor, &event);
     }
 
@@ -208,6 +209,22 @@ TEST_F(Panel, AFieldTakesFreeNamesOnly) {
     EXPECT_EQ(value(PanelRow::kFieldName), "金額");
     qApp->processEvents();
     EXPECT_TRUE(panel->commitPendingEdit());
+}
+
+TEST_F(Panel, AnExactEntryWinsOverLongerOnes) {
+    put(ObjectKind::kText);
+    auto& sizes = edit<ChoiceList>(PanelRow::kFontSize);
+    press(sizes, Qt::Key_1, "1");
+    press(sizes, Qt::Key_0, "0");
+    EXPECT_EQ(document->record().text.fontSize, 100);
+}
+
+TEST_F(Panel, AQueryForATextFieldToComeIsNotThePagesOwn) {
+    changeQuery(*document, "SELECT 1");
+    document->setTool(ObjectKind::kField);
+    changeQuery(*document, "SELECT 2");
+    document->setTool(ObjectKind::kNone);
+    EXPECT_EQ(document->pageSettings().query, "SELECT 1");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "designer/widgets/byte_limited_edit.h"
 
+#include <QKeyEvent>
 #include <QMouseEvent>
 #include <QSignalBlocker>
 
@@ -93,6 +94,13 @@ void ByteLimitedText::setValue(const QString& value) {
     setPlainText(value);
 }
 
+void ByteLimitedText::keyPressEvent(QKeyEvent* event) {
+    if (limit_.oneLine && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        event->ignore();
+    else
+        PlainTextEdit::keyPressEvent(event);
+}
+
 void ByteLimitedText::mouseDoubleClickEvent(QMouseEvent* event) {
     if (limit_.unicode)
         QPlainTextEdit::mouseDoubleClickEvent(event);
@@ -104,7 +112,7 @@ void ByteLimitedText::limitText() {
     QTextCursor place = textCursor();
     int cursor = place.position();
     const QString text = toPlainText();
-    const QString allowed = limited(text, cursor, limit_, true);
+    const QString allowed = limited(text, cursor, limit_, !limit_.oneLine);
     if (allowed != text) {
         const QSignalBlocker quiet(this);
         place.select(QTextCursor::Document);

@@ -15,6 +15,7 @@ struct TextLimit {
     bool unicode = false;        // any character, each of two bytes then
     const char* forbidden = "";  // further characters that do not enter
     bool characters = false;     // so many characters, whatever their bytes
+    bool oneLine = false;        // line breaks become blanks, and Enter is for the dialog
 };
 
 // The text after an edit that ended before `cursor`, which moves with what is left out.
@@ -53,6 +54,7 @@ class ByteLimitedText : public ox::PlainTextEdit {
     void edited(const QString& text);
 
   protected:
+    void keyPressEvent(QKeyEvent* event) override;
     // Selects all of a query or formula, and a word of a text for readers.
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 

@@ -1,10 +1,14 @@
 #include "designer/widgets/value_controls.h"
 
+#include <QElapsedTimer>
 #include <QEvent>
+#include <QGuiApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QListView>
 #include <QSignalBlocker>
+#include <QStyleHints>
 #include <QStyleOptionFocusRect>
 #include <QStylePainter>
 #include <algorithm>
@@ -31,6 +35,25 @@ class CaptionFollower : public QObject {
     QLabel* caption_;
 };
 
+// Finds what is typed: the entry that is exactly that, before those that only begin so.
+class ChoiceView : public QListView {
+  public:
+    void keyboardSearch(const QString& text) override {
+        const int pause = QGuiApplication::styleHints()->keyboardInputInterval();
+        const bool goesOn = last_.isValid() && last_.elapsed() <= pause;
+        typed_ = goesOn ? typed_ + text : text;
+        last_.start();
+        QListView::keyboardSearch(text);
+        const QModelIndexList exact = model()->match(
+            model()->index(0, modelColumn()), Qt::DisplayRole, typed_, 1, Qt::MatchFixedString);
+        if (!exact.isEmpty()) setCurrentIndex(exact.first());
+    }
+
+  private:
+    QString typed_;
+    QElapsedTimer last_;
+};
+
 }  // namespace
 
 CheckBox::CheckBox(const char* name, const QString& caption) : QCheckBox(caption) {
@@ -45,6 +68,8 @@ ChoiceList::ChoiceList(const char* name) {
     setMinimumContentsLength(8);
     setMaxVisibleItems(kVisibleItems);
     setStyleSheet("combobox-popup: 0");  // some styles show all items at once
+    setView(new ChoiceView);
+    view()->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     connect(this, &QComboBox::activated, this,
             [this](int row) { Q_EMIT edited(rows_ ? row : itemData(row).toInt()); });
 }

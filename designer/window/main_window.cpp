@@ -1,5 +1,6 @@
 #include "designer/window/main_window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QFile>
 #include <QFileInfo>
@@ -127,19 +128,19 @@ void MainWindow::connectPanels() {
     connect(properties_, &PropertyPanel::fieldChosen, this, scrollToSelection);
     connect(properties_, &PropertyPanel::paperDialogWanted, this,
             [this] { tools_->action("ID_Paper").trigger(); });
-    connect(properties_, &PropertyPanel::typingChanged, this, [this](bool on) {
-        typing_ = on;
-        showTools();
-    });
+    connect(qApp, &QApplication::focusChanged, this, &MainWindow::followTyping);
 }
 
-// Delete is for the canvas alone: beside it, a value or a page would be thought of.
+// The keys of objects are for the canvas alone: beside it, a text, a value or a page would be
+// thought of.
 void MainWindow::addCanvasKeys() {
     pane_->setFocusPolicy(Qt::StrongFocus);
     pane_->setFocus();
-    QAction& remove = tools_->action("ID_Edit6");
-    remove.setShortcutContext(Qt::WidgetWithChildrenShortcut);
-    pane_->addAction(&remove);
+    for (const char* const id : {"ID_Edit6", "ID_Cut", "ID_Copy", "ID_Paste"}) {
+        QAction& action = tools_->action(id);
+        action.setShortcutContext(Qt::WidgetWithChildrenShortcut);
+        pane_->addAction(&action);
+    }
 }
 
 // ---- Commands
@@ -178,6 +179,13 @@ void MainWindow::restTools() {
 }
 
 // ---- What is seen
+
+// Wherever a text is typed, in a panel or on the canvas, cutting and pasting is about the text.
+void MainWindow::followTyping() {
+    const QWidget* const focus = focusWidget();
+    const bool typing = focus && focus->metaObject()->indexOfSlot("cut()") >= 0;
+    if (std::exchange(typing_, typing) != typing) showTools();
+}
 
 void MainWindow::showMode() {
     for (const ToolList& list : toolbars()) {

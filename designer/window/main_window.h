@@ -35,6 +35,7 @@ class MainWindow : public QMainWindow {
     void connectDocument();
     void connectPanels();
     void addCanvasKeys();
+    void followTyping();
     bool commitTyping();
     bool redoTyping(QKeyEvent* event);
     void run(const QString& id);
@@ -56,7 +57,7 @@ class MainWindow : public QMainWindow {
     QLabel* summary_;
     QLabel* formName_;
     bool hasPanels_ = false;  // at their places
-    bool typing_ = false;     // in the property panel
+    bool typing_ = false;     // a box of text has the keys
 };
 
 }  // namespace designer

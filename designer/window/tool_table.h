@@ -64,7 +64,7 @@ struct Situation {
     Mode mode = Mode::kFormDesign;
     FormKind form = FormKind::kFixed;
     bool readOnly = false;
-    bool typing = false;  // in the property panel or on the canvas: texts have the clipboard
+    bool typing = false;  // a text, which has the clipboard then
 };
 struct ToolState {
     bool shown;

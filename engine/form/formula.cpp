@@ -89,7 +89,7 @@ class Tokenizer {
         if (width == 2) {
             name_ += expression_.substr(at, 2);
             operandExpected_ = false;
-        } else if (c == ' ' || c == ',') {
+        } else if (c == ' ' || c == ',' || c == '\r' || c == '\n') {
             substitute();
             operandExpected_ = false;
         } else if (c == '-' && operandExpected_) {

@@ -42,6 +42,7 @@ TEST(Formula, Calculates) {
     };
     for (auto [expression, result] : {
              Case{"1+2*3", "7.0"},
+             {"1+\r\nB\r\n", "5.0"},
              {"(1+2)*3", "9.0"},
              {"2*3/4", "1.5"},
              {"10-4-3", "3.0"},
