@@ -141,14 +141,20 @@ void moveObject(FormDocument& document, ObjectRef object, std::int32_t dx, std::
     moveWhole(section, object, std::int64_t{toX} - group.sx, std::int64_t{toY} - group.sy);
 }
 
+// What has no width, as a group of upright lines, can only be made wider whole: everything in it
+// reaches from one side to the other. The same holds for heights.
 void scaleWhole(SectionSlot& section, ObjectRef object, const Box& from, const Box& to) {
-    const auto sizeX = [&](std::int64_t value) { return wrapped(value * to.width / from.width); };
-    const auto sizeY = [&](std::int64_t value) { return wrapped(value * to.height / from.height); };
+    const auto sizeX = [&](std::int64_t value) {
+        return from.width == 0 ? to.width : wrapped(value * to.width / from.width);
+    };
+    const auto sizeY = [&](std::int64_t value) {
+        return from.height == 0 ? to.height : wrapped(value * to.height / from.height);
+    };
     const auto placeX = [&](std::int64_t x) {
-        return wrapped(std::int64_t{to.x} + sizeX(x - from.x));
+        return from.width == 0 ? to.x : wrapped(std::int64_t{to.x} + sizeX(x - from.x));
     };
     const auto placeY = [&](std::int64_t y) {
-        return wrapped(std::int64_t{to.y} + sizeY(y - from.y));
+        return from.height == 0 ? to.y : wrapped(std::int64_t{to.y} + sizeY(y - from.y));
     };
     changeWhole(section, object, [&](auto& record, std::int32_t records) {
         if constexpr (requires { record.pointCount; }) {
@@ -180,7 +186,7 @@ void setGroupBox(SectionSlot& section, ObjectRef object, PropertyId id, std::int
     if (id == PropertyId::kY) return moveWhole(section, object, 0, std::int64_t{value} - from.y);
     Box to = from;
     (id == PropertyId::kWidth ? to.width : to.height) = value;
-    if (from.width != 0 && from.height != 0) scaleWhole(section, object, from, to);
+    scaleWhole(section, object, from, to);
 }
 
 // A property of the frame.

@@ -266,6 +266,9 @@ TEST(Change, AGroupMovesAndGrowsAsAWhole) {
     EXPECT_EQ(boxes[0].sx, 0);
     EXPECT_EQ(boxes[1].sx, 1800);
     EXPECT_EQ(boxes[1].width, 200);
+    for (const int width : {0, 500}) ASSERT_EQ(blyObjectsChangeInfo(form, 52, width, 0, 1), 0);
+    EXPECT_EQ(boxes[1].sx, 0);
+    EXPECT_EQ(boxes[1].width, 500);
 }
 
 TEST(Arrange, OrdersTheSelection) {

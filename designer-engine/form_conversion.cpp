@@ -46,7 +46,10 @@ std::int32_t formFilePasswordCheck(std::string_view path) {
     constexpr std::size_t kHeaderBytes = 636;
     FormFileSource file(path);
     std::int32_t check = 0;
-    if (!file || file.size() < std::int64_t{kHeaderBytes}) return 0;
+    std::int16_t start[2];
+    if (!file || file.size() < std::int64_t{kHeaderBytes} || !file.read(0, start, sizeof start) ||
+        !isKnownFormVersion(start[1]))
+        return 0;
     return file.read(offsetof(FormHeader, passwordCheck), &check, sizeof check) ? check : 0;
 }
 

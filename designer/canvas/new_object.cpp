@@ -52,7 +52,6 @@ std::optional<ObjectRecord> drawnObject(Document& document, ObjectKind kind, con
     const bool isField = isTextField(kind) || isBig(kind) || kind == ObjectKind::kGrid;
     const QString name = isField ? document.fieldNames().next(document.handle(), kind) : QString();
     beginNewObject(object, kind, name);
-    object.unicode = false;
     return object;
 }
 

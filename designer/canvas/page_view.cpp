@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kRuler = 18;  // pixels, as all lengths of the layout
 constexpr int kBar = 16;
-constexpr int kPanelWidth = 200;
+constexpr int kPanelWidth = 216;
 constexpr int kPanelHeight = 17;
 constexpr int kPageBar = 67;
 
@@ -103,8 +103,8 @@ void PageView::layOut() {
     const int right = frame.x() + frame.width();
     panel_.setGeometry(0, bottom, kPanelWidth, kPanelHeight);
     size_.setGeometry(4, 0, 60, kPanelHeight);
-    place_.setGeometry(64, 0, 86, kPanelHeight);
-    page_.setGeometry(150, 0, 46, kPanelHeight);
+    place_.setGeometry(64, 0, 102, kPanelHeight);
+    page_.setGeometry(166, 0, 46, kPanelHeight);
     pages_.setGeometry(kPanelWidth, bottom, kPageBar, kBar);
     pages_.setVisible(document_.mode() != Mode::kReportPrinting);
     const int left = kPanelWidth + kPageBar + 6;

@@ -86,7 +86,8 @@ QString buildEditMask(const MaskSettings& settings) {
 }
 
 MaskSettings parseEditMask(const QString& mask, MaskSettings settings) {
-    const QChar first = mask.isEmpty() ? QChar() : mask[0];
+    if (mask.isEmpty()) return settings;
+    const QChar first = mask[0];
     if (first == u'&' || first == u'@') {
         settings.kind = MaskSettings::Kind::kText;
         settings.fillBlanks = first == u'@';

@@ -39,7 +39,7 @@ struct MaskSettings {
 };
 
 QString buildEditMask(const MaskSettings& settings);
-// The settings of the other kinds stay as they are given.
+// The settings of the other kinds stay as they are given, and all of them for an empty mask.
 MaskSettings parseEditMask(const QString& mask, MaskSettings settings = {});
 
 }  // namespace designer

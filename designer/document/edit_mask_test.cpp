@@ -56,12 +56,13 @@ TEST(EditMask, HasDatesAndTimes) {
             settings.withDate = date >= 0;
             settings.time = time;
             settings.withTime = time >= 0;
+            if (date < 0 && time < 0) continue;
             EXPECT_EQ(parseEditMask(buildEditMask(settings)), settings) << date << " " << time;
         }
     const MaskSettings typed = parseEditMask("mm/dd hh:nn");
     EXPECT_EQ(typed.date, 1);
     EXPECT_EQ(typed.time, 1);
-    for (const char* other : {"!", ",#", ".0", ""}) {
+    for (const char* other : {"!", ",#", ".0"}) {
         EXPECT_EQ(parseEditMask(other).kind, MaskSettings::Kind::kDate);
         EXPECT_FALSE(parseEditMask(other).withDate || parseEditMask(other).withTime);
     }
@@ -76,6 +77,8 @@ TEST(EditMask, HasColumnsOfText) {
     EXPECT_EQ(parseEditMask("@@@@"), settings);
     settings.columns = 0;
     EXPECT_EQ(buildEditMask(settings), "");
+    settings.kind = MaskSettings::Kind::kNumber;
+    EXPECT_EQ(parseEditMask("", settings), settings);  // says nothing
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ constexpr int kPresets[kPaletteColours] = {
     fromRgb(255, 0, 128),   fromRgb(192, 220, 192), fromRgb(128, 0, 0),     fromRgb(0, 128, 0),
     fromRgb(0, 0, 128),     fromRgb(128, 128, 0),   fromRgb(0, 128, 128),   fromRgb(128, 0, 128),
     fromRgb(128, 128, 64),  fromRgb(0, 64, 64),     fromRgb(0, 128, 255),   fromRgb(0, 64, 128),
-    fromRgb(128, 64, 0),    fromRgb(64, 0, 128)};
+    fromRgb(64, 0, 128),    fromRgb(128, 64, 0)};
 
 }  // namespace
 

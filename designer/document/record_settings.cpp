@@ -36,6 +36,7 @@ void visitStored(Record& record, Visit visit) {
 
 void loadRecord(const Settings& settings, const FontNames& fonts, ObjectRecord& record) {
     visitStored(record, [&](const NumberKey& key, int& value) { value = settings.get(key); });
+    record.unicode = settings.get(keys::kTextCharSet) == 1;
     // The numbers of fonts change with what is installed, their names stay.
     int font = fonts.number(settings.get(keys::kFontFace));
     if (font < 0) {
@@ -48,6 +49,7 @@ void loadRecord(const Settings& settings, const FontNames& fonts, ObjectRecord& 
 
 void storeRecord(const ObjectRecord& record, const FontNames& fonts, Settings& settings) {
     visitStored(record, [&](const NumberKey& key, int value) { settings.set(key, value); });
+    settings.set(keys::kTextCharSet, record.unicode ? 1 : 0);
     settings.set(keys::kFontNo, record.text.fontNo);
     settings.set(keys::kFontFace, fonts.face(record.text.fontNo));
 }

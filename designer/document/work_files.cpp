@@ -36,8 +36,9 @@ std::optional<WorkFile> WorkFile::create(const QString& folder, const QString& n
             if (errno == EEXIST) continue;
             return std::nullopt;
         }
-        if (flock(lock, LOCK_EX | LOCK_NB) == 0 && isFileAt(lock, bytes))
-            return WorkFile(path, lock);
+        // Some network folders have no locks. Nobody deletes an unlocked file there either.
+        const bool usable = flock(lock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+        if (usable && isFileAt(lock, bytes)) return WorkFile(path, lock);
         close(lock);
     }
     return std::nullopt;

@@ -100,7 +100,9 @@ class FieldOrderDialog : public Dialog {
         button->setArrowType(arrow);
         connect(button, &QToolButton::clicked, this, [this, by] {
             list_->touched = true;
-            list_->moveRow(list_->currentRow(), list_->currentRow() + by);
+            const QListWidgetItem* const item = list_->currentItem();
+            if (item && item->isSelected())
+                list_->moveRow(list_->currentRow(), list_->currentRow() + by);
         });
         column->addWidget(button);
     }

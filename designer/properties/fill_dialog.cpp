@@ -58,7 +58,7 @@ FillDialog::FillDialog(Document& document, QWidget* parent, const FillLook& fill
     : Dialog(parent, "frmFillStyle", "塗りつぶし効果"),
       document_(document),
       samples_(document, devicePixelRatioF()),
-      opened_(fill),
+      stored_(fill),
       store_(std::move(store)),
       fill_(fill),
       kind_(isGradient(fill.fill)  ? Kind::kGradient
@@ -273,7 +273,8 @@ QWidget* FillDialog::keptPage() {
     auto* column = new QVBoxLayout(page);
     auto* kept = new CheckBox("chkImage", "図");
     bind(
-        kept, [this] { return kind_ == Kind::kKept; }, [this](int) { kind_ = Kind::kKept; });
+        kept, [this] { return kind_ == Kind::kKept; },
+        [this](int on) { kind_ = on ? Kind::kKept : Kind::kNone; });
     column->addWidget(kept);
     column->addStretch();
     return page;
@@ -285,13 +286,13 @@ FillLook FillDialog::chosen() const {
     fill.fill = kind_ == Kind::kGradient && gradient_ >= 0 ? kFirstGradient + gradient_
                 : kind_ == Kind::kTexture                  ? kFirstTexture + texture_
                 : kind_ == Kind::kPattern && pattern_ >= 0 ? pattern_
-                                                           : opened_.fill;
+                                                           : stored_.fill;
     if (kind_ != Kind::kPattern) {
-        fill.foreColor = opened_.foreColor;
-        fill.backColor = opened_.backColor;
+        fill.foreColor = stored_.foreColor;
+        fill.backColor = stored_.backColor;
     }
     if (kind_ != Kind::kGradient) {
-        fill.gradVariant = opened_.gradVariant;
+        fill.gradVariant = stored_.gradVariant;
     } else {  // graphs begin without any
         fill.gradVariant = std::max(fill.gradVariant, 1);
         fill.gradColors = fill.gradColors == 1 ? 1 : 2;
@@ -327,7 +328,10 @@ void FillDialog::showNotice() {
 }
 
 bool FillDialog::apply() {
-    return store_(chosen(), touched_);
+    const FillLook fill = chosen();
+    if (!store_(fill, touched_)) return false;
+    stored_ = fill;
+    return true;
 }
 
 void showFillDialog(Document& document, QWidget* parent) {

@@ -26,7 +26,7 @@ class FillDialog : public Dialog {
     FillDialog(Document& document, QWidget* parent, const FillLook& fill, Store store);
 
   private:
-    enum class Kind { kGradient, kTexture, kPattern, kKept };
+    enum class Kind { kGradient, kTexture, kPattern, kKept, kNone };  // the last two keep the fill
 
     QWidget* gradientPage();
     QWidget* texturePage();
@@ -43,7 +43,7 @@ class FillDialog : public Dialog {
 
     Document& document_;
     SamplePainter samples_;
-    const FillLook opened_;
+    FillLook stored_;  // what the object has
     const Store store_;
 
     FillLook fill_;  // its number is chosen()'s

@@ -17,8 +17,8 @@ namespace {
 constexpr int kSolidBars[] = {8, 9};  // kinds that have a wall and a floor
 constexpr int kSmallestFont = 5;      // points of the first size
 constexpr int kLargestFont = 30;
-constexpr int kNameBytes = 40;  // 20 characters of two bytes
-constexpr int kUnitBytes = 20;
+constexpr TextLimit kNameLimit{.bytes = 20, .characters = true};
+constexpr TextLimit kUnitLimit{.bytes = 10, .characters = true};
 constexpr QSize kFillSize(97, 23);
 constexpr char kRefused[] = "グラフ情報の更新に失敗しました。";
 
@@ -216,7 +216,7 @@ QWidget* GraphDialog::axisFrame(const QString& title, int number, GraphAxis& axi
     addNumber("最小値", "TextSuuchiMin", axis.minimum);
     addNumber("最大値", "TextSuuchiMax", axis.maximum);
     addNumber("増分", "TextSuuchiZoubun", axis.step);
-    auto* unit = new ByteLimitedEdit("TextSuuchiTani" + suffix, {kUnitBytes});
+    auto* unit = new ByteLimitedEdit("TextSuuchiTani" + suffix, kUnitLimit);
     bind(unit, axis.unit);
     addRow(form, "表示単位", unit);
     auto* colour = colourList("ListMemoriColor" + suffix);
@@ -253,7 +253,7 @@ QWidget* GraphDialog::itemPage() {
     itemNumber_ = addCount(itemForm, "項目番号", "HScrollKoumokuNo", "LabelKoumokuNo", 1, 20);
     bind(
         itemNumber_, [this] { return item_ + 1; }, [this](int number) { item_ = number - 1; });
-    bindItem(itemForm, "項目名称", new ByteLimitedEdit("TextKoumokuName", {kNameBytes}),
+    bindItem(itemForm, "項目名称", new ByteLimitedEdit("TextKoumokuName", kNameLimit),
              &GraphItem::name);
     bindItem(itemForm, "名称色", colourList("ListKoumokuColor"), &GraphItem::color);
     ofItem_ = ofItem;
@@ -279,7 +279,7 @@ QWidget* GraphDialog::seriesPage() {
     bind(
         seriesNumber_, [this] { return series_ + 1; },
         [this](int number) { series_ = number - 1; });
-    bindSeries(seriesForm, "系列名称", new ByteLimitedEdit("TextKeiretuName", {kNameBytes}),
+    bindSeries(seriesForm, "系列名称", new ByteLimitedEdit("TextKeiretuName", kNameLimit),
                &GraphSeries::name);
     bindSeries(seriesForm, "前景色", colourList("ListKeiretuColor(0)"), &GraphSeries::foreColor);
     bindSeries(seriesForm, "背景色", colourList("ListKeiretuColor(1)"), &GraphSeries::backColor);

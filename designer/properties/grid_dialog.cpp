@@ -22,7 +22,7 @@ constexpr int kRulesWithDataOnly = 1;  // of the line mode
 constexpr int kSolidRules = 2;
 constexpr int kSeveralLines = 1;  // vertical places of texts
 constexpr int kColumnTab = 1;
-constexpr int kNameBytes = 64;  // 32 characters of two bytes
+constexpr TextLimit kNameLimit{.bytes = 32, .characters = true};
 
 constexpr ValueSlider::Label kPitch{u"ﾎﾟｲﾝﾄ", 128};
 constexpr ValueSlider::Label kTenthPoints{u"ﾎﾟｲﾝﾄ", 0, 10, -1};
@@ -284,7 +284,7 @@ QWidget* GridDialog::columnPage() {
         columnNumber_, [this] { return column_ + 1; },
         [this](int number) { column_ = number - 1; });
     columnNumber_->addTo(head, "列指定");
-    auto* name = new ByteLimitedEdit("txtColName", {kNameBytes});
+    auto* name = new ByteLimitedEdit("txtColName", kNameLimit);
     bindColumn(name, &GridColumn::name);
     addRow(head, "列名", name);
 

@@ -4,6 +4,7 @@
 #include <QFontDatabase>
 #include <QFormLayout>
 #include <QVBoxLayout>
+#include <algorithm>
 #include <type_traits>
 
 namespace designer {
@@ -19,7 +20,10 @@ MaskPage::MaskPage(Style style)
       text_(new ByteLimitedText(page_ ? "txtFormat" : "TextGridFormat",
                                 {.bytes = kMaskBytes, .oneLine = !page_})) {
     auto* all = new QVBoxLayout(this);
-    if (!page_) all->setContentsMargins({});
+    if (!page_) {
+        all->setContentsMargins({});
+        settings_.decimals = 0;
+    }
     all->addWidget(
         choices("optFormatType", "cmbFormat", 3, {"文字型", "数値型", "日付型"}, settings_.kind));
     for (QWidget* frame : {textFrame(), numberFrame(), dateFrame()}) frames_->addWidget(frame);
@@ -129,16 +133,24 @@ void MaskPage::build() {
     Q_EMIT edited(mask_);
 }
 
-// What makes a mask invalid does not enter. Taking characters away may do so for a while; whoever
-// stores the mask looks at it once more.
+// What makes a mask invalid does not enter, and what it was to replace stays selected. Taking
+// characters away may do so for a while; whoever stores the mask looks at it once more.
 void MaskPage::take(const QString& typed) {
-    if (typed.size() >= mask_.size() && !isEditMask(typed)) {
+    const auto inBox = [](QString mask) { return mask.remove(u'\r'); };
+    const QString before = inBox(mask_);
+    const QString after = inBox(typed);
+    const auto shorter = std::min(before.size(), after.size());
+    const auto differs = std::mismatch(before.begin(), before.begin() + shorter, after.begin());
+    const qsizetype start = differs.first - before.begin();
+    const auto tail =
+        std::mismatch(before.rbegin(), before.rbegin() + (shorter - start), after.rbegin());
+    const qsizetype kept = tail.first - before.rbegin();
+    if (after.size() > start + kept && !isEditMask(typed)) {
         QApplication::beep();
-        QTextCursor place = text_->textCursor();
-        const int cursor = place.position() - static_cast<int>(typed.size() - mask_.size());
         text_->setValue(mask_);
-        place = text_->textCursor();
-        place.setPosition(qBound(0, cursor, text_->document()->characterCount() - 1));
+        QTextCursor place = text_->textCursor();
+        place.setPosition(static_cast<int>(start));
+        place.setPosition(static_cast<int>(before.size() - kept), QTextCursor::KeepAnchor);
         text_->setTextCursor(place);
         return;
     }

@@ -121,6 +121,8 @@ TEST_F(SmallDialogs, FieldsGetTheirOrder) {
     EXPECT_EQ(fields(), "A B C");
     open(show, [&](QWidget& dialog) {
         moveFirst(dialog);
+        find<QListWidget>(dialog, "ListField").clearSelection();
+        click(dialog, "CommandUp");
         click(dialog, "CommandOk");
     });
     EXPECT_EQ(fields(), "B C A");

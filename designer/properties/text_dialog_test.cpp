@@ -77,7 +77,10 @@ TEST_F(TextDialogTest, AWrongMaskIsAskedAbout) {
              EXPECT_EQ(find<QPlainTextEdit>(dialog, "txtFormat").toPlainText(), "#,##0");
              click(dialog, "chkComma");
              EXPECT_EQ(find<QPlainTextEdit>(dialog, "txtFormat").toPlainText(), "###0");
-             type(dialog, "txtFormat", "0#");
+             type(dialog, "txtFormat", "##&");  // as long as before, but no mask either
+             EXPECT_EQ(find<QPlainTextEdit>(dialog, "txtFormat").toPlainText(), "###0");
+             type(dialog, "txtFormat", "0.0#");
+             type(dialog, "txtFormat", "00#");
              click(dialog, "CommandOk");
              EXPECT_TRUE(dialog.isVisible());
          });
