@@ -120,8 +120,13 @@ TEST_F(DataSources, SumsAndPagesAreWorkedOut) {
 
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     ASSERT_TRUE(read()) << told();
-    const auto records = session.data().records();
-    for (const int separator : {TextFileSource::kTab, TextFileSource::kComma}) {
+    auto records = session.data().records();
+    for (const int separator :
+         {TextFileSource::kTab, TextFileSource::kComma, TextFileSource::kAutomatic}) {
+        if (separator == TextFileSource::kAutomatic) {
+            session.data().setText(0, 0, "1,000");
+            records = session.data().records();
+        }
         report.source = DataSource::kTextFile;
         report.text = {separator, at("data.txt")};
         session.setSettings(report);

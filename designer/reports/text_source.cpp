@@ -7,12 +7,12 @@ namespace {
 
 using Icon = Questions::Icon;
 
-// As much as the first line says; a null character when it does not.
-QChar separatorOf(const QString& line) {
-    const bool comma = line.contains(u',');
-    const bool tab = line.contains(u'\t');
-    if (comma == tab) return {};
-    return tab ? u'\t' : u',';
+// As much as the first line says; a null character when it does not. Commas beside a TAB are part
+// of the values: so the designer itself writes them.
+QChar separatorOf(const QString& line, std::size_t columns) {
+    if (line.contains(u'\t')) return u'\t';
+    if (line.contains(u',')) return u',';
+    return columns == 1 ? u'\t' : QChar();  // nothing to separate
 }
 
 ReportRecord readRecord(const QString& line, QChar separator,
@@ -51,7 +51,8 @@ bool readTextFile(DataReading& reading) {
     QString line;
     bool more = lines.next(line);
     QChar separator = source.separator == TextFileSource::kComma ? u',' : u'\t';
-    if (source.separator <= TextFileSource::kAutomatic) separator = separatorOf(line);
+    if (source.separator <= TextFileSource::kAutomatic)
+        separator = separatorOf(line, reading.columns.size());
     if (separator.isNull()) {
         reading.questions.tell(Icon::kWarning,
                                QStringLiteral("ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。"));
