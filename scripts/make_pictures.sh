@@ -98,7 +98,7 @@ for mask in '&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&&' '#,###,##0' 'YYYY年M月D
     press 20 342
     frame $top
     find_dialog 文字プロパティ
-    press --window "$dialog" 150 $((HEIGHT - 78))  # the box of the mask
+    press --window "$dialog" 150 125  # the box of the mask
     xdotool type --delay 40 "$mask"
     press --window "$dialog" $((WIDTH - 311)) $((HEIGHT - 24))  # OK
     top=$((top + 15))

@@ -210,7 +210,6 @@ QWidget* BarcodeDialog::sizePage() {
     grid->addWidget(gapFrame_, 0, 1);
     grid->addWidget(bars_.frame, 1, 0);
     grid->addWidget(spaces_.frame, 1, 1);
-    grid->setRowStretch(2, 1);
     return page;
 }
 
@@ -244,7 +243,6 @@ QWidget* BarcodeDialog::qrPage(BarcodeInfo::Qr& qr, bool micro) {
     bind(size, qr.size);
     (new QVBoxLayout(side))->addWidget(size);
     layout->addWidget(side);
-    layout->addStretch();
     return page;
 }
 

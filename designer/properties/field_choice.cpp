@@ -15,7 +15,6 @@ FieldChoice::FieldChoice(const Document& document, const QString& caption, QWidg
       query_(new ByteLimitedText("txtQuery", {kQueryBytes})),
       ownCaption_(new QLabel(caption)),
       ownData_(ownData) {
-    setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);
     auto* grid = new QGridLayout(this);
     grid->setContentsMargins({});
     grid->setColumnStretch(1, 1);
@@ -28,7 +27,6 @@ FieldChoice::FieldChoice(const Document& document, const QString& caption, QWidg
     }
     queryCaption_->setObjectName("lblQuery");
     query_->setAccessibleName(queryCaption_->text());
-    query_->setFixedHeight(query_->fontMetrics().lineSpacing() * 4);
     grid->addWidget(queryCaption_, 0, 1);
     grid->addWidget(query_, 1, 0, 1, 2);
     grid->addWidget(ownCaption_, 2, 1);

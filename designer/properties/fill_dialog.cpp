@@ -25,7 +25,7 @@ constexpr int kLastCustom = kFirstCustom + kCustomRows * kCustomColumns - 1;
 constexpr int kUnchangedColours = 50;  // of textures in objects
 
 constexpr QSize kSampleSize(81, 75);
-constexpr QSize kVariantSize(57, 45);
+constexpr QSize kVariantSize(86, 86);
 constexpr QSize kTextureSize(32, 32);
 constexpr QSize kBrushSize(20, 20);
 
@@ -276,7 +276,6 @@ QWidget* FillDialog::keptPage() {
         kept, [this] { return kind_ == Kind::kKept; },
         [this](int on) { kind_ = on ? Kind::kKept : Kind::kNone; });
     column->addWidget(kept);
-    column->addStretch();
     return page;
 }
 

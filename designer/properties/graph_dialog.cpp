@@ -120,12 +120,12 @@ GraphDialog::GraphDialog(Document& document, QWidget* parent)
     body()->addWidget(tabs);
     tabs->addTab(generalPage(), "全体");
     tabs->addTab(pageOf(axisFrame("数値軸情報", 0, graph_.valueAxis, graph_.valueFont)), "数値軸");
-    itemsOrPoints_->addWidget(itemPage());
-    itemsOrPoints_->addWidget(scatterPage());
-    tabs->addTab(pageOf(itemsOrPoints_), "項目/散布図");
-    seriesOrXAxis_->addWidget(seriesPage());
-    seriesOrXAxis_->addWidget(axisFrame("Ｘ軸情報", 1, graph_.xAxis, graph_.seriesFont));
-    tabs->addTab(pageOf(seriesOrXAxis_), "X軸/系列");
+    itemsOrPoints_->addWidget(pageOf(itemPage()));
+    itemsOrPoints_->addWidget(pageOf(scatterPage()));
+    tabs->addTab(itemsOrPoints_, "項目/散布図");
+    seriesOrXAxis_->addWidget(pageOf(seriesPage()));
+    seriesOrXAxis_->addWidget(pageOf(axisFrame("Ｘ軸情報", 1, graph_.xAxis, graph_.seriesFont)));
+    tabs->addTab(seriesOrXAxis_, "X軸/系列");
     addButtons({kOk, kCancel, kApply, kHelp});
     refresh();
 }
@@ -155,7 +155,6 @@ QWidget* GraphDialog::generalPage() {
         [this](int shown) { graph_.hideLegend = !shown; });
     column->addWidget(legend);
     column->addWidget(fillFrame());
-    column->addStretch();
     return page;
 }
 

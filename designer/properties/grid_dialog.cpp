@@ -205,14 +205,12 @@ QWidget* GridDialog::gridPage() {
 
     // Forms of variable length run no queries, but keep them.
     auto* query = new ByteLimitedText("txtGridQuery", {kQueryBytes});
-    query->setFixedHeight(query->fontMetrics().lineSpacing() * 4);
     query->setEnabled(!document_.isVariable());
     if (!document_.isVariable()) bind(query, record_.field.query);
     auto* queryForm = new QFormLayout;
     queryForm->setRowWrapPolicy(QFormLayout::WrapAllRows);
     addRow(queryForm, "ｸｴﾘｰ", query);
-    left->addLayout(queryForm);
-    left->addStretch();
+    left->addLayout(queryForm, 1);
     return page;
 }
 

@@ -26,13 +26,19 @@ MaskPage::MaskPage(Style style)
     }
     all->addWidget(
         choices("optFormatType", "cmbFormat", 3, {"文字型", "数値型", "日付型"}, settings_.kind));
-    for (QWidget* frame : {textFrame(), numberFrame(), dateFrame()}) frames_->addWidget(frame);
+    for (QWidget* frame : {textFrame(), numberFrame(), dateFrame()}) {
+        auto* place = new QWidget;  // of which the frame takes what it needs
+        auto* column = new QVBoxLayout(place);
+        column->setContentsMargins({});
+        column->addWidget(frame);
+        frames_->addWidget(place);
+    }
     text_->setAccessibleName("編集子");
     text_->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
     text_->setFixedHeight(text_->fontMetrics().height() * (page_ ? 3 : 1) + 12);
     connect(text_, &ByteLimitedText::edited, this, &MaskPage::take);
+    all->addWidget(text_);  // above, where it stays whatever the frames need
     all->addWidget(frames_, 1);
-    all->addWidget(text_);
     showSettings();
 }
 

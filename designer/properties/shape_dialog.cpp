@@ -105,7 +105,7 @@ QWidget* ShapeDialog::linePage() {
         column->addWidget(choice);
         column->addWidget(widths_[i]);
     }
-    column->addStretch();
+    column->setAlignment(Qt::AlignTop);
     connect(unit, &QButtonGroup::idClicked, this, [this](int wanted) {
         if ((wanted == 1) == isInMillimetres()) return;
         setWidth(wanted == 1 ? kMillimetres + otherWidths_[1] : otherWidths_[0]);
@@ -136,7 +136,6 @@ QWidget* ShapeDialog::endsPage() {
     join->setEnabled(hasJoins(record_.kind));
     column->addWidget(cap);
     column->addWidget(join);
-    column->addStretch();
     return page;
 }
 
@@ -232,7 +231,7 @@ QWidget* ShapeDialog::cornerPage() {
     auto* column = new QVBoxLayout;
     column->addWidget(new QLabel("角丸めの位置"));
     column->addWidget(corners);
-    column->addStretch();
+    column->setAlignment(Qt::AlignTop);
     row->addLayout(column);
     return page;
 }

@@ -36,6 +36,7 @@ bool hasDegree(int shape) {
 
 QVBoxLayout* columnOf(QHBoxLayout* row) {
     auto* column = new QVBoxLayout;
+    column->setAlignment(Qt::AlignTop);
     row->addLayout(column);
     return column;
 }
@@ -134,7 +135,6 @@ QWidget* TextDialog::layoutPage() {
     checks->addWidget(kinsoku);
     checks->addWidget(wrap);
     left->addLayout(checks);
-    left->addStretch();
     row->addWidget(linesGroup());
     return page;
 }
@@ -206,7 +206,6 @@ QWidget* TextDialog::fontPage() {
     bind(bold, text.bold);
     styles->addWidget(italic);
     styles->addWidget(bold);
-    styles->addStretch();
     const auto lines = [&](const char* name, const char* title, int& value) {
         auto* options = new PictureOptions(name, title, 2);
         for (const char* caption :
@@ -245,8 +244,7 @@ QWidget* TextDialog::wordsPage() {
     row->addWidget(unicode);
     row->addWidget(columnCount_, 1);
     all->addWidget(oneLine_);
-    all->addWidget(severalLines_, 1);
-    all->addStretch();
+    all->addWidget(severalLines_);
     all->addLayout(row);
     return page;
 }
@@ -345,7 +343,6 @@ QWidget* TextDialog::deformationPage() {
     column->addLayout(form);
     degree_ = slider(form, "変形度", "scrTransValue", "lblTransValue", {1, 100, 5}, {},
                      effects.transformDegree);
-    column->addStretch();
     return page;
 }
 

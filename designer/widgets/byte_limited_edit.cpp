@@ -84,6 +84,9 @@ void ByteLimitedEdit::mouseDoubleClickEvent(QMouseEvent*) {
 ByteLimitedText::ByteLimitedText(const char* name, const TextLimit& limit) : limit_(limit) {
     setObjectName(name);
     setTabChangesFocus(true);
+    QSizePolicy policy = sizePolicy();
+    policy.setVerticalStretch(1);  // forms give room only to what asks for a share
+    setSizePolicy(policy);
     connect(this, &QPlainTextEdit::textChanged, this, &ByteLimitedText::limitText);
 }
 
@@ -99,6 +102,10 @@ void ByteLimitedText::keyPressEvent(QKeyEvent* event) {
         event->ignore();
     else
         PlainTextEdit::keyPressEvent(event);
+}
+
+QSize ByteLimitedText::sizeHint() const {
+    return {ox::PlainTextEdit::sizeHint().width(), fontMetrics().lineSpacing() * 4};
 }
 
 void ByteLimitedText::mouseDoubleClickEvent(QMouseEvent* event) {

@@ -49,6 +49,7 @@ class ByteLimitedText : public ox::PlainTextEdit {
     ByteLimitedText(const char* name, const TextLimit& limit);
 
     void setValue(const QString& text);
+    QSize sizeHint() const override;  // a few lines; more where a page has room
 
   Q_SIGNALS:
     void edited(const QString& text);

@@ -10,6 +10,7 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QShortcut>
+#include <QStackedWidget>
 #include <QStyle>
 #include <QTabWidget>
 #include <algorithm>
@@ -32,6 +33,15 @@ constexpr ButtonLook kButtons[] = {{"CommandOk", u"OK"},
 QHash<QString, QPoint>& places() {
     static QHash<QString, QPoint> places;
     return places;
+}
+
+// All pages are as large as the fullest. On the others, frames end with their contents; only what
+// can use more room, as lists and texts, takes it.
+void alignPages(const QWidget& dialog) {
+    for (const auto* pages : dialog.findChildren<QStackedWidget*>())  // those of tabs too
+        for (int i = 0; i < pages->count(); ++i)
+            if (QLayout* const layout = pages->widget(i)->layout())
+                layout->setAlignment(Qt::AlignTop);
 }
 
 }  // namespace
@@ -178,6 +188,7 @@ void Dialog::setVisible(bool visible) {
         const auto buttons = findChildren<QPushButton*>();
         if (std::ranges::any_of(buttons, &QPushButton::isDefault))
             for (QPushButton* const button : buttons) button->setAutoDefault(true);
+        alignPages(*this);
         if (!testAttribute(Qt::WA_Resized)) {
             fitScreen();
             adjustSize();

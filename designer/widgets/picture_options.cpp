@@ -16,6 +16,10 @@ PictureOptions::PictureOptions(const char* name, const QString& title, int colum
     connect(group_, &QButtonGroup::idClicked, this, &PictureOptions::edited);
 }
 
+void PictureOptions::paintEvent(QPaintEvent* event) {
+    if (!isFlat()) QGroupBox::paintEvent(event);  // some styles draw a frame all the same
+}
+
 void PictureOptions::add(int value, QAbstractButton* button) {
     const int place = grid_->count();
     button->setObjectName(QStringLiteral("%1(%2)").arg(name_).arg(value));

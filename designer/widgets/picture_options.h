@@ -28,6 +28,9 @@ class PictureOptions : public QGroupBox {
   Q_SIGNALS:
     void edited(int value);
 
+  protected:
+    void paintEvent(QPaintEvent* event) override;
+
   private:
     void add(int value, QAbstractButton* button);
 
