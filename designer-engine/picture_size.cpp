@@ -34,6 +34,18 @@ std::int32_t bitmapSize(std::string_view path, std::int32_t& width, std::int32_t
     return 0;
 }
 
+// A size alone says too little: many pictures have one and cannot be drawn.
+std::int32_t drawnSize(std::string_view path,
+                       std::int32_t (*getSize)(std::string_view, std::int32_t&, std::int32_t&),
+                       DecodeResult (*decode)(std::span<const std::uint8_t>, Picture&),
+                       std::int32_t& width, std::int32_t& height) {
+    constexpr std::int32_t kNotReadable = -3;
+    if (const std::int32_t result = getSize(path, width, height)) return result;
+    const auto file = readPictureFile(path);
+    Picture picture;
+    return file && decode(*file, picture) == DecodeResult::kOk ? 0 : kNotReadable;
+}
+
 }  // namespace
 
 std::int32_t pictureFileSize(std::string_view path, std::int32_t& width, std::int32_t& height) {
@@ -42,9 +54,11 @@ std::int32_t pictureFileSize(std::string_view path, std::int32_t& width, std::in
         height = 0;
         return 0;
     }
-    if (endsWith(path, "JPG") || endsWith(path, "JPEG")) return getJpegSize(path, width, height);
-    if (endsWith(path, "PNG")) return getPngSize(path, width, height);
-    if (endsWith(path, "TIF") || endsWith(path, "TIFF")) return getTiffSize(path, width, height);
+    if (endsWith(path, "JPG") || endsWith(path, "JPEG"))
+        return drawnSize(path, getJpegSize, decodeJpeg, width, height);
+    if (endsWith(path, "PNG")) return drawnSize(path, getPngSize, decodePng, width, height);
+    if (endsWith(path, "TIF") || endsWith(path, "TIFF"))
+        return drawnSize(path, getTiffSize, decodeTiff, width, height);
     return bitmapSize(path, width, height);
 }
 

@@ -13,12 +13,10 @@
 namespace designer {
 namespace {
 
-// What the mouse can do with a part of this object.
-int partFor(const ObjectRecord& object, int part) {
-    const bool fixedSize =
-        object.kind == ObjectKind::kBarcode || object.kind == ObjectKind::kUnknown ||
-        (object.kind == ObjectKind::kImage && object.field.fixed && object.image.dpi > 0);
-    return fixedSize ? static_cast<int>(kHitInside) : part;
+// Its size follows from what it shows.
+bool hasFixedSize(const ObjectRecord& object) {
+    return object.kind == ObjectKind::kBarcode || object.kind == ObjectKind::kUnknown ||
+           (object.kind == ObjectKind::kImage && object.field.fixed && object.image.dpi > 0);
 }
 
 }  // namespace
@@ -44,7 +42,7 @@ Drag::Drag(Document& document, const Hit& hit, QPoint press)
       cell_(document.canvasPage().cell),
       hit_(hit),
       press_(press) {
-    hit_.part = partFor(object_, hit.part);
+    if (hasFixedSize(object_)) hit_.part = kHitInside;
     const QPoint at = object_.frame().topLeft();
     shape_.box = {at, at + QPoint(object_.width, object_.height)};
     shape_.arc = {at + QPoint(object_.x1, object_.y1), at + QPoint(object_.x2, object_.y2)};
@@ -122,7 +120,8 @@ std::optional<Drag::Shape> Drag::next(QPoint place, QPoint snapped) const {
             const QPoint at = object_.frame().topLeft() + place - press_;
             const QSize size(object_.width, object_.height);
             shape.box = snapping_.box(at, size);
-            if (object_.kind == ObjectKind::kArc) to = from + QPoint(size.width(), size.height());
+            if (object_.kind == ObjectKind::kArc || hasFixedSize(object_))
+                to = from + QPoint(size.width(), size.height());
         }
     }
     if (isOutside(shape.box, cell_) || isEmpty(shape.box) || losesCell(snapped))

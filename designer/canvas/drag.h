@@ -32,6 +32,7 @@ class Drag {
 
     // A line end with this on moves level or upright only.
     QPoint straightened(QPoint place) const;
+    bool isLine() const { return object_.kind == ObjectKind::kLine; }
     bool isLineEnd() const { return hit_.part == kHitLineStart || hit_.part == kHitLineEnd; }
 
     // False, and everything stays as it was: the object would leave the page, be empty or, for a

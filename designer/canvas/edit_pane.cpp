@@ -37,7 +37,10 @@ class EditPane::Parts {
           page(document, &pane),
           sections(document, &pane),
           mouse(document),
-          typing(&pane) {}
+          typing(&pane),
+          mark(&pane) {
+        mark.hide();
+    }
 
     CanvasHost& host() { return *host_; }
 
@@ -63,6 +66,7 @@ class EditPane::Parts {
     SplitView sections;
     MouseEditor mouse;
     InlineEditor typing;
+    QWidget mark;  // never shown
     // Follows the kind of the form in showForm(): others are told of a new form before.
     CanvasHost* host_ = &page;
     QRect typedFrame;  // on the form
@@ -138,7 +142,7 @@ void EditPane::Parts::showForm() {
     const bool variable = document_.isVariable();
     page.setVisible(!variable);
     sections.setVisible(variable);
-    if (variable) sections.rebuild();
+    if (variable) sections.showForm();
     host_ = variable ? static_cast<CanvasHost*>(&sections) : &page;
     mouse.setHost(host_);
     page.forgetPlace();
@@ -317,7 +321,26 @@ bool EditPane::selectBelow() {
 }
 
 void EditPane::scrollTo(QPoint place) {
-    if (!parts_->document_.isVariable()) parts_->page.centre(place);
+    if (parts_->document_.isVariable())
+        parts_->sections.centre(place);
+    else
+        parts_->page.centre(place);
+}
+
+QWidget* EditPane::mark(const QRect& frame) const {
+    FormCanvas& canvas = parts_->host().canvas();
+    const PageMap map = canvas.map();
+    const QPoint from = map.toCanvas(frame.topLeft()) / kTwipsPerPixel;
+    const QPoint to =
+        map.toCanvas(frame.topLeft() + QPoint(frame.width(), frame.height())) / kTwipsPerPixel;
+    const QRect seen =
+        Corners{from, to}.normalized().intersected(canvas.visibleRegion().boundingRect());
+    parts_->mark.setGeometry({canvas.mapTo(this, seen.topLeft()), seen.size()});
+    return &parts_->mark;
+}
+
+QWidget* EditPane::selectionMark() const {
+    return mark(parts_->document_.record().frame());
 }
 
 QString EditPane::prompt() const {

@@ -38,6 +38,11 @@ class EditPane : public QWidget {
     // Brings a place of the form into the middle.
     void scrollTo(QPoint place);
 
+    // Stands where a frame of the form, if not the selected object's, is seen: the widget beside
+    // which its dialogs open.
+    QWidget* mark(const QRect& frame) const;
+    QWidget* selectionMark() const;
+
     // What the user is asked to do, for the status bar; empty: the name of the form stands there.
     QString prompt() const;
 

@@ -251,7 +251,7 @@ void MouseEditor::move(QMouseEvent* event) {
             place = straightened(place);
         } else if (drag_ && drag_->isLineEnd()) {
             place = {drag_->straightened(place.form), drag_->straightened(place.snapped)};
-        } else if (gesture_ == Gesture::kDragging || gesture_ == Gesture::kSelecting) {
+        } else if (drag_ && !drag_->isLine()) {
             return;
         }
     }
@@ -344,7 +344,7 @@ void MouseEditor::release(QMouseEvent* event) {
         } else {
             if (shift && drag_->isLineEnd())
                 place = {drag_->straightened(place.form), drag_->straightened(place.snapped)};
-            if (!shift || drag_->isLineEnd()) drag_->follow(place.form, place.snapped);
+            if (!shift || drag_->isLine()) drag_->follow(place.form, place.snapped);
             endDragging();
         }
         drag_.reset();

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QScopedValueRollback>
 #include <algorithm>
+#include <utility>
 
 #include "designer/canvas/drag.h"
 #include "designer/document/setting_keys.h"
@@ -93,7 +94,8 @@ void SplitView::addSection() {
     connect(section, &SectionView::closeWanted, this, [this, section] { close(section); });
     HeightBar& bar = section->bar();
     connect(&bar, &HeightBar::pressed, this, [this, section] {
-        if (document_.turnPage(indexOf(section) + 1)) dragHeight(section, 0);
+        turnByMouse(section);
+        if (section->canvas().isCurrent()) dragHeight(section, 0);
     });
     connect(&bar, &HeightBar::dragged, this,
             [this, section](int pixels) { dragHeight(section, pixels); });
@@ -103,8 +105,13 @@ void SplitView::addSection() {
     Q_EMIT sectionAdded(&section->canvas());
     // Behind those who edit the current section: this press only makes another one current.
     connect(&section->canvas(), &FormCanvas::pressed, this, [this, section] {
-        if (!section->canvas().isCurrent()) document_.turnPage(indexOf(section) + 1);
+        if (!section->canvas().isCurrent()) turnByMouse(section);
     });
+}
+
+void SplitView::turnByMouse(const SectionView* section) {
+    const QScopedValueRollback pressed(pressed_, true);
+    document_.turnPage(indexOf(section) + 1);
 }
 
 // Which windows were closed, when one section has come, gone or changed its place.
@@ -127,6 +134,14 @@ void SplitView::keepOpen(std::size_t count) {
     for (std::size_t i = 0; i < count; ++i) sections_[i].open = open[i];
 }
 
+void SplitView::showForm() {
+    for (Section& section : sections_) section.open = true;
+    currentIndex_ = 0;
+    rebuild();
+    horizontal_.setValue(0);
+    vertical_.setValue(0);
+}
+
 void SplitView::rebuild() {
     const auto count = static_cast<std::size_t>(std::max(document_.pageCount(), 1));
     current_ = nullptr;
@@ -144,10 +159,14 @@ void SplitView::refresh() {
     const bool missed = now != currentIndex_ && currentIndex_ < sections_.size() &&
                         sections_[currentIndex_].view->canvas().isStale();
     if (const Look wanted = look(); wanted != drawn_ || missed) {
+        const bool otherPaper =
+            !drawn_.paper.isEmpty() && (wanted.paper != drawn_.paper || wanted.area != drawn_.area);
+        if (otherPaper)
+            for (Section& section : sections_) section.open = true;
         drawn_ = wanted;
         drawAll();
     }
-    currentIndex_ = now;
+    const bool turned = std::exchange(currentIndex_, now) != now;
     sections_[now].open = true;
     current_ = &canvas();
     sections_[now].view->fit(document_.pageSettings().sectionHeight, document_.zoom(),
@@ -158,6 +177,22 @@ void SplitView::refresh() {
     }
     canvas().redraw(FormCanvas::Stale::kView);
     layOut();
+    if (turned && !pressed_) reveal(*sections_[now].view);
+}
+
+// As much of the section as there is room for, its beginning first.
+void SplitView::reveal(const SectionView& section) {
+    const int above = document_.settings().get(keys::kDispRuler) ? SectionView::kRuler : 0;
+    const int top = section.y() - above;
+    const int bottom = section.y() + section.slotHeight() - vertical_.height();
+    vertical_.setValue(std::min(std::max(vertical_.value(), bottom), top));
+}
+
+void SplitView::centre(QPoint place) {
+    const SectionView& section = *sections_[currentIndex_].view;
+    const QPoint at = canvas().map().toCanvas(place) / kTwipsPerPixel;
+    horizontal_.setValue(at.x() - horizontal_.width() / 2);
+    vertical_.setValue(section.y() + SectionView::kHead + at.y() - vertical_.height() / 2);
 }
 
 void SplitView::drawAll() {

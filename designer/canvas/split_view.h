@@ -18,10 +18,14 @@ class SplitView : public QWidget, public CanvasHost {
   public:
     SplitView(Document& document, QWidget* parent);
 
-    // Another form, or sections have come, gone or moved.
+    // Another form, from its beginning and with all its sections.
+    void showForm();
+    // Sections have come, gone or moved.
     void rebuild();
     // After a change of section, zoom or settings.
     void refresh();
+    // Brings a place of the current section into the middle.
+    void centre(QPoint place);
 
     FormCanvas& canvas() override;
     QRect visiblePart() const override;
@@ -51,6 +55,8 @@ class SplitView : public QWidget, public CanvasHost {
     Look look() const;
 
     void addSection();
+    void turnByMouse(const SectionView* section);
+    void reveal(const SectionView& section);
     void keepOpen(std::size_t count);
     void drawAll();
     void layOut();
@@ -75,6 +81,7 @@ class SplitView : public QWidget, public CanvasHost {
     std::size_t currentIndex_ = 0;
     Look drawn_;
     bool drawing_ = false;
+    bool pressed_ = false;  // nothing moves under the mouse
 };
 
 }  // namespace designer

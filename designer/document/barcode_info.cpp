@@ -73,6 +73,13 @@ void follow(BarcodeKind kind, std::array<int, 4>& widths, WidthRange (*rangeOf)(
         set(widths[1], kWideToNarrow * widths[0], rangeOf(kind, 2));
 }
 
+// The customer barcode has the length of its bars among their widths, and leaves that of the other
+// kinds alone.
+int heightOf(const BarcodeInfo& barcode) {
+    return barcode.kind == BarcodeKind::kCustomer ? round(barcode.barWidths[0] / kHundredthsOfTenth)
+                                                  : barcode.height;
+}
+
 }  // namespace
 
 WidthRange barRange(BarcodeKind kind, int modules) {
@@ -91,9 +98,8 @@ void chooseBarWidth(BarcodeInfo& barcode, int width) {
     barcode.barWidths[0] = width;
     follow(barcode.kind, barcode.barWidths, barRange);
     if (hasCharGap(barcode.kind)) set(barcode.charGap, kGapToNarrow * width, kGapRange);
-    if (barcode.kind != BarcodeKind::kCustomer) return;
-    set(barcode.barWidths[1], width / kLongToTiming, barRange(barcode.kind, 2));
-    barcode.height = round(width / kHundredthsOfTenth);
+    if (barcode.kind == BarcodeKind::kCustomer)
+        set(barcode.barWidths[1], width / kLongToTiming, barRange(barcode.kind, 2));
 }
 
 void chooseSpaceWidth(BarcodeInfo& barcode, int width) {
@@ -139,7 +145,9 @@ StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldIn
 QByteArray barcodeText(const BarcodeInfo& barcode, const FieldInfo& field) {
     TokenWriter writer;
     writer.add(field.fieldName).add(static_cast<int>(barcode.kind));
-    visitSettings(barcode, [&](int value) { writer.add(value); });
+    BarcodeInfo written = barcode;
+    written.height = heightOf(barcode);
+    visitSettings(written, [&](int value) { writer.add(value); });
     writer.add(field.fixed ? barcode.data : field.query);
     if (isQr(barcode.kind)) writer.add(barcode.direction);
     return writer.text();
@@ -173,7 +181,7 @@ std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const
     const int side = static_cast<int>(kHundredthsOfTenth) *
                      (barcode.kind == BarcodeKind::kQr        ? barcode.qr.size
                       : barcode.kind == BarcodeKind::kMicroQr ? barcode.microQr.size
-                                                              : barcode.height);
+                                                              : heightOf(barcode));
     const QByteArray encoded =
         data.isEmpty() ? QByteArray::fromStdString(ox::barcodeSampleData(kind).value_or("")) : data;
     std::int32_t length = 0;

@@ -51,6 +51,7 @@ bool Document::start() {
                                                                         : FormKind::kFixed))
         return false;
     loadRecord(settings_, fonts_, record_);
+    dropEffects(record_);
     return true;
 }
 
@@ -96,7 +97,9 @@ void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     selection_ = {};
     pageEdited_ = false;
     record_.kind = ObjectKind::kNone;
+    dropEffects(record_);
     readPage();
+    keepForNewForms(pageSettings_, kind_, settings_);
 
     if (printer_.dc() == 0) printer_.openDefault(handle(), pageSettings_.landscape);
     printer_.fit(handle(), pageSettings_);
@@ -263,8 +266,10 @@ bool Document::setMode(Mode mode) {
 // ---- Editing
 
 void Document::readSelection() {
+    const bool selected = record_.kind != ObjectKind::kNone;
     selection_ = form_->selection();
     designer::readSelection(handle(), record_);
+    if (selected && record_.kind == ObjectKind::kNone) dropEffects(record_);
     fieldNames_.remember(record_);
 }
 

@@ -42,8 +42,17 @@ bool isFieldObject(const ObjectRecord& record) {
            (isBig(record.kind) && !record.field.fixed);
 }
 
-void beginNewObject(ObjectRecord& record, ObjectKind kind, const QString& fieldName) {
+void dropEffects(ObjectRecord& record) {
     constexpr int kLastPattern = 100;
+    Look& look = record.look;
+    look.effects = newShapeEffects();
+    record.text.effects = newTextEffects();
+    look.backMode = 2;
+    if (look.fillPattern > kLastPattern) look.fillPattern = 1;
+    if (look.textFillPattern > kLastPattern) look.textFillPattern = 1;
+}
+
+void beginNewObject(ObjectRecord& record, ObjectKind kind, const QString& fieldName) {
     record.kind = kind;
     record.stored = {};
     record.field = {};
@@ -65,12 +74,6 @@ void beginNewObject(ObjectRecord& record, ObjectKind kind, const QString& fieldN
             break;
     }
     record.words.clear();
-    Look& look = record.look;
-    look.effects = newShapeEffects();
-    record.text.effects = newTextEffects();
-    look.backMode = 2;
-    if (look.fillPattern > kLastPattern) look.fillPattern = 1;
-    if (look.textFillPattern > kLastPattern) look.textFillPattern = 1;
 }
 
 }  // namespace designer

@@ -179,10 +179,14 @@ inline const ExtendedDrawAttributes& effectsOf(const ObjectRecord& record, Objec
 // True for text fields and grids, and for barcodes, images and graphs that get values.
 bool isFieldObject(const ObjectRecord& record);
 
-// Turns the record into what a new object of the kind begins with, before its frame is set: default
-// effects, an opaque back, no gradient or texture, and nothing of the field that was selected
-// before. Colours, lines, fonts and the settings of barcodes and graphs stay, so that several
-// objects in a row look alike. fieldName: of FieldNames::next(), for the kinds that are fields.
+// Back to default effects, an opaque back, no gradient or texture: they are of one object, and what
+// is chosen afterwards is for the next one.
+void dropEffects(ObjectRecord& record);
+
+// Turns the record into what a new object of the kind begins with, before its frame is set: nothing
+// of the field that was selected before. Colours, lines, fonts and the settings of barcodes and
+// graphs stay, so that several objects in a row look alike. fieldName: of FieldNames::next(), for
+// the kinds that are fields.
 void beginNewObject(ObjectRecord& record, ObjectKind kind, const QString& fieldName = {});
 
 }  // namespace designer

@@ -58,7 +58,7 @@ void DataEntry::edit(QPoint place) {
     if (row >= session_.data().rowCount() || column == columns.end()) return;
     const int number = static_cast<int>(column - columns.begin());
     if (field.kind == ObjectKind::kGrid || field.kind == ObjectKind::kGraph)
-        CellsDialog(session_.data(), row, number, field, pane_.window()).exec();
+        CellsDialog(session_.data(), row, number, field, pane_.mark(field.frame())).exec();
     else
         type(field, row, number);
 }

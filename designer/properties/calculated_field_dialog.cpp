@@ -67,7 +67,7 @@ class CalculatedFieldDialog : public Dialog {
         list->setAccessibleName("ﾌｨｰﾙﾄﾞ選択");
         QStringList names;
         for (const FieldEntry& field : designer::fieldList(document_.handle())) {
-            if (field.kind != ObjectKind::kField || names.contains(field.name) ||
+            if (!isTextField(field.kind) || names.contains(field.name) ||
                 field.name == document_.record().field.fieldName)
                 continue;
             list->add(static_cast<int>(names.size()), (field.calculated ? "*" : "") + field.name);

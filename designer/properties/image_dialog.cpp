@@ -22,6 +22,8 @@ constexpr int kFirstDpi = 300;
 constexpr int kPathBytes = 256;
 
 constexpr char kFilters[] =
+    "すべてのｲﾒｰｼﾞ (*.bmp *.BMP *.dib *.DIB *.emf *.EMF *.jpg *.jpeg *.JPG *.JPEG *.png *.PNG "
+    "*.tif *.tiff *.TIF *.TIFF);;"
     "BMP - Windowsﾋﾞｯﾄﾏｯﾌﾟ (*.bmp *.BMP);;DIB - Windows DIB (*.dib *.DIB);;"
     "EMF - 拡張ﾒﾀﾌｧｲﾙ (*.emf *.EMF);;JPEG (*.jpg *.jpeg *.JPG *.JPEG);;"
     "PNG - ﾎﾟｰﾀﾌﾞﾙﾈｯﾄﾜｰｸｸﾞﾗﾌｨｯｸｽ (*.png *.PNG);;"

@@ -7,6 +7,7 @@
 #include <QInputMethod>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QScrollBar>
 #include <QVBoxLayout>
 #include <algorithm>
 #include <cmath>
@@ -75,7 +76,12 @@ PropertyPanel::PropertyPanel(Document& document, QWidget* parent)
     constexpr int kCaptionWidth = 95;
     constexpr int kRowHeight = 20;
     const int widest = fontMetrics().horizontalAdvance(" ﾌｫﾝﾄ横幅拡大率  ");
-    view_->horizontalHeader()->resizeSection(PanelModel::kCaption, qMax(kCaptionWidth, widest));
+    const int captions = qMax(kCaptionWidth, widest);
+    view_->horizontalHeader()->resizeSection(PanelModel::kCaption, captions);
+    // The widest value is a colour beside its swatch. With less room the captions would slide away.
+    view_->setMinimumWidth(captions + kRowHeight +
+                           fontMetrics().horizontalAdvance("&H00DDDDDD&  ") +
+                           view_->verticalScrollBar()->sizeHint().width());
     view_->horizontalHeader()->setStretchLastSection(true);
     view_->verticalHeader()->setMinimumSectionSize(kRowHeight);
     view_->verticalHeader()->setDefaultSectionSize(qMax(kRowHeight, fontMetrics().height() + 5));

@@ -11,7 +11,12 @@ bool storeObject(Document& document, const ObjectRecord& changed,
         return true;
     }
     const std::int32_t result = document.edit([&](std::int32_t form, bool recordUndo) {
-        return changeObject(form, changed, properties, recordUndo);
+        const std::int32_t result = changeObject(form, changed, properties, recordUndo);
+        // Several objects have no values to be read back, so the record takes what was chosen.
+        if (result >= 0 && isSeveral(changed.kind))
+            for (const PropertyId id : properties)
+                setPropertyValue(document.record(), id, propertyValue(changed, id));
+        return result;
     });
     if (result >= BLY_REFUSED) return true;  // nothing to change, or the user said no
     document.questions().tell(

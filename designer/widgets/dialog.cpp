@@ -1,6 +1,7 @@
 #include "designer/widgets/dialog.h"
 
 #include <QAbstractScrollArea>
+#include <QCursor>
 #include <QGuiApplication>
 #include <QHash>
 #include <QInputMethod>
@@ -54,7 +55,8 @@ Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
       notice_(new QLabel) {
     setObjectName(name);
     setWindowTitle(caption);
-    if (qobject_cast<QAbstractButton*>(parent)) {
+    byButton_ = qobject_cast<QAbstractButton*>(parent) != nullptr;
+    if (parent && !parent->isWindow()) {
         // A button in a list: the whole list stays in sight.
         const QWidget* opener = parent;
         for (const QWidget* above = parent; above; above = above->parentWidget())
@@ -223,14 +225,32 @@ void Dialog::fitScreen() {
     frame_->insertWidget(0, scroll);
 }
 
+// At the mouse, which has just drawn or clicked the object, and beside that where there is room.
+QPoint Dialog::besideObject(QSize size, const QRect& room) const {
+    constexpr int kGap = 12;
+    QPoint mouse = QCursor::pos();
+    if (!parentWidget()->frameGeometry().contains(mouse)) mouse = opener_.topRight();
+    const int right = opener_.right() + kGap;
+    const int left = opener_.left() - kGap - size.width();
+    const int below = opener_.bottom() + kGap;
+    const int above = opener_.top() - kGap - size.height();
+    if (right + size.width() <= room.right() + 1) return {right, mouse.y()};
+    if (left >= room.left()) return {left, mouse.y()};
+    if (below + size.height() <= room.bottom() + 1) return {mouse.x(), below};
+    if (above >= room.top()) return {mouse.x(), above};
+    return mouse;
+}
+
 // Beside its opener, else where it stood last, else over the middle of the window; always whole on
 // the screen.
 void Dialog::place() {
-    const QSize size = frameSize();
+    const QSize size = frameSize() + QSize(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
     const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
     const QRect room = screen->availableGeometry();
     QPoint where = room.center() - QPoint(size.width() / 2, size.height() / 2);
-    if (opener_.isValid()) {
+    if (opener_.isValid() && !byButton_) {
+        where = besideObject(size, room);
+    } else if (opener_.isValid()) {
         where = {opener_.left() - size.width(), opener_.top()};
         if (where.x() < room.left()) where.setX(opener_.right() + 1);
     } else if (places().contains(objectName())) {

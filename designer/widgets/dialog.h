@@ -32,7 +32,8 @@ class Dialog : public QDialog {
 
   public:
     // name: by which the dialog is found from outside and remembers its place. parent: the window
-    // over which it opens, or the button beside which.
+    // over which it opens, or the widget in it beside which: a button of a list, or what marks an
+    // object.
     Dialog(QWidget* parent, const char* name, const QString& caption);
 
     void setVisible(bool visible) override;
@@ -88,6 +89,7 @@ class Dialog : public QDialog {
     void turnPage(int step);
     void fitScreen();
     void place();
+    QPoint besideObject(QSize size, const QRect& room) const;
 
     QBoxLayout* frame_;
     QVBoxLayout* body_;
@@ -95,6 +97,7 @@ class Dialog : public QDialog {
     QPushButton* buttons_[4] = {};
     std::vector<std::function<void()>> showing_;
     QRect opener_;  // on the screen
+    bool byButton_ = false;
 };
 
 }  // namespace designer

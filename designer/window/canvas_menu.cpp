@@ -69,13 +69,13 @@ void showCanvasMenu(const Workspace& at, QPoint place) {
     }
     menu.addSeparator();
     add("mnuToolProperty", QStringLiteral("プロパティ"),
-        [&] { showObjectDialog(document, &at.window); });
+        [&] { showObjectDialog(document, at.pane.selectionMark()); });
     if (canBeFilled(kind))
         add("mnuToolGrd", QStringLiteral("塗りつぶし効果"),
-            [&] { showFillDialog(document, &at.window); });
+            [&] { showFillDialog(document, at.pane.selectionMark()); });
     if (canBeFilled(kind) || kind == ObjectKind::kLine)
         add("mnuToolShadow", QStringLiteral("特殊効果"),
-            [&] { showEffectsDialog(document, &at.window); });
+            [&] { showEffectsDialog(document, at.pane.selectionMark()); });
     if (kind == ObjectKind::kArc) {
         const char16_t* const kinds[] = {u"弧", u"扇", u"弓"};
         for (int i = 1; i <= 3; ++i)

@@ -1,6 +1,8 @@
 // The form menu: paper, grid, fields, pages and sections.
 #include <QClipboard>
+#include <QCursor>
 #include <QGuiApplication>
+#include <QMenu>
 
 #include "designer/document/paper.h"
 #include "designer/page-setup/page_dialogs.h"
@@ -11,6 +13,19 @@
 namespace designer {
 namespace {
 
+// One of several is chosen in a menu at the mouse.
+const FreeSize* chooseSize(const std::vector<FreeSize>& sizes) {
+    if (sizes.size() == 1) return &sizes.front();
+    QMenu menu;
+    menu.setObjectName("mnuFreeSize");
+    const FreeSize* chosen = nullptr;
+    for (const FreeSize& size : sizes)
+        menu.addAction(QString(size.name).replace('&', "&&"), &menu,
+                       [&chosen, &size] { chosen = &size; });
+    menu.exec(QCursor::pos());
+    return chosen;
+}
+
 void setPaper(Document& document, int code, bool landscape) {
     if (isFreePaper(code)) {
         const std::vector<FreeSize> sizes = freeSizes(document.settings());
@@ -19,9 +34,11 @@ void setPaper(Document& document, int code, bool landscape) {
                                       QStringLiteral("環境設定でﾕｰｻﾞｰ定義ｻｲｽﾞを登録して下さい。"));
             return;
         }
+        const FreeSize* const size = chooseSize(sizes);
+        if (!size) return;
         PageSettings page = document.pageSettings();
         if (document.isVariable()) document.setZoom(100);
-        setFreePaper(page, sizes.front());
+        setFreePaper(page, *size);
         document.setPageSettings(page);
     } else {
         document.setPaper(code, landscape);

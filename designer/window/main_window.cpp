@@ -36,11 +36,16 @@ constexpr int kTwipsPerPixel = 15;
 constexpr QSize kSmallestWindow(334, 334);
 constexpr QSize kFirstSize(1180, 780);
 
+// Without a focus some window systems have no input method to ask.
+void commitInput() {
+    if (QGuiApplication::focusObject()) QGuiApplication::inputMethod()->commit();
+}
+
 // Text that an input method still holds would be lost when the menu bar takes the focus.
 void commitBeforeMenu(const QKeyEvent& event) {
     if (event.modifiers().testFlag(Qt::AltModifier) || event.key() == Qt::Key_Alt ||
         event.key() == Qt::Key_F10)
-        QGuiApplication::inputMethod()->commit();
+        commitInput();
 }
 
 }  // namespace
@@ -113,7 +118,9 @@ void MainWindow::connectPanels() {
             showTools();
         };
     };
-    const auto openDialog = [this](int tab) { showObjectDialog(document_, this, tab); };
+    const auto openDialog = [this](int tab) {
+        showObjectDialog(document_, pane_->selectionMark(), tab);
+    };
     connect(pane_, &EditPane::objectDialogWanted, this, openDialog);
     connect(pane_, &EditPane::contextMenuWanted, this,
             [this](QPoint place) { showCanvasMenu(workspace(), place); });
@@ -147,7 +154,7 @@ void MainWindow::addCanvasKeys() {
 
 bool MainWindow::commitTyping() {
     // An input method may still hold what was typed last, as tools and title leave the focus.
-    QGuiApplication::inputMethod()->commit();
+    commitInput();
     if (!pane_->commitInlineEdit() || !fields_->commitPendingEdit() ||
         !properties_->commitPendingEdit())
         return false;
@@ -255,8 +262,7 @@ void MainWindow::restorePlaces() {
     if (settings.lastStartFailed()) {
         toolbars.remove();
     } else if (toolbars.open(QIODevice::ReadOnly)) {
-        restoreState(toolbars.readAll(), static_cast<int>(document_.mode()));
-        showTools();
+        toolbars_ = toolbars.readAll();
     }
     QRect place(QPoint(), kFirstSize.boundedTo(screen.size() * 0.9));
     place.moveCenter(screen.center());
@@ -282,6 +288,9 @@ void MainWindow::offerWizard() {
 void MainWindow::showEvent(QShowEvent* event) {
     QMainWindow::showEvent(event);
     if (std::exchange(hasPanels_, true)) return;
+    // Floating toolbars stay above the window that they are made for, so it has to be there first.
+    restoreState(toolbars_, static_cast<int>(document_.mode()));
+    showTools();
     layout()->activate();
     panels_->restore();
 }

@@ -56,6 +56,7 @@ class MainWindow : public QMainWindow {
     ReportCommands* reports_;
     QLabel* summary_;
     QLabel* formName_;
+    QByteArray toolbars_;     // their places, for when the window is there
     bool hasPanels_ = false;  // at their places
     bool typing_ = false;     // a box of text has the keys
 };

@@ -94,7 +94,12 @@ void SidePanels::keep() {
     const auto firstShare = [](const QList<int>& sizes) {
         return static_cast<int>(std::lround(100.0 * sizes[0] / std::max(sumOf(sizes), 1)));
     };
-    if (column_.isVisible()) settings.set(keys::kPanelMainWidthRatio, firstShare(sizes()));
+    if (column_.isVisible()) {
+        // The column keeps its pixels: a maximised window comes back in its normal width.
+        const int width = window()->normalGeometry().width() - handleWidth();
+        settings.set(keys::kPanelMainWidthRatio,
+                     firstShare({std::max(width - column_.width(), 0), column_.width()}));
+    }
     if (isShown(kPages) && isShown(kProperties))
         settings.set(keys::kPanelPageHeightRatio, firstShare(column_.sizes()));
 }

@@ -7,8 +7,8 @@ namespace ox {
 namespace {
 
 std::string codeValues(int count) {
-    std::string list;
-    for (int i = 0; i < count; ++i) list += "1,";
+    std::string list = "103,";
+    for (int i = 1; i < count; ++i) list += "1,";
     return list;
 }
 
@@ -40,11 +40,13 @@ TEST(BarcodeText, CompletesAndChecksValues) {
         {kBarcodeItf, 0, "123456789", 0, "1234567895"},
         {kBarcodeCode128, 1, "103,33,34,35,36,37,38,39,40", 0, "17"},
         {kBarcodeCode128, 0, "103,33", 0, "-"},
-        {kBarcodeCode128, 1, "000000105", 0, "10"},
-        {kBarcodeCode128, 1, ",5", 0, "0"},
+        {kBarcodeCode128, 1, "D-2026001", -65, "-"},
+        {kBarcodeCode128, 1, ",5", -65, "-"},
+        {kBarcodeCode128, 0, "33,34", -65, "-"},
+        {kBarcodeCode128, 0, "103,3A", -65, "-"},
         {kBarcodeCode128Precise, 0, "103,106", -65, "-"},
         {kBarcodeCode128, 0, "103,-1", -65, "-"},
-        {kBarcodeCode128, 1, codeValues(200), 0, std::to_string((1 + 199 * 200 / 2) % 103)},
+        {kBarcodeCode128, 1, codeValues(200), 0, std::to_string((103 + 199 * 200 / 2) % 103)},
         {kBarcodeCode128, 1, codeValues(201), -66, "-"},
         {kBarcodeCustomer, 0, "46000011-22-30-504", 0, "1-22-30-504"},
         {kBarcodeCustomer, 0, "460000", -66, "-"},

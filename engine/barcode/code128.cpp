@@ -14,6 +14,7 @@ namespace ox {
 namespace {
 
 constexpr std::size_t kMostValues = 200;
+constexpr std::int32_t kFirstStartCode = 103;
 constexpr std::int32_t kStopCode = 106;
 
 // Modules of bar, space, bar, space, bar, space. The stop code is followed by a last bar of two.
@@ -37,10 +38,13 @@ std::int32_t readCode128Values(std::string_view data, std::vector<std::int32_t>&
     std::size_t position = 0;
     for (;;) {
         const std::string_view token = nextListToken(data, position);
-        if (token.empty()) return 0;
+        if (token.empty()) return values.empty() ? kBarcodeCharacter : 0;
         if (values.size() == kMostValues) return kBarcodeLength;
         const std::int32_t value = toNumber(token);
-        if (value < 0 || value >= kStopCode) return kBarcodeCharacter;
+        const bool isNumber = token.find_first_not_of("0123456789 ") == token.npos &&
+                              token.find_first_not_of(' ') != token.npos;
+        const std::int32_t least = values.empty() ? kFirstStartCode : 0;
+        if (!isNumber || value < least || value >= kStopCode) return kBarcodeCharacter;
         values.push_back(value);
     }
 }

@@ -7,8 +7,8 @@
 
 namespace ox {
 
-// Reads a comma list of code values, start code first: 0, -65 for a value outside 0 to 105, -66 for
-// more than 200 values.
+// Reads a comma list of code values: 0, -65 when it does not begin with a start code (103 to 105)
+// or has anything else than numbers up to 105, -66 for more than 200 values.
 std::int32_t readCode128Values(std::string_view data, std::vector<std::int32_t>& values);
 
 }  // namespace ox
