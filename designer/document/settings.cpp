@@ -22,17 +22,6 @@ constexpr auto kTable = "Startup/";
 constexpr auto kStarting = "Init/Starting";
 constexpr auto kInstallFolder = "InstallDir/INSTALLDIR";
 
-// The folder, made for the user alone when it is missing; empty when it cannot be written to.
-QString usableFolder(const QString& path) {
-    if (path.isEmpty()) return {};
-    if (!QFileInfo::exists(path)) {
-        if (!QDir().mkpath(path)) return {};
-        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    }
-    const QFileInfo folder(path);
-    return folder.isDir() && folder.isWritable() ? folder.absoluteFilePath() : QString();
-}
-
 // Puts values into the user's file. Qt does not notice a disk that gets full while it writes, so it
 // writes a copy, and what can be read from that takes the place of the file.
 bool store(const QHash<QString, QString>& values) {
@@ -60,6 +49,16 @@ bool store(const QHash<QString, QString>& values) {
 }
 
 }  // namespace
+
+QString usableFolder(const QString& path) {
+    if (path.isEmpty()) return {};
+    if (!QFileInfo::exists(path)) {
+        if (!QDir().mkpath(path)) return {};
+        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    const QFileInfo folder(path);
+    return folder.isDir() && folder.isWritable() ? folder.absoluteFilePath() : QString();
+}
 
 Settings::Settings() {
     QSettings file(kFormat, kScope, kFolder, kFile);

@@ -72,4 +72,7 @@ class Settings {
     bool lastStartFailed_ = false;
 };
 
+// The folder, made for the user alone when it is missing; empty when it cannot be written to.
+QString usableFolder(const QString& path);
+
 }  // namespace designer

@@ -28,6 +28,9 @@ struct DesignerOptions {
     int numbersFill = 0;
     int textsAreCut = 0;
     int hidesReadErrors = 0;
+    int printsGrid = 0;  // these three when a form is printed that is being designed
+    int printsFieldNames = 0;
+    int copiesPrinterSettings = 0;
     QString era;
 
     using PrintAreas = std::array<std::array<PrintArea, 2>, kLastStandardPaper>;

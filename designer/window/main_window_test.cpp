@@ -423,10 +423,18 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
              EXPECT_TRUE(dialog.isVisible());
              EXPECT_EQ(questions.told.size(), 1);
              type(dialog, "TextEraName", QStringLiteral("20300401:X:新:新元"));
+             const QString folder = find<QLineEdit>(dialog, "TextWorkDir").text();
+             type(dialog, "TextWorkDir", "/dev/null");
+             click(dialog, "CommandOk");
+             EXPECT_TRUE(dialog.isVisible());
+             EXPECT_EQ(questions.told.size(), 2);
+             type(dialog, "TextWorkDir", folder);
+             click(dialog, "CheckPrinterInfo");
              click(dialog, "CommandOk");
          });
     const DesignerOptions after = readOptions(*settings);
     EXPECT_TRUE(after.fieldNames);
+    EXPECT_EQ(settings->get(keys::kPrinterInfoGet), 1);
     EXPECT_EQ(after.era, QStringLiteral("20300401:X:新:新元"));
     EXPECT_EQ(after.freeSizes.size(), before.freeSizes.size() + 1);
     EXPECT_EQ(after.areas[4][0].margin, before.areas[4][0].margin);

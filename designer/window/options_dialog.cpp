@@ -1,13 +1,11 @@
 #include "designer/window/options_dialog.h"
 
-#include <QDir>
-
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/colour_button.h"
+#include "designer/widgets/path_box.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/window/paper_options.h"
-#include "designer/widgets/path_box.h"
 
 namespace designer {
 
@@ -104,6 +102,12 @@ void OptionsDialog::addOutput() {
               options_.textsAreCut);
     addSwitch(page, "CheckDataError", QStringLiteral("ﾃﾞｰﾀ取得時のｴﾗｰを表示しない"),
               options_.hidesReadErrors);
+    addSwitch(page, "CheckGridPrint", QStringLiteral("ﾌｫｰﾑ設計の印刷でｸﾞﾘｯﾄﾞを印刷する"),
+              options_.printsGrid);
+    addSwitch(page, "CheckFieldNamePrint", QStringLiteral("ﾌｫｰﾑ設計の印刷でﾌｨｰﾙﾄﾞ名称を印刷する"),
+              options_.printsFieldNames);
+    addSwitch(page, "CheckPrinterInfo", QStringLiteral("ﾌﾟﾘﾝﾀの設定をｸﾘｯﾌﾟﾎﾞｰﾄﾞにｺﾋﾟｰする"),
+              options_.copiesPrinterSettings);
 }
 
 void OptionsDialog::addPapers() {
@@ -120,7 +124,7 @@ bool OptionsDialog::apply() {
         document_.questions().tell(Questions::Icon::kWarning, why);
         return false;
     };
-    if (!options_.workFolder.isEmpty() && !QDir().mkpath(options_.workFolder))
+    if (!options_.workFolder.isEmpty() && usableFolder(options_.workFolder).isEmpty())
         return refuse(QStringLiteral("作業ﾌｫﾙﾀﾞを使用できません。"));
     if (!isEra(options_.era))
         return refuse(
