@@ -176,8 +176,10 @@ int main(int argc, char** argv) {
         return 2;
     }
     // A damaged file may name sizes of any number. A good one of 2 GB, the largest, takes little.
+#ifndef __SANITIZE_ADDRESS__  // which takes terabytes of addresses
     constexpr rlimit kMemory{1 << 30, 1 << 30};
     ::setrlimit(RLIMIT_AS, &kMemory);
+#endif
     try {
         copyDatabase(argv[1], argv[2]);
         return 0;

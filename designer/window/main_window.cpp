@@ -87,6 +87,8 @@ MainWindow::MainWindow(Document& document)
 }
 
 MainWindow::~MainWindow() {
+    // The focus leaves the window's parts when they go, after this.
+    disconnect(qApp, nullptr, this, nullptr);
     document_.setCommitPending({});
 }
 
