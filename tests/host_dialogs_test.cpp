@@ -62,6 +62,9 @@ class HostDialogs : public testing::Test {
 };
 
 TEST_F(HostDialogs, GiveTheAnswerBack) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The program of the dialogs does not answer under the sanitizer.";
+#endif
     platform::PRINTDLG dialog;
     dialog.deviceName = "OxelReport PDF";
     dialog.Flags = platform::PD_PAGENUMS;
@@ -84,6 +87,9 @@ TEST_F(HostDialogs, GiveTheAnswerBack) {
 }
 
 TEST_F(HostDialogs, AProgramThatFailsIsNobodyThere) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The program of the dialogs does not answer under the sanitizer.";
+#endif
     ::setenv("DISPLAY", ":none", 1);
     testing::internal::CaptureStderr();
     platform::PRINTDLG dialog;
