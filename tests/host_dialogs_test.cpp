@@ -30,11 +30,9 @@ class HostDialogs : public testing::Test {
         if (::posix_spawnp(&display_, program, nullptr, nullptr, arguments, environ) != 0)
             display_ = 0;
         ::close(ends[1]);
-        std::array<char, 16> name{':'};
-        if (::read(ends[0], name.data() + 1, name.size() - 2) > 0) {
-            name[std::string(name.data()).find('\n')] = '\0';
-            ::setenv("DISPLAY", name.data(), 1);
-        }
+        std::string name = ":";  // the number and its line end are written one after the other
+        for (char c = 0; ::read(ends[0], &c, 1) == 1 && c != '\n';) name += c;
+        ::setenv("DISPLAY", name.c_str(), 1);
         ::close(ends[0]);
         ::setenv("QT_QPA_PLATFORM", "xcb", 1);
     }
@@ -62,9 +60,6 @@ class HostDialogs : public testing::Test {
 };
 
 TEST_F(HostDialogs, GiveTheAnswerBack) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "The program of the dialogs does not answer under the sanitizer.";
-#endif
     platform::PRINTDLG dialog;
     dialog.deviceName = "OxelReport PDF";
     dialog.Flags = platform::PD_PAGENUMS;
@@ -87,9 +82,6 @@ TEST_F(HostDialogs, GiveTheAnswerBack) {
 }
 
 TEST_F(HostDialogs, AProgramThatFailsIsNobodyThere) {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "The program of the dialogs does not answer under the sanitizer.";
-#endif
     ::setenv("DISPLAY", ":none", 1);
     testing::internal::CaptureStderr();
     platform::PRINTDLG dialog;
