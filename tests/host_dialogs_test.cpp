@@ -35,6 +35,7 @@ class HostDialogs : public testing::Test {
         ::setenv("DISPLAY", name.c_str(), 1);
         ::close(ends[0]);
         ::setenv("QT_QPA_PLATFORM", "xcb", 1);
+        ::setenv("LC_ALL", "C.UTF-8", 1);  // else xdotool cannot read the titles
     }
     ~HostDialogs() override {
         ::unsetenv("DISPLAY");
