@@ -28,7 +28,8 @@ class Library {
 };
 #define CALL(library, name) (library).find(#name, static_cast<decltype(&name)>(nullptr))
 
-TEST(Libraries, TheThreeDoNotMeetInOneProcess) {
+// Which one a program reaches by such a name depends on how it was linked.
+TEST(Libraries, AnswerForEachOthersJobs) {
     const Library runtime(OXRAPI101);
     const Library java(OXALIB101);
     const Library editing(OXEDIT101);
@@ -40,14 +41,18 @@ TEST(Libraries, TheThreeDoNotMeetInOneProcess) {
         return CALL(library, oxGetLabelInfo)(handle, v, v + 1, v + 2, v + 3, v + 4, v + 5, v + 6);
     };
     EXPECT_EQ(labels(editing, form), 0);
-    EXPECT_EQ(labels(runtime, form), OX_ERR_HANDLE);
-    EXPECT_EQ(labels(java, form), OX_ERR_HANDLE);
+    EXPECT_EQ(labels(runtime, form), 0);
+    EXPECT_EQ(labels(java, form), 0);
+    EXPECT_EQ(labels(java, form + 1), OX_ERR_HANDLE);
 
     constexpr std::int32_t kPng = 12;
     const std::int32_t job = CALL(java, oxCreate)(kPng, 0, 0, 0, 0, 0, "");
     ASSERT_GT(job, 0);
     EXPECT_EQ(CALL(runtime, oxCreate)(kPng, 0, 0, 0, 0, 0, ""), -1) << "its kinds begin at 1001";
+    EXPECT_EQ(labels(editing, job), 0);
+    EXPECT_EQ(CALL(editing, oxSetFieldText)(job, "name", "x"), OX_ERR_NOT_STARTED);
     EXPECT_EQ(CALL(java, oxClose)(job), 0);
+    EXPECT_EQ(labels(editing, job), OX_ERR_HANDLE);
     EXPECT_EQ(labels(editing, form), 0);
     EXPECT_EQ(CALL(editing, blyTermMemFree)(form), 0);
 }

@@ -30,6 +30,13 @@ std::int32_t withContext(std::int32_t handle, Call call) noexcept {
     });
 }
 
+// A program that is linked with several of the libraries reaches a call that they have in common in
+// the first of them only. This gives it in the library that made the job, when that is another.
+template <typename Call>
+Call* callOfOwner(std::int32_t handle, const char* name, Call*) noexcept {
+    return reinterpret_cast<Call*>(exportOfOwner(handle, name));
+}
+
 // oxCreate and oxOpen: their reasons are in the last open error.
 template <typename Create>
 std::int32_t createGuarded(Create create) noexcept {

@@ -45,6 +45,8 @@ std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data,
 }  // namespace
 
 OX_API std::int32_t oxSetFieldText(std::int32_t handle, const char* name, const char* text) {
+    if (const auto owners = callOfOwner(handle, __func__, oxSetFieldText))
+        return owners(handle, name, text);
     return withField(handle, name, [&](OutputContext& job) {
         return usesUtf8(job) ? perform(job, SetFieldTextW{wideText(name), wideText(text)})
                              : perform(job, SetFieldText{name, textOrEmpty(text)});
@@ -60,6 +62,8 @@ OX_API std::int32_t oxSetFieldTextW(std::int32_t handle, const ox_char16* name,
 
 OX_API std::int32_t oxSetFieldGrid(std::int32_t handle, const char* name, std::int32_t row,
                                    const char* text) {
+    if (const auto owners = callOfOwner(handle, __func__, oxSetFieldGrid))
+        return owners(handle, name, row, text);
     return withField(handle, name, [&](OutputContext& job) {
         return usesUtf8(job) ? perform(job, SetFieldGridW{wideText(name), row, wideText(text)})
                              : perform(job, SetFieldGrid{name, row, textOrEmpty(text)});
@@ -75,6 +79,8 @@ OX_API std::int32_t oxSetFieldGridW(std::int32_t handle, const ox_char16* name, 
 
 OX_API std::int32_t oxSetFieldBarcode(std::int32_t handle, const char* name, const char* data,
                                       char* text) {
+    if (const auto owners = callOfOwner(handle, __func__, oxSetFieldBarcode))
+        return owners(handle, name, data, text);
     return setBarcode(handle, name, data,
                       [&](const auto& job, const std::string& readable) -> std::int32_t {
                           giveBarcodeText(job, readable, text, readable.size() + 1);
@@ -91,6 +97,8 @@ OX_API std::int32_t oxSetFieldBarcodeEx(std::int32_t handle, const char* name, c
 }
 
 OX_API std::int32_t oxSetFieldImage(std::int32_t handle, const char* name, const char* path) {
+    if (const auto owners = callOfOwner(handle, __func__, oxSetFieldImage))
+        return owners(handle, name, path);
     return withField(handle, name, [&](OutputContext& job) {
         return perform(job, SetFieldImage{callerText(job, name), textOrEmpty(path)});
     });
@@ -107,6 +115,8 @@ OX_API std::int32_t oxSetFieldImageData(std::int32_t handle, const char* name, s
 }
 
 OX_API std::int32_t oxSetFieldGraph(std::int32_t handle, const char* name, const char* data) {
+    if (const auto owners = callOfOwner(handle, __func__, oxSetFieldGraph))
+        return owners(handle, name, data);
     return withField(handle, name, [&](OutputContext& job) {
         return perform(job, SetFieldGraph{callerText(job, name), callerText(job, data)});
     });

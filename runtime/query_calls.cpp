@@ -52,6 +52,8 @@ std::int32_t copyPdf(Job& job, char* buffer) {
 }  // namespace
 
 OX_API std::int32_t oxGetString(std::int32_t handle, std::int32_t key, char* buffer) {
+    if (const auto owners = callOfOwner(handle, __func__, oxGetString))
+        return owners(handle, key, buffer);
     return withContext(handle, [&](OutputContext& job) -> std::int32_t {
         if (!buffer) return kNoMemory;
         if (Job* const pdf = pdfJob(job, key)) return copyPdf(*pdf, buffer);
@@ -82,6 +84,8 @@ OX_API std::int32_t oxGetStringEx(std::int32_t handle, std::int32_t key, std::in
 OX_API std::int32_t oxGetLabelInfo(std::int32_t handle, std::int32_t* isLabels,
                                    std::int32_t* columns, std::int32_t* rows, std::int32_t* width,
                                    std::int32_t* height, std::int32_t* gapX, std::int32_t* gapY) {
+    if (const auto owners = callOfOwner(handle, __func__, oxGetLabelInfo))
+        return owners(handle, isLabels, columns, rows, width, height, gapX, gapY);
     return withContext(handle, [&](OutputContext& job) -> std::int32_t {
         const SectionHeader& section = job.form.section().header;
         const std::pair<std::int32_t*, std::int32_t> values[] = {
@@ -98,6 +102,8 @@ OX_API std::int32_t oxGetLabelInfo(std::int32_t handle, std::int32_t* isLabels,
 
 OX_API std::int32_t oxGetFieldString(std::int32_t handle, const char* name, std::int32_t item,
                                      std::int32_t size, char* buffer) {
+    if (const auto owners = callOfOwner(handle, __func__, oxGetFieldString))
+        return owners(handle, name, item, size, buffer);
     return answer(handle, size, buffer, [&](OutputContext& job, std::string& text) {
         return getFieldString(job.form, callerText(job, name), item, text);
     });
@@ -111,6 +117,8 @@ OX_API std::int32_t oxGetFieldLong(std::int32_t handle, const char* name, std::i
 
 OX_API std::int32_t oxGetGridColName(std::int32_t handle, const char* name, std::int32_t column,
                                      char* buffer) {
+    if (const auto owners = callOfOwner(handle, __func__, oxGetGridColName))
+        return owners(handle, name, column, buffer);
     return answerWhole(handle, buffer, [&](OutputContext& job, std::string& text) -> std::int32_t {
         constexpr std::size_t kLongestName = 30;
         const std::int32_t error = getGridColumnName(job.form, textOrEmpty(name), column, text);

@@ -1,5 +1,7 @@
 #include "engine/job/job_table.h"
 
+#include <dlfcn.h>
+
 #include <mutex>
 #include <utility>
 
@@ -55,6 +57,18 @@ std::shared_ptr<OutputContext> findContext(std::int32_t handle) {
 
 std::shared_ptr<Job> findJob(std::int32_t handle) {
     return std::dynamic_pointer_cast<Job>(findContext(handle));
+}
+
+void* exportOfOwner(std::int32_t handle, const char* name) {
+    const auto entry = platform::findHandle<JobEntry>(handle);
+    if (!entry || entry->library == &kThisLibrary) return nullptr;
+    Dl_info owner;
+    if (!dladdr(entry->library, &owner)) return nullptr;
+    void* const library = dlopen(owner.dli_fname, RTLD_LAZY | RTLD_NOLOAD);
+    if (!library) return nullptr;
+    void* const function = dlsym(library, name);
+    dlclose(library);  // it stays loaded, as its job does
+    return function;
 }
 
 bool closeJobHandle(std::int32_t handle) {

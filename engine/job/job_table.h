@@ -21,6 +21,10 @@ std::shared_ptr<OutputContext> findContext(std::int32_t handle);
 // Null also for a designer document.
 std::shared_ptr<Job> findJob(std::int32_t handle);
 
+// The exported function of this name in the library that made the job or document, when that is
+// another one than this.
+void* exportOfOwner(std::int32_t handle, const char* name);
+
 // Takes the context out of the table; it lives on as long as somebody holds it. False as above. Of
 // two racing callers only one succeeds.
 bool closeJobHandle(std::int32_t handle);
