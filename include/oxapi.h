@@ -171,7 +171,7 @@ int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* 
 int32_t oxSetFieldGrid(int32_t handle, const char* name, int32_t row, const char* text);
 int32_t oxSetFieldGridW(int32_t handle, const ox_char16* name, int32_t row, const ox_char16* text);
 /* Gives the text that people read below the bars, with its check digit: room for 10 bytes more than
- * data, at least 100; or 0. In UTF-8 a text of more than 99 bytes is not given. */
+ * data, at least 100; or 0. In UTF-8 it is cut at 99 bytes. */
 int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, char* text);
 /* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
 int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);
@@ -231,7 +231,7 @@ int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t 
 #define OX_BARCODE_CODE39 3
 #define OX_BARCODE_NW7 4
 #define OX_BARCODE_ITF 5
-#define OX_BARCODE_CODE128 7  /* data: code values separated by commas */
+#define OX_BARCODE_CODE128 7  /* data: code values with commas, first a start code, 103 to 105 */
 #define OX_BARCODE_CUSTOMER 8 /* of the Japanese post */
 #define OX_BARCODE_UPC 9
 #define OX_BARCODE_QR 11

@@ -64,13 +64,14 @@ typedef uint_least16_t bly_char16;
 
 /* ---- What objects look like ----------------------------------------------------------------- */
 
-/* lwidth, everywhere: above 65535 it is 65536 + hundredths of a millimetre.
+/* lwidth, everywhere: pixels, or 65536 + hundredths of a millimetre.
  * lstyle: 0 solid, 1 dashed, 2 dotted, 3 dash-dot, 4 dash-dot-dot, 5 none.
+ * lcap, the ends of wide broken lines: 0 round, 1 square, 2 flat. ljoin: 0 round, 1 pointed, 2 cut.
  * bmode: 1 transparent, 2 opaque.
  * fpat: 0 no fill, 1 solid in fc, 2 to 4 dark to light grey, 5 white
  *       6 to 11 hatches, 12 to 40 and 201 to 248 patterns in fc and bc
- *       gradients from 101 the top, 102 the left, 103 the upper left, 104 the upper right,
- *       105 a corner, 106 the middle, 107 the middle in circles
+ *       gradients between gradColor1 and gradColor2, from 101 the top, 102 the left, 103 the upper
+ *       left, 104 the upper right, 105 a corner, 106 the middle, 107 the middle in circles
  *       301 to 340 textures in colours of their own
  * Line ends: 0 none, 1 triangle, 2 open arrow, 3 notched arrow, 4 diamond, 5 oval; sizes 1 to 9. */
 
@@ -137,20 +138,21 @@ typedef struct TextInfo {
     int32_t angle;     /* degrees */
     int32_t direction; /* 0 horizontal, 1 vertical, 2 and 3 the same reversed */
     int32_t size;      /* 0.1 point */
-    int32_t linePitch; /* 128 is no extra pitch */
-    int32_t charPitch; /* likewise */
-    int32_t indent;
+    int32_t linePitch; /* 128 + points more between lines */
+    int32_t charPitch; /* likewise between characters */
+    int32_t indent;    /* points, of first lines; below 0 of all others */
     int32_t bold, italic;
     int32_t underline, strike; /* 0 none, 1 to 4 broken lines, 5 single, 6 double, 7 thick */
-    int32_t kinsoku, wordWrap;
-    int32_t lineFeed; /* 0 downwards, 1 upwards, one line at 2 top, 3 centre, 4 bottom */
-    int32_t outline;
+    int32_t kinsoku;           /* 1: no punctuation at the wrong end of a line, see blyPutGlbInfo */
+    int32_t wordWrap;          /* 1: words stay whole */
+    int32_t lineFeed;          /* 0 downwards, 1 upwards, one line at 2 top, 3 centre, 4 bottom */
+    int32_t outline;           /* 1: letters have one, as the ol fields say */
     int32_t columns;
-    int32_t columnGap;
-    int32_t lineDistance; /* of the underline: 50 + 0.1 mm */
-    int32_t textLen;      /* bytes */
-    int32_t offsetX, offsetY;
-    int32_t olWidth;
+    int32_t columnGap;        /* points */
+    int32_t lineDistance;     /* of the underline: 50 + 0.1 mm */
+    int32_t textLen;          /* bytes */
+    int32_t offsetX, offsetY; /* 0.1 mm from its place in the frame */
+    int32_t olWidth;          /* 0.01 mm; 0: as thin as can be, in fc */
     int32_t olColor;
     int16_t olStyle, olCap, olJoin;
     int16_t unicode; /* 1: the text is UTF-16 */
@@ -159,7 +161,7 @@ typedef struct TextInfo {
 /* The text of a field: name, mask, expression, query and keyword flag (0 or 1), separated by TAB.
  * oxapi.h tells how masks are written; a field without one shows nothing. Expressions calculate
  * with fields, as in (price+10)*1.1; items[2:3] is the cell in column 2 and row 3. */
-typedef struct DataInfo {
+typedef struct DataInfo { /* as TextInfo */
     int32_t sx, sy, width, height;
     int32_t fc, bc;
     int32_t bmode;
@@ -191,16 +193,19 @@ typedef struct DataInfo {
 
 /* Gradient, texture, bevelled frame, shadow and extrusion. Lengths are in 0.01 mm. */
 typedef struct ExtendedDrawAttributes {
-    uint8_t gradColors;  /* 1 or 2 */
-    uint8_t gradShade;   /* of one colour: 0 dark to 100 light */
-    uint8_t gradVariant; /* 1 as told above, 2 the reverse, 3 from both sides, 4 from between */
+    uint8_t gradColors; /* 1 or 2 */
+    uint8_t gradShade;  /* of one colour: 0 dark to 100 light */
+    /* 1 as told above, 2 the reverse, 3 from both sides, 4 from between; of 105 the upper left and
+     * right, the lower left and right corner */
+    uint8_t gradVariant;
     uint8_t shadowOn;
     uint8_t effectOn;
     uint8_t texHue, texLightness, texSaturation; /* 50 is unchanged */
-    /* Of a text of one line, which then fills its frame. Letters that stand on the bottom line:
-     * 1 grow and 4 shrink to the right, 7 are low and 10 high in the middle, 13 and 16 the same in
-     * a curve; one more hangs them from the top line, two more centres them. Turned letters: 19 on
-     * a rising and 20 on a falling line, 23 over and 24 under an arc; 21, 22, 25, 26 upright. */
+    /* Of a text of one line, whose letters are spread over its frame. Those that stand on the
+     * bottom line: 1 grow and 4 shrink to the right, 7 are low and 10 high in the middle, 13 and 16
+     * the same in a curve; one more hangs them from the top line, two more centres them. Turned
+     * letters: 19 on a rising and 20 on a falling line, 23 over and 24 under an arc; 21, 22, 25, 26
+     * upright. */
     uint8_t textTransform;   /* 0 none */
     uint8_t transformDegree; /* 0 to 100 */
     uint8_t frameDepth;      /* 0 to 50 */
@@ -242,7 +247,8 @@ int32_t blyDataPutInfo(int32_t form, const DataInfo* info, const ExtendedDrawAtt
 /* fontNo is -1: the columns have fonts of their own. (Above that, in old forms, it is that of all.)
  * content has a TAB between all of these:
  *   name, number of columns, number of rows
- *   for each column: mask, width, align, offset to the right and offset down in 0.1 mm
+ *   for each column: mask, width in twips, align, and in 0.1 mm how far its texts are moved to the
+ *     right and down, which keeps them off the lines
  *   line of the frame, between rows, between columns: 0 none, 1 to 5 pixels, 6 to 10 for 0.2 to
  *     1.0 mm, 15 to 19 for 0.1 to 0.9 mm, 11 dashed, 12 dotted, 13 dash-dot, 14 dash-dot-dot
  *   query; 1 for lines of filled rows only, + 2 for a frame in 3-D; 1 for upright rows
