@@ -47,6 +47,24 @@ function(ox_exports name exports)
     install(TARGETS ${name})
 endfunction()
 
+# The target's calls of these libraries load them, see platform/on_demand.h. Elsewhere than on x86-64
+# they are loaded with the program.
+function(ox_on_demand target)
+    if(NOT CMAKE_SYSTEM_PROCESSOR STREQUAL x86_64)
+        return()
+    endif()
+    set(script ${CMAKE_SOURCE_DIR}/cmake/on_demand.sh)
+    foreach(name ${ARGN})
+        find_library(ON_DEMAND_${name} ${name} REQUIRED)
+        set(functions ${CMAKE_CURRENT_BINARY_DIR}/${name}_on_demand.s)
+        add_custom_command(OUTPUT ${functions}
+                           COMMAND ${script} ${ON_DEMAND_${name}} > ${functions}
+                           DEPENDS ${script} ${ON_DEMAND_${name}} VERBATIM)
+        target_sources(${target} PRIVATE ${functions})
+    endforeach()
+    target_link_options(${target} PUBLIC -Wl,--gc-sections)
+endfunction()
+
 # Lets programs find a library, its header and the packages that they need with it by pkg-config.
 function(ox_pkg_config name)
     string(JOIN " " OX_REQUIRES ${ARGN})
