@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 
 #include <chrono>
@@ -231,6 +232,30 @@ TEST_F(Printing, DocumentsForXpsBecomeXps) {
         outputOf("xpstopdf " + file + " " + file + ".pdf && pdftotext " + file + ".pdf -");
     EXPECT_NE(text.find("請求書 Invoice 42"), std::string::npos) << text;
 }
+
+#ifndef __SANITIZE_ADDRESS__  // which needs more room than there is
+TEST_F(Printing, AnXpsDocumentWithoutMemoryForItsFontsFails) {
+    const auto end = [&] {
+        const HDC dc = CreateDC("WINSPOOL", "Microsoft XPS Document Writer", nullptr, nullptr);
+        StartDoc(dc, {"short", (folder + "/short.xps").c_str(), nullptr});
+        StartPage(dc);
+        TextOutA(dc, 500, 500, "Invoice", 7);
+        EndPage(dc);
+        rlim_t pages = 0;
+        std::ifstream("/proc/self/statm") >> pages;
+        const rlim_t room = pages * static_cast<rlim_t>(::sysconf(_SC_PAGESIZE)) + 200'000;
+        const rlimit limit{room, room};
+        ::setrlimit(RLIMIT_AS, &limit);
+        try {
+            return EndDoc(dc) <= 0;
+        } catch (const std::bad_alloc&) {
+            return true;
+        }
+    };
+    EXPECT_EXIT(std::_Exit(end()), testing::ExitedWithCode(1), "");
+    EXPECT_FALSE(fs::exists(folder + "/short.xps"));
+}
+#endif
 
 // A print service of this test alone with one queue.
 class PrintService : public Printing {

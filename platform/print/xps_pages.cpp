@@ -190,6 +190,31 @@ hb_face_t* copyOf(const FontFace& face) {
     return copy;
 }
 
+struct DestroyBlob {
+    void operator()(hb_blob_t* blob) const { hb_blob_destroy(blob); }
+};
+using Blob = std::unique_ptr<hb_blob_t, DestroyBlob>;
+
+// The font with these glyphs only. Their numbers stay, since the pages name them.
+Blob subsetOf(hb_face_t* face, const hb_set_t* glyphs) {
+    // The library leaves out what it has no memory for, and tells nobody. It takes less than the
+    // whole font twice.
+    const Blob whole(hb_face_reference_blob(face));
+    const std::size_t room = 2 * std::size_t{hb_blob_get_length(whole.get())} + (1 << 20);
+    ::operator delete(::operator new(room));
+    hb_subset_input_t* const input =
+        hb_set_allocation_successful(glyphs) ? hb_subset_input_create_or_fail() : nullptr;
+    if (!input) throw std::bad_alloc();
+
+    hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_RETAIN_GIDS);
+    hb_set_union(hb_subset_input_glyph_set(input), glyphs);
+    hb_face_t* const subset = hb_subset_or_fail(face, input);
+    hb_subset_input_destroy(input);
+    Blob result(hb_face_reference_blob(subset ? subset : face));
+    hb_face_destroy(subset);
+    return result;
+}
+
 std::string relation(int number, const char* type, const std::string& target) {
     return "<Relationship Id=\"R" + std::to_string(number) + "\" Type=\"" + type + "\" Target=\"" +
            target + "\"/>\n";
@@ -242,22 +267,10 @@ std::int32_t XpsPages::endPage() {
 std::int32_t XpsPages::finish() {
     bool good = !failed_;
     for (const auto& [key, font] : fonts_) {
-        // The numbers of the glyphs stay, since the pages name them.
-        hb_subset_input_t* input = hb_subset_input_create_or_fail();
-        if (!input) return SP_OUTOFMEMORY;
-        hb_subset_input_set_flags(input, HB_SUBSET_FLAGS_RETAIN_GIDS);
-        hb_set_t* const shown = hb_subset_input_glyph_set(input);
-        hb_set_union(shown, font.glyphs);
-        good = good && hb_set_allocation_successful(font.glyphs) &&
-               hb_set_allocation_successful(shown);
-        hb_face_t* subset = hb_subset_or_fail(font.face, input);
-        hb_blob_t* blob = hb_face_reference_blob(subset ? subset : font.face);
+        const Blob part = subsetOf(font.face, font.glyphs);
         unsigned size = 0;
-        const char* data = hb_blob_get_data(blob, &size);
+        const char* data = hb_blob_get_data(part.get(), &size);
         good = good && size > 0 && zip_.add(font.part.substr(1), {data, size});
-        hb_blob_destroy(blob);
-        hb_face_destroy(subset);
-        hb_subset_input_destroy(input);
     }
 
     std::string content;
