@@ -139,7 +139,10 @@ bool Document::openForm(const QString& path) {
 }
 
 bool Document::mayDiscard() {
-    if (!commitPending() || !mayDiscardReportData()) return false;
+    return commitPending() && mayDiscardReportData() && offerToSave();
+}
+
+bool Document::offerToSave() {
     if (!modified_ || isReadOnly()) return true;
     switch (questions_.ask(QStringLiteral("変更分を保存しますか。"))) {
         case Questions::Answer::kYes:

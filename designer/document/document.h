@@ -75,6 +75,8 @@ class Document : public QObject {
     bool saveAs(const QString& path);
     // "変更分を保存しますか。" Whether form and report data may go now.
     bool mayDiscard();
+    // The same question about the form alone. False: given up, or it could not be saved.
+    bool offerToSave();
 
     bool setFileInfo(const FileInfo& info);
     std::int32_t passwordNumber() const { return passwordNumber_; }  // 0: none

@@ -26,7 +26,8 @@ bool isReadyForFiles(const Document& document, Questions& questions) {
         questions.tell(Icon::kWarning, QStringLiteral("帳票が指定されていません。"));
         return false;
     }
-    if (document.isModified()) {
+    // Report printing has no command that saves; there the question comes with the output.
+    if (document.isModified() && document.mode() == Mode::kFormDesign) {
         questions.tell(Icon::kNone, QStringLiteral("修正分を保存してから実行して下さい。"));
         return false;
     }

@@ -7,7 +7,7 @@
 
 namespace designer {
 
-// What the user has to do first, told: a form has to be open and saved.
+// What the user has to do first, told: a form has to be open, and saved where that is possible.
 bool isReadyForFiles(const Document& document, Questions& questions);
 
 class FileDialog : public Dialog {

@@ -73,6 +73,27 @@ TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
     EXPECT_EQ(settings->get(keys::kPdfFileName), at("a.pdf"));
 }
 
+TEST_F(OutputDialogs, OfferToSaveAFormThatReportPrintingChanged) {
+    FileInfo info = document->fileInfo();
+    info.title = "変更後";
+    ASSERT_TRUE(document->setFileInfo(info));
+    const QByteArray before = contentOf(document->path());
+    for (const auto& [answer, made, saved] : {std::tuple{Questions::Answer::kCancel, false, false},
+                                              {Questions::Answer::kNo, true, false},
+                                              {Questions::Answer::kYes, true, true}}) {
+        questions.answers = {answer};
+        FileDialog dialog(session, ox::OutputKind::kPdf, nullptr);
+        auto& path = find<QLineEdit>(dialog, "txtRdfFileName");
+        path.setText("a");
+        Q_EMIT path.textEdited(path.text());
+        QFile::remove(at("a.pdf"));
+        find<QPushButton>(dialog, "CommandOk").click();
+        EXPECT_EQ(QFile::exists(at("a.pdf")), made);
+        EXPECT_EQ(contentOf(document->path()) != before, saved);
+        EXPECT_EQ(document->isModified(), !saved);
+    }
+}
+
 TEST_F(OutputDialogs, ANameAloneIsAFileBesideTheForm) {
     FileDialog dialog(session, ox::OutputKind::kPdf, nullptr);
     QString made;

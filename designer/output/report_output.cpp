@@ -300,6 +300,7 @@ bool makeOutput(ReportSession& session, const ReportOutputRequest& request) {
             QStringLiteral("このファイルは使用中です。別のファイル名を指定して下さい。"));
         return false;
     }
+    if (!session.document().offerToSave()) return false;  // the form is read from its file
     const BusyPointer busy(session.document().questions());
     return OutputMaker(session, request).run();
 }

@@ -24,7 +24,8 @@ struct ReportOutputRequest {
     QString surrogateFonts;
 };
 
-// False, and told: nothing was printed, or the file is as it was before.
+// Offers to save a changed form first. False, and told: nothing was printed, or the file is as it
+// was before.
 bool makeOutput(ReportSession& session, const ReportOutputRequest& request);
 
 }  // namespace designer
