@@ -14,6 +14,7 @@ constexpr int kBar = 16;
 constexpr int kPanelWidth = 216;
 constexpr int kPanelHeight = 17;
 constexpr int kPageBar = 67;
+constexpr int kShortestBar = 80;  // that can still be scrolled with
 
 int pixels(int twips) {
     return rounded(static_cast<double>(twips) / kTwipsPerPixel);
@@ -101,13 +102,19 @@ void PageView::layOut() {
     downFrame_.setVisible(rulers);
 
     const int right = frame.x() + frame.width();
-    panel_.setGeometry(0, bottom, kPanelWidth, kPanelHeight);
+    // In a narrow pane the page number alone stands beside the bars.
+    const int beside = kPageBar + 6;
+    const bool narrow = right - kPanelWidth - beside < kShortestBar;
+    const int panel = narrow ? 50 : kPanelWidth;
+    panel_.setGeometry(0, bottom, panel, kPanelHeight);
     size_.setGeometry(4, 0, 60, kPanelHeight);
     place_.setGeometry(64, 0, 102, kPanelHeight);
-    page_.setGeometry(166, 0, 46, kPanelHeight);
-    pages_.setGeometry(kPanelWidth, bottom, kPageBar, kBar);
+    size_.setVisible(!narrow);
+    place_.setVisible(!narrow);
+    page_.setGeometry(panel - 50, 0, 46, kPanelHeight);
+    pages_.setGeometry(panel, bottom, kPageBar, kBar);
     pages_.setVisible(document_.mode() != Mode::kReportPrinting);
-    const int left = kPanelWidth + kPageBar + 6;
+    const int left = panel + beside;
     horizontal_.setGeometry(left, bottom, std::max(right - left, 1), kBar);
     vertical_.setGeometry(right - 1, frame.y(), kBar, std::max(frame.height() - 7, 1));
 }

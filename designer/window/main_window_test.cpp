@@ -314,6 +314,9 @@ TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
     EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
     EXPECT_NEAR(height(), high, 8);
 
+    window->workspace().panels.setSizes({2000, 1});
+    EXPECT_GE(widget("SSPanelProp").width(), widget("pictPropFrame").width());
+
     // With changes form design stays, and so does its tool.
     addBox(1000);
     QTRY_VERIFY(widget(kDrawingToolbar).isEnabled());

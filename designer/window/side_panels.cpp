@@ -35,8 +35,11 @@ SidePanels::SidePanels(Document& document, QWidget* pane, std::array<QWidget*, k
     column_.setChildrenCollapsible(false);
     column_.setOpaqueResize(false);
     pane->setMinimumWidth(kLowestColumn);
-    column_.setMinimumWidth(kLowestColumn);
-    for (QWidget* const panel : panels_) column_.addWidget(panel);
+    // A width set for the column would count in place of what its panels need.
+    for (QWidget* const panel : panels_) {
+        panel->setMinimumWidth(qMax(kLowestColumn, panel->minimumSizeHint().width()));
+        column_.addWidget(panel);
+    }
     addWidget(pane);
     addWidget(&column_);
     setStretchFactor(0, 1);
