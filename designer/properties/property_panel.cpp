@@ -147,8 +147,18 @@ void PropertyPanel::refreshFields() {
 
 // ---- Editing a row
 
+// What is typed (names, queries, places) belongs to an object that is there, or to the form: of the
+// next object only looks can be chosen.
+bool PropertyPanel::canEdit(PanelRow row) const {
+    const RowEditor editor = infoOf(row).editor;
+    const bool isTyped = editor == RowEditor::kText || editor == RowEditor::kNumber;
+    const bool isNext =
+        document_.record().kind == ObjectKind::kNone && document_.tool() != ObjectKind::kNone;
+    return document_.canEdit() && !(isTyped && isNext);
+}
+
 void PropertyPanel::editRow(PanelRow row, bool byMouse) {
-    if (!document_.canEdit() || (editor_ && edited_ == row)) return;
+    if (!canEdit(row) || (editor_ && edited_ == row)) return;
     if (!commitPendingEdit()) return;
     endEdit();
     const int index = model_.indexOf(row);
@@ -182,7 +192,8 @@ void PropertyPanel::endEdit() {
 }
 
 void PropertyPanel::editNext(int step) {
-    const int index = model_.indexOf(edited_) + step;
+    int index = model_.indexOf(edited_) + step;
+    while (index >= 0 && index < model_.rowCount() && !canEdit(model_.row(index))) index += step;
     if (!commitPendingEdit()) return;
     endEdit();
     if (index >= 0 && index < model_.rowCount()) editRow(model_.row(index), false);

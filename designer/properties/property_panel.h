@@ -35,6 +35,7 @@ class PropertyPanel : public QWidget {
     void refresh();
     void refreshFields();
 
+    bool canEdit(PanelRow row) const;
     void editRow(PanelRow row, bool byMouse);
     void editNext(int step);
     void endEdit();

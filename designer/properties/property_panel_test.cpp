@@ -223,6 +223,9 @@ TEST_F(Panel, AQueryForATextFieldToComeIsNotThePagesOwn) {
     changeQuery(*document, "SELECT 1");
     document->setTool(ObjectKind::kField);
     changeQuery(*document, "SELECT 2");
+    EXPECT_THROW(edit<QLineEdit>(PanelRow::kQuery), std::runtime_error);  // where it would be lost
+    press(edit<ChoiceList>(PanelRow::kFont), Qt::Key_Backtab);  // over the rows of names
+    EXPECT_TRUE(panel->findChild<QToolButton*>());
     document->setTool(ObjectKind::kNone);
     EXPECT_EQ(document->pageSettings().query, "SELECT 1");
 }
