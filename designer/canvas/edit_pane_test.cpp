@@ -155,6 +155,12 @@ TEST_F(TestPane, SeveralMoveAndGrowTogether) {
               text({QPoint(2304, 1150), QSize(corner.x() - 2304, corner.y() - 1150)}));
     EXPECT_TRUE(document->undo());
     EXPECT_EQ(text(selected()), "2304, 1150, 5000 x 1000");
+    // A click without a drag leaves them.
+    click({2304, 1500});
+    EXPECT_EQ(text(selected()), "2304, 1150, 2000 x 1000");
+    selectAll();
+    click({4800, 1500});
+    EXPECT_EQ(document->selection().count, 0);
 }
 
 TEST_F(TestPane, PolygonsGrowByClicks) {

@@ -161,6 +161,7 @@ void MouseEditor::press(QMouseEvent* event) {
     host_->canvas().setFocus();
     const QScopedValueRollback editing(editing_, true);
     held_ = true;
+    holdsSeveral_ = false;
     press_ = clampedPlaceOf(event);
     if (gesture_ == Gesture::kPolygon)
         showPolygon(press_.snapped);
@@ -173,7 +174,10 @@ void MouseEditor::pressAt(const Place& place, Qt::KeyboardModifiers modifiers) {
         const Hit hit = hitSelection(document_, place.form);
         const bool adds =
             isShiftAlone(modifiers) && document_.record().kind == ObjectKind::kSeveral;
-        if (hit.part > 0 && !adds) return beginDrag(hit, place);
+        if (hit.part > 0 && !adds) {
+            holdsSeveral_ = document_.record().kind == ObjectKind::kSeveral;
+            return beginDrag(hit, place);
+        }
     }
     if (tool_ != ObjectKind::kNone) return beginDrawing(place);
     selectAt(place, modifiers);
@@ -340,6 +344,8 @@ void MouseEditor::release(QMouseEvent* event) {
         endDrawing(shift && tool_ == ObjectKind::kLine ? straightened(place) : place);
     if (gesture == Gesture::kDragging) {
         if (still) {
+            // A click that moved nothing was meant for the one object under it, or for none.
+            if (holdsSeveral_) selectAt(press_, {});
             drop();
         } else {
             if (shift && drag_->isLineEnd())

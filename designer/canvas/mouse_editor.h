@@ -86,6 +86,7 @@ class MouseEditor : public QObject {
 
     Gesture gesture_ = Gesture::kNone;
     bool held_ = false;  // the left button, from a press on the canvas on
+    bool holdsSeveral_ = false;  // that the press did not select
     bool editing_ = false;
     Place press_;
     Corners drawn_;  // what is drawn or selected so far
