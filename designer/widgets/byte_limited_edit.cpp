@@ -84,6 +84,11 @@ void ByteLimitedEdit::mouseDoubleClickEvent(QMouseEvent*) {
 ByteLimitedText::ByteLimitedText(const char* name, const TextLimit& limit) : limit_(limit) {
     setObjectName(name);
     setTabChangesFocus(true);
+    if (limit.oneLine) {
+        setLineWrapMode(NoWrap);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    }
     QSizePolicy policy = sizePolicy();
     policy.setVerticalStretch(1);  // forms give room only to what asks for a share
     setSizePolicy(policy);
