@@ -38,8 +38,8 @@ int32_t oxGetDocument(int32_t handle, char* buffer);
  * row 2, "items@C3" column 3, "items@R2C3" one cell. What is set first counts. */
 int32_t oxSetFieldLong(int32_t handle, const char* name, int32_t key, int32_t value);
 
-/* As oxSetFieldBarcode and oxDrawBarcode, but gives the size that the text needs when there is less
- * room, and then neither sets nor draws anything. */
+/* As oxSetFieldBarcode and oxDrawBarcode, but the text comes whole: with less room the size that it
+ * needs is the result, and nothing is set or drawn. */
 int32_t oxSetFieldBarcodeEx(int32_t handle, const char* name, const char* data, int32_t size,
                             char* text);
 int32_t oxDrawBarcodeEx(int32_t handle, int32_t sx, int32_t sy, int32_t barHeight,

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/api/answer.h"
 #include "engine/recording/recorder.h"
 #include "include/oxrapi101.h"
@@ -81,11 +83,13 @@ OX_API std::int32_t oxSetFieldBarcode(std::int32_t handle, const char* name, con
                                       char* text) {
     if (const auto owners = callOfOwner(handle, __func__, oxSetFieldBarcode))
         return owners(handle, name, data, text);
-    return setBarcode(handle, name, data,
-                      [&](const auto& job, const std::string& readable) -> std::int32_t {
-                          giveBarcodeText(job, readable, text, readable.size() + 1);
-                          return kOk;
-                      });
+    return setBarcode(
+        handle, name, data, [&](const auto& job, const std::string& readable) -> std::int32_t {
+            constexpr std::size_t kMoreThanData = 10;
+            giveBarcodeText(job, readable, text,
+                            std::max(kBarcodeTextRoom, textOrEmpty(data).size() + kMoreThanData));
+            return kOk;
+        });
 }
 
 OX_API std::int32_t oxSetFieldBarcodeEx(std::int32_t handle, const char* name, const char* data,

@@ -11,7 +11,8 @@ namespace {
 
 constexpr int kUnicode = 1;
 
-// The text of a barcode has a check digit and its start and stop characters more than the data.
+// The text of a barcode has a check digit and its start and stop characters more than the data, and
+// "千" in an address becomes "1000".
 constexpr std::size_t kBarcodeRoom = 200;
 
 // call(job) gives the engine's result, told(result) the error of one that is not 0.
@@ -121,7 +122,7 @@ int COxrlib101Ctl::DrawGraph(int Graphtype, int sx, int sy, int width, int heigh
 int COxrlib101Ctl::DrawBarcode(int sx, int sy, int barheight, const QString& barsize, int chargap,
                                int codetype, int checkdigit, int angle, const QString& Barcode) {
     const std::string data = marked(Barcode);
-    std::string text(data.size() + kBarcodeRoom, '\0');
+    std::string text(2 * data.size() + kBarcodeRoom, '\0');
     return whileRunning(
         *d,
         [&](std::int32_t job) {
@@ -171,7 +172,7 @@ int COxrlib101Ctl::SetFieldGrid(const QString& FieldName, int line, const QStrin
 
 int COxrlib101Ctl::SetFieldBarcode(const QString& FieldName, const QString& Barcode) {
     const std::string data = marked(Barcode);
-    std::string text(data.size() + kBarcodeRoom, '\0');
+    std::string text(2 * data.size() + kBarcodeRoom, '\0');
     return setField(*d, [&](std::int32_t job) {
         const std::int32_t result =
             oxSetFieldBarcodeEx(job, encoded(FieldName).c_str(), data.c_str(),

@@ -32,9 +32,6 @@ jint copyDocument(JNIEnv* env, jint handle, jint size, jbyteArray out) {
     return result;
 }
 
-// Room for what people read under any barcode.
-constexpr std::size_t kBarcodeRoom = 1001;
-
 }  // namespace
 
 OX_NATIVE(jint, Create)
@@ -164,11 +161,10 @@ OX_NATIVE(jint, SetFieldGridW)
 OX_NATIVE(jstring, SetFieldBarcode)(JNIEnv* env, jclass, jint handle, jstring name, jstring data) {
     return textOf(env, __func__, [&] {
         const TextForm form = textFormOf(handle);
-        std::string text(kBarcodeRoom, '\0');
-        const std::int32_t result =
-            oxSetFieldBarcodeEx(handle, JavaText(env, name, form), JavaText(env, data, form),
-                                kBarcodeRoom, text.data());
-        return javaResult(env, result, result == kOk ? text.c_str() : "", form);
+        const JavaText field(env, name, form), value(env, data, form);
+        return sizedText(env, form, [&](std::int32_t size, char* text) {
+            return oxSetFieldBarcodeEx(handle, field, value, size, text);
+        });
     });
 }
 
@@ -294,11 +290,12 @@ OX_NATIVE(jstring, DrawBarcode)
  jint kind, jint checkDigit, jint angle, jstring data) {
     return textOf(env, __func__, [&] {
         const TextForm form = textFormOf(handle);
-        std::string text(kBarcodeRoom, '\0');
-        const std::int32_t result =
-            oxDrawBarcode(handle, sx, sy, barHeight, JavaText(env, barSize, form), charGap, kind,
-                          checkDigit, angle, JavaText(env, data, form), text.data());
-        return javaResult(env, result, result == kOk ? text.c_str() : "", form);
+        const JavaText widths(env, barSize, form), value(env, data, form);
+        char none = 0;
+        return sizedText(env, form, [&](std::int32_t size, char* text) {
+            return oxDrawBarcodeEx(handle, sx, sy, barHeight, widths, charGap, kind, checkDigit,
+                                   angle, value, size, text ? text : &none);
+        });
     });
 }
 

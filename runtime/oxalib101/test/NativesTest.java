@@ -29,6 +29,11 @@ public final class NativesTest {
         expect("0:*ABC-1*", SetFieldBarcode(job, "barcode", "ABC-1"));
         expect("-65:", SetFieldBarcode(job, "barcode", "abc"));
         expect("-70:", SetFieldBarcode(job, "none", "ABC"));
+        String address = "1-".repeat(600) + "1";
+        String bars = "360,120,60,60";
+        expect("0:" + address, DrawBarcode(job, 0, 0, 400, bars, 0, 8, 0, 0, "1000001" + address));
+        expect("0:", DrawBarcode(job, 0, 0, 400, bars, 0, 8, 0, 0, "1000001"));
+        expect("-66:", DrawBarcode(job, 0, 0, 400, "", 0, 1, 0, 0, "49"));
         expect("0:###,###,##0", GetFieldString(job, 1, "total"));
         expect("-2:", GetFieldString(job, 4, "total"));
         expect("6:請求書", GetString(job, STRING_TITLE));
