@@ -267,10 +267,48 @@ void clearBehind(OutputContext& context, const EffectObject& object, EffectPictu
             if (body.row(y)[x]) std::fill_n(effect.picture.at(x, y), 3, 0xFF);
 }
 
+namespace {
+
+RepeatedEffects& repeatedEffects(OutputContext& context) {
+    if (!context.repeatedEffects) context.repeatedEffects = std::make_shared<RepeatedEffects>();
+    return *context.repeatedEffects;
+}
+
+// A letter is small beside the room that its effect may take. Where a pixel of the page is a whole
+// number of the picture's, all but what changes the page can go without any pixel looking
+// different.
+EffectPictures trimmed(EffectPictures effects) {
+    constexpr std::int32_t kSmoothed = 3;  // around a mask, see smoothMaskEdges
+    for (EffectPicture& effect : effects) {
+        const std::int32_t width = widthOf(effect.place), height = heightOf(effect.place);
+        if (isEmpty(effect.place) || effect.picture.empty()) continue;
+        const std::int32_t scale = effect.picture.width() / width;
+        if (scale < 1 || effect.picture.width() != scale * width ||
+            effect.picture.height() != scale * height)
+            continue;
+        const RECT ink = (effect.mask.empty() ? effect.picture.ink() : effect.mask).bounds();
+        const RECT kept = platform::intersection(
+            {0, 0, width, height},
+            platform::grown({ink.left / scale, ink.top / scale, (ink.right + scale - 1) / scale,
+                             (ink.bottom + scale - 1) / scale},
+                            kSmoothed));
+        const RECT part{kept.left * scale, kept.top * scale, kept.right * scale,
+                        kept.bottom * scale};
+        effect.picture = isEmpty(ink) ? Raster() : effect.picture.part(part);
+        if (!effect.mask.empty()) effect.mask = effect.mask.part(part);
+        effect.wholePlace = effect.place;
+        effect.place = platform::moved(kept, {effect.place.left, effect.place.top});
+    }
+    return effects;
+}
+
+}  // namespace
+
 // Every effect passes here, and its pictures stay good while object, zoom and resolution do.
 void EffectPage::draw(EffectKind kind, std::int32_t part,
-                      const std::function<EffectPictures()>& make) {
-    if (!effectsAreKept(context_)) return drawOnPage(kind, part, make);
+                      const std::function<EffectPictures()>& make, const EffectObject* object) {
+    const auto pictures = [&] { return picturesOf(kind, make, object); };
+    if (!effectsAreKept(context_)) return drawOnPage(kind, part, pictures);
     const EffectKey key{context_.currentObjectKind, context_.currentObjectIndex,
                         static_cast<std::int32_t>(kind), part};
     const POINT at = placeOfCurrentObject(context_);
@@ -278,68 +316,90 @@ void EffectPage::draw(EffectKind kind, std::int32_t part,
     if (const KeptEffect* kept = findKeptEffect(context_, key)) {
         effect = *kept;
     } else {
-        effect = {std::make_shared<const EffectPictures>(make()), at};
+        const PlacedPictures made = pictures();
+        effect = {made.pictures, {at.x - made.moved.x, at.y - made.moved.y}};
         keepEffect(context_, key, effect);
     }
     for (const EffectPicture& picture : *effect.pictures)
         lay(picture, {at.x - effect.objectAt.x, at.y - effect.objectAt.y});
 }
 
+PlacedPictures EffectPage::picturesOf(EffectKind kind, const std::function<EffectPictures()>& make,
+                                      const EffectObject* object) {
+    std::string look = object ? object->look(context_) : std::string();
+    if (look.empty()) return {std::make_shared<const EffectPictures>(trimmed(make()))};
+    const RECT extent = object->extent(context_);
+    const std::string key = RepeatedEffects::keyOfLook(context_, kind, look);
+    RepeatedEffects& effects = repeatedEffects(context_);
+    if (const KeptEffect* known = effects.findLook(key))
+        return {known->pictures, {extent.left - known->objectAt.x, extent.top - known->objectAt.y}};
+    const auto pictures = std::make_shared<const EffectPictures>(trimmed(make()));
+    effects.addLook(key, {pictures, {extent.left, extent.top}});
+    return {pictures};
+}
+
 void EffectPage::drawOnPage(EffectKind kind, std::int32_t part,
-                            const std::function<EffectPictures()>& make) {
+                            const std::function<PlacedPictures()>& make) {
     const std::string key = RepeatedEffects::keyOf(context_, kind, part);
-    if (!key.empty() && !context_.repeatedEffects)
-        context_.repeatedEffects = std::make_shared<RepeatedEffects>();
-    const auto known = key.empty() ? nullptr : context_.repeatedEffects->find(key);
+    const auto known = key.empty() ? nullptr : repeatedEffects(context_).find(key);
     if (known) {
-        for (std::size_t i = 0; i < known->pictures.size(); ++i) layAgain(*known, i);
+        for (std::size_t i = 0; i < known->made.pictures->size(); ++i) layAgain(*known, i);
         return;
     }
     repeated_ = false;
-    EffectPictures pictures = make();
-    for (const EffectPicture& picture : pictures) lay(picture);
-    if (!key.empty()) context_.repeatedEffects->add(key, std::move(pictures));
+    const PlacedPictures made = make();
+    for (const EffectPicture& picture : *made.pictures) lay(picture, made.moved);
+    if (!key.empty()) repeatedEffects(context_).add(key, made);
 }
 
 // What it makes of the page is known where the page shows the same as before.
-void EffectPage::layAgain(RepeatedEffect& effect, std::size_t picture) {
+void EffectPage::layAgain(RepeatedEffect& effect, std::size_t number) {
     constexpr std::int64_t kMostPixels = 4'000'000;
     constexpr int kMostMisses = 4;  // then there are fields under it, which change all the time
-    const RECT part = shownPlace(effect.pictures[picture]);
-    if (isEmpty(part)) return;
+    const EffectPicture& picture = (*effect.made.pictures)[number];
+    const POINT moved = effect.made.moved;
+    const RECT part = shownOf(platform::moved(picture.place, moved));
+    if (isEmpty(part) || picture.picture.empty()) return countAsChanged(picture, moved);
     if (!readablePage(context_) || effect.misses >= kMostMisses ||
         std::int64_t{widthOf(part)} * heightOf(part) > kMostPixels) {
         repeated_ = false;
-        return lay(effect.pictures[picture]);
+        return lay(picture, moved);
     }
     Raster before = readPage(context_, part);
-    if (picture < effect.laid.size()) {
-        const LaidEffect& laid = effect.laid[picture];
-        if (laid.part == part && laid.before == before)
+    if (number < effect.laid.size()) {
+        const LaidEffect& laid = effect.laid[number];
+        if (laid.part == part && laid.before == before) {
+            countAsChanged(picture, moved);
             return write(part, laid.after, laid.changed);
+        }
         if (!laid.before.empty()) ++effect.misses;
     }
     repeated_ = false;
-    lay(effect.pictures[picture]);
+    lay(picture, moved);
     Raster after = readPage(context_, part);
     if (before.empty() || after.empty()) return;
     Mask changed = reachesPdf(context_) ? difference(before, after) : Mask();
     context_.repeatedEffects->keepLaid(
-        effect, picture, {part, std::move(before), std::move(after), std::move(changed)});
+        effect, number, {part, std::move(before), std::move(after), std::move(changed)});
 }
 
-RECT EffectPage::shownPlace(const EffectPicture& effect, POINT moved) const {
-    const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
-                     effect.place.right + moved.x, effect.place.bottom + moved.y};
+RECT EffectPage::shownOf(const RECT& place) const {
     return readablePage(context_) ? intersection(place, visiblePage(context_)) : place;
+}
+
+void EffectPage::countAsChanged(const EffectPicture& effect, POINT moved) {
+    const RECT part = shownOf(platform::moved(effect.wholePlace, moved));
+    if (isEmpty(part)) return;
+    if (reachesPdf(context_)) changes_.push_back({part, {}});
+    growDirtyRect(context_, part);
 }
 
 // In bands that the processor's cache holds: a sheet of paper has too many pixels for copies of it.
 void EffectPage::lay(const EffectPicture& effect, POINT moved) {
-    const RECT place{effect.place.left + moved.x, effect.place.top + moved.y,
-                     effect.place.right + moved.x, effect.place.bottom + moved.y};
+    countAsChanged(effect, moved);
+    const RECT place = platform::moved(effect.place, moved);
     const bool isReadable = readablePage(context_) != 0;
-    const RECT part = shownPlace(effect, moved);
+    const RECT part = shownOf(place);
     if (isEmpty(part) || effect.picture.empty()) return;
 
     const std::int32_t width = widthOf(place), height = heightOf(place);

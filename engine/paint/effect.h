@@ -8,6 +8,8 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/form/units.h"
@@ -75,6 +77,9 @@ class EffectObject {
     // A gradient or texture lets the page show through its white, but not the object's own shadow:
     // that would swallow the colours.
     virtual bool hidesItsShadow() const { return false; }
+    // The same for objects that look the same beside the corner of their extent, as the same letter
+    // does all over a page: their effects are made once. Empty for an object that stands alone.
+    virtual std::string look(const OutputContext&) const { return {}; }
 };
 
 // What of a region lies in the effect area, or beside it as far as the effect reaches. May be
@@ -94,8 +99,17 @@ struct EffectPicture {
     Mask mask;
     platform::RECT place;           // device pixels
     std::int32_t transparency = 0;  // percent, of a picture that darkens
+    // Where the picture has lost its empty edges, its place with them: the page counts as changed
+    // there, so that what is brought to printers and PDFs does not depend on the ink.
+    platform::RECT wholePlace{};
 };
 using EffectPictures = std::vector<EffectPicture>;
+
+// Pictures that were made at another place, perhaps.
+struct PlacedPictures {
+    std::shared_ptr<const EffectPictures> pictures;
+    platform::POINT moved{};
+};
 
 // What an effect is, among those of one object.
 enum class EffectKind {
@@ -134,15 +148,20 @@ class EffectPage {
     OutputContext& context() const { return context_; }
     // Makes an effect of the current object (context.currentObjectKind, ...Index) and lays it over
     // the page. `part` tells the characters of a text apart. While a document is edited they are
-    // kept: `make` is not called again until the object or the view changes.
-    void draw(EffectKind kind, std::int32_t part, const std::function<EffectPictures()>& make);
+    // kept: `make` is not called again until the object or the view changes. With the `object` that
+    // the effect is of, it is not called for one with the same look either.
+    void draw(EffectKind kind, std::int32_t part, const std::function<EffectPictures()>& make,
+              const EffectObject* object = nullptr);
     void lay(const EffectPicture&, platform::POINT moved = {});
     void finish();
 
   private:
-    platform::RECT shownPlace(const EffectPicture&, platform::POINT moved = {}) const;
+    platform::RECT shownOf(const platform::RECT& place) const;
+    void countAsChanged(const EffectPicture&, platform::POINT moved = {});
+    PlacedPictures picturesOf(EffectKind kind, const std::function<EffectPictures()>& make,
+                              const EffectObject*);
     void drawOnPage(EffectKind kind, std::int32_t part,
-                    const std::function<EffectPictures()>& make);
+                    const std::function<PlacedPictures()>& make);
     void layAgain(RepeatedEffect&, std::size_t picture);
     void write(const platform::RECT& part, const Raster& after, Mask changed);
     void writeToMetafile(const platform::RECT& part, Raster picture, const Mask& changed);

@@ -113,6 +113,46 @@ TEST(Effects, OfTheSecondDrawingAreTheKeptOnes) {
     EXPECT_EQ(colourAt(job, pixels, kLeft + kSide + 400, kTop + kSide / 2), kGround);
 }
 
+// The effect of a letter is made once for all its places, which must not show.
+TEST(Effects, OfALetterLookTheSameBesideEqualOnes) {
+    constexpr std::int32_t kX = 5000, kSize = 600;
+    const auto page = [](int shadow, bool alone) {
+        FormWriter form;
+        const int font = form.addFont("ＭＳ ゴシック");
+        FormPage& page = form.addPage();
+        const auto write = [&](std::int32_t x, std::int32_t y, COLORREF colour) {
+            Text2Record& text = page.text(x, y, kSize, kSize, font, 240, "影");
+            text.fc = colour;
+            addShadow(text.attributes, shadow);
+            text.attributes.shadowOffsetX = text.attributes.shadowOffsetY = 60;
+            text.attributes.shadowSoftEdge = 50;
+        };
+        if (!alone) {
+            write(-100, 3007, kBody);  // only a part of it shows
+            write(2013, 3007, kBody);
+            write(2013, 5000, kFade);
+        }
+        write(kX, 4000, kBody);
+        TestJob job(OutputKind::kPng, form);
+        EXPECT_EQ(blyDrawAllObj(job.context()), 0);
+        return job.pixels("letters.png");
+    };
+    for (const int shadow : {4, 7}) {
+        const test::RenderedPage alone = page(shadow, true), beside = page(shadow, false);
+        TestJob job;
+        const platform::POINT from = pageTransform(job.context()).point(kX - 300, 3700);
+        const platform::POINT to = pageTransform(job.context()).point(kX + 900, 4900);
+        int inked = 0;
+        for (std::int32_t y = from.y; y < to.y; ++y)
+            for (std::int32_t x = from.x; x < to.x; ++x) {
+                inked += alone.colour(x, y) != 0xFFFFFF;
+                ASSERT_EQ(alone.colour(x, y), beside.colour(x, y))
+                    << shadow << ' ' << x << ' ' << y;
+            }
+        EXPECT_GT(inked, 100);
+    }
+}
+
 std::string readCommand(const std::string& command) {
     std::string output;
     FILE* pipe = popen(command.c_str(), "r");

@@ -165,10 +165,13 @@ EffectPictures softEdge(OutputContext& context, const EffectObject& object,
 void draw3dEffect(EffectPage& page, const EffectObject& object, const ExtendedDrawAttributes& a,
                   COLORREF objectColour, std::int32_t part) {
     if (!hasFade(a)) return;
-    page.draw(EffectKind::kFade, part, [&] {
-        return hasSoftEdge(a) ? softEdge(page.context(), object, a, objectColour)
-                              : fadeOut(page.context(), object, a);
-    });
+    page.draw(
+        EffectKind::kFade, part,
+        [&] {
+            return hasSoftEdge(a) ? softEdge(page.context(), object, a, objectColour)
+                                  : fadeOut(page.context(), object, a);
+        },
+        &object);
 }
 
 }  // namespace ox

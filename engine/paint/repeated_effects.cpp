@@ -23,6 +23,19 @@ void append(std::string& key, const Values&... values) {
     (key.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
 }
 
+std::size_t bytesOf(const EffectPictures& pictures) {
+    std::size_t bytes = 0;
+    for (const EffectPicture& picture : pictures)
+        bytes += bytesOf(picture.picture) + bytesOf(picture.mask);
+    return bytes;
+}
+
+// What changes the look of every object.
+void appendSettings(std::string& key, const OutputContext& context) {
+    append(key, context.outputKind, context.view.targetDpi, context.view.zoom, context.colourMode,
+           context.sizeBasedFontWidth, context.textSwitch90, context.textSwitch91);
+}
+
 }  // namespace
 
 std::string RepeatedEffects::keyOf(const OutputContext& context, EffectKind kind,
@@ -30,13 +43,12 @@ std::string RepeatedEffects::keyOf(const OutputContext& context, EffectKind kind
     std::string key;
     if (!context.drawsFormOnly) return key;
     const std::int32_t object = context.currentObjectKind, index = context.currentObjectIndex;
-    append(key, kind, part, object, context.outputKind, effectArea(context));
+    append(key, kind, part, object, effectArea(context));
+    appendSettings(key, context);
     const View& view = context.view;
-    append(key, view.targetDpi, view.zoom, view.scrollX, view.scrollY, view.originX, view.originY,
-           view.printOffsetX, view.printOffsetY);
+    append(key, view.scrollX, view.scrollY, view.originX, view.originY, view.printOffsetX,
+           view.printOffsetY);
     append(key, context.clipX, context.clipY, context.clipWidth, context.clipHeight);
-    append(key, context.colourMode, context.sizeBasedFontWidth, context.textSwitch90,
-           context.textSwitch91);
     key.append(context.externalCharFile) += '\0';
     const FormHeader& form = context.form.header;
     key.append(reinterpret_cast<const char*>(&form), sizeof form);
@@ -58,18 +70,33 @@ std::shared_ptr<RepeatedEffect> RepeatedEffects::find(const std::string& key) co
     return found == effects_.end() ? nullptr : found->second;
 }
 
-std::shared_ptr<RepeatedEffect> RepeatedEffects::add(const std::string& key,
-                                                     EffectPictures pictures) {
-    std::size_t bytes = key.size();
-    for (const EffectPicture& picture : pictures)
-        bytes += bytesOf(picture.picture) + bytesOf(picture.mask);
-    makeRoom(bytes);
-    return effects_[key] = std::make_shared<RepeatedEffect>(std::move(pictures));
+void RepeatedEffects::add(const std::string& key, const PlacedPictures& made) {
+    const bool isCounted = made.pictures.use_count() > 1;  // among the looks
+    makeRoom(key.size() + (isCounted ? 0 : bytesOf(*made.pictures)));
+    effects_[key] = std::make_shared<RepeatedEffect>(made);
+}
+
+std::string RepeatedEffects::keyOfLook(const OutputContext& context, EffectKind kind,
+                                       const std::string& look) {
+    std::string key;
+    append(key, kind);
+    appendSettings(key, context);
+    return key += look;
+}
+
+const KeptEffect* RepeatedEffects::findLook(const std::string& key) const {
+    const auto found = looks_.find(key);
+    return found == looks_.end() ? nullptr : &found->second;
+}
+
+void RepeatedEffects::addLook(const std::string& key, KeptEffect effect) {
+    makeRoom(key.size() + bytesOf(*effect.pictures));
+    looks_[key] = std::move(effect);
 }
 
 void RepeatedEffects::keepLaid(RepeatedEffect& effect, std::size_t picture, LaidEffect laid) {
     makeRoom(2 * bytesOf(laid.before) + bytesOf(laid.changed));
-    effect.laid.resize(effect.pictures.size());
+    effect.laid.resize(effect.made.pictures->size());
     effect.laid[picture] = std::move(laid);
 }
 
@@ -91,6 +118,7 @@ void RepeatedEffects::addToPdf(const platform::RECT& place, std::shared_ptr<PdfE
 void RepeatedEffects::makeRoom(std::size_t bytes) {
     if (bytes_ + bytes > kMostBytes) {
         effects_.clear();
+        looks_.clear();
         inPdf_.clear();
         bytes_ = 0;
     }

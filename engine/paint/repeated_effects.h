@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/paint/effect.h"
+#include "engine/paint/effect_cache.h"
 #include "engine/pdf/pdf_picture.h"
 
 namespace ox {
@@ -22,7 +23,7 @@ struct LaidEffect {
 };
 
 struct RepeatedEffect {
-    EffectPictures pictures;
+    PlacedPictures made;
     std::vector<LaidEffect> laid{};  // for each picture, once it was needed a second time
     int misses = 0;                  // how often the page under one was another
 };
@@ -42,8 +43,14 @@ class RepeatedEffects {
     static std::string keyOf(const OutputContext&, EffectKind, std::int32_t part);
 
     std::shared_ptr<RepeatedEffect> find(const std::string& key) const;
-    std::shared_ptr<RepeatedEffect> add(const std::string& key, EffectPictures pictures);
+    void add(const std::string& key, const PlacedPictures&);
     void keepLaid(RepeatedEffect&, std::size_t picture, LaidEffect laid);
+
+    // Effects of objects that look alike (EffectObject::look), with the corner of the one that they
+    // were made of.
+    static std::string keyOfLook(const OutputContext&, EffectKind, const std::string& look);
+    const KeptEffect* findLook(const std::string& key) const;
+    void addLook(const std::string& key, KeptEffect effect);
 
     std::shared_ptr<PdfEffect> findInPdf(const platform::RECT& place) const;
     void addToPdf(const platform::RECT& place, std::shared_ptr<PdfEffect> effect);
@@ -52,6 +59,7 @@ class RepeatedEffects {
     void makeRoom(std::size_t bytes);
 
     std::unordered_map<std::string, std::shared_ptr<RepeatedEffect>> effects_;
+    std::unordered_map<std::string, KeptEffect> looks_;
     std::unordered_map<std::string, std::shared_ptr<PdfEffect>> inPdf_;
     std::size_t bytes_ = 0;
 };

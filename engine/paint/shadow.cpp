@@ -174,14 +174,15 @@ EffectPictures innerShadow(OutputContext& context, const EffectObject& object,
     const std::int32_t dx = side.x * view.pixels(a.shadowOffsetX);
     const std::int32_t dy = side.y * view.pixels(a.shadowOffsetY);
     // A letter is small beside the room that its shadow may take.
+    const RECT inside = body.bounds();
     const Raster shade = shadeSoftEdge(outside, view.pixels(a.shadowSoftEdge), colour,
-                                       platform::moved(body.bounds(), {-dx, -dy}));
+                                       platform::moved(inside, {-dx, -dy}));
     const std::uint8_t full[3] = {platform::GetBValue(colour), platform::GetGValue(colour),
                                   platform::GetRValue(colour)};
 
     Raster between(view.width, view.height);
-    for (std::int32_t y = 0; y < view.height; ++y)
-        for (std::int32_t x = 0; x < view.width; ++x) {
+    for (std::int32_t y = inside.top; y < inside.bottom; ++y)
+        for (std::int32_t x = inside.left; x < inside.right; ++x) {
             if (!body.row(y)[x]) continue;
             const bool known = x >= dx && x - dx < view.width && y >= dy && y - dy < view.height;
             const std::uint8_t* dark = known ? shade.at(x - dx, y - dy) : full;
@@ -203,10 +204,13 @@ void drawShapeShadow(EffectPage& page, const EffectObject& object, const Extende
                      std::int32_t part) {
     if (!hasShadow(a)) return;
     const bool inner = hasInnerShadow(a);
-    page.draw(inner ? EffectKind::kInnerShadow : EffectKind::kShadow, part, [&] {
-        return inner ? innerShadow(page.context(), object, a)
-                     : outerShadow(page.context(), object, a);
-    });
+    page.draw(
+        inner ? EffectKind::kInnerShadow : EffectKind::kShadow, part,
+        [&] {
+            return inner ? innerShadow(page.context(), object, a)
+                         : outerShadow(page.context(), object, a);
+        },
+        &object);
 }
 
 }  // namespace ox

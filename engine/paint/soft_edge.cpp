@@ -59,25 +59,33 @@ Raster shadeSoftEdge(const Mask& mask, std::int32_t diameter, platform::COLORREF
                          shade(platform::GetRValue(colour))};
     }
 
-    // sums[y][x]: pixels of the mask in the row, left of x. A row of the disc is then a difference.
-    const std::size_t stride = std::size_t(width) + 1;
-    std::vector<std::int32_t> sums(stride * height);
-    for (std::int32_t y = 0; y < height; ++y)
-        for (std::int32_t x = 0; x < width; ++x)
-            sums[stride * y + x + 1] = sums[stride * y + x] + mask.row(y)[x];
-
     Raster picture(width, height);
+    const platform::RECT all{0, 0, width, height};
+    const platform::RECT part = platform::intersection(wanted, all);
+    if (platform::isEmpty(part)) return picture;
+    const platform::RECT near =
+        platform::intersection(platform::grown(part, diameter / 2 + 1), all);
+
+    // sums[y][x]: pixels of the mask in the row, left of x. A row of the disc is then a difference.
+    const std::int32_t across = widthOf(near);
+    const std::size_t stride = std::size_t(across) + 1;
+    std::vector<std::int32_t> sums(stride * heightOf(near));
+    for (std::int32_t y = near.top; y < near.bottom; ++y) {
+        std::int32_t* line = &sums[stride * (y - near.top)];
+        const std::uint8_t* pixels = mask.row(y) + near.left;
+        for (std::int32_t x = 0; x < across; ++x) line[x + 1] = line[x] + pixels[x];
+    }
+
     std::vector<std::int32_t> counts(width);
-    const platform::RECT part = platform::intersection(wanted, {0, 0, mask.width(), mask.height()});
     for (std::int32_t y = part.top; y < part.bottom; ++y) {
         std::ranges::fill(counts, 0);
         for (const DiscRow& row : disc) {
-            if (y + row.y < 0 || y + row.y >= height) continue;
-            const std::int32_t* line = &sums[stride * (y + row.y)];
-            if (line[width] == 0) continue;
+            if (y + row.y < near.top || y + row.y >= near.bottom) continue;
+            const std::int32_t* line = &sums[stride * (y + row.y - near.top)];
+            if (line[across] == 0) continue;
             for (std::int32_t x = part.left; x < part.right; ++x)
-                counts[x] += line[std::clamp(x + row.last + 1, 0, width)] -
-                             line[std::clamp(x + row.first, 0, width)];
+                counts[x] += line[std::clamp(x + row.last + 1 - near.left, 0, across)] -
+                             line[std::clamp(x + row.first - near.left, 0, across)];
         }
         for (std::int32_t x = part.left; x < part.right; ++x)
             if (counts[x]) std::ranges::copy(shades[counts[x]], picture.at(x, y));

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/object_effects.h"
+#include "engine/paint/soft_edge.h"
 #include "engine/text/text.h"
 #include "platform/rect.h"
 
@@ -55,6 +57,38 @@ RECT GlyphObject::extent(const OutputContext& context) const {
     RECT all = glyphs_[0].extent;
     for (const EffectGlyph& glyph : glyphs_) all = united(all, glyph.extent);
     return grown(all, pen);
+}
+
+std::string GlyphObject::look(const OutputContext& context) const {
+    const ExtendedDrawAttributes& a = record_.attributes;
+    // A pattern depends on the text's frame.
+    if (glyphs_.size() != 1 || record_.fpat > 1) return {};
+    const EffectGlyph& glyph = glyphs_[0];
+    const RECT box = extent(context);
+
+    // Near the edge of the page an effect is made for a part of the letter only.
+    std::int32_t reach = widthOf(box) + heightOf(box) + 4;
+    for (const std::int32_t length : {a.shadowSoftEdge, a.shadowOffsetX, a.shadowOffsetY,
+                                      a.fadeOffsetX, a.fadeOffsetY, a.softEdgeWidth, a.frameWidth})
+        reach += pagePixels(context, std::abs(length)) + 1;
+    reach += slantWidth(a.shadowAngle, reach);
+    reach = reach * std::max<std::int32_t>(a.shadowSize, 100) / 100;
+    const RECT room = grown(box, reach);
+    if (platform::intersection(effectArea(context), room) != room) return {};
+
+    std::string look;
+    const auto add = [&](const auto&... values) {
+        (look.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+    };
+    add(glyph.angle, glyph.x - box.left, glyph.y - box.top, widthOf(box), heightOf(box));
+    add(record_.fpat, record_.bmode, record_.fc, record_.bc, a);
+    add(record_.outline, record_.outlineWidth, record_.outlineColor, record_.outlineStyle,
+        record_.outlineCap, record_.outlineJoin);
+    add(font_.trueType, font_.pitchAndFamily, font_.charSet, font_.size, font_.widthPercent,
+        font_.bold, font_.italic);
+    look.append(font_.face) += '\0';
+    return look.append(reinterpret_cast<const char*>(glyph.text.data()),
+                       glyph.text.size() * sizeof(char16_t));
 }
 
 void GlyphObject::writeGlyphs(OutputContext& context, const EffectView& view) const {
@@ -170,8 +204,9 @@ bool drawTextEffects(OutputContext& context, const Text2Record& record, const Te
 
     const StrokeWidth stroke = measureStrokeWidth(context, font);
     forEach([&](EffectPage& page, const GlyphObject& glyph, std::int32_t part) {
-        page.draw(EffectKind::kBevel, part,
-                  [&] { return bevelledText(context, glyph, a, stroke); });
+        page.draw(
+            EffectKind::kBevel, part, [&] { return bevelledText(context, glyph, a, stroke); },
+            &glyph);
     });
     return true;
 }

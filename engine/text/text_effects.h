@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "engine/form/records.h"
@@ -36,6 +37,7 @@ class GlyphObject : public EffectObject {
 
     platform::RECT extent(const OutputContext&) const override;
     void draw(OutputContext&, const EffectView&, EffectInk) const override;
+    std::string look(const OutputContext&) const override;
     EffectView view(const OutputContext& context, const platform::RECT& page) const override {
         return fineView(context, page);
     }
