@@ -192,7 +192,8 @@ bool writeParts(const QString& path, const std::vector<Part>& parts, Document& d
         document.questions().tell(
             Questions::Icon::kCritical,
             QStringLiteral("一部のﾌｫﾝﾄ情報の書き込みに失敗しました。再度読み来んだ場合、"
-                           "ﾌｫﾝﾄ名が変更されている場合があります。"));
+                           "ﾌｫﾝﾄ名が変更されている場合があります。"),
+            kPartsTitle);
     content += QByteArray::number(fonts.found) + kLineEnd;
     content += quoted(fonts.found > 0 ? fonts.text + '\0' : QByteArray());
     content.prepend(QByteArray::number(kFileTag) + ',' + QByteArray::number(count) + kLineEnd);

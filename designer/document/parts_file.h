@@ -13,6 +13,8 @@
 
 namespace designer {
 
+inline constexpr char kPartsTitle[] = "ﾊﾟｰﾂｳｨﾝﾄﾞｳ";  // of messages
+
 struct Part {
     QString name;
     QByteArray objects;  // code page 932

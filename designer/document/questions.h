@@ -8,6 +8,9 @@
 
 namespace designer {
 
+// Of messages that belong to no dialog or command with a name of its own.
+inline constexpr char kProgramTitle[] = "OxelReport101";
+
 class Questions {
   public:
     enum class Answer { kYes, kNo, kCancel };
@@ -17,10 +20,10 @@ class Questions {
     virtual ~Questions() = default;
 
     // Yes and No. Closing the window is No.
-    virtual bool confirm(const QString& question) = 0;
+    virtual bool confirm(const QString& question, const QString& title = kProgramTitle) = 0;
     // Yes, No and Cancel. Closing the window is Cancel.
-    virtual Answer ask(const QString& question) = 0;
-    virtual void tell(Icon icon, const QString& message) = 0;
+    virtual Answer ask(const QString& question, const QString& title = kProgramTitle) = 0;
+    virtual void tell(Icon icon, const QString& message, const QString& title = kProgramTitle) = 0;
 
     // Asks until isRight says so, the user gives up or chooses to open read-only.
     virtual PasswordAnswer askPassword(const std::function<bool(const QString&)>& isRight) = 0;
@@ -32,8 +35,9 @@ class Questions {
     virtual void setBusy(bool busy) = 0;
 };
 
-inline bool confirmOverwrite(Questions& questions, const QString& path) {
-    return questions.confirm("ファイル(" + path + ")に上書きしてもよろしいですか。");
+inline bool confirmOverwrite(Questions& questions, const QString& path,
+                             const QString& title = kProgramTitle) {
+    return questions.confirm("ファイル(" + path + ")に上書きしてもよろしいですか。", title);
 }
 
 class BusyPointer {

@@ -12,20 +12,27 @@ struct TestQuestions : Questions {
     std::deque<Answer> answers;  // to the next questions; then yes
     QStringList asked;
     QStringList told;
-    QString password;  // typed once; a wrong one ends in onWrongPassword
+    QStringList titles;  // of all these
+    QString password;    // typed once; a wrong one ends in onWrongPassword
     PasswordAnswer onWrongPassword = PasswordAnswer::kCancelled;
     std::optional<QString> savePath;
     int busy = 0;
 
-    bool confirm(const QString& question) override { return ask(question) == Answer::kYes; }
-    Answer ask(const QString& question) override {
+    bool confirm(const QString& question, const QString& title) override {
+        return ask(question, title) == Answer::kYes;
+    }
+    Answer ask(const QString& question, const QString& title) override {
+        titles += title;
         asked += question;
         if (answers.empty()) return Answer::kYes;
         const Answer answer = answers.front();
         answers.pop_front();
         return answer;
     }
-    void tell(Icon, const QString& message) override { told += message; }
+    void tell(Icon, const QString& message, const QString& title) override {
+        titles += title;
+        told += message;
+    }
     PasswordAnswer askPassword(const std::function<bool(const QString&)>& isRight) override {
         asked += "password";
         return isRight(password) ? PasswordAnswer::kAccepted : onWrongPassword;

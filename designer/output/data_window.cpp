@@ -13,6 +13,11 @@
 #include "designer/widgets/window_place.h"
 
 namespace designer {
+namespace {
+
+constexpr char kMessageTitle[] = "帳票データ";
+
+}  // namespace
 
 using Icon = Questions::Icon;
 
@@ -98,7 +103,7 @@ RowBlock DataWindow::markedRows() const {
 }
 
 void DataWindow::refuse(const QString& message) {
-    session_.document().questions().tell(Icon::kWarning, message);
+    session_.document().questions().tell(Icon::kWarning, message, kMessageTitle);
 }
 
 bool DataWindow::formIsOpen() {
@@ -112,8 +117,8 @@ void DataWindow::copyFieldNames(const QString& separator) {
     QStringList names;
     for (const ReportColumn& column : session_.data().columns()) names += column.header;
     QGuiApplication::clipboard()->setText(names.join(separator));
-    session_.document().questions().tell(Icon::kInformation,
-                                         QStringLiteral("フィールド名称を取得しました。"));
+    session_.document().questions().tell(
+        Icon::kInformation, QStringLiteral("フィールド名称を取得しました。"), kMessageTitle);
 }
 
 // What is being typed in a cell belongs to what is shown or saved next.

@@ -164,7 +164,9 @@ void FileDialog::make() {
     request_.surrogateFonts = trimBlanks(request_.surrogateFonts);
     request_.embedFonts = embeds_ != 0;
     if (target.isEmpty()) {
-        questions.tell(Icon::kWarning, QStringLiteral("ﾌｧｲﾙ名を指定して下さい"));
+        enterBox("txtRdfFileName");
+        questions.tell(Icon::kWarning, QStringLiteral("ﾌｧｲﾙ名を指定して下さい"),
+                       messageTitle(request_.target));
         return;
     }
     request_.path = target;
@@ -173,7 +175,8 @@ void FileDialog::make() {
     make_->setEnabled(false);
     keepSettings();
     bool made = false;
-    const auto pages = hasReport() ? pageRange(pages_, 1, session_.pageCount(), questions)
+    const auto pages = hasReport() ? pageRange(pages_, 1, session_.pageCount(), questions,
+                                               messageTitle(request_.target))
                                    : std::optional(PageRange());
     if (pages) {
         request_.pages = *pages;
@@ -192,7 +195,8 @@ void FileDialog::showFile() {
     if (shows_ != 0 && QDesktopServices::openUrl(QUrl::fromLocalFile(request_.path))) return;
     document_.questions().tell(Icon::kInformation,
                                isPdf() ? QStringLiteral("PDFファイルの作成が完了しました。")
-                                       : QStringLiteral("RDFファイルの作成が完了しました。"));
+                                       : QStringLiteral("RDFファイルの作成が完了しました。"),
+                               messageTitle(request_.target));
 }
 
 }  // namespace designer

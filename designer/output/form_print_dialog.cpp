@@ -16,6 +16,11 @@
 #include "platform/printed_file.h"
 
 namespace designer {
+namespace {
+
+constexpr char kMessageTitle[] = "印刷";
+
+}  // namespace
 
 using Icon = Questions::Icon;
 
@@ -128,8 +133,8 @@ void FormPrintDialog::choosePrinter() {
     printer_->setText(printer.name());
     if (hasReport() || document_.settings().get(keys::kPrinterInfoGet) != 1) return;
     QGuiApplication::clipboard()->setText(fromBytes(settings.data()));
-    document_.questions().tell(Icon::kInformation,
-                               QStringLiteral("プリンタ情報をコピーしました。"));
+    document_.questions().tell(Icon::kInformation, QStringLiteral("プリンタ情報をコピーしました。"),
+                               kMessageTitle);
 }
 
 void FormPrintDialog::print() {
@@ -141,7 +146,7 @@ void FormPrintDialog::print() {
     if (document_.mode() == Mode::kReportPrinting) {
         printReport();
     } else if (const auto pages = pageRange(pages_, document_.page(), document_.pageCount(),
-                                            document_.questions())) {
+                                            document_.questions(), kMessageTitle)) {
         ProgressWindow progress(this, "PrnCancel", QStringLiteral("印刷中止"));
         printForm(document_, *pages, options_, progress);
         raise();

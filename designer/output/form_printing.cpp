@@ -9,6 +9,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "印刷";
+
 using Icon = Questions::Icon;
 
 // Where the drawing area begins on the paper, seen from the first place that can be printed: what
@@ -49,7 +51,7 @@ bool FormPrint::fail(const QString& message, Icon icon) {
 }
 
 bool FormPrint::tell() const {
-    if (!failure_.isEmpty()) document_.questions().tell(icon_, failure_);
+    if (!failure_.isEmpty()) document_.questions().tell(icon_, failure_, kMessageTitle);
     return failure_.isEmpty();
 }
 

@@ -21,9 +21,9 @@ int numberOf(const QString& text) {
 }  // namespace
 
 std::optional<PageRange> pageRange(const PageChoice& choice, int current, int count,
-                                   Questions& questions) {
+                                   Questions& questions, const QString& title) {
     const auto refuse = [&](const QString& message) {
-        questions.tell(Questions::Icon::kWarning, message);
+        questions.tell(Questions::Icon::kWarning, message, title);
         return std::nullopt;
     };
     PageRange range{1, count, choice.parity};

@@ -30,7 +30,7 @@ struct PageChoice {
 
 // None, and told: there are no such pages.
 std::optional<PageRange> pageRange(const PageChoice& choice, int current, int count,
-                                   Questions& questions);
+                                   Questions& questions, const QString& title = kProgramTitle);
 
 class PageBox : public QWidget {
     Q_OBJECT

@@ -76,7 +76,8 @@ class OutputMaker {
 
 bool OutputMaker::fail(const QString& message, std::int32_t result) const {
     document_.questions().tell(Icon::kCritical,
-                               message + QString::number(result) + reasonOf(result));
+                               message + QString::number(result) + reasonOf(result),
+                               messageTitle(request_.target));
     return false;
 }
 
@@ -190,7 +191,7 @@ void OutputMaker::setUp() const {
     };
     set(ox::SetStringKey::kSubstituteFonts, QStringLiteral("*,SimSun-ExtB,*"));
     set(ox::SetStringKey::kEra, settings.get(keys::kEraName));
-    set(ox::SetStringKey::kPictureFolder, settings.get(keys::kImageDir));
+    set(ox::SetStringKey::kPictureFolder, settings.pictureFolder());
     if (request_.target == ox::OutputKind::kPdf) {
         if (request_.embedFonts) set(ox::SetStringKey::kPdfEmbed, QStringLiteral("*"));
         set(ox::SetStringKey::kSubstituteFonts, request_.surrogateFonts);
@@ -243,7 +244,8 @@ void OutputMaker::tellMissingFont() {
     oxGetString(job_, OX_STRING_FACE, face);
     document_.questions().tell(
         Icon::kCritical,
-        QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face));
+        QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face),
+        messageTitle(request_.target));
 }
 
 bool OutputMaker::draw(const std::vector<Item>& items) {
@@ -293,11 +295,17 @@ bool isInUse(const ReportSession& session, const QString& path) {
 
 }  // namespace
 
+const char* messageTitle(ox::OutputKind target) {
+    if (target == ox::OutputKind::kDocumentFile) return "RDFファイル作成";
+    return target == ox::OutputKind::kPdf ? "PDFファイル作成" : "印刷";
+}
+
 bool makeOutput(ReportSession& session, const ReportOutputRequest& request) {
     if (request.target != ox::OutputKind::kPrinter && isInUse(session, request.path)) {
         session.document().questions().tell(
             Icon::kWarning,
-            QStringLiteral("このファイルは使用中です。別のファイル名を指定して下さい。"));
+            QStringLiteral("このファイルは使用中です。別のファイル名を指定して下さい。"),
+            messageTitle(request.target));
         return false;
     }
     if (!session.document().offerToSave()) return false;  // the form is read from its file

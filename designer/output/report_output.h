@@ -24,6 +24,8 @@ struct ReportOutputRequest {
     QString surrogateFonts;
 };
 
+const char* messageTitle(ox::OutputKind target);
+
 // Offers to save a changed form first. False, and told: nothing was printed, or the file is as it
 // was before.
 bool makeOutput(ReportSession& session, const ReportOutputRequest& request);

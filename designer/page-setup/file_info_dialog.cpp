@@ -125,7 +125,8 @@ bool FileInfoDialog::apply() {
 
 bool FileInfoDialog::mayCancel() {
     return !edited_ || document_.isReadOnly() ||
-           document_.questions().confirm(QStringLiteral("保存しないで終了してもよろしいですか。"));
+           document_.questions().confirm(QStringLiteral("保存しないで終了してもよろしいですか。"),
+                                         windowTitle());
 }
 
 }  // namespace

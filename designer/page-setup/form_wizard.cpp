@@ -69,7 +69,7 @@ class FormWizard : public Dialog {
     void showState() override;
     bool mayCancel() override {
         return document_.questions().confirm(
-            QStringLiteral("ウィザードを終了してもよろしいですか？"));
+            QStringLiteral("ウィザードを終了してもよろしいですか？"), windowTitle());
     }
     HelpTopic helpTopic() const override { return HelpTopic::kFormWizard; }
 
@@ -225,7 +225,7 @@ void FormWizard::showState() {
 }
 
 bool FormWizard::warn(const QString& what) {
-    if (!what.isEmpty()) document_.questions().tell(Questions::Icon::kWarning, what);
+    if (!what.isEmpty()) document_.questions().tell(Questions::Icon::kWarning, what, windowTitle());
     return what.isEmpty();
 }
 
@@ -257,8 +257,10 @@ void FormWizard::goTo(int page) {
 // "New" sets up the form that is open, which may be one that somebody has worked on.
 bool FormWizard::mayChangeForm() {
     return (document_.path().isEmpty() && !document_.isModified()) ||
-           document_.questions().confirm(QStringLiteral(
-               "開いているフォームの用紙とグリッドの設定を変更します。よろしいですか？"));
+           document_.questions().confirm(
+               QStringLiteral(
+                   "開いているフォームの用紙とグリッドの設定を変更します。よろしいですか？"),
+               windowTitle());
 }
 
 void FormWizard::next() {

@@ -277,11 +277,17 @@ void LabelPage::chooseKind(int index) {
     change([&] { setup_.show(kind->page, kind->unit, 0); });
 }
 
+// Of the dialog that the page is in, or will be.
+QString LabelPage::messageTitle() const {
+    return registers_ ? QStringLiteral("フォーム情報") : QStringLiteral("フォーム設定ウィザード");
+}
+
 void LabelPage::registerKind() {
     const auto refuse = [this](const QString& why) {
-        document_.questions().tell(Icon::kWarning, why);
+        document_.questions().tell(Icon::kWarning, why, messageTitle());
     };
     const QString name = trimBlanks(kind_->currentText());
+    if (name.isEmpty() || kinds_.names().contains(name)) kind_->setFocus();
     if (name.isEmpty()) return refuse(QStringLiteral("ラベル名を入力して下さい。"));
     if (kinds_.names().contains(name)) return refuse(QStringLiteral("ラベル名が重複しています。"));
     LabelKind kind;
@@ -302,13 +308,15 @@ bool LabelPage::saveKinds() {
     }
     if (kinds_.save()) return true;
     document_.questions().tell(Icon::kCritical,
-                               QStringLiteral("ラベル定義ファイルの書込みに失敗しました。"));
+                               QStringLiteral("ラベル定義ファイルの書込みに失敗しました。"),
+                               messageTitle());
     return false;
 }
 
 void LabelPage::tellNoFile() {
     document_.questions().tell(Icon::kWarning,
-                               QStringLiteral("環境設定で、ラベル定義ファイルを指定して下さい。"));
+                               QStringLiteral("環境設定で、ラベル定義ファイルを指定して下さい。"),
+                               messageTitle());
 }
 
 }  // namespace designer

@@ -52,6 +52,7 @@ class LabelPage : public QWidget {
     QWidget* makeKinds();
     void change(const std::function<void()>& work);
     void chooseKind(int index);
+    QString messageTitle() const;
     void registerKind();
     void listKinds();
     void tellNoFile();

@@ -107,15 +107,17 @@ void PaperDialog::take(const PageSetup& setup) {
 
 bool PaperDialog::apply() {
     if (!wasEdited()) return true;
-    const auto refuse = [this](const QString& why) {
-        document_.questions().tell(Questions::Icon::kWarning, why);
+    const auto refuse = [this](const QString& why, const char* box = nullptr) {
+        if (box) enterBox(box);
+        document_.questions().tell(Questions::Icon::kWarning, why, windowTitle());
         return false;
     };
     PageSettings page = document_.pageSettings();
     if (const QString wrong = setup_.readPaper(page, PageSetup::kLeastSide); !wrong.isEmpty())
-        return refuse(wrong);
+        return refuse(wrong, "TextPaperSize(0)");
     if (!document_.isVariable()) {
-        if (const QString wrong = setup_.readLabels(page); !wrong.isEmpty()) return refuse(wrong);
+        if (const QString wrong = setup_.readLabels(page); !wrong.isEmpty())
+            return refuse(wrong, "txtLabelSize(0)");
         QString query = query_;
         for (const char16_t separator : {u'\t', u'\r', u'\n'}) query.replace(separator, ' ');
         page.query = leftBytes(trimBlanks(query), kQueryBytes);
@@ -130,7 +132,8 @@ bool PaperDialog::apply() {
 
 bool PaperDialog::mayCancel() {
     return edited_ != Edited::kValues ||
-           document_.questions().confirm(QStringLiteral("保存しないで終了してもよろしいですか。"));
+           document_.questions().confirm(QStringLiteral("保存しないで終了してもよろしいですか。"),
+                                         windowTitle());
 }
 
 }  // namespace

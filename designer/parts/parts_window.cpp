@@ -63,12 +63,18 @@ PartsWindow::PartsWindow(Document& document, QWidget* parent)
     slots_.resize(1);
     area_->installEventFilter(this);
     connect(&document, &Document::modeChanged, this, [this] {
-        if (document_.mode() != Mode::kFormDesign) close();
+        // Parts that are not saved wait for the next time in form design.
+        if (document_.mode() == Mode::kFormDesign)
+            setVisible(true);
+        else if (modified_)
+            hide();
+        else
+            close();
     });
 }
 
 void PartsWindow::tell(Icon icon, const QString& message) {
-    document_.questions().tell(icon, message);
+    document_.questions().tell(icon, message, kPartsTitle);
 }
 
 // ---- Menus
@@ -122,8 +128,10 @@ void PartsWindow::listRecentFiles() {
 // ---- Files
 
 bool PartsWindow::mayDiscard() {
-    return !modified_ || document_.questions().confirm(QStringLiteral(
-                             "修正分が保存されていません。このまま終了してもよろしいですか。"));
+    return !modified_ ||
+           document_.questions().confirm(
+               QStringLiteral("修正分が保存されていません。このまま終了してもよろしいですか。"),
+               kPartsTitle);
 }
 
 void PartsWindow::newList() {
@@ -174,7 +182,7 @@ bool PartsWindow::saveUnderName() {
     const QString path = dialog.selectedFiles().value(0);
     if (!chosen || path.isEmpty()) return false;
     if (QFileInfo::exists(path) && !platform::isReadOnly(path.toStdString()) &&
-        !confirmOverwrite(document_.questions(), path))
+        !confirmOverwrite(document_.questions(), path, kPartsTitle))
         return false;
     if (!saveFile(path)) return false;
     if (!recent_.list().contains(path)) recent_.add(path);
@@ -229,7 +237,7 @@ void PartsWindow::remove() {
         return tell(Icon::kWarning, QStringLiteral("削除するパーツを選択して下さい。"));
     const int tile = selected_;
     if (!document_.questions().confirm(
-            QStringLiteral("選択中のパーツを削除します。よろしいですか？")))
+            QStringLiteral("選択中のパーツを削除します。よろしいですか？"), kPartsTitle))
         return;
     slots_[part_] = {};  // the others keep their places until the list is saved
     modified_ = true;
@@ -393,7 +401,8 @@ void showParts(Document& document, QWidget* parent) {
     if (!window) {
         const BusyPointer busy(document.questions());
         if (!SamplePainter(document, 1).open())
-            return document.questions().tell(Icon::kCritical, QStringLiteral("メモリ不足です。"));
+            return document.questions().tell(Icon::kCritical, QStringLiteral("メモリ不足です。"),
+                                             kPartsTitle);
         window = new PartsWindow(document, parent);
     }
     window->show();

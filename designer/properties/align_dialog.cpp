@@ -50,7 +50,7 @@ AlignDialog::AlignDialog(Document& document, QWidget* parent)
 // The dialog stays: each press is a step of its own.
 bool AlignDialog::apply() {
     const auto refuse = [this](const char* message) {
-        document_.questions().tell(Questions::Icon::kWarning, message);
+        document_.questions().tell(Questions::Icon::kWarning, message, windowTitle());
         return false;
     };
     if (kind_ == 0) return refuse("オブジェクトの種類を選択して下さい。");

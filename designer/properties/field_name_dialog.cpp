@@ -10,6 +10,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "フィールド名称の指定";
+
 constexpr const char* kForbidden = " !\"#$%&'()*+,-./:;<=>?@[\\]^`{|}~";
 
 class FieldNameDialog : public Dialog {
@@ -33,8 +35,9 @@ class FieldNameDialog : public Dialog {
         const FieldInfo& field = document_.record().field;
         if (!field.fixed && name_ != field.fieldName &&
             fieldNameExists(document_.handle(), trimBlanks(name_))) {
-            box_->setFocus();
-            return !document_.questions().confirm("ﾌｨｰﾙﾄﾞ名称が重複しています。再入力しますか？");
+            enterBox("TextFieldName");
+            return !document_.questions().confirm("ﾌｨｰﾙﾄﾞ名称が重複しています。再入力しますか？",
+                                                  kMessageTitle);
         }
         renameField(document_, name_);
         return true;

@@ -13,6 +13,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "フィールド順指定";
+
 constexpr int kName = Qt::UserRole;  // without the star of a calculated field
 
 // A line that is dropped on another takes its place.
@@ -71,7 +73,7 @@ class FieldOrderDialog : public Dialog {
 
     void reject() override {
         if (!list_->touched ||
-            document_.questions().confirm("保存しないで終了してもよろしいですか。"))
+            document_.questions().confirm("保存しないで終了してもよろしいですか。", kMessageTitle))
             Dialog::reject();
     }
 

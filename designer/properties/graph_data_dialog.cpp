@@ -10,6 +10,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "グラフデータ";
+
 constexpr int kDigits = 15;  // of a fraction that are exact
 
 }  // namespace
@@ -87,7 +89,8 @@ bool GraphDataDialog::apply() {
 }
 
 void GraphDataDialog::reject() {
-    if (!edited_ || document_.questions().confirm("保存しないで終了してもよろしいですか。"))
+    if (!edited_ ||
+        document_.questions().confirm("保存しないで終了してもよろしいですか。", kMessageTitle))
         Dialog::reject();
 }
 

@@ -16,6 +16,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "イメージ";
+
 constexpr int kTransparent = 1;
 constexpr int kOpaque = 2;
 constexpr int kFirstDpi = 300;
@@ -124,7 +126,7 @@ void ImageDialog::chooseFile() {
 
 QString ImageDialog::pictureFile() const {
     const QString name = trimBlanks(image_.fileName);
-    const QString folder = document_.settings().get(keys::kImageDir);
+    const QString folder = document_.settings().pictureFolder();
     if (name.isEmpty() || folder.isEmpty()) return name;
     const QString there =
         QString::fromStdString(ox::fileInFolder(folder.toStdString(), name.toStdString()));
@@ -132,7 +134,8 @@ QString ImageDialog::pictureFile() const {
 }
 
 bool ImageDialog::refuse(const QString& message) {
-    document_.questions().tell(Questions::Icon::kWarning, message);
+    enterBox("TextImageFileName");
+    document_.questions().tell(Questions::Icon::kWarning, message, kMessageTitle);
     return false;
 }
 

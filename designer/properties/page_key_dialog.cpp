@@ -7,6 +7,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "ｾｸｼｮﾝｷｰの指定";
+
 constexpr int kKeyBytes = 32;
 
 class PageKeyDialog : public Dialog {
@@ -34,7 +36,9 @@ class PageKeyDialog : public Dialog {
         // Sections are called by their keys, pages may share one.
         for (int page = 1; document_.isVariable() && page <= document_.pageCount(); ++page) {
             if (page == document_.page() || trimBlanks(document_.pageKey(page)) != key) continue;
-            document_.questions().tell(Questions::Icon::kNone, "セクションキーが重複しています。");
+            enterBox("TextPageKey");
+            document_.questions().tell(Questions::Icon::kNone, "セクションキーが重複しています。",
+                                       kMessageTitle);
             return false;
         }
         return document_.setPageKey(key);

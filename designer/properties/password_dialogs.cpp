@@ -90,6 +90,12 @@ class NewPasswordDialog : public Dialog {
 
   private:
     HelpTopic helpTopic() const override { return HelpTopic::kPassword; }
+    // With the focus in the box that is meant.
+    bool refuse(const char* message, QLineEdit* box) {
+        box->setFocus();
+        box->selectAll();
+        return tell(message);
+    }
     bool tell(const char* message) {
         document_.questions().tell(Questions::Icon::kNone, message);
         return false;
@@ -99,13 +105,14 @@ class NewPasswordDialog : public Dialog {
     bool apply() override {
         const std::int32_t now = document_.passwordNumber();
         if (now != 0) {
-            if (old_->text().isEmpty()) return tell("旧パスワードを入力して下さい。");
-            if (passwordNumber(old_->text()) != now) return tell("旧パスワードが違います。");
+            if (old_->text().isEmpty()) return refuse("旧パスワードを入力して下さい。", old_);
+            if (passwordNumber(old_->text()) != now)
+                return refuse("旧パスワードが違います。", old_);
         } else if (new_->text().isEmpty()) {
-            return tell("パスワードを入力して下さい。");
+            return refuse("パスワードを入力して下さい。", new_);
         }
         if (new_->text() != again_->text())
-            return tell("[確認]ボックスのパスワードが違います。再入力して下さい。");
+            return refuse("[確認]ボックスのパスワードが違います。再入力して下さい。", again_);
         if (!document_.setPasswordNumber(new_->text().isEmpty() ? 0 : passwordNumber(new_->text())))
             return false;
         tell(now == 0 ? "パスワードが登録されました。" : "パスワードが変更されました。");

@@ -12,6 +12,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "セレクトボタン";
+
 constexpr int kFirstCode = 11;  // of all settings
 constexpr int kFirstOutline = 17;
 constexpr int kLastStyle = 19;
@@ -146,15 +148,17 @@ bool SelectButtonDialog::apply() {
     const struct {
         bool chosen;
         const char* message;
-    } settings[] = {{among(button_.style, kLastStyle), "形状を選択して下さい。"},
-                    {among(button_.size, 15), "サイズを選択して下さい。"},
+        const char* box;
+    } settings[] = {{among(button_.style, kLastStyle), "形状を選択して下さい。", "optStyle(1)"},
+                    {among(button_.size, 15), "サイズを選択して下さい。", "optSize(0)"},
                     {button_.style < kFirstOutline || among(button_.frameWidth, 15),
-                     "線の幅を選択して下さい。"},
-                    {among(button_.posH, 13), "横位置を選択して下さい。"},
-                    {among(button_.posV, 13), "縦位置を選択して下さい。"}};
-    for (const auto& [chosen, message] : settings) {
+                     "線の幅を選択して下さい。", "cmbLwidth"},
+                    {among(button_.posH, 13), "横位置を選択して下さい。", "optHptr(0)"},
+                    {among(button_.posV, 13), "縦位置を選択して下さい。", "optVptr(0)"}};
+    for (const auto& [chosen, message, box] : settings) {
         if (chosen) continue;
-        document_.questions().tell(Questions::Icon::kCritical, message);
+        enterBox(box);
+        document_.questions().tell(Questions::Icon::kCritical, message, kMessageTitle);
         return false;
     }
     if (!isNew_) return storeObject(document_, record_);
@@ -162,8 +166,8 @@ bool SelectButtonDialog::apply() {
         document_.edit([this](std::int32_t form, bool) { return putObject(form, record_); });
     if (result == BLY_REFUSED) return false;
     if (result < 0) {
-        document_.questions().tell(Questions::Icon::kCritical,
-                                   "オブジェクトの作成に失敗しました。");
+        document_.questions().tell(Questions::Icon::kCritical, "オブジェクトの作成に失敗しました。",
+                                   kMessageTitle);
         return false;
     }
     isNew_ = false;

@@ -19,6 +19,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "文字属性";
+
 constexpr int kMaxTextBytes = 32767;
 constexpr int kOneLine = 2;  // of lineFeed: this + top, middle, bottom
 constexpr int kNewDegree = 70;
@@ -207,13 +209,13 @@ QWidget* TextDialog::fontPage() {
     styles->addWidget(italic);
     styles->addWidget(bold);
     const auto lines = [&](const char* name, const char* title, int& value) {
-        auto* options = new PictureOptions(name, title, 2);
+        auto* options = new PictureOptions(name, title);
         for (const char* caption :
              {"なし", "破線", "点線", "一点鎖線", "二点鎖線", "一重線", "二重線", "太線"})
             options->add(options->count(), caption);
         bind(options, value);
         plainOnly_ += options;
-        row->addWidget(options);
+        row->addWidget(options, 1);
     };
     lines("OptionUnderline", "下線", text.underline);
     lines("OptionDeleteline", "打ち消し線", text.deleteline);
@@ -424,9 +426,9 @@ HelpTopic TextDialog::helpTopic() const {
 
 // ---- Taking over
 
-bool TextDialog::refuse(Tab tab, const QString& message) {
-    tabs_->setCurrentIndex(tab);
-    document_.questions().tell(Questions::Icon::kWarning, message);
+bool TextDialog::refuse(const char* box, const QString& message) {
+    enterBox(box);
+    document_.questions().tell(Questions::Icon::kWarning, message, kMessageTitle);
     return false;
 }
 
@@ -434,12 +436,15 @@ bool TextDialog::isComplete() {
     // The next object's look needs no text.
     if (!isNew_ && document_.record().kind == ObjectKind::kNone) return true;
     if (!isField_)
-        return !trimBlanks(record_.words).isEmpty() || refuse(kWords, "文字を入力して下さい。");
+        return !trimBlanks(record_.words).isEmpty() ||
+               refuse(oneLine_->isHidden() ? "UnicodeTextBoxML" : "UnicodeTextBox",
+                      "文字を入力して下さい。");
     const QString& mask = record_.field.mask;
-    if (trimBlanks(mask).isEmpty()) return refuse(kMask, "編集子を入力して下さい。");
+    if (trimBlanks(mask).isEmpty()) return refuse("txtFormat", "編集子を入力して下さい。");
     if (mask == document_.record().field.mask || isEditMask(mask)) return true;
-    const bool correct = document_.questions().confirm("フォーマットエラー  修正しますか？");
-    if (correct) tabs_->setCurrentIndex(kMask);
+    const bool correct =
+        document_.questions().confirm("フォーマットエラー  修正しますか？", kMessageTitle);
+    if (correct) enterBox("txtFormat");
     return !correct;
 }
 
@@ -447,8 +452,8 @@ bool TextDialog::create() {
     const std::int32_t result =
         document_.edit([&](std::int32_t form, bool) { return putObject(form, record_); });
     if (result < 0) {
-        document_.questions().tell(Questions::Icon::kCritical,
-                                   "文字情報の初期設定に失敗しました。");
+        document_.questions().tell(Questions::Icon::kCritical, "文字情報の初期設定に失敗しました。",
+                                   kMessageTitle);
         return false;
     }
     isNew_ = false;

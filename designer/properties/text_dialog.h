@@ -44,7 +44,7 @@ class TextDialog : public Dialog {
     void chooseShape(int shape);
     void showDeformation();
     bool isComplete();
-    bool refuse(Tab tab, const QString& message);
+    bool refuse(const char* box, const QString& message);
     bool create();
 
     Document& document_;

@@ -88,6 +88,29 @@ TEST_F(TextDialogTest, AWrongMaskIsAskedAbout) {
     EXPECT_EQ(document->record().field.mask, "#,##0");
 }
 
+TEST_F(TextDialogTest, WhatIsMissingHasTheFocusAfterTheMessage) {
+    const struct {
+        ObjectKind kind;
+        const char* box;
+        const char* message;
+    } cases[] = {{ObjectKind::kText, "UnicodeTextBoxML", "文字を入力して下さい。"},
+                 {ObjectKind::kField, "txtFormat", "編集子を入力して下さい。"}};
+    for (const auto& [kind, box, message] : cases) {
+        questions.told.clear();
+        put(kind);
+        open([&] { showTextDialog(*document, nullptr); },
+             [&](QWidget& dialog) {
+                 type(dialog, box, " ");
+                 dialog.findChild<QTabWidget*>()->setCurrentIndex(0);
+                 click(dialog, "CommandOk");
+                 EXPECT_TRUE(dialog.isVisible());
+                 EXPECT_EQ(dialog.focusWidget(), &find<QWidget>(dialog, box));
+             });
+        EXPECT_EQ(told(), message);
+        EXPECT_EQ(questions.titles.last(), "文字属性");
+    }
+}
+
 TEST_F(TextDialogTest, EachMaskFormatsAValue) {
     std::vector<std::pair<QString, const char*>> masks;
     MaskSettings settings;

@@ -29,15 +29,18 @@ void saveDataAsText(ReportSession& session, QWidget* parent) {
     if (path.isEmpty()) return;
     if (QFileInfo::exists(path) &&
         !session.document().questions().confirm(
-            QStringLiteral("ファイル %1 に上書きしてもよろしいですか。").arg(path)))
+            QStringLiteral("ファイル %1 に上書きしてもよろしいですか。").arg(path),
+            QStringLiteral("データ保存")))
         return;
     session.saveTextFile(path);
 }
 
-void saveDataInWorkbook(ReportSession& session, QWidget* parent) {
-    if (!session.document().questions().confirm(QStringLiteral(
-            "Excelファイルにデータを保存します。(Microsoft Excelが起動している場合は、"
-            "終了して下さい。)よろしいですか？")))
+void saveDataInWorkbook(ReportSession& session, QWidget* parent, const QString& title) {
+    if (!session.document().questions().confirm(
+            QStringLiteral(
+                "Excelファイルにデータを保存します。(Microsoft Excelが起動している場合は、"
+                "終了して下さい。)よろしいですか？"),
+            title))
         return;
     ProgressWindow progress(parent);
     session.saveWorkbook(progress);

@@ -10,6 +10,7 @@ namespace designer {
 // With the settings as they stand.
 void readData(ReportSession& session, QWidget* parent);
 void saveDataAsText(ReportSession& session, QWidget* parent);
-void saveDataInWorkbook(ReportSession& session, QWidget* parent);
+void saveDataInWorkbook(ReportSession& session, QWidget* parent,
+                        const QString& title = kProgramTitle);
 
 }  // namespace designer

@@ -13,6 +13,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "帳票印刷";
+
 using Icon = Questions::Icon;
 
 const QString kNothingFound = QStringLiteral("抽出できるレコードがありませんでした。");
@@ -57,14 +59,17 @@ class DatabaseReader {
 
     // ---- What the user hears of
 
-    void tell(Icon icon, const QString& message) { reading_.questions.tell(icon, message); }
+    void tell(Icon icon, const QString& message) {
+        reading_.questions.tell(icon, message, kMessageTitle);
+    }
     void tellUnlessQuiet(Icon icon, const QString& message) {
         if (!reading_.quiet && !cancelled_) tell(icon, message);
     }
     // Whether to read on. "No" keeps what has been read.
     void askToGoOn(const QString& reason = {}) {
         if (reading_.quiet || stopped_) return;
-        stopped_ = !reading_.questions.confirm(reason + QStringLiteral("続行しますか？"));
+        stopped_ =
+            !reading_.questions.confirm(reason + QStringLiteral("続行しますか？"), kMessageTitle);
     }
 
     // ---- The main query

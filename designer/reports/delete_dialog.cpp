@@ -3,6 +3,11 @@
 #include <QListWidget>
 
 namespace designer {
+namespace {
+
+constexpr char kMessageTitle[] = "帳票の削除";
+
+}  // namespace
 
 DeleteDialog::DeleteDialog(ReportSession& session, QWidget* parent)
     : Dialog(parent, "frmChohyoDel", QStringLiteral("帳票の削除")),
@@ -36,11 +41,13 @@ void DeleteDialog::removeChosen() {
     Questions& questions = session_.document().questions();
     const int row = reports_->currentRow();
     if (row < 0) {
-        questions.tell(Questions::Icon::kWarning, QStringLiteral("削除する帳票を選択して下さい。"));
+        questions.tell(Questions::Icon::kWarning, QStringLiteral("削除する帳票を選択して下さい。"),
+                       kMessageTitle);
         return;
     }
     const QString line = session_.definitions().lines().value(row);
-    if (!questions.confirm(QStringLiteral("選択された登録内容を削除してもよろしいですか？")))
+    if (!questions.confirm(QStringLiteral("選択された登録内容を削除してもよろしいですか？"),
+                           kMessageTitle))
         return;
     const BusyPointer busy(questions);
     session_.definitions().remove(line);

@@ -103,7 +103,7 @@ void RegistrationWindow::addWorkbookPage() {
     places->addWidget(columns_);
     form->addRow(places);
     auto* const save = newButton("btnSaveExcelFile", u"Excelﾌｧｲﾙへﾃﾞｰﾀを保存する",
-                                 [this] { saveDataInWorkbook(session_, this); });
+                                 [this] { saveDataInWorkbook(session_, this, windowTitle()); });
     save->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     form->addRow(save);
 }
@@ -151,7 +151,7 @@ void RegistrationWindow::store() {
     ReportSettings report = report_;
     report.name = trimBlanks(name_);
     if (report.name.isEmpty()) {
-        refuse(QStringLiteral("帳票名を入力して下さい。"));
+        refuse(QStringLiteral("帳票名を入力して下さい。"), "TextChouhyou");
         return;
     }
     report.formPath = document.path();
@@ -160,11 +160,13 @@ void RegistrationWindow::store() {
     ReportDefinitions& definitions = session_.definitions();
     definitions.refresh();
     const bool replaces = definitions.find(report.name) >= 0;
-    if (replaces && !questions().confirm(QStringLiteral("上書きしてもよろしいですか？"))) return;
+    if (replaces &&
+        !questions().confirm(QStringLiteral("上書きしてもよろしいですか？"), windowTitle()))
+        return;
     if (!definitions.store(report)) return;
     session_.setSettings(report);
     session_.setChoice(replaces ? report.name : QString());
-    questions().tell(Questions::Icon::kInformation, QStringLiteral("登録完了"));
+    questions().tell(Questions::Icon::kInformation, QStringLiteral("登録完了"), windowTitle());
 }
 
 }  // namespace designer

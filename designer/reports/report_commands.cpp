@@ -14,6 +14,8 @@ namespace {
 
 using Icon = Questions::Icon;
 
+constexpr char kMessageTitle[] = "帳票印刷";
+
 // One window of a kind. It goes when it is closed.
 template <class Window, class... Arguments>
 void showOnly(QPointer<Window>& window, Arguments&&... arguments) {
@@ -77,9 +79,11 @@ void ReportCommands::read() {
     const int index = session_.definitions().find(session_.choice());
     if (document.path().isEmpty())
         document.questions().tell(Icon::kWarning,
-                                  QStringLiteral("フォームファイルが指定されていません。"));
+                                  QStringLiteral("フォームファイルが指定されていません。"),
+                                  kMessageTitle);
     else if (session_.choice().isEmpty() || index < 0)
-        document.questions().tell(Icon::kWarning, QStringLiteral("帳票名を選択して下さい。"));
+        document.questions().tell(Icon::kWarning, QStringLiteral("帳票名を選択して下さい。"),
+                                  kMessageTitle);
     else if (choose(index))
         readData(session_, &window_);
 }

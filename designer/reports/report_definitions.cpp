@@ -10,6 +10,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "帳票定義ファイル書き込み";
+
 using Icon = Questions::Icon;
 
 const QString kFileName = QStringLiteral("帳票定義.txt");
@@ -73,15 +75,16 @@ bool ReportDefinitions::change(const std::function<bool(QStringList&)>& work) {
     const bool locked = lock.tryLock(kWait);
     auto lines = readLines(file);
     if (!locked || !lines) {
-        questions_.tell(Icon::kCritical, kNotWritten);
+        questions_.tell(Icon::kCritical, kNotWritten, kMessageTitle);
         return false;
     }
     const bool wanted = work(*lines);
     const TextWrite result = wanted ? writeTextLines(file, *lines) : TextWrite::kDone;
     lock.unlock();
     if (result == TextWrite::kNoWorkFile)
-        questions_.tell(Icon::kWarning, QStringLiteral("テンポラリファイルが作成できません。"));
-    if (result == TextWrite::kFailed) questions_.tell(Icon::kCritical, kNotWritten);
+        questions_.tell(Icon::kWarning, QStringLiteral("テンポラリファイルが作成できません。"),
+                        kMessageTitle);
+    if (result == TextWrite::kFailed) questions_.tell(Icon::kCritical, kNotWritten, kMessageTitle);
     refresh();
     return wanted && result == TextWrite::kDone;
 }
@@ -89,7 +92,7 @@ bool ReportDefinitions::change(const std::function<bool(QStringList&)>& work) {
 bool ReportDefinitions::store(const ReportSettings& report) {
     const auto line = reportLine(report);
     if (!line) {
-        questions_.tell(Icon::kCritical, kNotWritten);
+        questions_.tell(Icon::kCritical, kNotWritten, kMessageTitle);
         return false;
     }
     return change([&](QStringList& lines) {
@@ -97,7 +100,8 @@ bool ReportDefinitions::store(const ReportSettings& report) {
         if (place >= 0) {
             lines[place] = *line;
         } else if (lines.size() >= kMaxReports) {
-            questions_.tell(Icon::kInformation, QStringLiteral("登録は１００件まで可能です。"));
+            questions_.tell(Icon::kInformation, QStringLiteral("登録は１００件まで可能です。"),
+                            QStringLiteral("帳票登録"));
             return false;
         } else {
             lines += *line;

@@ -12,6 +12,9 @@ namespace {
 
 using Icon = Questions::Icon;
 
+constexpr char kReportPrinting[] = "帳票印刷";  // titles of messages
+constexpr char kDataSaving[] = "データ保存";
+
 constexpr int kEmptyRows = 10;  // of a sheet without data
 
 }  // namespace
@@ -44,8 +47,8 @@ ReportSession::ReportSession(Document& document, QObject* parent)
     rebuildColumns();
 }
 
-void ReportSession::tell(Icon icon, const QString& message) {
-    document_.questions().tell(icon, message);
+void ReportSession::tell(Icon icon, const QString& message, const QString& title) {
+    document_.questions().tell(icon, message, title);
 }
 
 void ReportSession::setSettings(const ReportSettings& settings) {
@@ -87,7 +90,8 @@ void ReportSession::rebuildColumns() {
         return;
     }
     if (reportColumnCount(document_.handle()) > kMaxReportColumns) {
-        tell(Icon::kCritical, QStringLiteral("ﾌｨｰﾙﾄﾞ数が5000を超えたため、表示できません。"));
+        tell(Icon::kCritical, QStringLiteral("ﾌｨｰﾙﾄﾞ数が5000を超えたため、表示できません。"),
+             kProgramTitle);
         return;
     }
     std::vector<ReportColumn> columns = reportColumns(document_.handle());
@@ -100,11 +104,13 @@ bool ReportSession::load(const QString& line) {
     ReportSettings report;
     const LineFault fault = readReportLine(line, document_.settings().installFolder(), report);
     if (fault == LineFault::kLotus) {
-        tell(Icon::kWarning, QStringLiteral("Lotus 1-2-3は本バージョンでサポートしていません"));
+        tell(Icon::kWarning, QStringLiteral("Lotus 1-2-3は本バージョンでサポートしていません"),
+             kReportPrinting);
         return false;
     }
     if (fault == LineFault::kUnknownSource) {
-        tell(Icon::kCritical, QStringLiteral("帳票定義のデータ取得先が正しくありません。"));
+        tell(Icon::kCritical, QStringLiteral("帳票定義のデータ取得先が正しくありません。"),
+             kReportPrinting);
         return false;
     }
     if (!document_.openForm(report.formPath)) return false;
@@ -119,7 +125,8 @@ bool ReportSession::load(const QString& line) {
 
 bool ReportSession::readData(Progress& progress) {
     if (document_.path().isEmpty()) {
-        tell(Icon::kWarning, QStringLiteral("フォームファイルが指定されていません。"));
+        tell(Icon::kWarning, QStringLiteral("フォームファイルが指定されていません。"),
+             kReportPrinting);
         return false;
     }
     if (!document_.commitPending() || !document_.mayDiscardReportData()) return false;
@@ -180,17 +187,18 @@ bool ReportSession::saveTextFile(const QString& path) {
     }
     switch (writeTextLines(path, lines)) {
         case TextWrite::kNoWorkFile:
-            tell(Icon::kCritical, QStringLiteral("ファイル書き込みエラー ") + path);
+            tell(Icon::kCritical, QStringLiteral("ファイル書き込みエラー ") + path, kDataSaving);
             return false;
         case TextWrite::kFailed:
-            tell(Icon::kCritical, QStringLiteral("ファイルの書き込みに失敗しました。 "));
+            tell(Icon::kCritical, QStringLiteral("ファイルの書き込みに失敗しました。 "),
+                 kDataSaving);
             return false;
         case TextWrite::kDone:
             break;
     }
     document_.setReportDataModified(false);
     tell(Icon::kInformation,
-         QStringLiteral("テキストファイル %1 へデータを書き込みました。").arg(path));
+         QStringLiteral("テキストファイル %1 へデータを書き込みました。").arg(path), kDataSaving);
     return true;
 }
 
@@ -218,7 +226,7 @@ int ReportSession::pageCount() const {
 
 bool ReportSession::formIsOpen() {
     if (!document_.path().isEmpty()) return true;
-    tell(Icon::kWarning, QStringLiteral("フォームを開いて下さい。"));
+    tell(Icon::kWarning, QStringLiteral("フォームを開いて下さい。"), kReportPrinting);
     return false;
 }
 

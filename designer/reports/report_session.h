@@ -71,7 +71,7 @@ class ReportSession : public QObject {
     void takeForm();
     void rebuildColumns();
     bool formIsOpen();
-    void tell(Questions::Icon icon, const QString& message);
+    void tell(Questions::Icon icon, const QString& message, const QString& title);
 
     Document& document_;
     ReportDefinitions definitions_;

@@ -38,8 +38,9 @@ SourceDialog::SourceDialog(ReportSession& session, QWidget* parent, const char* 
                            const QString& caption)
     : Dialog(parent, name, caption), session_(session) {}
 
-bool SourceDialog::refuse(const QString& message) {
-    questions().tell(Questions::Icon::kWarning, message);
+bool SourceDialog::refuse(const QString& message, const char* box) {
+    if (box) enterBox(box);
+    questions().tell(Questions::Icon::kWarning, message, windowTitle());
     return false;
 }
 
@@ -161,7 +162,7 @@ void SourceDialog::addWorkbook(QFormLayout* form, const char* fileButton, const 
 void SourceDialog::chooseSheet() {
     const QString path = trimBlanks(report_.workbook.path);
     if (path.isEmpty()) {
-        refuse(QStringLiteral("先にファイル名を指定して下さい。"));
+        refuse(QStringLiteral("先にファイル名を指定して下さい。"), "TextSSFileName");
         return;
     }
     QStringList sheets;

@@ -37,7 +37,8 @@ class SourceDialog : public Dialog {
     void fillKeyFields();
 
     Questions& questions() { return session_.document().questions(); }
-    bool refuse(const QString& message);
+    // The box that is to be filled in has the focus then.
+    bool refuse(const QString& message, const char* box = nullptr);
 
     ReportSession& session_;
     ReportSettings report_;

@@ -5,6 +5,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "帳票印刷";
+
 using Icon = Questions::Icon;
 
 // As much as the first line says; a null character when it does not. Commas beside a TAB are part
@@ -39,13 +41,15 @@ ReportRecord readRecord(const QString& line, QChar separator,
 bool readTextFile(DataReading& reading) {
     const TextFileSource& source = reading.report.text;
     if (source.path.isEmpty()) {
-        reading.questions.tell(Icon::kWarning, QStringLiteral("テキストファイルを指定して下さい"));
+        reading.questions.tell(Icon::kWarning, QStringLiteral("テキストファイルを指定して下さい"),
+                               kMessageTitle);
         return false;
     }
     TextLines lines;
     if (!lines.open(source.path)) {
         reading.questions.tell(Icon::kCritical,
-                               QStringLiteral("ファイルオープンエラー ") + source.path);
+                               QStringLiteral("ファイルオープンエラー ") + source.path,
+                               kMessageTitle);
         return false;
     }
     QString line;
@@ -55,7 +59,8 @@ bool readTextFile(DataReading& reading) {
         separator = separatorOf(line, reading.columns.size());
     if (separator.isNull()) {
         reading.questions.tell(Icon::kWarning,
-                               QStringLiteral("ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。"));
+                               QStringLiteral("ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。"),
+                               kMessageTitle);
         return false;
     }
     const auto words = reservedWords(reading.columns, reading.report.reservedWordsOff);

@@ -10,6 +10,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "帳票印刷";
+
 using Icon = Questions::Icon;
 
 constexpr int kMaxAcross = 256, kMaxDown = 1000;  // places of a record
@@ -103,7 +105,7 @@ class Worksheet {
         return !cancelled_;
     }
     bool refuse(const QString& message) {
-        questions_.tell(Icon::kWarning, message);
+        questions_.tell(Icon::kWarning, message, kMessageTitle);
         return false;
     }
     QRect cells(int record, int records) const {
@@ -223,7 +225,8 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data
         });
     };
     if (isEmpty(0)) {
-        questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"));
+        questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"),
+                       kMessageTitle);
         return WorkbookWrite::kFailed;
     }
     const ProgressScope scope(progress, caption, 0);
@@ -242,7 +245,8 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data
         questions.tell(
             Icon::kWarning,
             QStringLiteral("データの取得を途中で中止したため、追加した行は保存できません。"
-                           "データを取得し直して下さい。"));
+                           "データを取得し直して下さい。"),
+            kMessageTitle);
         return WorkbookWrite::kFailed;
     }
     const int records = std::min(known, sheet.recordCount());

@@ -56,6 +56,7 @@ class ByteLimitedText : public ox::PlainTextEdit {
 
   protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
     // Selects all of a query or formula, and a word of a text for readers.
     void mouseDoubleClickEvent(QMouseEvent* event) override;
 

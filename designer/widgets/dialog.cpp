@@ -163,6 +163,15 @@ void Dialog::enterPage(QWidget* page) {
     page->setFocus();
 }
 
+void Dialog::enterBox(const char* name) {
+    auto* const box = findChild<QWidget*>(name);
+    if (!box) return;
+    for (auto* const tabs : findChildren<QTabWidget*>())
+        for (int i = 0; i < tabs->count(); ++i)
+            if (tabs->widget(i)->isAncestorOf(box)) tabs->setCurrentIndex(i);
+    box->setFocus(Qt::TabFocusReason);
+}
+
 void Dialog::cancel() {
     if (mayCancel()) reject();
 }

@@ -80,6 +80,9 @@ class Dialog : public QDialog {
     // The first control of a page that was turned to has the focus, and Enter goes on from it.
     void enterPage(QWidget* page);
 
+    // For a message that asks to fill in or to correct a box: it is in sight and has the focus.
+    void enterBox(const char* name);
+
     void cancel();
     void help();
 

@@ -29,18 +29,17 @@ class UsualPointer {
     const bool busy_ = QApplication::overrideCursor() != nullptr;
 };
 
-QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& text,
+QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& title, const QString& text,
                                  QMessageBox::StandardButtons buttons,
                                  QMessageBox::StandardButton escape) {
     const UsualPointer pointer;
-    QMessageBox box(icon, QStringLiteral("OxelReport101"), text, buttons,
-                    QApplication::activeWindow());
+    QMessageBox box(icon, title, text, buttons, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     box.setEscapeButton(escape);
     // A short text leaves no room for the title beside the window's buttons.
     if (auto* const grid = qobject_cast<QGridLayout*>(box.layout())) {
-        const int title = box.fontMetrics().horizontalAdvance(box.windowTitle());
-        grid->addItem(new QSpacerItem(5 * title / 2, 0), grid->rowCount(), 0, 1,
+        const int width = box.fontMetrics().horizontalAdvance(title);
+        grid->addItem(new QSpacerItem(5 * width / 2, 0), grid->rowCount(), 0, 1,
                       grid->columnCount());
     }
     return static_cast<QMessageBox::StandardButton>(box.exec());
@@ -48,13 +47,13 @@ QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& text,
 
 }  // namespace
 
-bool MessageQuestions::confirm(const QString& question) {
-    return show(QMessageBox::Question, question, QMessageBox::Yes | QMessageBox::No,
+bool MessageQuestions::confirm(const QString& question, const QString& title) {
+    return show(QMessageBox::Question, title, question, QMessageBox::Yes | QMessageBox::No,
                 QMessageBox::No) == QMessageBox::Yes;
 }
 
-Questions::Answer MessageQuestions::ask(const QString& question) {
-    switch (show(QMessageBox::Question, question,
+Questions::Answer MessageQuestions::ask(const QString& question, const QString& title) {
+    switch (show(QMessageBox::Question, title, question,
                  QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel, QMessageBox::Cancel)) {
         case QMessageBox::Yes:
             return Answer::kYes;
@@ -65,8 +64,8 @@ Questions::Answer MessageQuestions::ask(const QString& question) {
     }
 }
 
-void MessageQuestions::tell(Icon icon, const QString& message) {
-    show(kIcons[static_cast<int>(icon)], message, QMessageBox::Ok, QMessageBox::Ok);
+void MessageQuestions::tell(Icon icon, const QString& message, const QString& title) {
+    show(kIcons[static_cast<int>(icon)], title, message, QMessageBox::Ok, QMessageBox::Ok);
 }
 
 Questions::PasswordAnswer MessageQuestions::askPassword(

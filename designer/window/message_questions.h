@@ -7,9 +7,9 @@ namespace designer {
 
 class MessageQuestions : public Questions {
   public:
-    bool confirm(const QString& question) override;
-    Answer ask(const QString& question) override;
-    void tell(Icon icon, const QString& message) override;
+    bool confirm(const QString& question, const QString& title) override;
+    Answer ask(const QString& question, const QString& title) override;
+    void tell(Icon icon, const QString& message, const QString& title) override;
     PasswordAnswer askPassword(const std::function<bool(const QString&)>& isRight) override;
     std::optional<QString> askSavePath(const QString& suggestion) override;
     void setBusy(bool busy) override;
