@@ -165,6 +165,7 @@ void EditPane::Parts::openDialog(int tab) {
 void EditPane::Parts::makeField(const ObjectRecord& field) {
     QTimer::singleShot(0, &pane_, [this, field] {
         document_.record() = field;
+        Q_EMIT document_.selectionChanged();  // the panel shows it behind the dialog
         Q_EMIT pane_.objectDialogWanted(0);
         // Given up: nothing is selected, and the record says so again.
         if (document_.selection().count == 0) document_.select([](std::int32_t) { return 0; });

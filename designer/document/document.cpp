@@ -384,7 +384,7 @@ void Document::pushView() {
     options.fillNumbers = settings_.get(keys::kOverFlowNumField);
     options.cutTexts = settings_.get(keys::kOverFlowCharField);
     options.era = settings_.get(keys::kEraName);
-    options.imageFolder = settings_.get(keys::kImageDir);
+    options.imageFolder = settings_.pictureFolder();
     options.passwordNumber = passwordNumber_;
     form_->show(view_, options, fileInfo_);
 }

@@ -128,6 +128,7 @@ class Document : public QObject {
     // to be told by the caller.
     std::int32_t edit(const std::function<std::int32_t(std::int32_t form, bool recordUndo)>& work);
 
+    EngineForm::Steps steps() const { return form_->steps(); }
     bool undo();  // false: there is nothing
     bool redo();
 

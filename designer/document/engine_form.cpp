@@ -271,6 +271,11 @@ void EngineForm::recordUndo(bool on) {
     });
 }
 
+EngineForm::Steps EngineForm::steps() const {
+    const ox::UndoHistory& history = ox::findDocument(handle_)->designer.undo;
+    return {history.last() != nullptr, history.next() != nullptr};
+}
+
 Selection EngineForm::selection() const {
     const auto document = ox::findDocument(handle_);
     return {document->designer.selectionCount, document->designer.selectedKind};

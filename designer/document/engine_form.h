@@ -86,6 +86,15 @@ class EngineForm {
     // Without it any edit is done, whatever its size, and empties the undo buffer.
     void recordUndo(bool on);
 
+    // Steps that can be taken back and done again.
+    struct Steps {
+        bool back = true;
+        bool again = true;
+
+        bool operator==(const Steps&) const = default;
+    };
+    Steps steps() const;
+
     Selection selection() const;
     bool hasObjects() const;  // on the current page
 

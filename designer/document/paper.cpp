@@ -48,6 +48,13 @@ QString freeSizeSuffix(std::size_t entry, std::size_t value) {
     return QString::number(entry) + QString::number(value);
 }
 
+// An area that is larger than its paper ends with it.
+void fitPaper(QSize paper, QPoint& margin, QSize& area) {
+    margin = {std::clamp(margin.x(), 0, std::max(paper.width(), 0)),
+              std::clamp(margin.y(), 0, std::max(paper.height(), 0))};
+    area = area.boundedTo(paper - QSize(margin.x(), margin.y()));
+}
+
 }  // namespace
 
 std::span<const Paper> papers() {
@@ -62,10 +69,12 @@ PrintArea printArea(const Settings& settings, std::int32_t paperCode, bool lands
         key.preset = preset;
         return settings.get(key, areaSuffix(paperCode, dimension, landscape));
     };
-    return {{value(keys::kPrintAreaSize, 0, paper.width() - kMargins),
-             value(keys::kPrintAreaSize, 1, paper.height() - kMargins)},
-            {value(keys::kPrintAreaMargin, 0, kMargins / 2),
-             value(keys::kPrintAreaMargin, 1, kMargins / 2)}};
+    PrintArea area{{value(keys::kPrintAreaSize, 0, paper.width() - kMargins),
+                    value(keys::kPrintAreaSize, 1, paper.height() - kMargins)},
+                   {value(keys::kPrintAreaMargin, 0, kMargins / 2),
+                    value(keys::kPrintAreaMargin, 1, kMargins / 2)}};
+    fitPaper(paper, area.margin, area.size);
+    return area;
 }
 
 void setPrintArea(Settings& settings, std::int32_t paperCode, bool landscape,
@@ -94,6 +103,7 @@ std::vector<FreeSize> freeSizes(const Settings& settings) {
                     {n[2], n[3]},
                     {n[4], n[5]},
                     {n[6], n[7]}};
+        fitPaper(sizes[i].paper, sizes[i].margin, sizes[i].area);
     }
     return sizes;
 }

@@ -50,6 +50,15 @@ TEST_F(PaperTest, FreeSizesAreInMmOrInches) {
     EXPECT_EQ(page.paperCode, kFreePaperInch);
 }
 
+TEST_F(PaperTest, AnAreaEndsWithItsPaper) {
+    Settings settings;
+    setPrintArea(settings, 5, false, {{20000, 30000}, {1000, 500}});
+    setFreeSizes(settings, std::vector<FreeSize>{
+                               {"小", true, true, {15000, 8000}, {1000, 1000}, {19000, 27700}}});
+    EXPECT_EQ(printArea(settings, 5, false).size, QSize(10905, 16337));
+    EXPECT_EQ(freeSizes(settings)[0].area, QSize(14000, 7000));
+}
+
 TEST_F(PaperTest, FormDesignShowsOneLabel) {
     PageSettings page;
     page.paper = {11905, 16837};

@@ -145,6 +145,11 @@ QString Settings::workFolder() const {
     return chosen.isEmpty() ? dataFolder() : usableFolder(chosen);
 }
 
+QString Settings::pictureFolder() const {
+    const QString chosen = get(keys::kImageDir);
+    return chosen.isEmpty() ? workFolder() : chosen;
+}
+
 QString Settings::installFolder() const {
     const QString folder = value(kInstallFolder).toString();
     return folder.isEmpty() ? QCoreApplication::applicationDirPath() : folder;

@@ -61,6 +61,7 @@ class Settings {
     // The folders below exist after the call, mode 0700 for new ones.
     QString dataFolder() const;     // the user's own: report definitions, label kinds
     QString workFolder() const;     // "WorkDirectory"; empty when it cannot be used
+    QString pictureFolder() const;  // "ImageDir", or else the work folder
     QString installFolder() const;  // of the program
 
   private:

@@ -99,6 +99,19 @@ TEST_F(PartsWindowTest, ScrollsByRowsAndAsksBeforeItCloses) {
     EXPECT_TRUE(window->close());
 }
 
+TEST_F(PartsWindowTest, UnsavedPartsWaitForFormDesign) {
+    use("mnuInsertParts");
+    name(0, "枠");
+    document->setMode(Mode::kReportPrinting);
+    EXPECT_FALSE(window->isVisible());
+    document->setMode(Mode::kFormDesign);
+    EXPECT_TRUE(window->isVisible());
+    document->setMode(Mode::kReportPrinting);
+    questions.answers = {Questions::Answer::kNo, Questions::Answer::kYes};
+    EXPECT_FALSE(window->close());  // as the program's end does
+    EXPECT_TRUE(window->close());
+}
+
 TEST_F(PartsWindowTest, PartsThatWentAreNeverWrittenTo) {
     for (int i = 0; i < 5; ++i) use("mnuInsertParts");
     addBox(5000, 7000);

@@ -54,6 +54,17 @@ TEST_F(ImageDialogTest, APictureHasItsSizeAtAResolution) {
     EXPECT_NE(image().field.fieldName, "");
 }
 
+TEST_F(ImageDialogTest, PicturesAreInTheWorkFolderUntilAnotherIsChosen) {
+    ASSERT_TRUE(QImage(60, 30, QImage::Format_RGB32).save(at("work/p.png")));
+    open([&](QWidget& dialog) {
+        click(dialog, "OptionShubetu(1)");
+        type(dialog, "p.png");
+        click(dialog, "CommandOk");
+    });
+    EXPECT_EQ(told(), "");
+    EXPECT_EQ(image().image.fileName, "p.png");
+}
+
 TEST_F(ImageDialogTest, OtherFilesAreRefused) {
     ASSERT_TRUE(document->saveAs(at("form.png")));
     selectAll();

@@ -100,10 +100,12 @@ void MainWindow::connectDocument() {
     follow(&Document::viewChanged, &MainWindow::showTools);
     follow(&Document::fileInfoChanged, &MainWindow::showTools);
     follow(&Document::toolChanged, &MainWindow::showTools);
+    follow(&Document::selectionChanged, &MainWindow::followSteps);
     follow(&Document::formReplaced, &MainWindow::showStatus);
     follow(&Document::editabilityChanged, &MainWindow::showStatus);
     follow(&Document::viewChanged, &MainWindow::showStatus);
     follow(&Document::fileInfoChanged, &MainWindow::showStatus);
+    follow(&Document::selectionChanged, &MainWindow::showStatus);
     follow(&Document::modifiedChanged, &MainWindow::setWindowModified);
     connect(pane_, &EditPane::statusChanged, this, &MainWindow::showStatus);
     connect(pane_, &EditPane::statusChanged, this, &MainWindow::showTools);
@@ -116,7 +118,7 @@ void MainWindow::connectPanels() {
     };
     const auto closes = [this](SidePanels::Panel panel) {
         return [this, panel] {
-            panels_->setWanted(panel, false);
+            panels_->closePanel(panel);
             showTools();
         };
     };
@@ -196,6 +198,10 @@ void MainWindow::followTyping() {
     if (std::exchange(typing_, typing) != typing) showTools();
 }
 
+void MainWindow::followSteps() {
+    if (document_.steps() != steps_) showTools();
+}
+
 void MainWindow::showMode() {
     for (const ToolList& list : toolbars()) {
         QToolBar& toolbar = tools_->toolbar(list.name);
@@ -207,8 +213,9 @@ void MainWindow::showMode() {
 }
 
 void MainWindow::showTools() {
-    tools_->show(
-        {document_.mode(), document_.kind(), document_.isReadOnly(), typing_ || pane_->isTyping()});
+    steps_ = document_.steps();
+    tools_->show({document_.mode(), document_.kind(), document_.isReadOnly(),
+                  typing_ || pane_->isTyping(), steps_});
     showToolValues(workspace());
 }
 
@@ -216,7 +223,12 @@ void MainWindow::showStatus() {
     summary_->setText(viewSummary(document_));
     const QString prompt = pane_->prompt();
     const QString readOnly = document_.isReadOnly() ? QStringLiteral(" [読み取り専用]") : QString();
-    formName_->setText(prompt.isEmpty() ? document_.path() + readOnly : prompt);
+    const ObjectRecord& object = document_.record();
+    const bool isPicture = object.kind == ObjectKind::kImage && object.field.fixed;
+    const QString file = isPicture ? object.image.fileName : QString();
+    formName_->setText(!prompt.isEmpty() ? prompt
+                       : !file.isEmpty() ? file
+                                         : document_.path() + readOnly);
     const QString name = document_.path().isEmpty() ? QStringLiteral("無題")
                                                     : QFileInfo(document_.path()).fileName();
     setWindowTitle(name + readOnly + "[*] - OxelReport101");
@@ -321,7 +333,7 @@ void MainWindow::closeEvent(QCloseEvent* event) {
     if (!document_.commitPending() || !document_.mayDiscard()) return event->ignore();
     // Tool windows ask for what is theirs.
     for (QMainWindow* const window : findChildren<QMainWindow*>())
-        if (window->isVisible() && !window->close()) return event->ignore();
+        if (!window->close()) return event->ignore();
     keepPlaces();
     document_.keepSettings();
     event->accept();

@@ -36,6 +36,7 @@ class MainWindow : public QMainWindow {
     void connectPanels();
     void addCanvasKeys();
     void followTyping();
+    void followSteps();
     bool commitTyping();
     bool redoTyping(QKeyEvent* event);
     void run(const QString& id);
@@ -58,7 +59,8 @@ class MainWindow : public QMainWindow {
     QLabel* formName_;
     QByteArray toolbars_;     // their places, for when the window is there
     bool hasPanels_ = false;  // at their places
-    bool typing_ = false;     // a box of text has the keys
+    EngineForm::Steps steps_;
+    bool typing_ = false;  // a box of text has the keys
 };
 
 }  // namespace designer

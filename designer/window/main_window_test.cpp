@@ -201,6 +201,30 @@ TEST_F(MainWindowTest, PagesKeepWhatIsTheirsWhileTheWindowMoves) {
     EXPECT_EQ(told(), "");
 }
 
+TEST_F(MainWindowTest, AClosedPanelGivesItsRoomToOneNeighbour) {
+    for (const char* const panel : {"ID_DispPage", "ID_DispField", "ID_DispProp"})
+        if (!tool(panel).isChecked()) use(panel);
+    const auto& pages = find<QTreeWidget>(*window, "TreeView1");
+    ASSERT_TRUE(pages.currentItem());
+    EXPECT_EQ(pages.currentItem()->text(0), "1");
+    const int height = widget("SSPanelPage").height();
+    const int room = widget("SSPanelProp").height();
+    click(*window, "btnFieldEnd");
+    qApp->processEvents();
+    EXPECT_EQ(widget("SSPanelPage").height(), height);
+    EXPECT_GT(widget("SSPanelProp").height(), room);
+}
+
+TEST_F(MainWindowTest, ThereIsAStepBackOnlyAfterOneForth) {
+    EXPECT_FALSE(tool("ID_Undo").isEnabled());
+    addBox(1000);
+    EXPECT_TRUE(tool("ID_Undo").isEnabled());
+    EXPECT_FALSE(tool("ID_Redo").isEnabled());
+    use("ID_Undo");
+    EXPECT_FALSE(tool("ID_Undo").isEnabled());
+    EXPECT_TRUE(tool("ID_Redo").isEnabled());
+}
+
 TEST_F(MainWindowTest, EachSituationHasItsTools) {
     struct Case {
         const char* name;
@@ -225,6 +249,7 @@ TEST_F(MainWindowTest, EachSituationHasItsTools) {
          "ID_GridC3 ID_PageKeyCopy ID_Open",
          "ID_Save ID_File4 ID_FilePass ID_Copy ID_Select ID_Undo ID_Paper1 ID_PageNew",
          "ID_Main7"},
+        {"nothing done yet", {.steps = {false, false}}, "ID_Copy", "ID_Undo ID_Redo", ""},
         {"typing", {.typing = true}, "ID_Undo ID_Front", "ID_Copy ID_Cut ID_Paste ID_Edit6", ""},
         {"printing",
          {.mode = Mode::kReportPrinting},

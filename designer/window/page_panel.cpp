@@ -99,6 +99,7 @@ void PagePanel::showDataPages(const QStringList& records, int labelsOfPage) {
 }
 
 void PagePanel::selectDataPage(int page) {
+    if (document_.mode() != Mode::kReportPrinting) return;
     const QSignalBlocker quiet(tree_);
     if (const QTreeWidgetItem* const root = tree_->topLevelItem(0))
         tree_->setCurrentItem(root->child(page - 1));

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "designer/document/setting_keys.h"
 
@@ -62,6 +63,18 @@ void SidePanels::setWanted(Panel panel, bool wanted) {
     document_.settings().set(*kKeys[panel], wanted);
     showPanels();
     if (designs) stack();
+}
+
+void SidePanels::closePanel(Panel panel) {
+    QList<int> heights = column_.sizes();
+    document_.settings().set(*kKeys[panel], false);
+    showPanels();
+    for (const int next : {panel + 1, panel - 1, panel + 2, panel - 2}) {
+        if (next < 0 || next >= kPanels || !isShown(static_cast<Panel>(next))) continue;
+        heights[next] += std::exchange(heights[panel], 0) + column_.handleWidth();
+        break;
+    }
+    column_.setSizes(heights);
 }
 
 void SidePanels::showPanels() {

@@ -20,6 +20,8 @@ class SidePanels : public QSplitter {
     // What the user wants to see in form design. Elsewhere only the page panel is ever there.
     bool isWanted(Panel panel) const;
     void setWanted(Panel panel, bool wanted);
+    // By its own button: one neighbour takes its room, the other keeps its height.
+    void closePanel(Panel panel);
     bool isShown(Panel panel) const;
 
     // The places of the splitters, from the settings once the window has its size, and into them.

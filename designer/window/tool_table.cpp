@@ -535,9 +535,12 @@ ToolState toolState(const Tool& tool, const Situation& situation) {
     const std::uint8_t form = situation.form == FormKind::kFixed ? kFixed : kVariable;
     const bool clipboard =
         id == "ID_Edit6" || id == "ID_Cut" || id == "ID_Copy" || id == "ID_Paste";
+    // What is being typed becomes a step before the last one is taken back.
+    const bool noStep = (id == "ID_Undo" && !situation.steps.back && !situation.typing) ||
+                        (id == "ID_Redo" && !situation.steps.again);
     return {isIn(tool.shownIn, situation.mode) && (tool.forms & form),
             isIn(tool.enabledIn, situation.mode) && !(tool.edits && situation.readOnly) &&
-                !(clipboard && situation.typing) &&
+                !(clipboard && situation.typing) && !noStep &&
                 !(id == "ID_DispFormPrint" && situation.form == FormKind::kVariable)};
 }
 

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <span>
 
-#include "designer/document/page_settings.h"
+#include "designer/document/engine_form.h"
 
 namespace designer {
 
@@ -65,6 +65,7 @@ struct Situation {
     FormKind form = FormKind::kFixed;
     bool readOnly = false;
     bool typing = false;  // a text, which has the clipboard then
+    EngineForm::Steps steps = {};
 };
 struct ToolState {
     bool shown;
