@@ -6,11 +6,15 @@
 #include "designer/properties/object_dialogs.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
+#include "designer/widgets/sample_painter.h"
+#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
 namespace designer {
 namespace {
+
+constexpr char kMessageTitle[] = "バーコード";
 
 enum Tab { kGeneral, kSize, kQr, kMicroQr, kPdf417, kMicroPdf417 };
 
@@ -77,6 +81,9 @@ class BarcodeDialog : public Dialog {
     QWidget* pdfPage();
     QWidget* microPdfPage();
 
+    SampleView* sampleView();
+    QImage sample(QSize size);
+
     void showState() override;
     bool apply() override;
     HelpTopic helpTopic() const override { return HelpTopic::kBarcode; }
@@ -95,6 +102,8 @@ class BarcodeDialog : public Dialog {
     Widths widths(const char* frameName, const char* barName, const char* labelName,
                   std::array<int, 4>& values, void (*choose)(BarcodeInfo&, int));
 
+    SamplePainter samples_;
+    std::vector<SampleView*> views_;  // one on each page of a kind
     QTabWidget* tabs_;
     QWidget* data_ = nullptr;
     QWidget* checkDigit_ = nullptr;
@@ -108,6 +117,7 @@ BarcodeDialog::BarcodeDialog(Document& document, QWidget* parent)
     : Dialog(parent, "barForm", "ﾊﾞｰｺｰﾄﾞ"),
       document_(document),
       record_(document.record()),
+      samples_(document, devicePixelRatioF()),
       tabs_(new QTabWidget) {
     tabs_->setObjectName("tabBar");
     body()->addWidget(tabs_);
@@ -161,6 +171,22 @@ QWidget* BarcodeDialog::generalPage() {
     return page;
 }
 
+SampleView* BarcodeDialog::sampleView() {
+    return views_.emplace_back(new SampleView([this](QSize size) { return sample(size); }));
+}
+
+// The code as it is chosen, white while it cannot be drawn.
+QImage BarcodeDialog::sample(QSize size) {
+    ObjectRecord shown = record_;
+    shown.sx = shown.sy = 0;
+    const QByteArray data = record_.field.fixed ? toBytes(barcode_.data) : QByteArray();
+    QSize measured(record_.width, record_.height);
+    const bool fits = measureBarcode(document_.handle(), barcode_, data, measured) >= 0;
+    shown.width = fits ? measured.width() : 0;
+    shown.height = fits ? measured.height() : 0;
+    return samples_.fitted(shown, size);
+}
+
 BarcodeDialog::Widths BarcodeDialog::widths(const char* frameName, const char* barName,
                                             const char* labelName, std::array<int, 4>& values,
                                             void (*choose)(BarcodeInfo&, int)) {
@@ -210,6 +236,7 @@ QWidget* BarcodeDialog::sizePage() {
     grid->addWidget(gapFrame_, 0, 1);
     grid->addWidget(bars_.frame, 1, 0);
     grid->addWidget(spaces_.frame, 1, 1);
+    grid->addWidget(sampleView(), 2, 0, 1, 2);
     return page;
 }
 
@@ -243,13 +270,17 @@ QWidget* BarcodeDialog::qrPage(BarcodeInfo::Qr& qr, bool micro) {
     bind(size, qr.size);
     (new QVBoxLayout(side))->addWidget(size);
     layout->addWidget(side);
+    layout->addWidget(sampleView());
     return page;
 }
 
 QWidget* BarcodeDialog::pdfPage() {
     constexpr int kAutomaticLevel = 9;
     auto* page = new QWidget;
-    auto* form = new QFormLayout(page);
+    auto* column = new QVBoxLayout(page);
+    auto* form = new QFormLayout;
+    column->addLayout(form);
+    column->addWidget(sampleView());
     auto* levels = numberList("cmbPDFErrLevel", kAutomaticLevel, 0, 8);
     bind(levels, barcode_.pdfLevel);
     addRow(form, "誤り訂正ﾚﾍﾞﾙ", levels);
@@ -273,7 +304,10 @@ QWidget* BarcodeDialog::pdfPage() {
 
 QWidget* BarcodeDialog::microPdfPage() {
     auto* page = new QWidget;
-    auto* form = new QFormLayout(page);
+    auto* column = new QVBoxLayout(page);
+    auto* form = new QFormLayout;
+    column->addLayout(form);
+    column->addWidget(sampleView());
     auto* sizes = new ChoiceList("cmbMPDFColRows");
     sizes->add(0, "自動");
     for (const char* size : kMicroPdfSizes) sizes->add(sizes->count(), size);
@@ -290,6 +324,7 @@ QWidget* BarcodeDialog::microPdfPage() {
 }
 
 void BarcodeDialog::showState() {
+    for (SampleView* const view : views_) view->redraw();
     const BarcodeKind kind = barcode_.kind;
     const bool customer = kind == BarcodeKind::kCustomer;
     const bool hasBars = kind != BarcodeKind::kMicro;
@@ -315,7 +350,7 @@ void BarcodeDialog::showState() {
 }
 
 void BarcodeDialog::refuse(int tab, QWidget* where, const QString& message) {
-    document_.questions().tell(Questions::Icon::kWarning, message);
+    document_.questions().tell(Questions::Icon::kWarning, message, kMessageTitle);
     if (!where) return;
     tabs_->setCurrentIndex(tab);
     where->setFocus();

@@ -7,6 +7,7 @@
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/colour_button.h"
 #include "designer/widgets/picture_options.h"
+#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -276,6 +277,9 @@ QWidget* FillDialog::keptPage() {
         kept, [this] { return kind_ == Kind::kKept; },
         [this](int on) { kind_ = on ? Kind::kKept : Kind::kNone; });
     column->addWidget(kept);
+    // What stays: the fill that the object has.
+    stays_ = new SampleView([this](QSize size) { return samples_.fill(stored_, size); });
+    column->addWidget(stays_);
     return page;
 }
 
@@ -303,6 +307,7 @@ void FillDialog::showState() {
     secondColour_->setVisible(fill_.gradColors != 1);
     shade_->setVisible(fill_.gradColors == 1);
     sample_->setPixmap(QPixmap::fromImage(samples_.fill(chosen(), kSampleSize)));
+    stays_->redraw();
     showVariants();
 }
 

@@ -18,6 +18,8 @@
 namespace designer {
 namespace {
 
+constexpr char kMessageTitle[] = "グリッド";
+
 constexpr int kRulesWithDataOnly = 1;  // of the line mode
 constexpr int kSolidRules = 2;
 constexpr int kSeveralLines = 1;  // vertical places of texts
@@ -163,7 +165,9 @@ GridDialog::GridDialog(Document& document, QWidget* parent)
 
 QWidget* GridDialog::gridPage() {
     auto* page = new QWidget;
-    auto* columns = new QHBoxLayout(page);
+    auto* all = new QVBoxLayout(page);
+    auto* columns = new QHBoxLayout;
+    all->addLayout(columns);
     auto* left = new QVBoxLayout;
     columns->addLayout(left);
     columns->addWidget(rulesFrame(), 0, Qt::AlignTop);
@@ -210,7 +214,7 @@ QWidget* GridDialog::gridPage() {
     auto* queryForm = new QFormLayout;
     queryForm->setRowWrapPolicy(QFormLayout::WrapAllRows);
     addRow(queryForm, "ｸｴﾘｰ", query);
-    left->addLayout(queryForm, 1);
+    all->addLayout(queryForm, 1);
     return page;
 }
 
@@ -397,18 +401,18 @@ bool GridDialog::masksAreComplete() {
         const bool touched = i >= before.size() || mask != before[i].format;
         const auto show = [&] {
             column_ = static_cast<int>(i);
-            tabs_->setCurrentIndex(kColumnTab);
             refresh();
+            enterBox("TextGridFormat");
         };
         if (trimBlanks(mask).isEmpty()) {
+            show();
             document_.questions().tell(
                 Questions::Icon::kWarning,
-                QStringLiteral("%1列目の編集子を設定して下さい。").arg(i + 1));
-            show();
+                QStringLiteral("%1列目の編集子を設定して下さい。").arg(i + 1), kMessageTitle);
             return false;
         }
         if (touched && !isEditMask(mask) &&
-            document_.questions().confirm("フォーマットエラー  修正しますか？")) {
+            document_.questions().confirm("フォーマットエラー  修正しますか？", kMessageTitle)) {
             show();
             return false;
         }
@@ -429,13 +433,13 @@ bool GridDialog::apply() {
 
 void showGridDialog(Document& document, QWidget* parent) {
     const ObjectRecord& record = document.record();
-    const auto refuse = [&](Questions::Icon icon, const char* message) {
-        document.questions().tell(icon, message);
-    };
+    Questions& questions = document.questions();
     if (record.grid.columns.empty())
-        return refuse(Questions::Icon::kCritical, "ｸﾞﾘｯﾄﾞのﾌﾟﾛﾊﾟﾃｨが不正です。");
+        return questions.tell(Questions::Icon::kCritical, "ｸﾞﾘｯﾄﾞのﾌﾟﾛﾊﾟﾃｨが不正です。",
+                              kMessageTitle);
     if (record.width < 1 || record.height < 1)
-        return refuse(Questions::Icon::kWarning, "グリッドのサイズを正しく設定して下さい。");
+        return questions.tell(Questions::Icon::kWarning,
+                              "グリッドのサイズを正しく設定して下さい。");
     GridDialog(document, parent).exec();
 }
 

@@ -40,6 +40,16 @@ enum Page {
     kPageCount
 };
 
+// Takes what a page has room for, and does not make all pages as high as lists like to be.
+template <class List>
+class LowList : public List {
+  public:
+    QSize sizeHint() const override {
+        constexpr int kLines = 7;
+        return {List::sizeHint().width(), List::fontMetrics().lineSpacing() * kLines};
+    }
+};
+
 class ReportWizard : public SourceDialog {
   public:
     ReportWizard(ReportSession& session, QWidget* parent, bool byItself)
@@ -79,7 +89,8 @@ class ReportWizard : public SourceDialog {
     HelpTopic helpTopic() const override { return HelpTopic::kReportWizard; }
     // Esc and the window's own button too.
     void reject() override {
-        if (questions().confirm(QStringLiteral("ウィザードを終了してもよろしいですか？")))
+        if (questions().confirm(QStringLiteral("ウィザードを終了してもよろしいですか？"),
+                                windowTitle()))
             SourceDialog::reject();
     }
 
@@ -112,7 +123,7 @@ class ReportWizard : public SourceDialog {
         page->addStretch();
     }
     QListWidget* reportList(const char* name) {
-        auto* const list = new QListWidget;
+        auto* const list = new LowList<QListWidget>;
         list->setObjectName(name);
         list->addItems(session_.definitions().names());
         list->setUniformItemSizes(true);
@@ -163,7 +174,7 @@ class ReportWizard : public SourceDialog {
         row->addWidget(path, 1);
         row->addWidget(choose);
         form->addRow(QStringLiteral("ﾌｫｰﾑﾌｧｲﾙ名"), row);
-        tree_ = new QTreeWidget;
+        tree_ = new LowList<QTreeWidget>;
         tree_->setObjectName("TreeView1");
         tree_->setHeaderHidden(true);
         connect(tree_, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) {
@@ -312,39 +323,44 @@ class ReportWizard : public SourceDialog {
     }
 
     bool isAnswered() {
-        const auto given = [this](const QString& text, const char16_t* question) {
-            return !trimBlanks(text).isEmpty() || refuse(QString::fromUtf16(question));
+        const auto given = [this](const QString& text, const char16_t* question, const char* box) {
+            return !trimBlanks(text).isEmpty() || refuse(QString::fromUtf16(question), box);
         };
-        const auto range = [&](const WorkbookSource::Range& range) {
-            return given(range.names, u"フィールド名の行を入力して下さい。") &&
-                   given(range.first, u"データ取得行を入力して下さい。") &&
-                   given(range.last, u"データ取得行を入力して下さい。");
+        const auto range = [&](const WorkbookSource::Range& range,
+                               const std::array<const char*, 3>& boxes) {
+            return given(range.names, u"フィールド名の行を入力して下さい。", boxes[0]) &&
+                   given(range.first, u"データ取得行を入力して下さい。", boxes[1]) &&
+                   given(range.last, u"データ取得行を入力して下さい。", boxes[2]);
         };
         switch (pages_->currentIndex()) {
             case kForm:
-                return given(formPath_, u"フォームファイル名を入力して下さい。") && openForm();
+                return given(formPath_, u"フォームファイル名を入力して下さい。", "txtFormFile") &&
+                       openForm();
             case kSource:
                 return report_.source != DataSource::kNone ||
                        refuse(QStringLiteral("データ取得先を選択して下さい。"));
             case kTextFile:
-                return given(report_.text.path, u"テキストファイル名を入力して下さい。") &&
+                return given(report_.text.path, u"テキストファイル名を入力して下さい。",
+                             "TextFileName") &&
                        (report_.text.separator >= 0 ||
                         refuse(QStringLiteral("区切り記号を選択して下さい。")));
             case kWorkbook:
-                return given(report_.workbook.path, u"Excelファイル名を入力して下さい。") &&
-                       given(report_.workbook.sheet, u"ワークシート名を入力して下さい。");
+                return given(report_.workbook.path, u"Excelファイル名を入力して下さい。",
+                             "TextSSFileName") &&
+                       given(report_.workbook.sheet, u"ワークシート名を入力して下さい。",
+                             "TextWorkSheet");
             case kDirection:
                 return report_.workbook.direction >= 0 ||
                        refuse(QStringLiteral("ページデータの向きを選択して下さい。"));
             case kRows:
-                return range(report_.workbook.rows);
+                return range(report_.workbook.rows, {"TextH(0)", "TextH(1)", "TextH(2)"});
             case kColumns:
-                return range(report_.workbook.columns);
+                return range(report_.workbook.columns, {"TextV(0)", "TextV(1)", "TextV(2)"});
             case kAccess:
                 return given(report_.access.place,
-                             u"ACCESSデータベースファイル名を入力して下さい。");
+                             u"ACCESSデータベースファイル名を入力して下さい。", "txtAccessDbName");
             case kConnection:
-                return given(report_.odbc.place, u"接続文字列を入力して下さい。");
+                return given(report_.odbc.place, u"接続文字列を入力して下さい。", "txtMdbName(1)");
             default:
                 return true;
         }
@@ -410,7 +426,8 @@ class ReportWizard : public SourceDialog {
 
     bool store() {
         report_.name = trimBlanks(report_.name);
-        if (report_.name.isEmpty()) return refuse(QStringLiteral("帳票名を入力して下さい。"));
+        if (report_.name.isEmpty())
+            return refuse(QStringLiteral("帳票名を入力して下さい。"), "TextChouhyou");
         report_.formPath = document().path();
         report_.formPage = document().page();
         DatabaseSource& database =
@@ -423,10 +440,12 @@ class ReportWizard : public SourceDialog {
             !questions().confirm(
                 QStringLiteral("入力された帳票名 %1は既に登録されています。上書きし"
                                "てもよろしいですか？")
-                    .arg(report_.name)))
+                    .arg(report_.name),
+                windowTitle()))
             return false;
         if (!definitions.store(report_)) return false;
-        questions().tell(Questions::Icon::kInformation, QStringLiteral("登録が完了しました。"));
+        questions().tell(Questions::Icon::kInformation, QStringLiteral("登録が完了しました。"),
+                         windowTitle());
         session_.load(definitions.lines().value(definitions.find(report_.name)));
         return true;
     }

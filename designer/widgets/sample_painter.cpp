@@ -86,7 +86,7 @@ QImage SamplePainter::draw(QSize size, QPoint origin, int zoom,
         view.frame = {{}, view.canvas};
         ViewOptions options;
         options.zoom = zoom;
-        options.imageFolder = document_.settings().get(keys::kImageDir);
+        options.imageFolder = document_.settings().pictureFolder();
         FileInfo info;
         info.highSpeedPrint = false;  // which leaves out effects
         sheet_->form->show(view, options, info);
@@ -102,7 +102,17 @@ QImage SamplePainter::object(const ObjectRecord& object, QSize size) {
     return draw(size, {}, 100, [&](std::int32_t form) { return putObject(form, object); });
 }
 
+QImage SamplePainter::fitted(const ObjectRecord& object, QSize size) {
+    return drawFitted(size, object.frame(),
+                      [&](std::int32_t form) { return putObject(form, object); });
+}
+
 QImage SamplePainter::copied(const QByteArray& objects, const QRect& frame, QSize size) {
+    return drawFitted(size, frame, [&](std::int32_t form) { return pasteInPlace(form, objects); });
+}
+
+QImage SamplePainter::drawFitted(QSize size, const QRect& frame,
+                                 const std::function<std::int32_t(std::int32_t form)>& put) {
     constexpr int kPart = 80;  // percent
     const QSize room = size * kTwipsPerPixel;
     const int width = frame.width();
@@ -117,7 +127,7 @@ QImage SamplePainter::copied(const QByteArray& objects, const QRect& frame, QSiz
     const QPoint origin(start(frame.x(), width, room.width()),
                         start(frame.y(), height, room.height()));
     return draw(size, origin, zoom, [&](std::int32_t form) {
-        return width > 0 && height > 0 && zoom > 0 ? pasteInPlace(form, objects) : -1;
+        return width > 0 && height > 0 && zoom > 0 ? put(form) : -1;
     });
 }
 

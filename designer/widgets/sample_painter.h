@@ -45,8 +45,10 @@ class SamplePainter {
     // One object on white; its frame is in twips, 15 for a logical pixel of the picture.
     QImage object(const ObjectRecord& object, QSize size);
     QPixmap icon(const ObjectRecord& object, QSize size);
-    // Copied objects in the middle of a white picture, made smaller where they would fill more than
-    // four fifths of it. frame: around them, in twips.
+    // The same in the middle of the picture, made smaller where it would fill more than four fifths
+    // of it.
+    QImage fitted(const ObjectRecord& object, QSize size);
+    // Copied objects likewise. frame: around them, in twips.
     QImage copied(const QByteArray& objects, const QRect& frame, QSize size);
 
     // False: there is no memory for the form that samples are drawn with.
@@ -54,6 +56,9 @@ class SamplePainter {
 
   private:
     struct Sheet;  // a form for what is drawn
+
+    QImage drawFitted(QSize size, const QRect& frame,
+                      const std::function<std::int32_t(std::int32_t form)>& put);
 
     // Draws what put(form) puts on an empty page.
     QImage draw(QSize size, QPoint origin, int zoom,

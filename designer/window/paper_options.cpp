@@ -58,6 +58,7 @@ PrintAreaEditor::PrintAreaEditor()
     paper_->setObjectName("ComboAreaPaper");
     for (const Paper& paper : papers().first(kLastStandardPaper)) paper_->addItem(paper.name);
     auto* const form = new QFormLayout(this);
+    form->setContentsMargins({});
     form->addRow(QStringLiteral("用紙"), paper_);
     form->addRow(QStringLiteral("方向"), orientation_);
     const char16_t* const captions[] = {u"左余白", u"上余白", u"描画領域の幅", u"描画領域の高さ"};
@@ -125,6 +126,7 @@ FreeSizeEditor::FreeSizeEditor()
     left->addWidget(list_, 1);
     left->addLayout(buttons);
     auto* const row = new QHBoxLayout(this);
+    row->setContentsMargins({});
     row->addLayout(left, 1);
     row->addWidget(size_, 1);
 
