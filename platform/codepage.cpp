@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <vector>
 
 #include "platform/codepage_932.h"
 
@@ -25,36 +24,35 @@ constexpr struct {
     {0x2016, 0x8161}, {0x203E, 0x007E}, {0x2212, 0x817C}, {0x301C, 0x8160},
 };
 
-int trailIndex(std::uint8_t trail) {
+constexpr int trailIndex(std::uint8_t trail) {
     if (trail < 0x40 || trail == 0x7F || trail > 0xFC) return -1;
     return trail - 0x40 - (trail > 0x7F ? 1 : 0);
 }
 
-std::uint16_t pairCode(std::uint8_t lead, int index) {
+constexpr std::uint16_t pairCode(std::uint8_t lead, int index) {
     return static_cast<std::uint16_t>(lead << 8 | (index + 0x40 + (index >= 0x3F ? 1 : 0)));
 }
 
 struct Tables {
     std::array<const char16_t*, 256> rows{};
-    std::vector<std::uint16_t> codes = std::vector<std::uint16_t>(0x10000);
+    std::array<std::uint16_t, 0x10000> codes{};
 
-    Tables() {
+    constexpr Tables() {
         for (std::uint16_t byte = 0; byte < 0x100; ++byte)
             if (const char16_t unit = single(static_cast<std::uint8_t>(byte)); unit != kNone)
                 codes[unit] = byte;
-        for (std::size_t i = 0; i < kRowCount932; ++i)
-            rows[kRows932[i].lead] = kRows932[i].characters;
+        for (const Row932& row : kRows932) rows[row.lead] = row.characters;
         // A character with several codes goes back to the first of them, but the vendor rows ED
         // and EE, copies of FA to FC, are never chosen.
-        for (std::size_t i = 0; i < kRowCount932; ++i)
-            if (kRows932[i].lead != 0xED && kRows932[i].lead != 0xEE) addRow(kRows932[i]);
+        for (const Row932& row : kRows932)
+            if (row.lead != 0xED && row.lead != 0xEE) addRow(row);
         for (char16_t unit = 0xE000; unit < 0xE758; ++unit)
             codes[unit] = pairCode(static_cast<std::uint8_t>(0xF0 + (unit - 0xE000) / 188),
                                    (unit - 0xE000) % 188);
         for (const auto& rival : kRivals) codes[rival.unit] = rival.code;
     }
 
-    static char16_t single(std::uint8_t byte) {
+    static constexpr char16_t single(std::uint8_t byte) {
         if (byte <= 0x80) return byte;
         if (byte >= 0xA1 && byte <= 0xDF) return static_cast<char16_t>(0xFF61 + byte - 0xA1);
         if (byte == 0xA0) return 0xF8F0;
@@ -71,7 +69,7 @@ struct Tables {
     }
 
   private:
-    void addRow(const Row932& row) {
+    constexpr void addRow(const Row932& row) {
         for (int i = 0; i < static_cast<int>(kTrailCount932); ++i) {
             const char16_t unit = row.characters[i];
             if (unit != kNone && codes[unit] == 0) codes[unit] = pairCode(row.lead, i);
@@ -79,10 +77,7 @@ struct Tables {
     }
 };
 
-const Tables& tables() {
-    static const Tables instance;
-    return instance;
-}
+constexpr Tables kTables;
 
 // Length of the valid sequence at the start of text, its character in value; 0 when not valid.
 std::size_t decodeUtf8(std::string_view text, char32_t& value) {
@@ -114,7 +109,7 @@ std::size_t damagedLength(std::string_view text) {
 }  // namespace
 
 std::u16string utf16From932(std::string_view text) {
-    const Tables& table = tables();
+    const Tables& table = kTables;
     std::u16string out;
     out.reserve(text.size());
     while (!text.empty()) {
@@ -129,7 +124,7 @@ std::u16string utf16From932(std::string_view text) {
 }
 
 std::string cp932FromUtf16(std::u16string_view text) {
-    const Tables& table = tables();
+    const Tables& table = kTables;
     std::string out;
     out.reserve(text.size() * 2);
     while (!text.empty()) {
@@ -224,11 +219,11 @@ std::optional<std::string_view> utf8OfMarked(std::string_view text) {
 char16_t charFrom932(std::uint16_t code) {
     const auto low = static_cast<std::uint8_t>(code);
     return code < 0x100 ? Tables::single(low)
-                        : tables().pair(static_cast<std::uint8_t>(code >> 8), low);
+                        : kTables.pair(static_cast<std::uint8_t>(code >> 8), low);
 }
 
 std::uint16_t code932FromChar(char16_t unit) {
-    return tables().codes[unit];
+    return kTables.codes[unit];
 }
 
 bool isFullWidth(char32_t c) {

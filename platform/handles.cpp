@@ -13,7 +13,7 @@ namespace {
 constexpr int kIndexBits = 20;
 constexpr std::uint32_t kIndexMask = (1u << kIndexBits) - 1;
 constexpr std::uint32_t kLastTurn = (1u << (31 - kIndexBits)) - 1;
-constexpr std::uint32_t kChunkSlots = 4096;
+constexpr std::uint32_t kChunkSlots = 512;
 // So many ids are freed before the first of them is given again.
 constexpr std::size_t kRest = 4096;
 

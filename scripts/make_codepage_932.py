@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Writes platform/codepage_932.cpp: the two-byte characters of code page 932, one row per lead byte."""
+"""Writes platform/codepage_932.h: the two-byte characters of code page 932, one row per lead byte."""
 import pathlib
 
 TRAILS = [t for t in range(0x40, 0xFD) if t != 0x7F]
@@ -22,15 +22,29 @@ for lead in [*range(0x81, 0xA0), *range(0xE0, 0xFD)]:
         assert len(text) == len(TRAILS) and all(ord(c) < 0x10000 for c in text)
         rows.append(f'    {{0x{lead:02X},\n     u"{text}"}},\n')
 
-target = pathlib.Path(__file__).resolve().parent.parent / "platform" / "codepage_932.cpp"
+target = pathlib.Path(__file__).resolve().parent.parent / "platform" / "codepage_932.h"
 target.write_text(
-    "// Written by scripts/make_codepage_932.py; not to be edited.\n"
-    '#include "platform/codepage_932.h"\n\n'
-    "namespace platform {\n\n"
-    "// clang-format off\n"
-    f"const Row932 kRows932[{len(rows)}] = {{\n" + "".join(rows) + "};\n"
-    "// clang-format on\n"
-    f"const std::size_t kRowCount932 = {len(rows)};\n\n"
-    "}  // namespace platform\n",
+    """// The stored part of code page 932: for each lead byte in use its 188 characters, trail bytes
+// 40..7E and 80..FC; U+FFFD where there is none. The user-defined rows F0..F9 are computed.
+// Written by scripts/make_codepage_932.py; not to be edited.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace platform::inline oxlayer {
+
+constexpr std::size_t kTrailCount932 = 188;
+
+struct Row932 {
+    std::uint8_t lead;
+    char16_t characters[kTrailCount932 + 1];
+};
+
+// clang-format off
+"""
+    "constexpr Row932 kRows932[] = {\n" + "".join(rows) + "};\n"
+    "// clang-format on\n\n"
+    "}  // namespace platform::inline oxlayer\n",
     encoding="utf-8",
 )

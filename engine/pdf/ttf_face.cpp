@@ -23,6 +23,53 @@ bool isSymbolic(const BigEndian& cmap) {
     return cmap.size() == 0;
 }
 
+// Formats of character maps.
+constexpr int kSegments = 4;
+constexpr int kGroups = 12;
+
+// The first of count entries whose end, as endOf gives it, is not below the character.
+template <typename EndOf>
+std::size_t entryOf(std::size_t count, char32_t character, EndOf endOf) {
+    std::size_t first = 0;
+    while (count > 0) {
+        const std::size_t half = count / 2;
+        if (endOf(first + half) < character) {
+            first += half + 1;
+            count -= half + 1;
+        } else {
+            count = half;
+        }
+    }
+    return first;
+}
+
+std::uint32_t glyphInSegments(const BigEndian& map, char32_t character) {
+    const std::size_t size = map.u16(6) / 2 * 2u;  // of each of the four lists
+    const std::size_t ends = 14, starts = ends + size + 2, deltas = starts + size;
+    const std::size_t offsets = deltas + size;
+    const std::size_t at =
+        2 * entryOf(size / 2, character, [&](std::size_t i) { return map.u16(ends + i * 2); });
+    const std::uint16_t start = map.u16(starts + at);
+    if (at >= size || character < start) return 0;
+    const std::uint16_t offset = map.u16(offsets + at);
+    std::uint32_t glyph = character;
+    if (offset > 0) {  // counted from where it stands
+        glyph = map.u16(offsets + at + offset + (character - start) * 2);
+        if (glyph == 0) return 0;
+    }
+    return (glyph + map.u16(deltas + at)) & 0xFFFF;
+}
+
+std::uint32_t glyphInGroups(const BigEndian& map, char32_t character) {
+    constexpr std::size_t kHead = 16, kGroup = 12;
+    const std::size_t count = std::min<std::size_t>(map.u32(12), map.size() / kGroup);
+    const BigEndian group = map.from(kHead + kGroup * entryOf(count, character, [&](std::size_t i) {
+                                                 return map.u32(kHead + kGroup * i + 4);
+                                             }));
+    const std::uint32_t start = group.u32(0);
+    return start <= character && character <= group.u32(4) ? group.u32(8) + character - start : 0;
+}
+
 }  // namespace
 
 TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
@@ -55,17 +102,24 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
                                  static_cast<int>(table(fontTag("hmtx")).size() / 4));
     readName();
     symbolic = isSymbolic(table(fontTag("cmap")));
+    chooseCharacterMap();
+}
 
-    const auto readTable = [](hb_face_t*, hb_tag_t tag, void* reader) {
-        const auto bytes = static_cast<const TrueTypeFace*>(reader)->table(tag);
-        return hb_blob_create(reinterpret_cast<const char*>(bytes.data()),
-                              static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY, nullptr,
-                              nullptr);
-    };
-    hb_face_t* face = hb_face_create_for_tables(readTable, this, nullptr);
-    shaper_.reset(hb_font_create(face), hb_font_destroy);
-    hb_face_destroy(face);
-    hb_font_make_immutable(shaper_.get());
+hb_font_t* TrueTypeFace::shaper() const {
+    std::call_once(shaperOnce_, [this] {
+        const auto readTable = [](hb_face_t*, hb_tag_t tag, void* reader) {
+            const auto bytes = static_cast<const TrueTypeFace*>(reader)->table(tag);
+            return hb_blob_create(reinterpret_cast<const char*>(bytes.data()),
+                                  static_cast<unsigned>(bytes.size()), HB_MEMORY_MODE_READONLY,
+                                  nullptr, nullptr);
+        };
+        hb_face_t* face =
+            hb_face_create_for_tables(readTable, const_cast<TrueTypeFace*>(this), nullptr);
+        shaper_.reset(hb_font_create(face), hb_font_destroy);
+        hb_face_destroy(face);
+        hb_font_make_immutable(shaper_.get());
+    });
+    return shaper_.get();
 }
 
 std::shared_ptr<const TrueTypeFace> TrueTypeFace::shared(Tables tables) {
@@ -117,13 +171,32 @@ int TrueTypeFace::glyphOf(char32_t character) const {
     return character == kYen && glyph == mappedGlyph(kWideYen) ? mappedGlyph(U'\\') : glyph;
 }
 
+// The map of the most characters, as everybody chooses it. The shaper reads the rare formats, and
+// it is not loaded for the others.
+void TrueTypeFace::chooseCharacterMap() {
+    if (symbolic) return;
+    constexpr std::pair<int, int> kPlatforms[] = {{3, 10}, {0, 6}, {0, 4}, {3, 1},
+                                                  {0, 3},  {0, 2}, {0, 1}, {0, 0}};
+    const BigEndian cmap = table(fontTag("cmap"));
+    for (const auto& [platformId, encoding] : kPlatforms)
+        for (std::size_t i = 0; i < cmap.u16(2); ++i) {
+            const BigEndian record = cmap.from(4 + i * 8);
+            if (record.u16(0) != platformId || record.u16(2) != encoding) continue;
+            const BigEndian map = cmap.from(record.u32(4));
+            if (map.u16(0) == kSegments || map.u16(0) == kGroups) characterMap_ = map;
+            return;
+        }
+}
+
 int TrueTypeFace::mappedGlyph(char32_t character) const {
+    std::uint32_t glyph = 0;
+    if (characterMap_.size() == 0)
+        hb_font_get_nominal_glyph(shaper(), character, &glyph);
+    else
+        glyph = characterMap_.u16(0) == kGroups ? glyphInGroups(characterMap_, character)
+                                                : glyphInSegments(characterMap_, character);
     // Glyph 0 is the box that stands for what the face lacks.
-    hb_codepoint_t glyph = 0;
-    return hb_font_get_nominal_glyph(shaper_.get(), character, &glyph) && glyph > 0 &&
-                   glyph < static_cast<hb_codepoint_t>(glyphs_)
-               ? static_cast<int>(glyph)
-               : -1;
+    return glyph > 0 && glyph < static_cast<std::uint32_t>(glyphs_) ? static_cast<int>(glyph) : -1;
 }
 
 int TrueTypeFace::verticalGlyphOf(char32_t character) const {
@@ -133,7 +206,7 @@ int TrueTypeFace::verticalGlyphOf(char32_t character) const {
     hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_direction(buffer.get(), HB_DIRECTION_TTB);
     hb_buffer_set_script(buffer.get(), HB_SCRIPT_HIRAGANA);
-    hb_shape(shaper_.get(), buffer.get(), nullptr, 0);
+    hb_shape(shaper(), buffer.get(), nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* glyph = hb_buffer_get_glyph_infos(buffer.get(), &count);
     return count == 1 && glyph->codepoint != 0 && character > 0xFF

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <string>
 
@@ -75,13 +76,17 @@ class TrueTypeFace {
 
   private:
     void readName();
+    void chooseCharacterMap();
     int mappedGlyph(char32_t character) const;
+    hb_font_t* shaper() const;
 
     Tables tables_;
     int glyphs_ = 0;
     bool longOffsets_ = false;
     int fullMetrics_ = 0;
-    std::shared_ptr<hb_font_t> shaper_;  // reads the tables here
+    BigEndian characterMap_;  // of the two usual formats; empty for others
+    mutable std::once_flag shaperOnce_;
+    mutable std::shared_ptr<hb_font_t> shaper_;  // reads the tables here
 };
 
 }  // namespace ox

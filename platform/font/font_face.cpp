@@ -4,8 +4,10 @@
 #include FT_TRUETYPE_TABLES_H
 #include FT_OUTLINE_H
 
+#include <fcntl.h>
 #include <hb-ot.h>
 #include <hb.h>
+#include <sys/mman.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -13,6 +15,7 @@
 #include <new>
 #include <string_view>
 
+#include "platform/files.h"
 #include "platform/font.h"
 #include "platform/fork_safe.h"
 
@@ -41,41 +44,39 @@ constexpr std::string_view kAverageLetters = "abcdefghijklmnopqrstuvwxyz ";
 constexpr int kAverageWeights[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3, 6,  35, 20, 56,
                                    56, 17, 4,  49, 56,  71, 31, 10, 18, 3, 18, 2,  166};
 
-struct BlobEnd {
-    void operator()(hb_blob_t* blob) const { hb_blob_destroy(blob); }
-};
-using Blob = std::unique_ptr<hb_blob_t, BlobEnd>;
-
-hb_font_t* createShaper(hb_blob_t* file, int index) {
-    hb_face_t* face = hb_face_create(file, static_cast<unsigned>(index) & 0xFFFF);
-    hb_font_t* font = hb_font_create(face);
-    hb_face_destroy(face);
-    hb_font_make_immutable(font);
-    return font;
-}
-
 }  // namespace
 
+FontFace::File::File(const std::string& path) {
+    const platform::File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    const std::int64_t size = file.size();
+    if (size <= 0) return;
+    const auto length = static_cast<std::size_t>(size);
+    void* const mapped = ::mmap(nullptr, length, PROT_READ, MAP_PRIVATE, file.handle(), 0);
+    if (mapped != MAP_FAILED)
+        bytes = {static_cast<const std::uint8_t*>(mapped), length};
+    else if (errno == ENOMEM)
+        throw std::bad_alloc();
+}
+
+FontFace::File::~File() {
+    if (!bytes.empty()) ::munmap(const_cast<std::uint8_t*>(bytes.data()), bytes.size());
+}
+
 std::unique_ptr<FontFace> FontFace::load(const std::string& path, int index) {
-    errno = 0;
-    const Blob file(hb_blob_create_from_file_or_fail(path.c_str()));
-    if (!file && errno == ENOMEM) throw std::bad_alloc();
-    if (!file) return nullptr;
-    unsigned size = 0;
-    const char* data = hb_blob_get_data(file.get(), &size);
+    File file(path);
+    if (file.bytes.empty()) return nullptr;
     FT_Face face = nullptr;
     {
         const std::lock_guard lock(libraryMutex);
-        if (!succeeded(FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(data),
-                                          static_cast<FT_Long>(size), index, &face)))
+        if (!succeeded(FT_New_Memory_Face(library(), file.bytes.data(),
+                                          static_cast<FT_Long>(file.bytes.size()), index, &face)))
             return nullptr;
         if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0 || face->num_glyphs <= 0) {
             FT_Done_Face(face);
             return nullptr;
         }
     }
-    std::unique_ptr<FontFace> made(
-        new FontFace(path, index, face, createShaper(file.get(), index)));
+    std::unique_ptr<FontFace> made(new FontFace(path, index, std::move(file), face));
     made->readCharacters();
     made->readMetrics();
     return made;
@@ -86,12 +87,8 @@ bool succeeded(FT_Error error) {
     return error == 0;
 }
 
-FontFace::FontFace(std::string file, int number, FT_Face face, hb_font_t* shaper)
-    : path(std::move(file)),
-      index(number),
-      face_(face),
-      shaper_(shaper),
-      shapes_(static_cast<std::size_t>(face->num_glyphs)) {}
+FontFace::FontFace(std::string name, int number, File file, FT_Face face)
+    : path(std::move(name)), index(number), file_(std::move(file)), face_(face) {}
 
 FontFace::~FontFace() {
     for (auto& shape : shapes_) delete shape.load();
@@ -99,7 +96,21 @@ FontFace::~FontFace() {
         const std::lock_guard lock(libraryMutex);
         FT_Done_Face(face_);
     }
-    hb_font_destroy(shaper_);  // and the file, which both read
+    if (shaper_) hb_font_destroy(shaper_);
+}
+
+hb_font_t* FontFace::shaper() const {
+    std::call_once(shaperOnce_, [this] {
+        hb_blob_t* file = hb_blob_create(reinterpret_cast<const char*>(file_.bytes.data()),
+                                         static_cast<unsigned>(file_.bytes.size()),
+                                         HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+        hb_face_t* face = hb_face_create(file, static_cast<unsigned>(index) & 0xFFFF);
+        hb_blob_destroy(file);
+        shaper_ = hb_font_create(face);
+        hb_face_destroy(face);
+        hb_font_make_immutable(shaper_);
+    });
+    return shaper_;
 }
 
 void FontFace::readCharacters() {
@@ -130,23 +141,17 @@ void FontFace::readCharacters() {
 bool FontFace::readAdvances() {
     const auto* header = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face_, FT_SFNT_HHEA));
     if (!header || !FT_IS_SFNT(face_) || FT_HAS_MULTIPLE_MASTERS(face_)) return false;
-    hb_blob_t* part =
-        hb_face_reference_table(hb_font_get_face(shaper_), HB_TAG('h', 'm', 't', 'x'));
-    unsigned size = 0;
-    const auto* bytes = reinterpret_cast<const std::uint8_t*>(hb_blob_get_data(part, &size));
+    const std::span<const std::uint8_t> bytes = tableInFile(HB_TAG('h', 'm', 't', 'x'));
     constexpr std::size_t kEntry = 4;  // the width and the space before the glyph
     const auto glyphs = static_cast<std::size_t>(face_->num_glyphs);
     const std::size_t stated = std::min<std::size_t>(header->number_Of_HMetrics, glyphs);
-    const bool isWhole = stated > 0 && size >= stated * kEntry;
-    if (isWhole) {
-        advances_.resize(glyphs);
-        for (std::size_t i = 0; i < stated; ++i)
-            advances_[i] = bytes[i * kEntry] << 8 | bytes[i * kEntry + 1];
-        std::fill(advances_.begin() + static_cast<std::ptrdiff_t>(stated), advances_.end(),
-                  advances_[stated - 1]);  // the rest are as wide as the last
-    }
-    hb_blob_destroy(part);
-    return isWhole;
+    if (stated == 0 || bytes.size() < stated * kEntry) return false;
+    advances_.resize(glyphs);
+    for (std::size_t i = 0; i < stated; ++i)
+        advances_[i] = bytes[i * kEntry] << 8 | bytes[i * kEntry + 1];
+    std::fill(advances_.begin() + static_cast<std::ptrdiff_t>(stated), advances_.end(),
+              advances_[stated - 1]);  // the rest are as wide as the last
+    return true;
 }
 
 void FontFace::readMetrics() {
@@ -196,7 +201,7 @@ void FontFace::readMetrics() {
 
 std::uint32_t FontFace::variation(char32_t character, char32_t selector) const {
     hb_codepoint_t found = 0;
-    return hb_font_get_variation_glyph(shaper_, character, selector, &found) ? found : 0;
+    return hb_font_get_variation_glyph(shaper(), character, selector, &found) ? found : 0;
 }
 
 std::uint32_t FontFace::vertical(std::uint32_t glyph) const {
@@ -205,7 +210,7 @@ std::uint32_t FontFace::vertical(std::uint32_t glyph) const {
 }
 
 void FontFace::readVerticalForms() const {
-    hb_face_t* face = hb_font_get_face(shaper_);
+    hb_face_t* face = hb_font_get_face(shaper());
     const hb_tag_t features[] = {HB_TAG('v', 'e', 'r', 't'), HB_TAG_NONE};
     hb_set_t* lookups = hb_set_create();
     hb_set_t* forms = hb_set_create();
@@ -224,7 +229,7 @@ void FontFace::readVerticalForms() const {
                 hb_buffer_add(buffer, static_cast<hb_codepoint_t>(page << 8 | i), glyph);
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_CHARACTERS);
-    hb_shape(shaper_, buffer, nullptr, 0);
+    hb_shape(shaper(), buffer, nullptr, 0);
 
     vertical_.resize(advances_.size());
     unsigned count = 0;
@@ -239,6 +244,9 @@ void FontFace::readVerticalForms() const {
 
 const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
     static const GlyphShape empty;
+    std::call_once(shapesOnce_, [this] {
+        shapes_ = decltype(shapes_)(static_cast<std::size_t>(face_->num_glyphs));
+    });
     if (glyph >= shapes_.size()) return empty;
     auto& slot = shapes_[glyph];
     if (const GlyphShape* known = slot.load(std::memory_order_acquire)) return *known;
@@ -277,12 +285,30 @@ std::uint32_t FontFace::table(std::uint32_t tag, std::uint32_t offset, void* buf
 }
 
 std::span<const std::uint8_t> FontFace::mappedTable(std::uint32_t tag) const {
-    if (!trueType) return {};
-    hb_blob_t* part = hb_face_reference_table(hb_font_get_face(shaper_), __builtin_bswap32(tag));
-    unsigned size = 0;
-    const char* bytes = hb_blob_get_data(part, &size);
-    hb_blob_destroy(part);  // the file stays mapped with the face
-    return {reinterpret_cast<const std::uint8_t*>(bytes), size};
+    return trueType ? tableInFile(__builtin_bswap32(tag)) : std::span<const std::uint8_t>();
+}
+
+// By the directory of the face, which is one of several in a collection.
+std::span<const std::uint8_t> FontFace::tableInFile(std::uint32_t tag) const {
+    const std::span<const std::uint8_t> bytes = file_.bytes;
+    const auto number = [&](std::size_t at) {
+        std::uint32_t value = 0;
+        if (at + sizeof value <= bytes.size()) std::memcpy(&value, &bytes[at], sizeof value);
+        return __builtin_bswap32(value);
+    };
+    constexpr std::size_t kHead = 12, kEntry = 16;
+    const bool isCollection = number(0) == HB_TAG('t', 't', 'c', 'f');
+    const std::size_t face = static_cast<unsigned>(index) & 0xFFFF;
+    const std::size_t directory = isCollection ? number(kHead + face * 4) : 0;
+    const std::size_t count = number(directory + 4) >> 16;
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::size_t entry = directory + kHead + i * kEntry;
+        if (number(entry) != tag) continue;
+        const std::size_t start = std::min<std::size_t>(number(entry + 8), bytes.size());
+        return bytes.subspan(start,
+                             std::min<std::size_t>(number(entry + 12), bytes.size() - start));
+    }
+    return {};
 }
 
 }  // namespace platform::inline oxlayer

@@ -1,5 +1,6 @@
 // One face of an installed font file. What measuring needs is read once, when the face is loaded,
-// and never changes; outlines are added on demand. Any thread may use a face at any time.
+// and never changes; outlines and what shaping needs are added on demand. Any thread may use a face
+// at any time.
 #pragma once
 
 #include <ft2build.h>
@@ -12,6 +13,7 @@
 #include <mutex>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/fork_safe.h"
@@ -81,11 +83,22 @@ class FontFace {
     std::span<const std::uint8_t> mappedTable(std::uint32_t tag) const;
 
   private:
-    FontFace(std::string path, int index, FT_Face face, hb_font_t* shaper);
+    class File {  // mapped
+      public:
+        explicit File(const std::string& path);  // empty when it cannot be read
+        File(File&& other) noexcept : bytes(std::exchange(other.bytes, {})) {}
+        ~File();
+
+        std::span<const std::uint8_t> bytes;
+    };
+
+    FontFace(std::string path, int index, File file, FT_Face face);
+    hb_font_t* shaper() const;
     void readMetrics();
     void readCharacters();
     bool readAdvances();
     void readVerticalForms() const;
+    std::span<const std::uint8_t> tableInFile(std::uint32_t tag) const;
 
     using Page = std::array<std::uint16_t, 256>;
     std::array<std::unique_ptr<Page>, 0x1100> pages_;
@@ -95,8 +108,11 @@ class FontFace {
     mutable std::vector<std::uint16_t> vertical_;  // by glyph, 0 where there is no other form
 
     mutable ForkSafe<std::mutex> mutex_;  // of face_, which FreeType lets one thread use at a time
+    const File file_;
     const FT_Face face_;
-    hb_font_t* const shaper_;
+    mutable std::once_flag shaperOnce_;
+    mutable hb_font_t* shaper_ = nullptr;
+    mutable std::once_flag shapesOnce_;
     mutable std::vector<std::atomic<const GlyphShape*>> shapes_;
 };
 
