@@ -9,6 +9,17 @@
 #include "desktop/digit_keys.h"
 
 namespace designer {
+namespace {
+
+// Page numbers are typed, and how many there are is told. With more room for them than that, the last
+// tools would not fit in the bar.
+void fit(QLineEdit& edit) {
+    const QString widest = edit.isReadOnly() ? QStringLiteral("全000000ﾍﾟｰｼﾞ ")
+                                             : QStringLiteral("000000  ");
+    edit.setFixedWidth(edit.fontMetrics().horizontalAdvance(widest));
+}
+
+}  // namespace
 
 ComboTool::ComboTool(const QString& label, QObject* parent)
     : QWidgetAction(parent), label_(label) {}
@@ -62,7 +73,7 @@ QWidget* TextTool::createWidget(QWidget* parent) {
     edit->setAccessibleName(label_);
     edit->setAlignment(Qt::AlignRight);
     ox::typeDigits(edit);
-    edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QStringLiteral("全000000ﾍﾟｰｼﾞ ")));
+    fit(*edit);
     row->addWidget(label);
     row->addWidget(edit);
     connect(edit, &QLineEdit::editingFinished, this, &TextTool::commit);
@@ -85,8 +96,11 @@ void TextTool::setText(const QString& text) {
 }
 
 void TextTool::setReadOnly(bool readOnly) {
-    for (QWidget* const field : createdWidgets())
-        field->findChild<QLineEdit*>()->setReadOnly(readOnly);
+    for (QWidget* const field : createdWidgets()) {
+        auto* const edit = field->findChild<QLineEdit*>();
+        edit->setReadOnly(readOnly);
+        fit(*edit);
+    }
 }
 
 }  // namespace designer
