@@ -59,8 +59,7 @@ bool place(Image& image, Side sx, Side sy, Side dx, Side dy) {
 // Makes `image` show its part in the colours of the destination: a monochrome picture takes the
 // text and background colour there, a coloured one becomes 1 where it has its own background
 // colour. The part is copied when it changes or when source and destination are the same pixels.
-// False without memory.
-bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext& to,
+void adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext& to,
            const DeviceContext& from) {
     const PixelView source = image.source;
     const PixelView target = to.canvas->paintedPixels();
@@ -68,13 +67,13 @@ bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext
     const std::uint32_t one = swapRedBlue(to.state.bkColor);
     const bool colored = source.monochrome && !target.monochrome && (zero != 0 || one != 0xFFFFFF);
     const bool keyed = !source.monochrome && target.monochrome;
-    if (!colored && !keyed && source.data != target.data) return true;
+    if (!colored && !keyed && source.data != target.data) return;
 
     const RECT part = image.part;
     const int width = widthOf(part);
     const int height = heightOf(part);
     room = PixelBuffer::create(width, height, target.monochrome);
-    if (!room) return false;
+    if (!room) throw std::bad_alloc();
     const std::uint32_t key = swapRedBlue(from.state.bkColor);
     for (int y = 0; y < height; ++y) {
         const std::uint32_t* in = source.row(part.top + y) + part.left;
@@ -90,7 +89,6 @@ bool adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext
     }
     image.source = room->view;
     image.part = {0, 0, width, height};
-    return true;
 }
 
 // The caller's own 32-bit pixels as a picture, where their layout is ours.
@@ -151,7 +149,8 @@ int StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int xSou
     if (!place(image, {xSource, widthSource}, {ySource, heightSource}, {x, width}, {y, height}))
         return 1;
     std::shared_ptr<PixelBuffer> room;
-    return adapt(image, room, *to, *from) && to->canvas->image(to->state, image);
+    adapt(image, room, *to, *from);
+    return to->canvas->image(to->state, image);
 }
 
 int PlgBlt(HDC dc, const POINT* corners, HDC source, int xSource, int ySource, int width,
@@ -182,7 +181,8 @@ int PlgBlt(HDC dc, const POINT* corners, HDC source, int xSource, int ySource, i
                      static_cast<int>(std::clamp<std::int64_t>(p.y, -kFar, kFar))};
     });
     std::shared_ptr<PixelBuffer> room;
-    return adapt(image, room, *to, *from) && to->canvas->skewedImage(to->state, image, placed);
+    adapt(image, room, *to, *from);
+    return to->canvas->skewedImage(to->state, image, placed);
 }
 
 int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, int xSource,
@@ -221,7 +221,7 @@ bool Canvas::dibImage(const DcState& state, const DibImage& picture) {
     std::shared_ptr<PixelBuffer> pixels;
     if (!viewInPlace(picture.dib, picture.bits, decoded.source)) {
         pixels = decodeDib(picture.dib, picture.bits);
-        if (!pixels) return false;
+        if (!pixels) throw std::bad_alloc();  // or the picture would be missing unnoticed
         decoded.source = pixels->view;
     }
     return image(state, decoded);
