@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "controls/members/engine_text.h"
 #include "desktop/handlers.h"
@@ -59,6 +60,11 @@ class DocumentOutput {
 
     bool printsOnPaper() const { return request_.target == OutputKind::kPrinter; }
 
+    static std::int32_t copiesOf(const ChosenPrinter& chosen) {
+        const bool isSet = chosen.settings.dmFields & platform::DM_COPIES;
+        return isSet ? std::max<std::int32_t>(chosen.settings.dmCopies, 1) : 1;
+    }
+
     std::int32_t askUser(Job& job) {
         installDesktopHandlers();
         ChosenPrinter chosen;
@@ -72,10 +78,9 @@ class DocumentOutput {
         question.lowestPage = question.fromPage = page(request_.firstPage);
         question.highestPage = question.toPage = page(request_.highestPage);
         // The settings may have copies of their own.
-        const std::uint32_t marked = chosen.settings.dmFields;
-        const bool hasCopies = marked & platform::DM_COPIES && chosen.settings.dmCopies > 0;
-        question.copies = page(request_.copies * (hasCopies ? chosen.settings.dmCopies : 1));
-        question.collate = !(marked & platform::DM_COLLATE) || chosen.settings.dmCollate != 0;
+        question.copies = page(request_.copies * copiesOf(chosen));
+        question.collate =
+            !(chosen.settings.dmFields & platform::DM_COLLATE) || chosen.settings.dmCollate != 0;
         PrintAnswer answer;
         const std::int32_t result = askForPrinter(job, question, answer);
         if (result == kDialogCancelled) return fail(kPrintCancelled);
@@ -110,8 +115,12 @@ class DocumentOutput {
 
     std::int32_t choosePrinterOf(Job& job) {
         ChosenPrinter chosen;
-        const std::int32_t error = findPrinterOf(job, chosen);
-        return error || usePrinter(job, chosen) ? fail(kStartDocument) : std::int32_t{kOk};
+        if (findPrinterOf(job, chosen)) return fail(kStartDocument);
+        // A printer that makes no copies gets the pages as often.
+        if (copiesOf(chosen) > 1 &&
+            platform::DeviceCapabilities(chosen.name.c_str(), platform::DC_COPIES) <= 1)
+            copies_ *= std::exchange(chosen.settings.dmCopies, std::int16_t{1});
+        return usePrinter(job, chosen) ? fail(kStartDocument) : std::int32_t{kOk};
     }
 
     std::int32_t applyOptions(Job& job) {

@@ -549,6 +549,10 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     EXPECT_EQ(viewer.PrintDialog(), -1030);
     EXPECT_EQ(viewer.LastDllErrorMsg(), "ﾌﾟﾘﾝﾄﾀﾞｲｱﾛｸﾞでｷｬﾝｾﾙ");
     EXPECT_FALSE(std::filesystem::exists(printed));
+
+    // Without a dialog all pages, and the copies that this printer cannot make itself.
+    EXPECT_EQ(viewer.PrintOut(), 0);
+    EXPECT_EQ(outputOf("pdfinfo '" + printed + "' | awk '/^Pages/{printf $2}'"), "8");
 }
 
 TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
