@@ -68,8 +68,11 @@ endfunction()
 # Lets programs find a library, its header and the packages that they need with it by pkg-config.
 function(ox_pkg_config name)
     string(JOIN " " OX_REQUIRES ${ARGN})
-    configure_file(${CMAKE_SOURCE_DIR}/cmake/library.pc.in ${CMAKE_BINARY_DIR}/${name}.pc @ONLY)
-    install(FILES ${CMAKE_BINARY_DIR}/${name}.pc DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
+    set(prefix "@CMAKE_INSTALL_PREFIX@")  # may be another one when it is installed
+    set(file ${CMAKE_BINARY_DIR}/${name}.pc)
+    configure_file(${CMAKE_SOURCE_DIR}/cmake/library.pc.in ${file}.in @ONLY)
+    install(CODE "configure_file(${file}.in ${file} @ONLY)")
+    install(FILES ${file} DESTINATION ${CMAKE_INSTALL_LIBDIR}/pkgconfig)
     install(FILES ${CMAKE_SOURCE_DIR}/include/${name}.h TYPE INCLUDE)
 endfunction()
 
