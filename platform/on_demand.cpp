@@ -5,9 +5,25 @@
 #include <atomic>
 #include <stdexcept>
 
+namespace platform::inline oxlayer {
+
+namespace {
+
+// Never closed: its functions are called from now on.
+void* load(const char* library) {
+    return dlopen(library, RTLD_NOW | RTLD_LOCAL);
+}
+
+}  // namespace
+
+bool canLoad(const char* library) {
+    return load(library) != nullptr;
+}
+
+}  // namespace platform::inline oxlayer
+
 void* oxFindOnDemand(const char* library, platform::OnDemandFunction& function) {
-    // Never closed: functions of it are called from now on.
-    void* const loaded = dlopen(library, RTLD_NOW | RTLD_LOCAL);
+    void* const loaded = platform::load(library);
     void* const found = loaded ? dlsym(loaded, function.name) : nullptr;
     if (!found) throw std::runtime_error(dlerror());
     std::atomic_ref(function.address).store(found, std::memory_order_relaxed);

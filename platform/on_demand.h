@@ -10,6 +10,9 @@ struct OnDemandFunction {
     char name[1];   // as long as it is
 };
 
+// For libraries that the system can do without. Loads it.
+bool canLoad(const char* library);
+
 }  // namespace platform::inline oxlayer
 
 // Gives the function's address and keeps it. Throws where there is no such library.

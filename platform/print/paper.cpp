@@ -1,9 +1,11 @@
 #include "platform/print/paper.h"
 
+#include <cups/cups.h>
+
 #include <cstdlib>
 #include <utility>
 
-#include "platform/print/cups_library.h"
+#include "platform/print/print_service.h"
 
 namespace platform::inline oxlayer {
 
@@ -66,7 +68,7 @@ PaperSize sheetOf(const DEVMODE& settings) {
 std::string mediaName(const DEVMODE& settings) {
     const PaperSize size = portraitSheet(settings);
     const pwg_media_t* media =
-        !CupsLibrary::find() ? nullptr : cups().pwgMediaForSize(size.width * 10, size.height * 10);
+        !hasServiceLibrary() ? nullptr : pwgMediaForSize(size.width * 10, size.height * 10);
     return media && media->pwg ? media->pwg : "iso_a4_210x297mm";
 }
 
@@ -83,9 +85,9 @@ std::vector<std::int16_t> knownPapers() {
 }
 
 std::int16_t paperOfMedia(const std::string& media) {
-    if (media.empty() || !CupsLibrary::find()) return 0;
-    pwg_media_t* size = cups().pwgMediaForPWG(media.c_str());
-    if (!size) size = cups().pwgMediaForPPD(media.c_str());
+    if (media.empty() || !hasServiceLibrary()) return 0;
+    pwg_media_t* size = pwgMediaForPWG(media.c_str());
+    if (!size) size = pwgMediaForPPD(media.c_str());
     if (!size) return 0;
     // Inches do not come out even in either unit.
     constexpr int kNear = 10;

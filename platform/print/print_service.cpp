@@ -1,5 +1,6 @@
 #include "platform/print/print_service.h"
 
+#include <cups/cups.h>
 #include <signal.h>
 #include <unistd.h>
 
@@ -10,7 +11,7 @@
 
 #include "platform/codepage.h"
 #include "platform/fork_safe.h"
-#include "platform/print/cups_library.h"
+#include "platform/on_demand.h"
 
 namespace platform::inline oxlayer {
 
@@ -32,7 +33,7 @@ class ServiceCall {
         std::call_once(started, [] {
             struct sigaction ofHost;
             ::sigaction(SIGPIPE, nullptr, &ofHost);
-            if (CupsLibrary::find()) cups().httpInitialize();
+            if (hasServiceLibrary()) httpInitialize();
             ::sigaction(SIGPIPE, &ofHost, nullptr);
         });
         sigemptyset(&brokenPipe_);
@@ -58,30 +59,30 @@ class ServiceCall {
 };
 
 struct CloseHttp {
-    void operator()(http_t* http) const { cups().httpClose(http); }
+    void operator()(http_t* http) const { httpClose(http); }
 };
 using Connection = std::unique_ptr<http_t, CloseHttp>;
 struct DeleteIpp {
-    void operator()(ipp_t* message) const { cups().ippDelete(message); }
+    void operator()(ipp_t* message) const { ippDelete(message); }
 };
 using Message = std::unique_ptr<ipp_t, DeleteIpp>;
 
 // Once an answer has not come in time, the library's further attempts end at once.
 int giveUp(http_t* http, void*) {
     constexpr double kNoTime = 0.001;
-    cups().httpSetTimeout(http, kNoTime, giveUp, nullptr);
+    httpSetTimeout(http, kNoTime, giveUp, nullptr);
     return 0;
 }
 
 Connection connect(double answerSeconds = kAnswerSeconds) {
-    if (!CupsLibrary::find()) return nullptr;
+    if (!hasServiceLibrary()) return nullptr;
     // The library's own callback would ask for a password on the terminal.
-    cups().cupsSetPasswordCB2([](const char*, http_t*, const char*, const char*,
-                                 void*) -> const char* { return nullptr; },
-                              nullptr);
-    Connection http(cups().httpConnect2(cups().cupsServer(), cups().ippPort(), nullptr, AF_UNSPEC,
-                                        cups().cupsEncryption(), 1, kConnectMs, nullptr));
-    if (http) cups().httpSetTimeout(http.get(), answerSeconds, giveUp, nullptr);
+    cupsSetPasswordCB2([](const char*, http_t*, const char*, const char*,
+                          void*) -> const char* { return nullptr; },
+                       nullptr);
+    Connection http(httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1,
+                                 kConnectMs, nullptr));
+    if (http) httpSetTimeout(http.get(), answerSeconds, giveUp, nullptr);
     return http;
 }
 
@@ -89,12 +90,12 @@ Connection connect(double answerSeconds = kAnswerSeconds) {
 // and without a socket of its own the library names the local host, where nobody may ever have
 // installed one.
 bool hasService() {
-    return CupsLibrary::find() && (std::string_view(cups().cupsServer()) != "localhost" ||
+    return hasServiceLibrary() && (std::string_view(cupsServer()) != "localhost" ||
                                    ::access("/usr/sbin/cupsd", F_OK) == 0);
 }
 
 void setServiceError() {
-    switch (cups().cupsLastError()) {
+    switch (cupsLastError()) {
         case IPP_STATUS_ERROR_NOT_FOUND:
             return SetLastError(1801);
         case IPP_STATUS_ERROR_FORBIDDEN:
@@ -118,72 +119,72 @@ bool setUnreachable() {
 
 std::string printerUri(const std::string& printer) {
     char uri[HTTP_MAX_URI];
-    cups().httpAssembleURIf(HTTP_URI_CODING_ALL, uri, sizeof uri, "ipp", nullptr, "localhost", 0,
-                            "/printers/%s", printer.c_str());
+    httpAssembleURIf(HTTP_URI_CODING_ALL, uri, sizeof uri, "ipp", nullptr, "localhost", 0,
+                     "/printers/%s", printer.c_str());
     return uri;
 }
 
 std::string nameInUri(const std::string& uri) {
     char scheme[HTTP_MAX_URI], user[HTTP_MAX_URI], host[HTTP_MAX_URI], path[HTTP_MAX_URI];
     int port = 0;
-    cups().httpSeparateURI(HTTP_URI_CODING_ALL, uri.c_str(), scheme, sizeof scheme, user,
-                           sizeof user, host, sizeof host, &port, path, sizeof path);
+    httpSeparateURI(HTTP_URI_CODING_ALL, uri.c_str(), scheme, sizeof scheme, user, sizeof user,
+                    host, sizeof host, &port, path, sizeof path);
     const std::string_view whole = path;
     return std::string(whole.substr(whole.find_last_of('/') + 1));
 }
 
 // The printer is left out of questions about all of them.
 Message newRequest(ipp_op_t operation, const std::string& printer = {}) {
-    Message request(cups().ippNewRequest(operation));
+    Message request(ippNewRequest(operation));
     if (!printer.empty())
-        cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
-                            printerUri(printer).c_str());
-    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name",
-                        nullptr, cups().cupsUser());
+        ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr,
+                     printerUri(printer).c_str());
+    ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "requesting-user-name", nullptr,
+                 cupsUser());
     return request;
 }
 
 template <std::size_t N>
 void wantAttributes(const Message& request, const char* const (&names)[N]) {
-    cups().ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes",
-                         N, nullptr, names);
+    ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", N,
+                  nullptr, names);
 }
 
 Message ask(http_t* http, Message request, const char* resource) {
-    Message answer(cups().cupsDoRequest(http, request.release(), resource));
-    if (answer && cups().cupsLastError() <= IPP_STATUS_OK_EVENTS_COMPLETE) return answer;
+    Message answer(cupsDoRequest(http, request.release(), resource));
+    if (answer && cupsLastError() <= IPP_STATUS_OK_EVENTS_COMPLETE) return answer;
     setServiceError();
     return nullptr;
 }
 
 std::string textOf(ipp_attribute_t* attribute) {
-    const char* text = attribute ? cups().ippGetString(attribute, 0, nullptr) : nullptr;
+    const char* text = attribute ? ippGetString(attribute, 0, nullptr) : nullptr;
     return text ? text : "";
 }
 
 std::vector<std::string> textsOf(ipp_attribute_t* attribute) {
     std::vector<std::string> texts;
-    for (int i = 0; i < cups().ippGetCount(attribute); ++i)
-        if (const char* text = cups().ippGetString(attribute, i, nullptr)) texts.emplace_back(text);
+    for (int i = 0; i < ippGetCount(attribute); ++i)
+        if (const char* text = ippGetString(attribute, i, nullptr)) texts.emplace_back(text);
     return texts;
 }
 
 void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
-    const std::string_view name = cups().ippGetName(attribute);
+    const std::string_view name = ippGetName(attribute);
     if (name == "printer-name") printer.name = textOf(attribute);
-    if (name == "color-supported") printer.color = cups().ippGetBoolean(attribute, 0) != 0;
-    if (name == "copies-supported") cups().ippGetRange(attribute, 0, &printer.maxCopies);
+    if (name == "color-supported") printer.color = ippGetBoolean(attribute, 0) != 0;
+    if (name == "copies-supported") ippGetRange(attribute, 0, &printer.maxCopies);
     if (name == "media-supported") printer.papers = textsOf(attribute);
     if (name == "media-source-supported") printer.trays = textsOf(attribute);
-    if (name == "sides-supported") printer.duplex = cups().ippGetCount(attribute) > 1;
+    if (name == "sides-supported") printer.duplex = ippGetCount(attribute) > 1;
     if (name == "media-default") printer.media = textOf(attribute);
     if (name == "media-col-default") {
         std::int32_t widest = -1;
         for (const char* side :
              {"media-left-margin", "media-right-margin", "media-top-margin", "media-bottom-margin"})
-            if (ipp_attribute_t* margin = cups().ippFindAttribute(
-                    cups().ippGetCollection(attribute, 0), side, IPP_TAG_INTEGER))
-                widest = std::max(widest, cups().ippGetInteger(margin, 0));
+            if (ipp_attribute_t* margin =
+                    ippFindAttribute(ippGetCollection(attribute, 0), side, IPP_TAG_INTEGER))
+                widest = std::max(widest, ippGetInteger(margin, 0));
         if (widest >= 0) printer.margin = std::min(widest, 5000);
     }
 }
@@ -193,9 +194,9 @@ template <typename Object, typename Read>
 std::vector<Object> readObjects(ipp_t* answer, ipp_tag_t group, Read&& read) {
     std::vector<Object> objects;
     bool inObject = false;
-    for (ipp_attribute_t* attribute = cups().ippFirstAttribute(answer); attribute;
-         attribute = cups().ippNextAttribute(answer)) {
-        if (cups().ippGetGroupTag(attribute) != group || !cups().ippGetName(attribute)) {
+    for (ipp_attribute_t* attribute = ippFirstAttribute(answer); attribute;
+         attribute = ippNextAttribute(answer)) {
+        if (ippGetGroupTag(attribute) != group || !ippGetName(attribute)) {
             inObject = false;
             continue;
         }
@@ -218,19 +219,19 @@ ServicePrinters fetchPrinters() {
                              "sides-supported"});
     const Message answer = ask(http.get(), std::move(request), "/");
     // Without any printer the service finds none.
-    found.answered = answer || cups().cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;
+    found.answered = answer || cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;
     if (!answer) return found;
     found.printers =
         readObjects<ServicePrinter>(answer.get(), IPP_TAG_PRINTER, readPrinterAttribute);
     std::erase_if(found.printers, [](const ServicePrinter& p) { return p.name.empty(); });
     if (found.printers.empty()) return found;
 
-    const std::string server = cups().cupsServer();
+    const std::string server = cupsServer();
     if (server[0] != '/' && server != "localhost" && server != "127.0.0.1" && server != "::1")
         for (ServicePrinter& printer : found.printers) printer.server = "\\\\" + server;
 
     // The user's own choice comes before the server's. It may name a printer that is gone.
-    const char* chosen = cups().cupsGetDefault2(http.get());
+    const char* chosen = cupsGetDefault2(http.get());
     const auto isChosen = [&](const ServicePrinter& p) { return chosen && p.name == chosen; };
     const auto known = std::find_if(found.printers.begin(), found.printers.end(), isChosen);
     found.defaultName = (known == found.printers.end() ? found.printers.front() : *known).name;
@@ -257,8 +258,8 @@ std::uint32_t statusOf(int state) {
 }
 
 void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
-    const std::string_view name = cups().ippGetName(attribute);
-    const auto number = [&] { return cups().ippGetInteger(attribute, 0); };
+    const std::string_view name = ippGetName(attribute);
+    const auto number = [&] { return ippGetInteger(attribute, 0); };
     const auto count = [&] { return static_cast<std::uint32_t>(std::max(0, number())); };
     const auto text = [&] { return cp932FromUtf8(textOf(attribute)); };
     if (name == "job-id") job.JobId = count();
@@ -274,8 +275,8 @@ void readJobAttribute(JOB_INFO_1& job, ipp_attribute_t* attribute) {
     if (name == "time-at-creation") job.Submitted = utcTime(number());
     if (name == "job-state") job.Status |= statusOf(number());
     if (name == "job-state-reasons")
-        for (int i = 0; i < cups().ippGetCount(attribute); ++i) {
-            const std::string_view reason = cups().ippGetString(attribute, i, nullptr);
+        for (int i = 0; i < ippGetCount(attribute); ++i) {
+            const std::string_view reason = ippGetString(attribute, i, nullptr);
             if (reason == "job-incoming") job.Status |= JOB_STATUS_SPOOLING;
         }
 }
@@ -297,14 +298,14 @@ constexpr const char* const kJobAttributes[] = {"job-id",
 // About a job of this printer.
 Message newRequest(ipp_op_t operation, const std::string& printer, std::uint32_t job) {
     Message request = newRequest(operation, printer);
-    cups().ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "job-id",
-                         static_cast<int>(job));
+    ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "job-id",
+                  static_cast<int>(job));
     return request;
 }
 
 std::int32_t numberIn(const Message& answer, const char* name, ipp_tag_t type) {
-    ipp_attribute_t* const found = cups().ippFindAttribute(answer.get(), name, type);
-    return found ? cups().ippGetInteger(found, 0) : 0;
+    ipp_attribute_t* const found = ippFindAttribute(answer.get(), name, type);
+    return found ? ippGetInteger(found, 0) : 0;
 }
 
 // The service gives up a job that waits long for its document, and one that somebody held and
@@ -316,7 +317,7 @@ Fate fateOf(http_t* http, const std::string& printer, std::int32_t job) {
         newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, static_cast<std::uint32_t>(job));
     wantAttributes(request, {"job-state", "time-at-processing"});
     const Message answer = ask(http, std::move(request), "/");
-    if (!answer && cups().cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND) return Fate::Forgotten;
+    if (!answer && cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND) return Fate::Forgotten;
     const int state = answer ? numberIn(answer, "job-state", IPP_TAG_ENUM) : 0;
     if (state == IPP_JSTATE_CANCELED) return Fate::Cancelled;
     const bool begun = state && numberIn(answer, "time-at-processing", IPP_TAG_INTEGER);
@@ -328,11 +329,16 @@ void tellPages(http_t* http, const std::string& printer, std::int32_t job, int p
     if (pages <= 0) return;
     Message request =
         newRequest(IPP_OP_SET_JOB_ATTRIBUTES, printer, static_cast<std::uint32_t>(job));
-    cups().ippAddInteger(request.get(), IPP_TAG_JOB, IPP_TAG_INTEGER, "job-impressions", pages);
+    ippAddInteger(request.get(), IPP_TAG_JOB, IPP_TAG_INTEGER, "job-impressions", pages);
     ask(http, std::move(request), "/jobs/");
 }
 
 }  // namespace
+
+bool hasServiceLibrary() {
+    static const bool has = canLoad("libcups.so.2");
+    return has;
+}
 
 std::shared_ptr<const ServicePrinters> servicePrinters() {
     using Clock = std::chrono::steady_clock;
@@ -344,7 +350,7 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     static Clock::time_point expires;
     const std::lock_guard lock(guard);
     const ServiceCall call;
-    const std::string server = CupsLibrary::find() ? cups().cupsServer() : "";
+    const std::string server = hasServiceLibrary() ? cupsServer() : "";
     if (!known || server != knownServer || Clock::now() >= expires) {
         const std::uint32_t lastError = GetLastError();
         const auto start = Clock::now();
@@ -373,8 +379,7 @@ ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOpt
 ServiceJob::~ServiceJob() {
     if (jobId_ <= 0 || complete_) return;
     const ServiceCall call;
-    if (const Connection http = connect())
-        cups().cupsCancelJob2(http.get(), printer_.c_str(), jobId_, 1);
+    if (const Connection http = connect()) cupsCancelJob2(http.get(), printer_.c_str(), jobId_, 1);
 }
 
 // By a request of its own: the library's function goes on to ask for all printers when the service
@@ -384,12 +389,12 @@ bool ServiceJob::create(http_t* http) {
     int count = 0;
     cups_option_t* list = nullptr;
     for (const auto& [name, value] : options_)
-        count = cups().cupsAddOption(name.c_str(), value.c_str(), count, &list);
+        count = cupsAddOption(name.c_str(), value.c_str(), count, &list);
     Message request = newRequest(IPP_OP_CREATE_JOB, printer_);
-    cups().ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "job-name", nullptr,
-                        title_.c_str());
-    cups().cupsEncodeOptions2(request.get(), count, list, IPP_TAG_JOB);
-    cups().cupsFreeOptions(count, list);
+    ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "job-name", nullptr,
+                 title_.c_str());
+    cupsEncodeOptions2(request.get(), count, list, IPP_TAG_JOB);
+    cupsFreeOptions(count, list);
     if (const Message answer = ask(http, std::move(request), "/"))
         jobId_ = numberIn(answer, "job-id", IPP_TAG_INTEGER);
     return jobId_ > 0;
@@ -400,15 +405,14 @@ bool ServiceJob::upload(http_t* http, File& document, const char* format) {
         if (status != HTTP_STATUS_CONTINUE) setServiceError();
         return status == HTTP_STATUS_CONTINUE;
     };
-    if (!document.seek(0) || !goesOn(cups().cupsStartDocument(http, printer_.c_str(), jobId_,
-                                                              title_.c_str(), format, 1)))
+    if (!document.seek(0) ||
+        !goesOn(cupsStartDocument(http, printer_.c_str(), jobId_, title_.c_str(), format, 1)))
         return false;
     std::vector<char> block(1 << 16);
     while (const std::size_t count = document.read(block.data(), block.size()))
-        if (!goesOn(cups().cupsWriteRequestData(http, block.data(), count))) return false;
+        if (!goesOn(cupsWriteRequestData(http, block.data(), count))) return false;
     if (document.failed()) return false;
-    if (cups().cupsFinishDocument(http, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE)
-        return true;
+    if (cupsFinishDocument(http, printer_.c_str()) <= IPP_STATUS_OK_EVENTS_COMPLETE) return true;
     setServiceError();
     return false;
 }

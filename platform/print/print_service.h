@@ -16,6 +16,9 @@ typedef struct _http_s http_t;
 
 namespace platform::inline oxlayer {
 
+// Without it this machine has no service; nothing else here works then.
+bool hasServiceLibrary();
+
 struct ServicePrinter {
     std::string name;    // UTF-8
     std::string server;  // empty for this machine
