@@ -1,0 +1,34 @@
+/* What a program of its own does for one page: bench_process_start runs it. With libharu when built
+ * with HARU. */
+#ifdef HARU
+#include <hpdf.h>
+
+int main(void) {
+    HPDF_Doc document = HPDF_New(0, 0);
+    HPDF_SetCompressionMode(document, HPDF_COMP_ALL);
+    HPDF_UseJPEncodings(document);
+    HPDF_UseJPFonts(document);
+    HPDF_Page page = HPDF_AddPage(document);
+    HPDF_Page_SetSize(page, HPDF_PAGE_SIZE_A4, HPDF_PAGE_PORTRAIT);
+    HPDF_Page_BeginText(page);
+    HPDF_Page_SetFontAndSize(page, HPDF_GetFont(document, "MS-Mincho", "90ms-RKSJ-H"), 12);
+    HPDF_Page_TextOut(page, 57, 770, "\x90\xBF\x8B\x81\x8F\x91 Invoice 12,345");
+    HPDF_Page_EndText(page);
+    const HPDF_STATUS status = HPDF_SaveToFile(document, "first_page.pdf");
+    HPDF_Free(document);
+    return status != HPDF_OK;
+}
+#else
+#include "include/oxrapi101.h"
+
+int main(void) {
+    const int32_t job = oxCreate(OX_KIND_PDF, 0, 0, 0, 0, 0, "first_page.pdf");
+    int32_t failures = oxStartDoc(job, "Invoice", "") != 0;
+    failures += oxSetFont(job, "\x82\x6C\x82\x72 \x96\xBE\x92\xA9", 120, 0, 0, 100, 0) != 0;
+    failures += oxDrawText(job, 2000, 2000, 15000, 3000, 0, 0, 0, 0, 0, 0, 0,
+                           "\x90\xBF\x8B\x81\x8F\x91 Invoice 12,345") != 0;
+    failures += oxEndPage(job) != 0;
+    failures += oxEndDoc(job) != 0;
+    return failures + (oxClose(job) != 0);
+}
+#endif
