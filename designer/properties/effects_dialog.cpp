@@ -7,6 +7,7 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
+#include "designer/widgets/sample_view.h"
 #include "designer/widgets/surface.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
@@ -57,6 +58,7 @@ class EffectsDialog : public Dialog {
     ExtendedDrawAttributes& effects_ = effectsOf(record_, record_.kind);
     int direction_;  // of the fade-out, also while it is off
 
+    SampleView* sample_ = nullptr;
     QGroupBox* shadow_ = nullptr;
     QGroupBox* fadeOut_ = nullptr;
     QGroupBox* softEdge_ = nullptr;
@@ -72,6 +74,7 @@ EffectsDialog::EffectsDialog(Document& document, QWidget* parent)
     const int kind = effects_.effectKind;
     direction_ = kind >= kFirstFadeOut && kind <= kLastFadeOut ? kind : 0;
     auto* columns = new QHBoxLayout;
+    columns->setContentsMargins({});
     auto* left = new QVBoxLayout;
     auto* right = new QVBoxLayout;
     columns->addLayout(left);
@@ -80,6 +83,8 @@ EffectsDialog::EffectsDialog(Document& document, QWidget* parent)
     page->setLayout(columns);
     body()->addWidget(page);
     addShadow(left);
+    sample_ = new SampleView([this](QSize size) { return samples_.likeness(record_, size); });
+    left->addWidget(sample_);
     addFadeOut(right);
     addSoftEdge(right);
     right->addStretch();
@@ -230,6 +235,7 @@ void EffectsDialog::addSoftEdge(QBoxLayout* column) {
 
 void EffectsDialog::showState() {
     const int type = effects_.shadowType;
+    sample_->redraw();
     shadow_->setEnabled(effects_.shadowOn);
     slant_->setEnabled(type >= kFirstSlanted && type <= kLastSlanted);
     fadeOut_->setEnabled(fadesOut());

@@ -308,7 +308,7 @@ QWidget* GridDialog::columnPage() {
 }
 
 QWidget* GridDialog::fontFrame() {
-    auto* frame = new QGroupBox;
+    auto* frame = new QGroupBox("ﾌｫﾝﾄ");
     auto* form = new QFormLayout(frame);
     const auto font = [](int GridFont::*member) {
         return [member](GridColumn& column) -> int& { return column.font.*member; };
@@ -339,7 +339,7 @@ QWidget* GridDialog::fontFrame() {
 }
 
 QWidget* GridDialog::placeFrame() {
-    auto* frame = new QGroupBox;
+    auto* frame = new QGroupBox("配置");
     auto* form = new QFormLayout(frame);
     columnWidth_ =
         new ValueSlider("HScrollColWidth", "LabelColwidth(0)", {1, 23040, across_.page()}, {});

@@ -68,9 +68,17 @@ bool ShapeDialog::isListedRadius() const {
     return radius % 100 == 0 && radius >= 0 && radius <= 500;
 }
 
+SampleView* ShapeDialog::sampleView() {
+    return views_.emplace_back(
+        new SampleView([this](QSize size) { return samples_.likeness(record_, size); }));
+}
+
 QWidget* ShapeDialog::linePage() {
     auto* page = new QWidget;
-    auto* row = new QHBoxLayout(page);
+    auto* all = new QVBoxLayout(page);
+    auto* row = new QHBoxLayout;
+    all->addLayout(row);
+    all->addWidget(sampleView());
     PictureOptions* style = lineStyleOptions("OptionLineWidth", " 線種");
     bind(
         style, [this] { return stroke_.style; },
@@ -136,6 +144,7 @@ QWidget* ShapeDialog::endsPage() {
     join->setEnabled(hasJoins(record_.kind));
     column->addWidget(cap);
     column->addWidget(join);
+    column->addWidget(sampleView());
     return page;
 }
 
@@ -283,6 +292,7 @@ QWidget* ShapeDialog::framePage() {
 }
 
 void ShapeDialog::showState() {
+    for (SampleView* const view : views_) view->redraw();
     for (int i = 0; i < 2; ++i) {
         const bool chosen = isInMillimetres() == (i == 1);
         unitOptions_[i]->setChecked(chosen);

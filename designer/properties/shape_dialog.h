@@ -5,11 +5,13 @@
 #include <QRadioButton>
 #include <QTabWidget>
 #include <array>
+#include <vector>
 
 #include "designer/document/document.h"
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
+#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_slider.h"
 
 namespace designer {
@@ -33,6 +35,7 @@ class ShapeDialog : public Dialog {
         int shown = -1;  // the style of their pictures
     };
 
+    SampleView* sampleView();
     void addTab(QWidget* page, const QString& caption, bool enabled);
     QWidget* linePage();
     QWidget* endsPage();
@@ -55,6 +58,7 @@ class ShapeDialog : public Dialog {
     bool styleTouched_ = false;
     bool frameTouched_ = false;
 
+    std::vector<SampleView*> views_;
     QTabWidget* tabs_;
     std::array<QRadioButton*, 2> unitOptions_{};  // dots and millimetres
     std::array<ValueSlider*, 2> widths_{};

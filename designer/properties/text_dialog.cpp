@@ -254,7 +254,11 @@ QWidget* TextDialog::wordsPage() {
 QWidget* TextDialog::framePage() {
     ExtendedDrawAttributes& look = record_.text.effects;
     auto* page = new QWidget;
-    auto* row = new QHBoxLayout(page);
+    auto* all = new QVBoxLayout(page);
+    auto* row = new QHBoxLayout;
+    all->addLayout(row);
+    frameSample_ = new SampleView([this](QSize size) { return samples_.likeness(record_, size); });
+    all->addWidget(frameSample_);
     frameStyle_ = new PictureOptions("optStyle", "ｽﾀｲﾙ");
     frameStyle_->add(0, "なし");
     constexpr QSize kPicture(64, 44);
@@ -376,6 +380,7 @@ QWidget* TextDialog::dataPage() {
 // ---- State
 
 void TextDialog::showState() {
+    frameSample_->redraw();
     const TextLook& text = record_.text;
     const ExtendedDrawAttributes& effects = record_.text.effects;
     const bool deformed = effects.textTransform != 0;

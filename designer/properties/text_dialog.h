@@ -9,6 +9,7 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
+#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -69,6 +70,7 @@ class TextDialog : public Dialog {
     CheckBox* deform_ = nullptr;
     PictureOptions* shapes_ = nullptr;
     ValueSlider* degree_ = nullptr;
+    SampleView* frameSample_ = nullptr;
     QLabel* shapeSample_ = nullptr;
     bool shapesDrawn_ = false;
 };

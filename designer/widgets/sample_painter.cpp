@@ -103,8 +103,28 @@ QImage SamplePainter::object(const ObjectRecord& object, QSize size) {
 }
 
 QImage SamplePainter::fitted(const ObjectRecord& object, QSize size) {
-    return drawFitted(size, object.frame(),
-                      [&](std::int32_t form) { return putObject(form, object); });
+    QRect frame = object.frame();
+    if (object.kind == ObjectKind::kLine) frame.setSize(frame.size().expandedTo({1, 1}));
+    return drawFitted(size, frame, [&](std::int32_t form) { return putObject(form, object); });
+}
+
+QImage SamplePainter::likeness(ObjectRecord object, QSize size) {
+    object.sx = object.sy = 0;
+    object.width = size.width() * kTwipsPerPixel / 2;
+    object.height = size.height() * kTwipsPerPixel / 2;
+    if (hasText(object.kind)) {
+        object.kind = ObjectKind::kText;
+        object.words = "文字ABC";
+        object.text.textAlign = 2;  // in the middle, as the next
+        object.text.lineFeed = 3;
+        object.text.textAngle = object.text.fontAngle = 0;
+        object.text.fontSize = 240;
+    } else if (object.kind == ObjectKind::kLine) {
+        object.height = 0;
+    } else if (object.kind != ObjectKind::kCircle) {
+        object.kind = ObjectKind::kBox;
+    }
+    return fitted(object, size);
 }
 
 QImage SamplePainter::copied(const QByteArray& objects, const QRect& frame, QSize size) {

@@ -48,6 +48,8 @@ class SamplePainter {
     // The same in the middle of the picture, made smaller where it would fill more than four fifths
     // of it.
     QImage fitted(const ObjectRecord& object, QSize size);
+    // A text, line, circle or box that looks like the object.
+    QImage likeness(ObjectRecord object, QSize size);
     // Copied objects likewise. frame: around them, in twips.
     QImage copied(const QByteArray& objects, const QRect& frame, QSize size);
 

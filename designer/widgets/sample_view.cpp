@@ -18,7 +18,7 @@ void SampleView::redraw() {
 }
 
 QSize SampleView::sizeHint() const {
-    constexpr QSize kSmallest(120, 80);
+    constexpr QSize kSmallest(120, 56);
     return kSmallest;
 }
 

@@ -85,8 +85,9 @@ void SidePanels::showPanels() {
     column_.setVisible(isShown(kPages) || isShown(kFields) || isShown(kProperties));
 }
 
+// Of form design, also while another mode shows only one of them.
 void SidePanels::stack() {
-    const auto shares = sharesOf(isShown(kPages), isShown(kFields), isShown(kProperties));
+    const auto shares = sharesOf(isWanted(kPages), isWanted(kFields), isWanted(kProperties));
     QList<int> heights;
     for (const int share : shares) heights += height() * share / 100;
     column_.setSizes(heights);
@@ -97,7 +98,8 @@ void SidePanels::restore() {
     const int wide = settings.get(keys::kPanelMainWidthRatio) * (width() - handleWidth());
     setSizes({wide / 100, width() - handleWidth() - wide / 100});
     stack();
-    if (!isShown(kPages) || !isShown(kProperties) || !settings.has("PanelPageHeightRatio")) return;
+    if (!isWanted(kPages) || !isWanted(kProperties) || !settings.has("PanelPageHeightRatio"))
+        return;
     QList<int> heights = column_.sizes();
     const int high = sumOf(heights) * settings.get(keys::kPanelPageHeightRatio) / 100;
     heights[kProperties] += heights[kPages] - high;
