@@ -65,7 +65,7 @@ class DataSources : public TestReports {
         report.name = "請求書";
         report.formPath = document->path();
         EXPECT_TRUE(session.definitions().store(report)) << told();
-        return session.load(session.definitions().lines().last()) && session.readData(progress);
+        return session.load(session.definitions().names().last()) && session.readData(progress);
     }
     int column(const char* header) const {
         const auto& columns = session.data().columns();
@@ -158,6 +158,7 @@ for column, name in enumerate(["number", "items(G1)", "customer", "date"], 1):
     sheet.cell(1, column, name)
 sheet["B2"].number_format = "#,##0.00"
 sheet["F2"] = "=B2*2"
+sheet["C2"].comment = openpyxl.comments.Comment("note", "a")
 chart = BarChart()
 chart.add_data(Reference(sheet, min_col=2, min_row=1, max_row=3))
 sheet.add_chart(chart, "H2")
@@ -179,8 +180,9 @@ book.save(sys.argv[1]))py");
     EXPECT_EQ(python(R"py(
 import sys, openpyxl
 sheet = openpyxl.load_workbook(sys.argv[1])["表 1"]
-print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet._charts)))py"),
-              "100 #,##0.00 =B2*2 1");
+print(sheet["B2"].value, sheet["B2"].number_format, sheet["F2"].value, len(sheet._charts),
+      sheet["C2"].comment.text))py"),
+              "100 #,##0.00 =B2*2 1 note");
 
     // By position, with the records side by side.
     report.workbook.sheet = "空";
@@ -220,6 +222,22 @@ book.save(sys.argv[1]))py");
     session.data().setText(0, 0, "changed");
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(cells(), "20000 changed typed a19998");
+
+    // Dates and times are told by their formats, whether typed or worked out.
+    python(R"py(
+import sys, openpyxl
+book = openpyxl.load_workbook(sys.argv[1])
+sheet = book.create_sheet("日付")
+sheet.append(["=DATE(2026,1,31)+1", "=25.5/24", 46027, 46027])
+for cell, form in zip(sheet[1], ["yyyy/mm/dd", "[h]:mm", "ge.m.d", "0"]): cell.number_format = form
+book.save(sys.argv[1]))py");
+    report.workbook.sheet = "日付";
+    report.workbook.rows = {kNoFieldNames, "1", "1"};
+    session.setSettings(report);
+    ASSERT_TRUE(session.readData(progress)) << told();
+    const ReportRecord& dates = session.data().records()[0];
+    EXPECT_EQ(QStringList(dates.begin(), dates.begin() + 4).join(' '),
+              "2026/02/01 25:30:00 2026/01/05 46027");
 
     // Nothing to write would wipe out everything.
     session.data().clear(10);

@@ -72,6 +72,8 @@ QString wordsFor(const QString& refusal) {
     if (refusal == QLatin1String("missing")) return QStringLiteral("ファイルが見つかりません。");
     if (refusal == QLatin1String("locked"))
         return QStringLiteral("ファイルが使用中か読み取り専用のため、書き込めません。");
+    if (refusal == QLatin1String("protected"))
+        return QStringLiteral("保護されたセルか配列数式があるため、書き込めません。");
     return QStringLiteral("ワークブックとして開けません。");
 }
 

@@ -18,11 +18,11 @@ import time
 try:
     import uno
     from com.sun.star.beans import PropertyValue
+    from com.sun.star.uno import RuntimeException
 except ImportError:
     sys.exit(3)  # the designer names the packages
 
-NULL_DATE = datetime.datetime(1899, 12, 30)
-DATES = 2  # a kind of cell content
+DATE, TIME, TEXT = 2, 4, 256  # kinds of number formats
 START_SECONDS = 60
 END_SECONDS = 10
 # Pictures that a workbook only names would be fetched when it is opened, and tell that it was. They
@@ -82,31 +82,72 @@ def number_text(value):
     return "%d" % value if value == int(value) and abs(value) < 1e15 else "%.15G" % value
 
 
-def date_text(value):
-    """2026/01/05, with the time behind it where there is one."""
+def date_text(value, day_0, is_time):
+    """2026/01/05, with the time behind it where there is one. Times go on after 24 hours."""
+    seconds = round(value * 86400)
+    if value >= 0 and (is_time or value < 1):
+        return "%d:%02d:%02d" % (seconds // 3600, seconds // 60 % 60, seconds % 60)
     try:
-        when = NULL_DATE + datetime.timedelta(seconds=round(value * 86400))
+        when = day_0 + datetime.timedelta(seconds=seconds)
     except OverflowError:
         return number_text(value)
-    time_text = "%d:%02d:%02d" % (when.hour, when.minute, when.second)
-    if 0 <= value < 1:
-        return time_text
     day = "%04d/%02d/%02d" % (when.year, when.month, when.day)
+    time_text = "%d:%02d:%02d" % (when.hour, when.minute, when.second)
     return day if time_text == "0:00:00" else day + " " + time_text
 
 
-def date_value(text):
+def date_value(text, day_0):
     """The number of a text as date_text() makes it; None for others."""
-    match = re.fullmatch(r"(?:(\d{4})/(\d{1,2})/(\d{1,2}))?(?: ?(\d{1,2}):(\d\d)(?::(\d\d))?)?", text)
+    match = re.fullmatch(r"(?:(\d{4})/(\d{1,2})/(\d{1,2}))?(?: ?(\d+):(\d\d)(?::(\d\d))?)?", text)
     if not text or not match:
         return None
     year, month, day, hour, minute, second = (int(part or 0) for part in match.groups())
     try:
-        when = datetime.datetime(year, month, day) if year else NULL_DATE
-    except ValueError:
+        when = datetime.datetime(year, month, day) if year else day_0
+        when += datetime.timedelta(hours=hour, minutes=minute, seconds=second)
+    except (ValueError, OverflowError):
         return None
-    when += datetime.timedelta(hours=hour, minutes=minute, seconds=second)
-    return (when - NULL_DATE).total_seconds() / 86400
+    return (when - day_0).total_seconds() / 86400
+
+
+def texts_of(data, kinds, day_0):
+    """What getDataArray() gave, as texts."""
+    def text(value, kind):
+        if not isinstance(value, float):
+            return value or ""
+        if kind & (DATE | TIME):
+            return date_text(value, day_0, not kind & DATE)
+        return number_text(value)
+    return [[text(value, kinds.get((y, x), 0)) for x, value in enumerate(line)]
+            for y, line in enumerate(data)]
+
+
+def value_of(text, kind, day_0):
+    """A number, or a text that is never taken for a formula."""
+    value = date_value(text, day_0) if kind & (DATE | TIME) else None
+    if value is None and not kind & TEXT and re.fullmatch(r"-?\d+(\.\d+)?", text):
+        # "001" and long numbers would come back as something else.
+        value = float(text) if number_text(float(text)) == text else None
+    return text if value is None else value
+
+
+def blocks(changes):
+    """Column, row and values of blocks of changed cells: each call to LibreOffice takes a while."""
+    opened = {}  # column and width: row and values
+    for y, line in enumerate(changes + [{}]):
+        runs = []
+        for x in sorted(line):
+            if runs and x == runs[-1][0] + runs[-1][1]:
+                runs[-1][1] += 1
+            else:
+                runs.append([x, 1])
+        before, opened = opened, {}
+        for x, width in runs:
+            top, values = before.pop((x, width), (y, []))
+            values.append(tuple(line[i] for i in range(x, x + width)))
+            opened[x, width] = top, values
+        for (x, _), (top, values) in before.items():
+            yield x, top, tuple(values)
 
 
 class Server:
@@ -142,37 +183,56 @@ class Server:
         return self.document.Sheets.getByName(sheet).getCellRangeByPosition(
             column, row, column + columns - 1, row + rows - 1)
 
+    def day_0(self):
+        """Numbers of dates count from here, in some workbooks from 1904."""
+        date = self.document.NullDate
+        return datetime.datetime(date.Year, date.Month, date.Day)
+
+    def formats(self, cells):
+        """The kind of number format of each cell that has one for dates, times or texts."""
+        kinds = {}
+        number_formats = self.document.NumberFormats
+        first = cells.RangeAddress
+        for alike in cells.getUniqueCellFormatRanges():
+            kind = number_formats.getByKey(alike.getByIndex(0).NumberFormat).Type
+            if kind & (DATE | TIME | TEXT):
+                for part in alike.getRangeAddresses():
+                    for y in range(part.StartRow, part.EndRow + 1):
+                        for x in range(part.StartColumn, part.EndColumn + 1):
+                            kinds[y - first.StartRow, x - first.StartColumn] = kind
+        return kinds
+
     def read(self, sheet, row, column, rows, columns):
         cells = self.range(sheet, row, column, rows, columns)
-        texts = [[value if isinstance(value, str) else "" if value is None else number_text(value)
-                  for value in line] for line in cells.getDataArray()]
-        for part in cells.queryContentCells(DATES).getRangeAddresses():
-            for y in range(part.StartRow, part.EndRow + 1):
-                for x in range(part.StartColumn, part.EndColumn + 1):
-                    value = cells.getCellByPosition(x - column, y - row).Value
-                    texts[y - row][x - column] = date_text(value)
-        return texts
+        return texts_of(cells.getDataArray(), self.formats(cells), self.day_0())
 
     def write(self, sheet, row, column, texts):
         """Cells that show their text already keep their formulas and formats; None stays too."""
-        rows, columns = len(texts), len(texts[0])
-        shown = self.read(sheet, row, column, rows, columns)
-        cells = self.range(sheet, row, column, rows, columns)
-        for y in range(rows):
-            for x in range(columns):
-                text = texts[y][x]
-                if text is None or text == shown[y][x].strip():
-                    continue
-                cell = cells.getCellByPosition(x, y)
-                is_date = bool(cell.queryContentCells(DATES).getRangeAddresses())
-                value = date_value(text) if is_date else None
-                if value is None and re.fullmatch(r"-?\d+(\.\d+)?", text):
-                    # "001" and long numbers would come back as something else.
-                    value = float(text) if number_text(float(text)) == text else None
-                if value is None:
-                    cell.String = text  # never a formula
-                else:
-                    cell.Value = value
+        cells = self.range(sheet, row, column, len(texts), len(texts[0]))
+        kinds, day_0 = self.formats(cells), self.day_0()
+        shown = texts_of(cells.getDataArray(), kinds, day_0)
+        changes = [{x: value_of(text, kinds.get((y, x), 0), day_0) for x, text in enumerate(line)
+                    if text is not None and text != shown[y][x].strip()}
+                   for y, line in enumerate(texts)]
+        # A block would drop the comments of its cells.
+        for note in cells.Spreadsheet.Annotations:
+            y, x = note.Position.Row - row, note.Position.Column - column
+            value = changes[y].pop(x, None) if 0 <= y < len(changes) else None
+            if value is None:
+                continue
+            cell = cells.getCellByPosition(x, y)
+            if cells.Spreadsheet.isProtected() and cell.CellProtection.IsLocked:
+                raise Refused("protected")
+            if isinstance(value, float):
+                cell.Value = value
+            else:
+                cell.String = value
+        for x, y, values in blocks(changes):
+            try:
+                cells.getCellRangeByPosition(
+                    x, y, x + len(values[0]) - 1, y + len(values) - 1).setDataArray(values)
+            except RuntimeException:
+                raise Refused("protected")
 
     def save(self):
         folder, name = os.path.split(self.path)
