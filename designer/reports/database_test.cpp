@@ -36,7 +36,7 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
         run({"DROP TABLE IF EXISTS ox_test", {}});
         run(
             {"CREATE TABLE ox_test (no INTEGER, name VARCHAR(15000), price NUMERIC(12,2), "
-             "size DOUBLE PRECISION, day DATE, moment TIMESTAMP NULL, done BOOLEAN, remark "
+             "size FLOAT, day DATE, moment TIMESTAMP NULL, done BOOLEAN, remark "
              "VARCHAR(10))",
              {}});
         run(

@@ -206,6 +206,14 @@ class Statement {
         const odbc::Small type = types_[column];
         const auto number = static_cast<std::uint16_t>(column + 1);
         odbc::Length length = 0;
+        if (type == odbc::kBit) {  // as bytes, some drivers give the bit itself
+            std::uint8_t value = 0;
+            if (!odbc::worked(odbc::manager()->SQLGetData(handle_, number, odbc::kAsBit, &value,
+                                                          sizeof value, &length)))
+                return false;
+            if (length != odbc::kNullData) result = {DatabaseValue::kTruth, QString::number(value)};
+            return true;
+        }
         if (type == odbc::kDouble || type == odbc::kFloat || type == odbc::kReal) {
             double value = 0;
             if (!odbc::worked(odbc::manager()->SQLGetData(handle_, number, odbc::kAsDouble, &value,
