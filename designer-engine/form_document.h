@@ -42,6 +42,7 @@ struct DesignerState {
 
     std::optional<platform::DEVMODE> printerSettings;  // of the printer chosen last
     std::string printerName;                           // as its dialog gave it
+    std::uint16_t printerCopies = 1;                   // that the printer does not make itself
 
     std::int32_t referenceDpi = 0;  // the last good one of a device
     platform::HDC keptDc = 0;       // of the designer's own use

@@ -44,7 +44,12 @@ std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settings
             dialog.hwndOwner = owner;
             dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
             dialog.hasDevMode = designer.printerSettings.has_value();
-            if (designer.printerSettings) dialog.devMode = *designer.printerSettings;
+            dialog.nCopies = designer.printerCopies;
+            if (designer.printerSettings) {
+                dialog.devMode = *designer.printerSettings;
+                if (dialog.devMode.dmFields & platform::DM_COPIES && dialog.devMode.dmCopies > 1)
+                    dialog.nCopies = static_cast<std::uint16_t>(dialog.devMode.dmCopies);
+            }
             dialog.deviceName = designer.printerName;
             if (!runPrintDialog(dialog)) return 0;
 
@@ -59,6 +64,7 @@ std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settings
                 if (!use(dialog.devMode)) return 0;
                 designer.printerSettings = dialog.devMode;
                 designer.printerName = dialog.deviceName;
+                designer.printerCopies = dialog.nCopies;
             } else {
                 designer.printerSettings.reset();
                 designer.printerName.clear();

@@ -78,6 +78,7 @@ bool Document::commitPending() {
 // All of the state is new before anybody is told.
 void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     const bool designs = origin.designs && mode_ != Mode::kFormDesign;
+    Printer::passOn(handle(), form.handle());
     form_ = std::move(form);
     kind_ = form_->kind();
     fileInfo_ = form_->readFileInfo();
@@ -394,6 +395,7 @@ void Document::refreshView() {
     if (std::exchange(undoSize_, undoSize) != undoSize)  // which drops all steps
         blyPutUndoBufferSize(handle(), undoSize);
     pushView();
+    Q_EMIT settingsChanged();
     Q_EMIT viewChanged();
     Q_EMIT objectsChanged({});
 }

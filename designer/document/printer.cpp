@@ -114,6 +114,19 @@ void Printer::take(const QString& name, std::int32_t dc) {
     metrics_ = printerMetrics(dc);
 }
 
+void Printer::passOn(std::int32_t form, std::int32_t next) {
+    const auto before = ox::findDocument(form);
+    const auto after = ox::findDocument(next);
+    if (!before || !after) return;
+    after->designer.printerSettings = before->designer.printerSettings;
+    after->designer.printerName = before->designer.printerName;
+    after->designer.printerCopies = before->designer.printerCopies;
+}
+
+int Printer::copies(std::int32_t form) {
+    return ox::findDocument(form)->designer.printerCopies;
+}
+
 std::int32_t Printer::dpi() const {
     return dc_ ? platform::GetDeviceCaps(dc_, platform::LOGPIXELSX) : 0;
 }

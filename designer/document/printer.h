@@ -37,6 +37,10 @@ class Printer {
     bool reopen(std::int32_t form);
     // After a print dialog: takes over its printer and context.
     void take(const QString& name, std::int32_t dc);
+    // Another form goes to the printer that was chosen, with its settings.
+    static void passOn(std::int32_t form, std::int32_t next);
+    // How often the pages have to be printed: more than once for a printer that makes no copies.
+    static int copies(std::int32_t form);
 
     std::int32_t dc() const { return dc_; }
     const QString& name() const { return name_; }

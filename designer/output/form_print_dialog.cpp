@@ -13,6 +13,7 @@
 #include "designer/reports/progress_window.h"
 #include "designer/widgets/value_slider.h"
 #include "include/oxedit101.h"
+#include "platform/print_dialogs.h"
 #include "platform/printed_file.h"
 
 namespace designer {
@@ -126,7 +127,13 @@ void FormPrintDialog::choosePrinter() {
     Printer& printer = document_.printer();
     const std::int32_t dc =
         blyPrintDialog(document_.handle(), 0, printer.dc(), choice.data(), settings.data());
-    if (dc == 0) return;
+    if (dc == 0) {
+        if (platform::CommDlgExtendedError() != 0)
+            document_.questions().tell(Icon::kWarning,
+                                       QStringLiteral("プリンタを選択できません。印刷サービスが"
+                                                      "動いているか確認して下さい。"));
+        return;
+    }
     const QString name = fromBytes(choice.data()).section(u',', 0, 0);
     printer.take(name.isEmpty() ? printer.name() : name, dc);
     document_.refreshView();

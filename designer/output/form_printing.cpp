@@ -97,13 +97,14 @@ bool printForm(Document& document, const PageRange& pages, const PrintOptions& o
     for (int page = pages.first; page <= pages.last; ++page) count += pages.has(page);
     if (count == 0) return true;  // no empty document
 
+    const int copies = Printer::copies(document.handle());
     FormPrint print(document, options);
     {
         const BusyPointer busy(document.questions());
-        progress.begin(QStringLiteral("印刷中"), count);
+        progress.begin(QStringLiteral("印刷中"), count * copies);
         int done = 0;
         bool good = print.start();
-        if (good)
+        for (int copy = 0; copy < copies && good; ++copy)
             document.visitPages(
                 pages.first, pages.last, [&](std::int32_t page, std::int32_t turned) {
                     if (!pages.has(page)) return true;

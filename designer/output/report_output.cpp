@@ -122,6 +122,10 @@ std::vector<OutputMaker::Item> OutputMaker::items() const {
             items.push_back({record, page, labels_ > 0 ? place + 1 : 0});
         }
     }
+    if (request_.target != ox::OutputKind::kPrinter) return items;
+    const std::vector<Item> once = items;
+    for (int copy = Printer::copies(document_.handle()); copy > 1; --copy)
+        items.insert(items.end(), once.begin(), once.end());
     return items;
 }
 
@@ -262,7 +266,8 @@ bool OutputMaker::draw(const std::vector<Item>& items) {
         const std::int32_t drawn = draw_(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL);
         if (drawn < 0 && !std::exchange(drawingFailed_, true) && drawn == OX_ERR_EMBED_FONT)
             tellMissingFont();
-        if (i + 1 < items.size() && items[i + 1].page == item.page) continue;
+        const bool isSameSheet = i + 1 < items.size() && items[i + 1].label > item.label;
+        if (isSameSheet) continue;
         if (const std::int32_t result = oxEndPage(job_); result < 0) {
             oxAbortDoc(job_);
             return fail(result);

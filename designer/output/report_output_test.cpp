@@ -11,6 +11,7 @@
 #include "designer/canvas/form_canvas.h"
 #include "designer/output/form_printing.h"
 #include "designer/reports/test_reports.h"
+#include "platform/print_dialogs.h"
 
 namespace designer {
 namespace {
@@ -46,7 +47,7 @@ class Outputs : protected PrinterFolder, public TestReports {
         report.text = {TextFileSource::kTab, write("records.txt", records)};
         report.keyField = keyField;
         ASSERT_TRUE(session.definitions().store(report)) << told();
-        ASSERT_TRUE(session.load(session.definitions().lines().last())) << told();
+        ASSERT_TRUE(session.load(session.definitions().names().last())) << told();
         ASSERT_TRUE(session.readData(progress)) << told();
     }
     // One record for each name, which goes into the first field.
@@ -148,6 +149,24 @@ TEST_F(Outputs, ComeOutOfThePrinter) {
     ASSERT_EQ(pages.size(), 3);
     EXPECT_TRUE(pages[2].contains("𠮷野3番"));
     EXPECT_FALSE(pages[2].contains("請求書"));  // fields only
+}
+
+// The built-in printer makes none itself.
+TEST_F(Outputs, HaveTheCopiesThatWereChosenForAnyForm) {
+    platform::setPrintDialogHandler([](platform::PRINTDLG& dialog) {
+        ++dialog.nCopies;
+        return true;
+    });
+    char choice[500], settings[1024];
+    for (int dialogs = 0; dialogs < 2; ++dialogs)  // the second shows what the first was told
+        document->printer().take("OxelReport PDF",
+                                 blyPrintDialog(document->handle(), 0, 0, choice, settings));
+    platform::setPrintDialogHandler(nullptr);
+    load("samples/forms/labels.oxf", records(12), {});  // on a sheet of 10 and one of 2
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPrinter))) << told();
+    EXPECT_EQ(pagesOf(prints()[0]).size(), 3 * session.pageCount());
+    EXPECT_TRUE(printForm(*document, {1, 1}, {}, progress)) << told();
+    EXPECT_EQ(pagesOf(prints()[1]).size(), 3);
 }
 
 TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
