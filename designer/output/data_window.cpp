@@ -121,7 +121,6 @@ void DataWindow::copyFieldNames(const QString& separator) {
         Icon::kInformation, QStringLiteral("フィールド名称を取得しました。"), kMessageTitle);
 }
 
-// What is being typed in a cell belongs to what is shown or saved next.
 void DataWindow::closeCell() {
     table_->setFocus();
 }

@@ -14,6 +14,8 @@ class DataWindow : public QMainWindow {
     DataWindow(ReportSession& session, QWidget* parent);
 
     RowBlock markedRows() const;
+    // What is being typed in a cell belongs to what is shown, saved or asked about next.
+    void closeCell();
 
   protected:
     bool event(QEvent* event) override;
@@ -22,7 +24,6 @@ class DataWindow : public QMainWindow {
     void addMenus();
     void fitColumns();
     void copyFieldNames(const QString& separator);
-    void closeCell();
     void showRecord();
     void addRow();
     void removeRow();

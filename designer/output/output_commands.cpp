@@ -32,6 +32,10 @@ OutputCommands::OutputCommands(ReportSession& session, EditPane& pane, QWidget& 
     });
 }
 
+void OutputCommands::commitTyping() {
+    if (data_) data_->closeCell();
+}
+
 void OutputCommands::showDataWindow() {
     if (!data_) data_ = new DataWindow(session_, &window_);
     bringUp(*data_);

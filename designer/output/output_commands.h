@@ -21,6 +21,7 @@ class OutputCommands : public QObject {
     OutputCommands(ReportSession& session, EditPane& pane, QWidget& window);
 
     DataEntry& entry() { return entry_; }
+    void commitTyping();  // in the data window
     void showDataWindow();
     void showPrintDialog();
     void showFileDialog(ox::OutputKind target);

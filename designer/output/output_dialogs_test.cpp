@@ -22,7 +22,7 @@ class OutputDialogs : public TestReports {
             report.formPath = document->path();
             EXPECT_TRUE(session.definitions().store(report)) << told();
         }
-        EXPECT_TRUE(session.load(session.definitions().lines()[1])) << told();
+        EXPECT_TRUE(session.load(session.definitions().names()[1])) << told();
         session.data().clear(30);
     }
     template <class Widget>

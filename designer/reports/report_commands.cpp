@@ -69,8 +69,8 @@ void ReportCommands::offerWizard() {
 }
 
 bool ReportCommands::choose(int index) {
-    const QString line = session_.definitions().lines().value(index);
-    return !line.isEmpty() && session_.load(line);
+    const QString name = session_.definitions().names().value(index);
+    return !name.isEmpty() && session_.load(name);
 }
 
 void ReportCommands::read() {

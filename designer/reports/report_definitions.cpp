@@ -2,6 +2,7 @@
 
 #include <QFileInfo>
 #include <QLockFile>
+#include <QSet>
 
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
@@ -27,10 +28,22 @@ std::optional<QStringList> readLines(const QString& path) {
     return lines;
 }
 
+QStringList namesOf(const QStringList& lines) {
+    QStringList names;
+    QSet<QString> known;
+    for (const QString& line : lines) {
+        const QString written = trimBlanks(reportName(line));
+        QString name = written;
+        for (int number = 2; !name.isEmpty() && known.contains(name); ++number)
+            name = QStringLiteral("%1 (%2)").arg(written).arg(number);
+        known += name;
+        names += name;
+    }
+    return names;
+}
+
 int findName(const QStringList& lines, const QString& name) {
-    for (int i = 0; i < lines.size(); ++i)
-        if (reportName(lines[i]) == name) return i;
-    return -1;
+    return static_cast<int>(namesOf(lines).indexOf(trimBlanks(name)));
 }
 
 }  // namespace
@@ -52,17 +65,18 @@ QString ReportDefinitions::path() const {
 }
 
 QStringList ReportDefinitions::names() const {
-    QStringList names;
-    for (const QString& line : lines_) names += reportName(line);
-    return names;
+    return namesOf(lines_);
 }
 
 int ReportDefinitions::find(const QString& name) const {
-    return findName(lines_, trimBlanks(name));
+    return findName(lines_, name);
 }
 
 void ReportDefinitions::refresh() {
-    const QStringList lines = readLines(path()).value_or(QStringList());
+    const QString file = path();
+    const QStringList lines = readLines(file).value_or(QStringList());
+    if (const QString before = std::exchange(file_, file); before != file && !before.isEmpty())
+        Q_EMIT otherFile();
     if (lines == lines_) return;
     lines_ = lines;
     Q_EMIT changed();

@@ -25,6 +25,7 @@ class ReportDefinitions : public QObject {
     QString path() const;
     // As they were when the file was last read: at the start, at refresh() and at every change.
     const QStringList& lines() const { return lines_; }
+    // Each is there once: the second 請求書 of a file that was edited by hand is 請求書 (2).
     QStringList names() const;
     int find(const QString& name) const;  // its index, -1: none
     void refresh();                       // without a word when the file cannot be read
@@ -39,12 +40,14 @@ class ReportDefinitions : public QObject {
 
   Q_SIGNALS:
     void changed();
+    void otherFile();  // was chosen: reports of the same names are others
 
   private:
     bool change(const std::function<bool(QStringList& lines)>& work);
 
     const Settings& settings_;
     Questions& questions_;
+    QString file_;  // that the lines are of
     QStringList lines_;
 };
 

@@ -46,6 +46,18 @@ TEST_F(Definitions, ReplaceTheReportOfTheSameNameInItsPlace) {
     EXPECT_TRUE(here.lines()[7].contains("\t1\t2\t50\t0\t11\t"));
 }
 
+TEST_F(Definitions, TellReportsOfOneNameApart) {
+    const QString first = *reportLine(report("請求書"));
+    QString second = first;
+    second.replace("請求書", "請求書 ");
+    ASSERT_EQ(writeTextLines(here.path(), {first, second}), TextWrite::kDone);
+    here.refresh();
+    EXPECT_EQ(here.names(), (QStringList{"請求書", "請求書 (2)"}));
+    EXPECT_TRUE(here.storePrintOptions("請求書 (2)", {1, 2, 50, false}));
+    EXPECT_EQ(here.lines()[0], first);
+    EXPECT_TRUE(here.lines()[1].contains("\t1\t2\t50\t"));
+}
+
 TEST_F(Definitions, ThatCannotBeReadOrWrittenStayAsTheyAre) {
     here.store(report("a"));
     const QByteArray before = contentOf(here.path());

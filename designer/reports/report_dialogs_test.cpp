@@ -126,7 +126,7 @@ TEST_F(ReportDialogs, AnotherFormEndsTheChoiceAndTheData) {
     report.text = {TextFileSource::kComma, at("data.txt")};
     report.print.marginX = 5;
     ASSERT_TRUE(session.definitions().store(report));
-    ASSERT_TRUE(session.load(session.definitions().lines()[0])) << told();
+    ASSERT_TRUE(session.load(session.definitions().names()[0])) << told();
     TestProgress progress;
     ASSERT_TRUE(session.readData(progress)) << told();
     EXPECT_EQ(session.choice(), "A");

@@ -25,6 +25,8 @@ ReportSession::ReportSession(Document& document, QObject* parent)
       definitions_(document.settings(), document.questions()) {
     connect(&document, &Document::formReplaced, this, &ReportSession::takeForm);
     connect(&document, &Document::pageChanged, this, &ReportSession::rebuildColumns);
+    connect(&document, &Document::settingsChanged, &definitions_, &ReportDefinitions::refresh);
+    connect(&definitions_, &ReportDefinitions::otherFile, this, &ReportSession::forgetName);
     connect(&document, &Document::modeChanged, this, [this] {
         if (document_.mode() == Mode::kReportPrinting) {
             startPage_ = 1;
@@ -70,12 +72,18 @@ void ReportSession::takeForm() {
     data_.setColumns({}, 0);
     rebuildColumns();
     ReportSettings others = settings_;
-    others.name.clear();
     others.print = {};
     others.keyField.clear();
     setSettings(others);
-    setChoice({});
+    forgetName();
     Q_EMIT pagesChanged();
+}
+
+void ReportSession::forgetName() {
+    ReportSettings others = settings_;
+    others.name.clear();
+    setSettings(others);
+    setChoice({});
 }
 
 void ReportSession::setStartPage(int page) {
@@ -100,7 +108,8 @@ void ReportSession::rebuildColumns() {
     data_.setColumns(std::move(columns), rows);
 }
 
-bool ReportSession::load(const QString& line) {
+bool ReportSession::load(const QString& name) {
+    const QString line = definitions_.lines().value(definitions_.find(name));
     ReportSettings report;
     const LineFault fault = readReportLine(line, document_.settings().installFolder(), report);
     if (fault == LineFault::kLotus) {
@@ -113,6 +122,7 @@ bool ReportSession::load(const QString& line) {
              kReportPrinting);
         return false;
     }
+    report.name = name;
     if (!document_.openForm(report.formPath)) return false;
     if (report.formPage > 1 && report.formPage <= document_.pageCount())
         document_.turnPage(report.formPage);

@@ -35,9 +35,9 @@ class ReportSession : public QObject {
     const ReportSettings& settings() const { return settings_; }
     void setSettings(const ReportSettings& settings);
 
-    // Opens the form of a line of the definitions and takes over its settings; the data are empty
+    // Opens the form of a report of the definitions and takes over its settings; the data are empty
     // then. False, and told: the report before is still there.
-    bool load(const QString& line);
+    bool load(const QString& name);
     // Reads the data of the present settings. False, and told: there are none. A cancelled reading
     // keeps what it has.
     bool readData(Progress& progress);
@@ -69,6 +69,7 @@ class ReportSession : public QObject {
 
   private:
     void takeForm();
+    void forgetName();
     void rebuildColumns();
     bool formIsOpen();
     void tell(Questions::Icon icon, const QString& message, const QString& title);

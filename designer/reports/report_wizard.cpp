@@ -421,7 +421,7 @@ class ReportWizard : public SourceDialog {
             refuse(QStringLiteral("帳票名を選択して下さい。"));
             return;
         }
-        if (session_.load(session_.definitions().lines().value(row))) accept();
+        if (session_.load(session_.definitions().names().value(row))) accept();
     }
 
     bool store() {
@@ -446,7 +446,7 @@ class ReportWizard : public SourceDialog {
         if (!definitions.store(report_)) return false;
         questions().tell(Questions::Icon::kInformation, QStringLiteral("登録が完了しました。"),
                          windowTitle());
-        session_.load(definitions.lines().value(definitions.find(report_.name)));
+        session_.load(report_.name);
         return true;
     }
 

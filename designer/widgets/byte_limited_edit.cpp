@@ -1,7 +1,6 @@
 #include "designer/widgets/byte_limited_edit.h"
 
 #include <QKeyEvent>
-#include <QMouseEvent>
 #include <QSignalBlocker>
 
 #include "designer/document/text_bytes.h"
@@ -77,10 +76,6 @@ void ByteLimitedEdit::limitText() {
     Q_EMIT edited(allowed);
 }
 
-void ByteLimitedEdit::mouseDoubleClickEvent(QMouseEvent*) {
-    selectAll();
-}
-
 ByteLimitedText::ByteLimitedText(const char* name, const TextLimit& limit) : limit_(limit) {
     setObjectName(name);
     setTabChangesFocus(true);
@@ -119,13 +114,6 @@ void ByteLimitedText::focusInEvent(QFocusEvent* event) {
 
 QSize ByteLimitedText::sizeHint() const {
     return {ox::PlainTextEdit::sizeHint().width(), fontMetrics().lineSpacing() * 4};
-}
-
-void ByteLimitedText::mouseDoubleClickEvent(QMouseEvent* event) {
-    if (limit_.unicode)
-        QPlainTextEdit::mouseDoubleClickEvent(event);
-    else
-        selectAll();
 }
 
 void ByteLimitedText::limitText() {

@@ -19,6 +19,7 @@
 
 #include "designer/canvas/view_texts.h"
 #include "designer/document/setting_keys.h"
+#include "designer/output/output_commands.h"
 #include "designer/page-setup/page_dialogs.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/property_panel.h"
@@ -73,7 +74,9 @@ MainWindow::MainWindow(Document& document)
     addEditCommands(at);
     addViewCommands(at);
     addFormCommands(at);
-    reports_ = &addReportTools(at, *pages_);
+    const ReportTools reportTools = addReportTools(at, *pages_);
+    reports_ = &reportTools.reports;
+    output_ = &reportTools.output;
     connectDocument();
     connectPanels();
     addCanvasKeys();
@@ -163,6 +166,7 @@ bool MainWindow::commitTyping() {
         !properties_->commitPendingEdit())
         return false;
     tools_->commitTyping();
+    output_->commitTyping();
     return true;
 }
 

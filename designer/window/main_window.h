@@ -55,6 +55,7 @@ class MainWindow : public QMainWindow {
     PropertyPanel* properties_;
     SidePanels* panels_;
     ReportCommands* reports_;
+    OutputCommands* output_;
     QLabel* summary_;
     QLabel* formName_;
     QByteArray toolbars_;     // their places, for when the window is there

@@ -437,6 +437,10 @@ TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
     pages.setCurrentItem(pages.topLevelItem(0)->child(0));
     EXPECT_EQ(page.text(), "1");
     EXPECT_EQ(told(), "");
+
+    settings->set(keys::kReportDefineFile, at("others.txt"));
+    document->refreshView();  // as the options do
+    EXPECT_EQ(list.count(), 0);
 }
 
 TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {

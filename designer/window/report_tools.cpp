@@ -12,7 +12,7 @@
 namespace designer {
 namespace {
 
-void addOutputTools(const Workspace& at, ReportSession& session) {
+OutputCommands& addOutputTools(const Workspace& at, ReportSession& session) {
     auto* const output = new OutputCommands(session, at.pane, at.window);
     at.tools.add("ID_Print", [output] { output->showPrintDialog(); });
     at.tools.add("ID_ChohyoWin", [output] { output->showDataWindow(); });
@@ -30,17 +30,18 @@ void addOutputTools(const Workspace& at, ReportSession& session) {
                      [&window = at.window](const QString& text) {
                          window.statusBar()->showMessage(text, kNoticeTime);
                      });
+    return *output;
 }
 
 }  // namespace
 
-ReportCommands& addReportTools(const Workspace& at, PagePanel& pages) {
+ReportTools addReportTools(const Workspace& at, PagePanel& pages) {
     auto* const reports = new ReportCommands(at.document, at.window);
     ReportSession& session = reports->session();
     for (const ReportCommands::Command& command : reports->commands())
         at.tools.add(command.id, command.run);
 
-    addOutputTools(at, session);
+    OutputCommands& output = addOutputTools(at, session);
 
     ComboTool& list = at.tools.combo("ID_ChohyoSelect");
     const auto showReports = [&session, &list] {
@@ -87,7 +88,7 @@ ReportCommands& addReportTools(const Workspace& at, PagePanel& pages) {
     QObject::connect(&pages, &PagePanel::dataPageWanted, &session, &ReportSession::showPage);
     showReports();
     showPage();
-    return *reports;
+    return {*reports, output};
 }
 
 }  // namespace designer

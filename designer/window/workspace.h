@@ -13,6 +13,7 @@ namespace designer {
 
 class PagePanel;
 class ReportCommands;
+class OutputCommands;
 
 struct Workspace {
     QMainWindow& window;
@@ -27,7 +28,11 @@ void addFileCommands(const Workspace& workspace);
 void addEditCommands(const Workspace& workspace);
 void addViewCommands(const Workspace& workspace);
 void addFormCommands(const Workspace& workspace);
-ReportCommands& addReportTools(const Workspace& workspace, PagePanel& pages);
+struct ReportTools {
+    ReportCommands& reports;
+    OutputCommands& output;
+};
+ReportTools addReportTools(const Workspace& workspace, PagePanel& pages);
 
 // Pressed tools, lists and recent files follow what they stand for.
 void showToolValues(const Workspace& workspace);
