@@ -44,6 +44,7 @@ QDialogButtonBox* addButtons(QDialog* dialog) {
         new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, dialog);
     buttons->button(QDialogButtonBox::Ok)->setText(QStringLiteral("OK"));
     buttons->button(QDialogButtonBox::Cancel)->setText(QStringLiteral("キャンセル"));
+    for (QAbstractButton* const button : buttons->buttons()) button->setIcon({});
     QObject::connect(buttons, &QDialogButtonBox::accepted, dialog, &QDialog::accept);
     QObject::connect(buttons, &QDialogButtonBox::rejected, dialog, &QDialog::reject);
     return buttons;
@@ -75,6 +76,7 @@ PrintDialog::PrintDialog(const platform::PRINTDLG& request, QWidget* parent)
 QWidget* PrintDialog::makePrinterRow() {
     auto* const row = new QWidget;
     auto* const form = new QFormLayout(row);
+    form->setContentsMargins({});
     printer_ = new QComboBox;
     printer_->setObjectName("printer");
     std::vector<platform::PRINTER_INFO> printers;

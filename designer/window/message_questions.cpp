@@ -1,5 +1,6 @@
 #include "designer/window/message_questions.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QFileDialog>
 #include <QGridLayout>
@@ -36,6 +37,8 @@ QMessageBox::StandardButton show(QMessageBox::Icon icon, const QString& title, c
     QMessageBox box(icon, title, text, buttons, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     box.setEscapeButton(escape);
+    // As on the program's own dialogs.
+    for (QAbstractButton* const button : box.buttons()) button->setIcon({});
     // A short text leaves no room for the title beside the window's buttons.
     if (auto* const grid = qobject_cast<QGridLayout*>(box.layout())) {
         const int width = box.fontMetrics().horizontalAdvance(title);
