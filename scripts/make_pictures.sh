@@ -84,7 +84,7 @@ convert "$home/page.png" -bordercolor '#c0c0c0' -border 1 +dither -colors 96 PNG
 open 0 "$forms/labels.oxf"
 xdotool key alt+p sleep 0.5 key l
 find_dialog フォーム情報
-help_picture labels -window "$dialog" -crop 396x300+0+0 +repage
+help_picture labels -window "$dialog" -crop 396x309+0+0 +repage
 close
 
 # The first form, as the help teaches it: a title, and fields for a name, an amount and a date.
