@@ -241,6 +241,14 @@ std::int32_t drawSelectionMarks(FormDocument& document) {
         const auto* record = section.record<RecordHead>(entry.obj, entry.nptr);
         if (record && record->select == 1) markObject(document, entry.obj, entry.nptr);
     }
+    // A field chosen by its name may be a member of a group, which that list does not have.
+    const DesignerState& designer = document.designer;
+    const auto* chosen =
+        designer.selectionCount == 1
+            ? section.record<RecordHead>(designer.selectedKind, designer.selectedIndex)
+            : nullptr;
+    if (chosen && chosen->select == 1 && chosen->group != 0)
+        markObject(document, designer.selectedKind, designer.selectedIndex);
     return kCanvasDone;
 }
 

@@ -111,6 +111,9 @@ void chooseBarcodeKind(BarcodeInfo& barcode, BarcodeKind kind) {
     constexpr int kNarrow = 30;
     constexpr int kLongBar = 360;
     constexpr int kCustomerSpace = 60;
+    // No reader takes a CODE128 without it; other kinds have it on demand.
+    if (kind == BarcodeKind::kCode128 || barcode.kind == BarcodeKind::kCode128)
+        barcode.checkDigit = kind == BarcodeKind::kCode128;
     barcode.kind = kind;
     if (isTwoDimensional(kind)) return;
     const bool customer = kind == BarcodeKind::kCustomer;
@@ -132,7 +135,9 @@ StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldIn
                                       kQrDirectionToken, 1, "0");
     }
     barcode.kind = static_cast<BarcodeKind>(kind);
+    const int height = barcode.height;
     visitSettings(barcode, [&](auto& value) { value = reader.number(); });
+    if (barcode.kind == BarcodeKind::kCustomer) barcode.height = height;
     barcode.data.clear();
     field.query.clear();
     (field.fixed ? barcode.data : field.query) = reader.text();

@@ -65,5 +65,17 @@ TEST(Barcode, WidthsFollowTheNarrowBar) {
     }
 }
 
+// Its bars have lengths of their own; the next barcode of another kind is as high as before.
+TEST(BarcodeInfo, CustomerBarcodesLeaveTheLengthOfOtherBars) {
+    BarcodeInfo barcode;
+    barcode.height = 150;
+    chooseBarcodeKind(barcode, BarcodeKind::kCustomer);
+    FieldInfo field;
+    const QByteArray text = barcodeText(barcode, field);
+    EXPECT_TRUE(text.contains("\t36\t")) << text.constData();
+    readBarcodeText(text, barcode, field);
+    EXPECT_EQ(barcode.height, 150);
+}
+
 }  // namespace
 }  // namespace designer

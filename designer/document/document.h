@@ -219,6 +219,7 @@ class Document : public QObject {
     bool write(const QString& path);
     bool pageCommand(const std::function<std::int32_t(std::int32_t form)>& work);
     bool roomForPage();
+    bool nameSection();
     void objectsEdited();
     void storeFieldOrder();
     bool takeStep(std::int32_t (*step)(std::int32_t, std::int32_t*));

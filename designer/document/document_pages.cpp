@@ -100,12 +100,22 @@ bool Document::roomForPage() {
 
 bool Document::insertPage() {
     if (!canEdit() || !roomForPage()) return false;
-    return pageCommand([&](std::int32_t form) { return blyPageInsert(form, page_ + 1); });
+    return pageCommand([&](std::int32_t form) { return blyPageInsert(form, page_ + 1); }) &&
+           nameSection();
 }
 
 bool Document::copyPage() {
     if (!canEdit() || !roomForPage()) return false;
-    return pageCommand([&](std::int32_t form) { return blyPageCopy(form, page_); });
+    return pageCommand([&](std::int32_t form) { return blyPageCopy(form, page_); }) &&
+           nameSection();
+}
+
+// Sections are called by their keys, so a new one gets one of its own.
+bool Document::nameSection() {
+    if (!isVariable()) return true;
+    const QStringList keys = pageKeys();
+    for (int number = pageCount();; ++number)
+        if (const QString key = sectionKey(number); !keys.contains(key)) return setPageKey(key);
 }
 
 bool Document::deletePage() {

@@ -304,9 +304,9 @@ TEST_F(DocumentTest, TheNextSheetOfLabelsHasTheMarginsOfTheLast) {
 
 TEST_F(DocumentTest, FormsOfVariableLengthHaveSections) {
     ASSERT_TRUE(document->newForm(FormKind::kVariable));
-    EXPECT_EQ(document->pageKeys(), QStringList{"ｾｸｼｮﾝ1"});
     ASSERT_TRUE(document->setSectionHeight(4000));
-    ASSERT_TRUE(document->insertPage());
+    ASSERT_TRUE(document->copyPage());
+    EXPECT_EQ(document->pageKeys(), QStringList({"ｾｸｼｮﾝ1", "ｾｸｼｮﾝ2"}));  // called by their keys
     ASSERT_TRUE(document->setSectionHeight(10));
     EXPECT_EQ(document->pageSettings().sectionHeight, 300);
     ASSERT_EQ(addBox(100), 0);

@@ -13,6 +13,10 @@ constexpr std::int32_t kA4 = 5;
 
 }  // namespace
 
+QString sectionKey(int number) {
+    return QStringLiteral("ｾｸｼｮﾝ%1").arg(number);
+}
+
 PageSettings newPage(FormKind kind, const Settings& settings) {
     PageSettings page;
     const std::int32_t paper = settings.get(keys::kPaperSize);
@@ -32,7 +36,7 @@ PageSettings newPage(FormKind kind, const Settings& settings) {
     page.gridIndexY = settings.get(keys::kGridHeightIndex);
     page.gridPitch = {gridPitch(page.gridIndexX), gridPitch(page.gridIndexY)};
     if (kind == FormKind::kVariable) {
-        page.key = QStringLiteral("ｾｸｼｮﾝ1");
+        page.key = sectionKey(1);
         page.sectionHeight = std::min(kFirstSectionHeight, page.area.height());
     } else if (labels) {
         page.labels = {true,

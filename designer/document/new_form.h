@@ -7,6 +7,7 @@
 namespace designer {
 
 PageSettings newPage(FormKind kind, const Settings& settings);
+QString sectionKey(int number);  // of the new ones
 FileInfo newFileInfo(const Settings& settings);
 
 // The next new form begins like this one.

@@ -22,6 +22,7 @@ class BarcodeDialogTest : public DialogTest {
         ObjectRecord& record = document->record();
         record.sx = record.sy = 600;
         beginNewObject(record, ObjectKind::kBarcode, "B");
+        record.barcode.height = 40;  // a PDF417 is ten times as wide
         document->edit([&](std::int32_t form, bool) { return putObject(form, record); });
     }
 
