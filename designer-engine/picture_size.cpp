@@ -10,6 +10,9 @@
 namespace ox {
 namespace {
 
+constexpr std::int32_t kNotReadable = -3;
+constexpr std::int32_t kOtherHeader = -5;
+
 bool endsWith(std::string_view text, std::string_view ending) {
     if (text.size() < ending.size()) return false;
     return std::ranges::equal(text.substr(text.size() - ending.size()), ending,
@@ -28,7 +31,7 @@ std::int32_t bitmapSize(std::string_view path, std::int32_t& width, std::int32_t
     if (file.read(&start, sizeof start) != sizeof start) return -2;
     if (start.bfType != 0x4D42) return -3;
     if (file.read(&info, sizeof info) != sizeof info) return -4;
-    if (info.biSize != sizeof info) return -5;
+    if (info.biSize != sizeof info) return kOtherHeader;
     width = info.biWidth;
     height = info.biHeight == INT32_MIN ? 0 : std::abs(info.biHeight);  // below 0: top row first
     return 0;
@@ -39,7 +42,6 @@ std::int32_t drawnSize(std::string_view path,
                        std::int32_t (*getSize)(std::string_view, std::int32_t&, std::int32_t&),
                        DecodeResult (*decode)(std::span<const std::uint8_t>, Picture&),
                        std::int32_t& width, std::int32_t& height) {
-    constexpr std::int32_t kNotReadable = -3;
     if (const std::int32_t result = getSize(path, width, height)) return result;
     const auto file = readPictureFile(path);
     Picture picture;
@@ -60,6 +62,18 @@ std::int32_t pictureFileSize(std::string_view path, std::int32_t& width, std::in
     if (endsWith(path, "TIF") || endsWith(path, "TIFF"))
         return drawnSize(path, getTiffSize, decodeTiff, width, height);
     return bitmapSize(path, width, height);
+}
+
+std::int32_t drawablePictureSize(std::string_view path, std::int32_t& width, std::int32_t& height) {
+    const std::int32_t result = pictureFileSize(path, width, height);
+    const bool isBitmap = endsWith(path, "BMP") || endsWith(path, "DIB");
+    if (!isBitmap || (result != 0 && result != kOtherHeader)) return result;
+    const auto file = readPictureFile(path);
+    Picture picture;
+    if (!file || decodeBmp(*file, picture) != DecodeResult::kOk) return kNotReadable;
+    width = picture.header.biWidth;
+    height = std::abs(picture.header.biHeight);
+    return 0;
 }
 
 }  // namespace ox

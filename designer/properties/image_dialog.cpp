@@ -2,6 +2,7 @@
 #include <QPushButton>
 #include <cmath>
 
+#include "designer-engine/picture_size.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/document/units.h"
@@ -11,7 +12,6 @@
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_slider.h"
 #include "engine/form/file_lookup.h"
-#include "include/oxedit101.h"
 
 namespace designer {
 namespace {
@@ -140,7 +140,6 @@ bool ImageDialog::refuse(const QString& message) {
 }
 
 bool ImageDialog::readSize(QSize& pixels) {
-    constexpr std::int32_t kNotSupported = -5;
     constexpr std::int32_t kUnreadable = -2;  // or missing, -1
     if (image_.fileName.isEmpty()) return refuse("ファイルを指定して下さい。");
     const QString path = pictureFile();
@@ -148,9 +147,8 @@ bool ImageDialog::readSize(QSize& pixels) {
     std::int32_t width = 0;
     std::int32_t height = 0;
     const std::int32_t result = QFileInfo(path).isFile()
-                                    ? blyCheckImageFile(path.toUtf8().constData(), &width, &height)
+                                    ? ox::drawablePictureSize(path.toStdString(), width, height)
                                     : kUnreadable;
-    if (result == kNotSupported) return refuse(file + " は、未対応のイメージ形式です。");
     if (result < kUnreadable) return refuse(file + " は、有効なイメージ形式ではありません。");
     if (result < 0) return refuse(file + " が読み込めません。");
     pixels = {width, height};

@@ -1,3 +1,4 @@
+#include <QFile>
 #include <QLineEdit>
 #include <QScrollBar>
 
@@ -63,6 +64,32 @@ TEST_F(ImageDialogTest, PicturesAreInTheWorkFolderUntilAnotherIsChosen) {
     });
     EXPECT_EQ(told(), "");
     EXPECT_EQ(image().image.fileName, "p.png");
+}
+
+// Bitmaps of most programs have a longer header than those of old ones.
+TEST_F(ImageDialogTest, BitmapsCountWhenTheyCanBeDrawn) {
+    constexpr int kLongHeader = 124;
+    QByteArray bitmap(14 + kLongHeader + 2 * 8, '\0');
+    bitmap.replace(0, 2, "BM");
+    bitmap[10] = static_cast<char>(14 + kLongHeader);
+    bitmap[14] = kLongHeader;
+    bitmap[18] = bitmap[22] = 2;  // pixels each way
+    bitmap[26] = 1;
+    bitmap[28] = 24;
+    const auto write = [this](const char* name, const QByteArray& content) {
+        QFile file(at(name));
+        return file.open(QFile::WriteOnly) && file.write(content) == content.size();
+    };
+    ASSERT_TRUE(write("long.bmp", bitmap) && write("cut.bmp", bitmap.chopped(1)));
+    open([&](QWidget& dialog) {
+        click(dialog, "OptionShubetu(1)");
+        type(dialog, at("cut.bmp"));
+        click(dialog, "CommandUpdate");
+        EXPECT_TRUE(told().ends_with("cut.bmp は、有効なイメージ形式ではありません。"));
+        type(dialog, at("long.bmp"));
+        click(dialog, "CommandOk");
+    });
+    EXPECT_EQ(image().image.fileName, at("long.bmp"));
 }
 
 TEST_F(ImageDialogTest, OtherFilesAreRefused) {
