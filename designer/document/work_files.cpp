@@ -59,6 +59,10 @@ WorkFile::~WorkFile() {
     close(lock_);
 }
 
+bool takesWorkFiles(const QString& folder, const QString& name) {
+    return !folder.isEmpty() && WorkFile::create(folder, name);
+}
+
 void deleteAbandonedWorkFiles(const QString& folder, const QString& name) {
     const QDir place(folder);
     for (const QString& found : place.entryList({name + ".[0-9][0-9][0-9]"}, QDir::Files)) {

@@ -25,6 +25,9 @@ class WorkFile {
     int lock_ = -1;
 };
 
+// Whether there is a folder that takes them. What its permissions tell is not true everywhere.
+bool takesWorkFiles(const QString& folder, const QString& name);
+
 // Deletes the work files of this name that nobody uses.
 void deleteAbandonedWorkFiles(const QString& folder, const QString& name);
 

@@ -456,7 +456,7 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
              EXPECT_EQ(questions.told.size(), 1);
              type(dialog, "TextEraName", QStringLiteral("20300401:X:新:新元"));
              const QString folder = find<QLineEdit>(dialog, "TextWorkDir").text();
-             type(dialog, "TextWorkDir", "/dev/null");
+             type(dialog, "TextWorkDir", "/proc");  // whatever its permissions tell
              click(dialog, "CommandOk");
              EXPECT_TRUE(dialog.isVisible());
              EXPECT_EQ(questions.told.size(), 2);

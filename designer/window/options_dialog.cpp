@@ -1,5 +1,7 @@
 #include "designer/window/options_dialog.h"
 
+#include "designer/document/setting_keys.h"
+#include "designer/document/work_files.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/colour_button.h"
 #include "designer/widgets/path_box.h"
@@ -124,7 +126,9 @@ bool OptionsDialog::apply() {
         document_.questions().tell(Questions::Icon::kWarning, why);
         return false;
     };
-    if (!options_.workFolder.isEmpty() && usableFolder(options_.workFolder).isEmpty())
+    if (!options_.workFolder.isEmpty() &&
+        !takesWorkFiles(usableFolder(options_.workFolder),
+                        document_.settings().get(keys::kWorkFileName)))
         return refuse(QStringLiteral("作業ﾌｫﾙﾀﾞを使用できません。"));
     if (!isEra(options_.era))
         return refuse(

@@ -15,6 +15,7 @@
 #include "designer/document/forms_folder.h"
 #include "designer/document/label_kinds.h"
 #include "designer/document/setting_keys.h"
+#include "designer/document/work_files.h"
 #include "designer/window/end_requests.h"
 #include "designer/window/icons.h"
 #include "designer/window/main_window.h"
@@ -27,7 +28,7 @@ namespace {
 
 // Without a work folder no form can be open, so the user chooses one that works or gives up.
 bool findWorkFolder(Settings& settings, Questions& questions) {
-    while (settings.workFolder().isEmpty()) {
+    while (!takesWorkFiles(settings.workFolder(), settings.get(keys::kWorkFileName))) {
         questions.tell(Questions::Icon::kWarning,
                        QStringLiteral("作業ﾌｫﾙﾀﾞを使用できません。別のﾌｫﾙﾀﾞを指定して下さい。"));
         const QString folder = QFileDialog::getExistingDirectory(
