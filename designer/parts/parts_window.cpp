@@ -31,7 +31,8 @@ const QString kFilter = QStringLiteral("ﾊﾟｰﾂ(*.oxp);;すべて(*)");
 }  // namespace
 
 PartsWindow::PartsWindow(Document& document, QWidget* parent)
-    : QMainWindow(parent, Qt::Window | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
+    // A dialog stays in front of the form that parts are copied from and to.
+    : QMainWindow(parent, Qt::Dialog | Qt::WindowTitleHint | Qt::WindowSystemMenuHint |
                               Qt::WindowMinimizeButtonHint | Qt::WindowCloseButtonHint),
       document_(document),
       painter_(document, devicePixelRatioF()),
