@@ -6,6 +6,7 @@
 // and the two classes here write and read it.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <cstring>
@@ -70,7 +71,7 @@ class BlockReader {
             const ByteView bytes = take(std::size_t{text.length} * (text.wide ? 2 : 1));
             if (text.wide) {
                 text.wide->resize(bytes.size() / 2);
-                std::memcpy(text.wide->data(), bytes.data(), bytes.size());
+                std::ranges::copy(bytes, reinterpret_cast<std::uint8_t*>(text.wide->data()));
             } else {
                 *text.narrow = {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
             }
