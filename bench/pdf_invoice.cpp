@@ -1,26 +1,17 @@
 // Invoices as PDF, 500 pages in one document or a single one: thirty rows of Japanese text in
 // rules. This system fills in a form that it has to load first; cairo and libharu are given the
 // same texts, whole, with the same rules. Cairo embeds its font always, the others if told to.
-#include <benchmark/benchmark.h>
-#include <cairo-ft.h>
-#include <cairo-pdf.h>
-#include <hpdf.h>
-
 #include <string>
 #include <vector>
 
-#include "engine/api/draw_form.h"
+#include "bench/pdf_documents.h"
 #include "engine/api/field_setters.h"
-#include "engine/job/job_context.h"
-#include "engine/pdf/pdf_writer.h"
-#include "tests/support/test_job.h"
 
 namespace {
 
 constexpr int kPages = 500;
 constexpr int kRows = 30;
 constexpr int kFontHeight = 90;  // tenths of a point
-constexpr char kFontFile[] = "/usr/share/fonts/opentype/ipafont-gothic/ipag.ttf";
 
 // In half points, y downwards.
 struct Text {
@@ -96,40 +87,17 @@ ox::test::FormWriter invoiceForm() {
     return form;
 }
 
-void report(benchmark::State& state, std::size_t size) {
-    state.counters["pdfBytes"] = static_cast<double>(size);
-}
-
 void engine(benchmark::State& state, bool embedded) {
     const std::string form = platform::createTemporaryFile("oxbench");
     invoiceForm().save(form);
-    ox::FormRequest request;
-    request.path = form;
-    ox::JobRequest kind;
-    kind.kind = static_cast<std::int32_t>(ox::OutputKind::kPdf);
-    std::size_t size = 0;
-    for (auto _ : state) {
-        const std::int32_t handle = ox::createJob(kind);
-        ox::Job& job = *ox::findJob(handle);
-        if (embedded) job.pdfWriter->embedFont(job.view.targetDc, "*");
-        int errors = ox::setForm(job, request) != ox::kOk;
-        errors += ox::startDocument(job, "invoice", "") != ox::kOk;
-        for (std::int64_t i = 0; i < state.range(0); ++i) {
-            for (const Text& text : invoices()[static_cast<std::size_t>(i)])
-                if (!text.field.empty())
-                    errors += ox::setFieldText(job, text.field, text.cp932) != ox::kOk;
-            errors += ox::drawForm(job, 1) != ox::kOk;
-            errors += ox::endPage(job) != ox::kOk;
-        }
-        errors += ox::endDocument(job) != ox::kOk;
-        std::string document(static_cast<std::size_t>(ox::documentSize(job)), '\0');
-        errors += ox::copyDocument(job, document.data()) != ox::kOk;
-        ox::closeJob(handle);
-        size = document.size();
-        if (errors > 0) state.SkipWithError("not written");
-    }
+    bench::writeForms(state, form, embedded, [](ox::Job& job, std::int64_t page) {
+        int errors = 0;
+        for (const Text& text : invoices()[static_cast<std::size_t>(page)])
+            if (!text.field.empty())
+                errors += ox::setFieldText(job, text.field, text.cp932) != ox::kOk;
+        return errors;
+    });
     platform::deleteFile(form);
-    report(state, size);
 }
 
 void Engine(benchmark::State& state) {
@@ -140,23 +108,7 @@ void EngineEmbedded(benchmark::State& state) {
 }
 
 void CairoEmbedded(benchmark::State& state) {
-    FT_Library library = nullptr;
-    FT_Face file = nullptr;
-    FT_Init_FreeType(&library);
-    FT_New_Face(library, kFontFile, 0, &file);
-    std::size_t size = 0;
-    for (auto _ : state) {
-        size = 0;
-        const auto count = [](void* total, const unsigned char*, unsigned length) {
-            *static_cast<std::size_t*>(total) += length;
-            return CAIRO_STATUS_SUCCESS;
-        };
-        cairo_surface_t* surface = cairo_pdf_surface_create_for_stream(count, &size, 595, 842);
-        cairo_font_face_t* face = cairo_ft_font_face_create_for_ft_face(file, 0);
-        cairo_t* cairo = cairo_create(surface);
-        cairo_set_font_face(cairo, face);
-        cairo_set_font_size(cairo, kFontHeight / 10.0);
-        cairo_set_line_width(cairo, 0.7);
+    bench::writeByCairo(state, kFontHeight / 10.0, [&](cairo_t* cairo) {
         for (std::int64_t i = 0; i < state.range(0); ++i) {
             for (const Rule& rule : rules()) {
                 cairo_move_to(cairo, rule.x / 2.0, rule.y / 2.0);
@@ -169,31 +121,11 @@ void CairoEmbedded(benchmark::State& state) {
             }
             cairo_show_page(cairo);
         }
-        cairo_destroy(cairo);
-        cairo_font_face_destroy(face);
-        cairo_surface_finish(surface);
-        cairo_surface_destroy(surface);
-    }
-    FT_Done_Face(file);
-    FT_Done_FreeType(library);
-    report(state, size);
+    });
 }
 
 void haru(benchmark::State& state, bool embedded) {
-    std::size_t size = 0;
-    for (auto _ : state) {
-        HPDF_Doc document = HPDF_New(nullptr, nullptr);
-        HPDF_SetCompressionMode(document, HPDF_COMP_ALL);
-        HPDF_Font font = nullptr;
-        if (embedded) {
-            HPDF_UseUTFEncodings(document);
-            font = HPDF_GetFont(document, HPDF_LoadTTFontFromFile(document, kFontFile, HPDF_TRUE),
-                                "UTF-8");
-        } else {
-            HPDF_UseJPFonts(document);
-            HPDF_UseJPEncodings(document);
-            font = HPDF_GetFont(document, "MS-Gothic", "90ms-RKSJ-H");
-        }
+    bench::writeByHaru(state, embedded, [&](HPDF_Doc document, HPDF_Font font) {
         for (std::int64_t i = 0; i < state.range(0); ++i) {
             HPDF_Page page = HPDF_AddPage(document);
             HPDF_Page_SetWidth(page, 595);
@@ -211,11 +143,7 @@ void haru(benchmark::State& state, bool embedded) {
                                   (embedded ? text.utf8 : text.cp932).c_str());
             HPDF_Page_EndText(page);
         }
-        if (HPDF_SaveToStream(document) != HPDF_OK) state.SkipWithError("not written");
-        size = HPDF_GetStreamSize(document);
-        HPDF_Free(document);
-    }
-    report(state, size);
+    });
 }
 
 void Haru(benchmark::State& state) {

@@ -1,11 +1,6 @@
 // Pages of a thousand cells with a logo and a photograph, as PDF: one page in a document of its own
 // or a hundred in one. This system fills in a form and finds the pictures by their names on each
 // page; libharu, cairo and Qt are given the same texts and rules, and load the pictures once.
-#include <benchmark/benchmark.h>
-#include <cairo-ft.h>
-#include <cairo-pdf.h>
-#include <hpdf.h>
-
 #include <QBuffer>
 #include <QGuiApplication>
 #include <QPainter>
@@ -14,19 +9,15 @@
 #include <string>
 #include <vector>
 
-#include "engine/api/draw_form.h"
+#include "bench/pdf_documents.h"
 #include "engine/api/field_setters.h"
-#include "engine/job/job_context.h"
-#include "engine/output/device.h"
 #include "engine/job/page_encoder.h"
-#include "engine/pdf/pdf_writer.h"
+#include "engine/output/device.h"
 #include "tests/support/temp_folder.h"
-#include "tests/support/test_job.h"
 
 namespace {
 
 constexpr int kColumns = 20, kRows = 50;
-constexpr char kFontFile[] = "/usr/share/fonts/opentype/ipafont-gothic/ipag.ttf";
 
 // In points from the top left corner of the page.
 constexpr int kLeft = 40, kTop = 180, kColumnWidth = 25, kRowHeight = 12, kFontSize = 7;
@@ -91,10 +82,6 @@ std::string cell(std::int64_t page, int row, int column) {
     return std::to_string((page * 7919 + row * 631 + column * 97) % 100000);
 }
 
-void report(benchmark::State& state, std::size_t size) {
-    state.counters["pdfBytes"] = static_cast<double>(size);
-}
-
 ox::test::FormWriter formWith(Format format) {
     constexpr int kTwips = 20;
     constexpr int kMargin = 567;
@@ -119,56 +106,24 @@ void Engine(benchmark::State& state, Format format, bool embedded) {
     const ox::test::TempFolder folder;
     const std::string form = folder.path() + "/form.oxf";
     formWith(format).save(form);
-    ox::FormRequest request;
-    request.path = form;
-    ox::JobRequest kind;
-    kind.kind = static_cast<std::int32_t>(ox::OutputKind::kPdf);
-    std::size_t size = 0;
-    for (auto _ : state) {
-        const std::int32_t handle = ox::createJob(kind);
-        ox::Job& job = *ox::findJob(handle);
-        if (embedded) job.pdfWriter->embedFont(job.view.targetDc, "*");
-        int errors = ox::setForm(job, request) != ox::kOk;
-        errors += ox::startDocument(job, "cells", "") != ox::kOk;
-        for (std::int64_t page = 0; page < state.range(0); ++page) {
-            for (int row = 0; row < kRows; ++row) {
-                std::string cells = cell(page, row, 0);
-                for (int i = 1; i < kColumns; ++i) cells += ',' + cell(page, row, i);
-                errors += ox::setFieldGrid(job, "cells", row + 1, cells) != ox::kOk;
-            }
-            errors += ox::drawForm(job, 1) != ox::kOk;
-            errors += ox::endPage(job) != ox::kOk;
+    bench::writeForms(state, form, embedded, [](ox::Job& job, std::int64_t page) {
+        int errors = 0;
+        for (int row = 0; row < kRows; ++row) {
+            std::string cells = cell(page, row, 0);
+            for (int i = 1; i < kColumns; ++i) cells += ',' + cell(page, row, i);
+            errors += ox::setFieldGrid(job, "cells", row + 1, cells) != ox::kOk;
         }
-        errors += ox::endDocument(job) != ox::kOk;
-        std::string document(static_cast<std::size_t>(ox::documentSize(job)), '\0');
-        errors += ox::copyDocument(job, document.data()) != ox::kOk;
-        ox::closeJob(handle);
-        size = document.size();
-        if (errors > 0) state.SkipWithError("not written");
-    }
-    report(state, size);
+        return errors;
+    });
 }
 
 void Haru(benchmark::State& state, Format format, bool embedded) {
-    std::size_t size = 0;
-    for (auto _ : state) {
-        HPDF_Doc document = HPDF_New(nullptr, nullptr);
-        HPDF_SetCompressionMode(document, HPDF_COMP_ALL);
-        HPDF_Font font = nullptr;
-        if (embedded) {
-            HPDF_UseUTFEncodings(document);
-            font = HPDF_GetFont(document, HPDF_LoadTTFontFromFile(document, kFontFile, HPDF_TRUE),
-                                "UTF-8");
-        } else {
-            HPDF_UseJPFonts(document);
-            HPDF_UseJPEncodings(document);
-            font = HPDF_GetFont(document, "MS-Gothic", "90ms-RKSJ-H");
-        }
+    bench::writeByHaru(state, embedded, [&](HPDF_Doc document, HPDF_Font font) {
         HPDF_Image images[std::size(kPictures)];
         for (int i = 0; i < std::ssize(kPictures); ++i)
-            images[i] = (format == Format::kPng ? HPDF_LoadPngImageFromFile
-                                                : HPDF_LoadJpegImageFromFile)(
-                document, fileOf(format, i).c_str());
+            images[i] =
+                (format == Format::kPng ? HPDF_LoadPngImageFromFile : HPDF_LoadJpegImageFromFile)(
+                    document, fileOf(format, i).c_str());
         for (std::int64_t number = 0; number < state.range(0); ++number) {
             HPDF_Page page = HPDF_AddPage(document);
             HPDF_Page_SetWidth(page, 595);
@@ -199,11 +154,7 @@ void Haru(benchmark::State& state, Format format, bool embedded) {
                                       cell(number, row, i).c_str());
             HPDF_Page_EndText(page);
         }
-        if (HPDF_SaveToStream(document) != HPDF_OK) state.SkipWithError("not written");
-        size = HPDF_GetStreamSize(document);
-        HPDF_Free(document);
-    }
-    report(state, size);
+    });
 }
 
 cairo_surface_t* cairoPicture(Format format, int picture) {
@@ -221,20 +172,7 @@ cairo_surface_t* cairoPicture(Format format, int picture) {
 }
 
 void Cairo(benchmark::State& state, Format format) {
-    FT_Library library = nullptr;
-    FT_Face file = nullptr;
-    FT_Init_FreeType(&library);
-    FT_New_Face(library, kFontFile, 0, &file);
-    std::size_t size = 0;
-    for (auto _ : state) {
-        size = 0;
-        const auto count = [](void* total, const unsigned char*, unsigned length) {
-            *static_cast<std::size_t*>(total) += length;
-            return CAIRO_STATUS_SUCCESS;
-        };
-        cairo_surface_t* surface = cairo_pdf_surface_create_for_stream(count, &size, 595, 842);
-        cairo_font_face_t* face = cairo_ft_font_face_create_for_ft_face(file, 0);
-        cairo_t* cairo = cairo_create(surface);
+    bench::writeByCairo(state, kFontSize, [&](cairo_t* cairo) {
         cairo_surface_t* images[std::size(kPictures)];
         for (int i = 0; i < std::ssize(kPictures); ++i) images[i] = cairoPicture(format, i);
         for (std::int64_t page = 0; page < state.range(0); ++page) {
@@ -249,7 +187,6 @@ void Cairo(benchmark::State& state, Format format) {
                 cairo_restore(cairo);
             }
             cairo_set_source_rgb(cairo, 0, 0, 0);
-            cairo_set_line_width(cairo, 0.7);
             for (int row = 0; row <= kRows; ++row) {
                 cairo_move_to(cairo, kLeft, kTop + row * kRowHeight);
                 cairo_rel_line_to(cairo, kColumns * kColumnWidth, 0);
@@ -260,8 +197,6 @@ void Cairo(benchmark::State& state, Format format) {
                 cairo_rel_line_to(cairo, 0, kRows * kRowHeight);
                 cairo_stroke(cairo);
             }
-            cairo_set_font_face(cairo, face);
-            cairo_set_font_size(cairo, kFontSize);
             for (int row = 0; row < kRows; ++row)
                 for (int i = 0; i < kColumns; ++i) {
                     cairo_move_to(cairo, kLeft + i * kColumnWidth, kTop + row * kRowHeight + 9);
@@ -269,15 +204,8 @@ void Cairo(benchmark::State& state, Format format) {
                 }
             cairo_show_page(cairo);
         }
-        cairo_destroy(cairo);
         for (cairo_surface_t* image : images) cairo_surface_destroy(image);
-        cairo_font_face_destroy(face);
-        cairo_surface_finish(surface);
-        cairo_surface_destroy(surface);
-    }
-    FT_Done_Face(file);
-    FT_Done_FreeType(library);
-    report(state, size);
+    });
 }
 
 void startQt() {
@@ -326,11 +254,10 @@ void Qt(benchmark::State& state, Format format) {
         }
         size = static_cast<std::size_t>(document.size());
     }
-    report(state, size);
+    bench::report(state, size);
 }
 
-#define PAGES(...) \
-    BENCHMARK_CAPTURE(__VA_ARGS__)->Arg(1)->Arg(100)->Unit(benchmark::kMillisecond)
+#define PAGES(...) BENCHMARK_CAPTURE(__VA_ARGS__)->Arg(1)->Arg(100)->Unit(benchmark::kMillisecond)
 PAGES(Engine, png, Format::kPng, false);
 PAGES(Haru, png, Format::kPng, false);
 PAGES(Engine, pngEmbedded, Format::kPng, true);

@@ -5,7 +5,7 @@
 #include "designer-engine/test_form.h"
 #include "engine/output/context.h"
 #include "platform/gdi.h"
-#include "platform/system_colors.h"
+#include "platform/system_colours.h"
 #include "platform/window_surface.h"
 #include "tests/support/temp_folder.h"
 
@@ -137,12 +137,12 @@ TEST_F(Canvas, RulersHaveTheColoursOfTheDesktop) {
     show(100);
     ASSERT_EQ(blyDrawHruler(form_, platform::COLOR_BTNFACE), 0);
     EXPECT_EQ(across_.pixel(5, 18), 0xF0F0F0u);
-    platform::setSystemColorHandler([](int index) {
+    platform::setSystemColourHandler([](int index) {
         return index == platform::COLOR_BTNFACE ? platform::RGB(1, 2, 3)
                                                 : platform::RGB(250, 251, 252);
     });
     EXPECT_EQ(blyDrawHruler(form_, platform::COLOR_BTNFACE), 0);
-    platform::setSystemColorHandler({});
+    platform::setSystemColourHandler({});
     EXPECT_EQ(across_.pixel(5, 18), 0x010203u);
     EXPECT_EQ(across_.pixel(0, 1), 0xFAFBFCu);
 }

@@ -9,8 +9,8 @@
 #include "designer-engine/form_fonts.h"
 #include "engine/form/form_check_value.h"
 #include "engine/form/form_file_source.h"
-#include "engine/form/form_layout.h"
 #include "engine/form/form_reader.h"
+#include "engine/form/form_versions.h"
 #include "engine/form/section_writer.h"
 #include "platform/files.h"
 
@@ -100,7 +100,7 @@ bool copyPages(FormDocument& document, FormSource& source, const FontRemap& rema
     FormModel& form = document.form;
     const std::int16_t version = form.header.version;
     const std::int64_t dataStart = std::exchange(form.header.dataStart, 0);
-    const bool asTheyAre = remap.empty() && formLayout(version).kinds == kKindCount;
+    const bool asTheyAre = remap.empty() && storedSizes(version).kinds == kKindCount;
     std::vector<std::byte> page;
     for (std::size_t i = 1; i < form.directory.size(); ++i) {
         SectionEntry& entry = form.directory[i];
@@ -221,7 +221,7 @@ std::int32_t saveDocument(FormDocument& document, std::string_view path) {
     header.fontCount = static_cast<std::int32_t>(fonts.size());
     header.checkValue = formCheckValue(header);
     if (!form.isVariableLength()) header.page = {};
-    const std::size_t headerBytes = formLayout(header.version).headerBytes;
+    const std::size_t headerBytes = storedSizes(header.version).headerBytes;
     header.dataStart = static_cast<std::int32_t>(headerBytes + asBytes(layout.directory).size() +
                                                  asBytes(fonts).size());
 

@@ -7,8 +7,8 @@
 #include "designer-engine/second_generation.h"
 #include "engine/form/form_check_value.h"
 #include "engine/form/form_file_source.h"
-#include "engine/form/form_layout.h"
 #include "engine/form/form_reader.h"
+#include "engine/form/form_versions.h"
 #include "engine/form/section_writer.h"
 #include "platform/files.h"
 
@@ -78,8 +78,8 @@ std::int32_t convertOldForm(std::string_view oldPath, std::string_view newPath) 
     if (storedVersion < 0) return kConvertShortStart;
     FormHeader header;
     if (!readFormHeader(old, header))
-        return formLayout(storedVersion).headerBytes > 416 ? kConvertShortLongHeader
-                                                           : kConvertShortHeader;
+        return storedSizes(storedVersion).headerBytes > 416 ? kConvertShortLongHeader
+                                                            : kConvertShortHeader;
     const std::int32_t version = header.version;
     if (version >= kFirstNewVersion || (version != kOldestFormat && !isKnownFormVersion(version)))
         return kConvertVersion;
@@ -107,7 +107,7 @@ std::int32_t convertOldForm(std::string_view oldPath, std::string_view newPath) 
         sections.insert(sections.end(), stored.begin(), stored.end());
     }
 
-    const std::size_t headerBytes = formLayout(kFixedFormVersion).headerBytes;
+    const std::size_t headerBytes = storedSizes(kFixedFormVersion).headerBytes;
     const auto directoryBytes = std::as_bytes(std::span(directory));
     const auto fontBytes = std::as_bytes(std::span(fonts));
     header.magic = kFormMagic;

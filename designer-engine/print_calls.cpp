@@ -2,8 +2,8 @@
 #include <string>
 
 #include "designer-engine/call.h"
+#include "designer-engine/form_printer.h"
 #include "engine/form/cut_text.h"
-#include "engine/job/job_dialogs.h"
 #include "engine/job/opened_printer.h"
 #include "engine/job/printer_settings.h"
 #include "engine/output/shadow_page.h"
@@ -17,60 +17,19 @@ namespace {
 
 constexpr std::uint32_t kOwnSettings = 0x40000000;  // marks settings that the designer made
 
-// A device context that is deleted unless it is released to the caller.
-class NewDc {
-  public:
-    explicit NewDc(platform::HDC dc) : dc_(dc) {}
-    ~NewDc() {
-        if (dc_) platform::DeleteDC(dc_);
-    }
-    NewDc(const NewDc&) = delete;
-    NewDc& operator=(const NewDc&) = delete;
-    explicit operator bool() const { return dc_ != 0; }
-    platform::HDC release() { return std::exchange(dc_, 0); }
-
-  private:
-    platform::HDC dc_;
-};
-
-// use(settings) with what the user chose; false gives the device context up. 0 after a cancel.
-template <class Use>
-std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settingsText, Use use) {
+// The device context of the chosen printer, for the caller; 0 after a cancel and where handOver(),
+// which tells the caller its settings, fails.
+template <class HandOver>
+std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settingsText,
+                           HandOver handOver) {
     const std::int32_t dc = withDocument(
         form,
         [&](FormDocument& document) {
-            DesignerState& designer = document.designer;
-            platform::PRINTDLG dialog;
-            dialog.hwndOwner = owner;
-            dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
-            dialog.hasDevMode = designer.printerSettings.has_value();
-            dialog.nCopies = designer.printerCopies;
-            if (designer.printerSettings) {
-                dialog.devMode = *designer.printerSettings;
-                if (dialog.devMode.dmFields & platform::DM_COPIES && dialog.devMode.dmCopies > 1)
-                    dialog.nCopies = static_cast<std::uint16_t>(dialog.devMode.dmCopies);
-            }
-            dialog.deviceName = designer.printerName;
-            if (!runPrintDialog(dialog)) return 0;
-
-            NewDc chosen(dialog.hDC);
-            std::string text;
-            if (dialog.hasDevMode) {
-                text = dialog.deviceName.empty() ? platform::deviceNameOf(dialog.devMode)
-                                                 : dialog.deviceName;
-                for (const std::uint16_t number :
-                     {dialog.nFromPage, dialog.nToPage, dialog.nCopies})
-                    text.append(",").append(std::to_string(static_cast<std::int16_t>(number)));
-                if (!use(dialog.devMode)) return 0;
-                designer.printerSettings = dialog.devMode;
-                designer.printerName = dialog.deviceName;
-                designer.printerCopies = dialog.nCopies;
-            } else {
-                designer.printerSettings.reset();
-                designer.printerName.clear();
-            }
-            copyOut(text, settingsText);
-            return chosen.release();
+            std::optional<PrinterChoice> choice = askForFormPrinter(document, owner);
+            if (!choice || !handOver(choice->settings)) return 0;
+            keepPrinterChoice(document, *choice);
+            copyOut(choice->answer.text(false), settingsText);
+            return choice->dc.release();
         },
         settingsText);
     return dc > 0 ? dc : 0;

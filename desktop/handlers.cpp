@@ -16,7 +16,7 @@
 #include "platform/codepage.h"
 #include "platform/help.h"
 #include "platform/message_box.h"
-#include "platform/system_colors.h"
+#include "platform/system_colours.h"
 
 namespace ox {
 
@@ -89,7 +89,7 @@ void installDesktopHandlers() {
     platform::setPrinterSettingsHandler(askForPrinterSettings, kWhenNone);
     platform::setClipboardHandler({putText, getText}, kWhenNone);
     platform::setHelpHandler(showPage, kWhenNone);
-    platform::setSystemColorHandler(colourOf, kWhenNone);
+    platform::setSystemColourHandler(colourOf, kWhenNone);
 }
 
 }  // namespace ox

@@ -92,7 +92,7 @@ void PrinterSettingsBox::showSettings(const std::string& printer, const DEVMODE&
     select(colour_, settings.dmColor, QStringLiteral("プリンターの設定"));
     select(duplex_, settings.dmDuplex, QStringLiteral("プリンターの設定"));
     tray_->setEnabled(tray_->count() > 1);
-    colour_->setEnabled(choices.color);
+    colour_->setEnabled(choices.colour);
     duplex_->setEnabled(choices.duplex);
 }
 
@@ -116,7 +116,7 @@ void PrinterSettingsBox::changePrinter(const std::string& printer) {
         keep(platform::DM_PAPERLENGTH, &DEVMODE::dmPaperLength);
     }
     keep(platform::DM_ORIENTATION, &DEVMODE::dmOrientation);
-    if (choices->color) keep(platform::DM_COLOR, &DEVMODE::dmColor);
+    if (choices->colour) keep(platform::DM_COLOR, &DEVMODE::dmColor);
     if (choices->duplex) keep(platform::DM_DUPLEX, &DEVMODE::dmDuplex);
     showSettings(printer, settings);
 }

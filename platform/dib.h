@@ -19,8 +19,8 @@ struct DibLayout {
     std::size_t rowBytes = 0;
     std::size_t imageBytes = 0;  // of the bits: counted for plain rows, told by the header for RLE
     std::size_t bitsOffset = 0;  // from the header in a packed DIB
-    std::array<std::uint32_t, 256> colors{};  // as pixels
-    std::array<std::uint32_t, 3> masks{};     // red, green, blue for 16 and 32 bits
+    std::array<std::uint32_t, 256> colours{};  // as pixels
+    std::array<std::uint32_t, 3> masks{};      // red, green, blue for 16 and 32 bits
 
     // Nothing for a header that no DIB can have or whose picture is too large.
     static std::optional<DibLayout> read(const void* info);

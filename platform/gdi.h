@@ -106,7 +106,7 @@ enum PenStyle : int {
 };
 
 // Width 0 is one pixel at any resolution. A dashed style with a width above 1 comes out solid.
-HPEN CreatePen(int style, int width, COLORREF color);
+HPEN CreatePen(int style, int width, COLORREF colour);
 
 enum BrushStyle : std::uint32_t {
     BS_SOLID = 0,
@@ -140,9 +140,9 @@ enum HatchStyle : int {
     HS_DIAGCROSS = 5,
 };
 
-HBRUSH CreateSolidBrush(COLORREF color);
+HBRUSH CreateSolidBrush(COLORREF colour);
 // Between the lines lies nothing in transparent mode, else the background colour.
-HBRUSH CreateHatchBrush(int hatch, COLORREF color);
+HBRUSH CreateHatchBrush(int hatch, COLORREF colour);
 // The bitmap is copied. A monochrome one takes the text colour for its 0 bits and the background
 // colour for its 1 bits, both at the time of drawing, and always covers.
 HBRUSH CreatePatternBrush(HBITMAP bitmap);
@@ -150,7 +150,7 @@ HBRUSH CreatePatternBrush(HBITMAP bitmap);
 HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage);
 HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
 
-// Colours of the desktop, see system_colors.h; 0 for other indices.
+// Colours of the desktop, see system_colours.h; 0 for other indices.
 constexpr int COLOR_BTNFACE = 15;
 constexpr int COLOR_BTNTEXT = 18;
 COLORREF GetSysColor(int index);
@@ -164,9 +164,9 @@ int SetBkMode(HDC dc, int mode);
 int GetBkMode(HDC dc);
 
 constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;  // result of the colour calls on failure
-COLORREF SetBkColor(HDC dc, COLORREF color);
+COLORREF SetBkColor(HDC dc, COLORREF colour);
 COLORREF GetBkColor(HDC dc);
-COLORREF SetTextColor(HDC dc, COLORREF color);
+COLORREF SetTextColor(HDC dc, COLORREF colour);
 COLORREF GetTextColor(HDC dc);
 
 // Of a pen or brush P and the pixel D on the screen.
@@ -245,7 +245,7 @@ int Chord(HDC dc, int left, int top, int right, int bottom, int xStart, int ySta
           int yEnd);
 int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
 int InvertRect(HDC dc, const RECT* rect);
-int SetPixelV(HDC dc, int x, int y, COLORREF color);
+int SetPixelV(HDC dc, int x, int y, COLORREF colour);
 COLORREF GetPixel(HDC dc, int x, int y);
 
 // ---- Paths ----

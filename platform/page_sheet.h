@@ -8,7 +8,7 @@
 namespace platform::inline oxlayer {
 
 // Answers questions about the device as `like` does. DeleteDC ends it. 0 on failure.
-HDC createPageSheet(HDC like, int width, int height, bool monochrome = false);
+HDC createPageSheet(HDC like, int width, int height);
 
 // White again; pens, colours and the like stay. The pixels are kept for a page of the same size,
 // and only the bands that were drawn on are painted anew. False when it is no such sheet.

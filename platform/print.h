@@ -187,7 +187,7 @@ struct PrinterChoices {
     std::vector<PrinterChoice> papers;
     std::vector<PrinterChoice>
         trays;  // 7 leaves the choice to the printer; 1 and 2 are the first two
-    bool color = false;
+    bool colour = false;
     bool duplex = false;
     std::int32_t copies = 1;  // the most that it makes by itself
 };

@@ -7,8 +7,7 @@ namespace ox::controls {
 
 // Written as a whole when it ends.
 constexpr bool isDocumentKind(OutputKind kind) {
-    return kind == OutputKind::kDocumentFile || kind == OutputKind::kPdf ||
-           kind == OutputKind::kXps;
+    return kind == OutputKind::kReport || kind == OutputKind::kPdf || kind == OutputKind::kXps;
 }
 // Ends as bytes that the control has.
 constexpr bool isFileKind(OutputKind kind) {

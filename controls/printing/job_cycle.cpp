@@ -42,7 +42,7 @@ std::int32_t PrintingControl::createJob() {
     kind_ = outputKind();
     if (kind_ == OutputKind::kWindow && !winHdc) return fail(kNoWindow);
     const bool drawsOnWindow =
-        kind_ == OutputKind::kWindow || kind_ == OutputKind::kDocument || kind_ == OutputKind::kPdf;
+        kind_ == OutputKind::kWindow || kind_ == OutputKind::kSpool || kind_ == OutputKind::kPdf;
     const std::string output =
         isImageKind(kind_) ? path(firstOf(settings.OutFileName, settings.ImageFileName)) : "";
     JobRequest request{
@@ -59,7 +59,7 @@ std::int32_t PrintingControl::createJob() {
 }
 
 std::int32_t PrintingControl::prepareJob() {
-    if (kind_ == OutputKind::kDocumentFile || kind_ == OutputKind::kPdf) {
+    if (kind_ == OutputKind::kReport || kind_ == OutputKind::kPdf) {
         QString refused;
         if (const std::int32_t result = options.handOverFonts(job, refused)) {
             lastDllError = result;
@@ -124,8 +124,8 @@ void PrintingControl::applyDrawing() {
 
 std::int32_t PrintingControl::setUpPrinter() {
     enum SetUp { kAsItIs, kFormPaper, kDialog, kSettings };
-    if (kind_ != OutputKind::kPrinter && kind_ != OutputKind::kDocumentFile &&
-        kind_ != OutputKind::kDocument && kind_ != OutputKind::kXps)
+    if (kind_ != OutputKind::kPrinter && kind_ != OutputKind::kReport &&
+        kind_ != OutputKind::kSpool && kind_ != OutputKind::kXps)
         return kOk;
     switch (settings.SetPrinter) {
         case kFormPaper:
@@ -261,11 +261,11 @@ std::int32_t PrintingControl::writeDocument() {
 }
 
 std::int32_t PrintingControl::closeJob() {
-    if (kind_ == OutputKind::kDocument) spoolJobId = kBadHandle;
+    if (kind_ == OutputKind::kSpool) spoolJobId = kBadHandle;
     const std::int32_t result = closeAnyJob(job);
     job = 0;
     documentEnded_ = false;
-    if (kind_ == OutputKind::kDocument && result > 0) spoolJobId = result;
+    if (kind_ == OutputKind::kSpool && result > 0) spoolJobId = result;
     return result;
 }
 

@@ -208,7 +208,7 @@ QString COxrlib101Ctl::PrinterAllDataType() {
 
 int COxrlib101Ctl::JobId() {
     if (!d->has(Needs::kRunMode)) return 0;
-    if (d->outputKind() == ox::OutputKind::kDocument) return d->spoolJobId;
+    if (d->outputKind() == ox::OutputKind::kSpool) return d->spoolJobId;
     const auto id = runningJobId(*d);
     if (id) d->jobId = *id;
     return id.value_or(0);

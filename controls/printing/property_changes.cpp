@@ -80,7 +80,7 @@ const NumberRule& ruleOf(int PrintingSettings::*place) {
 constexpr bool isOutput(int value) {
     const auto kind = static_cast<OutputKind>(value);
     return isFileKind(kind) || kind == OutputKind::kPrinter || kind == OutputKind::kWindow ||
-           kind == OutputKind::kDocument;
+           kind == OutputKind::kSpool;
 }
 
 struct TextRule {

@@ -61,7 +61,7 @@ OutputResult Viewer::outputFile() {
         return {{missing(settings.DataFileName), 0, {}}, {}, {}};
     if (!open_.document) return {{ViewerError::kNoFileName, 0, {}}, {}, {}};
     if (open_.document->metafiles()) return {{ViewerError::kWriteFile, 0, {}}, {}, {}};
-    if (outputKind() != OutputKind::kDocumentFile) return output(outputKind());
+    if (outputKind() != OutputKind::kReport) return output(outputKind());
     if (open_.pageCount() < 1) return {{ViewerError::kFormat, 0, {}}, {}, {}};
     const auto saved =
         savedDocument(*open_.document->report(), fields(), encoded(settings.Password));

@@ -48,7 +48,7 @@ class SplitView : public QWidget, public CanvasHost {
     struct Look {
         int zoom = 0;
         QSize paper, area, pitch;
-        std::int32_t gridColour = 0, paperColour = 0;
+        std::int32_t canvasGridColour = 0, paperColour = 0;
         bool grid = false, fieldNames = false, keyFields = false;
         bool operator==(const Look&) const = default;
     };

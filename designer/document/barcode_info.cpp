@@ -4,11 +4,11 @@
 #include <cmath>
 #include <initializer_list>
 
+#include "designer-engine/call.h"
 #include "designer/document/info_tokens.h"
 #include "designer/document/text_bytes.h"
 #include "designer/document/units.h"
 #include "engine/barcode/barcode.h"
-#include "include/oxedit101.h"
 
 namespace designer {
 namespace {
@@ -187,12 +187,19 @@ std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const
                      (barcode.kind == BarcodeKind::kQr        ? barcode.qr.size
                       : barcode.kind == BarcodeKind::kMicroQr ? barcode.microQr.size
                                                               : heightOf(barcode));
-    const QByteArray encoded =
-        data.isEmpty() ? QByteArray::fromStdString(ox::barcodeSampleData(kind).value_or("")) : data;
+    ox::BarcodeCall call;
+    call.barHeight = side;
+    call.barSize = barcodeOptions(barcode).toStdString();
+    call.charGap = barcode.charGap;
+    call.kind = kind;
+    call.checkDigit = barcode.checkDigit;
+    call.angle = barcode.direction;
+    call.data = data.isEmpty() ? ox::barcodeSampleData(kind).value_or("") : data.toStdString();
     std::int32_t length = 0;
-    const std::int32_t result =
-        blyDrawBarcode(form, 0, 0, side, barcodeOptions(barcode), barcode.charGap, kind,
-                       barcode.checkDigit, barcode.direction, encoded, nullptr, &length, 0);
+    const std::int32_t result = ox::withDocument(form, [&](ox::FormDocument& document) {
+        std::string readable;
+        return ox::blyDrawBarcode(&document.context, call, readable, length, false);
+    });
     if (result < 0) return result;
     const int across = twipsFromMm100(side);
     if (isQr(barcode.kind)) length = across;

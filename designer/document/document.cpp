@@ -6,7 +6,7 @@
 
 #include "designer/document/form_opening.h"
 #include "designer/document/new_form.h"
-#include "designer/document/record_settings.h"
+#include "designer/document/next_object_look.h"
 #include "designer/document/selection_reader.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
@@ -50,13 +50,13 @@ bool Document::start() {
     if (!newForm(settings_.get(keys::kStaticForm) == 0 && !printsOnly() ? FormKind::kVariable
                                                                         : FormKind::kFixed))
         return false;
-    loadRecord(settings_, fonts_, record_);
+    loadNextObjectLook(settings_, fonts_, record_);
     dropEffects(record_);
     return true;
 }
 
 bool Document::keepSettings() {
-    storeRecord(record_, fonts_, settings_);
+    storeNextObjectLook(record_, fonts_, settings_);
     return settings_.save();
 }
 
@@ -376,7 +376,7 @@ void Document::pushView() {
     options.mode = mode_;
     options.zoom = zoom_;
     options.snapMode = settings_.get(keys::kGridAttachMode);
-    options.gridColour = settings_.get(keys::kColorGrid);
+    options.canvasGridColour = settings_.get(keys::kColorGrid);
     options.paperColour = settings_.get(keys::kColorPaper);
     options.fieldNames = settings_.get(keys::kFieldNameDraw);
     options.keyFields = settings_.get(keys::kKeyFieldDraw);

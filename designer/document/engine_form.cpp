@@ -202,7 +202,7 @@ void EngineForm::show(const CanvasView& view, const ViewOptions& options, const 
         shown.canvasScrollX = view.origin.x();
         shown.canvasScrollY = view.origin.y();
     }
-    shown.canvasGridColour = static_cast<platform::COLORREF>(options.gridColour);
+    shown.canvasGridColour = static_cast<platform::COLORREF>(options.canvasGridColour);
     shown.paperColour = static_cast<platform::COLORREF>(options.paperColour);
     shown.showFieldNames = options.fieldNames;
     shown.highlightKeywordFields = options.keyFields;

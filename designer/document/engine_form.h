@@ -37,7 +37,7 @@ struct ViewOptions {
     Mode mode = Mode::kFormDesign;
     std::int32_t zoom = 100;
     std::int32_t snapMode = 1;
-    std::int32_t gridColour = 0;
+    std::int32_t canvasGridColour = 0;
     std::int32_t paperColour = 0xFFFFFF;
     bool fieldNames = false;
     bool keyFields = false;

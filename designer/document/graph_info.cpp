@@ -27,7 +27,7 @@ void visitAxis(auto& axis, auto&& visit) {
     visit(axis.minimum);
     visit(axis.maximum);
     visit(axis.step);
-    visit(axis.color);
+    visit(axis.colour);
     visit(axis.unit);
 }
 
@@ -49,7 +49,7 @@ void visitSeries(auto& series, auto&& visit) {
     visit(series.name);
     visit(series.foreColor);
     visit(series.backColor);
-    visit(series.nameColor);
+    visit(series.nameColour);
     visit(series.fill);
     visit(series.line);
     visit(series.point);
@@ -66,7 +66,7 @@ void visitHead(auto& graph, auto&& visit) {
 void visitScatterHead(auto& graph, auto&& visit) {
     visitAxis(graph.xAxis, visit);
     visit(graph.scatterMark);
-    visit(graph.scatterColor);
+    visit(graph.scatterColour);
 }
 
 // The value times 1000, never with an exponent and without the noise of binary fractions.
@@ -153,7 +153,7 @@ StoredText readGraphText(const QByteArray& text, GraphInfo& graph, FieldInfo& fi
         graph.setItemCount(reader.count(kMaxItems));
         for (GraphItem& item : graph.items) {
             read(item.name);
-            read(item.color);
+            read(item.colour);
         }
         if (field.fixed)
             for (int item = 0; item < std::max(graph.itemCount, 1); ++item)
@@ -195,7 +195,7 @@ QByteArray graphText(const GraphInfo& graph, const FieldInfo& field) {
         write(graph.itemCount);
         for (int i = 0; i < graph.itemCount; ++i) {
             write(graph.items.at(i).name);
-            write(graph.items.at(i).color);
+            write(graph.items.at(i).colour);
         }
         for (int item = 0; field.fixed && item < std::max(graph.itemCount, 1); ++item)
             for (int series = 0; series < graph.seriesCount; ++series)

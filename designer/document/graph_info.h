@@ -35,7 +35,7 @@ struct GraphSeries {
     QString name;
     int foreColor = 0;
     int backColor = 0;
-    int nameColor = 0;
+    int nameColour = 0;
     int fill = 0;
     int line = 0;
     int point = 0;
@@ -45,7 +45,7 @@ struct GraphSeries {
 
 struct GraphItem {
     QString name;
-    int color = 0;
+    int colour = 0;
 
     bool operator==(const GraphItem&) const = default;
 };
@@ -54,7 +54,7 @@ struct GraphAxis {
     int minimum = 100;
     int maximum = 1000;
     int step = 300;
-    int color = 0;
+    int colour = 0;
     QString unit;
 
     bool operator==(const GraphAxis&) const = default;
@@ -88,7 +88,7 @@ struct GraphInfo {
 
     GraphAxis xAxis{100, 1000, 200, 0, {}};
     int scatterMark = 4;
-    int scatterColor = 0;
+    int scatterColour = 0;
     int scatterCount = 3;
     std::vector<QPointF> points;  // of a fixed scatter graph; as the lists above
 

@@ -20,11 +20,11 @@ QString decimalText(double value, int least, int most);
 constexpr int fromRgb(int red, int green, int blue) {
     return red | green << 8 | blue << 16;
 }
-inline int fromColor(const QColor& color) {
-    return fromRgb(color.red(), color.green(), color.blue());
+inline int fromColor(const QColor& colour) {
+    return fromRgb(colour.red(), colour.green(), colour.blue());
 }
-inline QColor toColor(int color) {
-    return QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF);
+inline QColor toColor(int colour) {
+    return QColor(colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF);
 }
 
 // Lines per inch of a grid pitch of the list, 4 to 14: "5" ... "7.5" ... "30"; empty for others.

@@ -4,15 +4,17 @@
 #include <QGuiApplication>
 #include <QPushButton>
 #include <QScopedValueRollback>
-#include <array>
+#include <optional>
 
+#include "designer-engine/call.h"
+#include "designer-engine/form_printer.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/output/form_printing.h"
 #include "designer/output/report_output.h"
 #include "designer/reports/progress_window.h"
 #include "designer/widgets/value_slider.h"
-#include "include/oxedit101.h"
+#include "engine/job/printer_settings.h"
 #include "platform/print_dialogs.h"
 #include "platform/printed_file.h"
 
@@ -122,24 +124,26 @@ QWidget* FormPrintDialog::printerBox() {
 }
 
 void FormPrintDialog::choosePrinter() {
-    std::array<char, 500> choice{};
-    std::array<char, 1024> settings{};
-    Printer& printer = document_.printer();
-    const std::int32_t dc =
-        blyPrintDialog(document_.handle(), 0, printer.dc(), choice.data(), settings.data());
-    if (dc == 0) {
+    std::optional<ox::PrinterChoice> choice;
+    ox::withDocument(document_.handle(), [&](ox::FormDocument& form) {
+        choice = ox::askForFormPrinter(form, 0);
+        if (choice) ox::keepPrinterChoice(form, *choice);
+        return ox::kDone;
+    });
+    if (!choice) {
         if (platform::CommDlgExtendedError() != 0)
             document_.questions().tell(Icon::kWarning,
                                        QStringLiteral("プリンタを選択できません。印刷サービスが"
                                                       "動いているか確認して下さい。"));
         return;
     }
-    const QString name = fromBytes(choice.data()).section(u',', 0, 0);
-    printer.take(name.isEmpty() ? printer.name() : name, dc);
+    document_.printer().take(fromBytes(QByteArray::fromStdString(choice->answer.printer)),
+                             choice->dc.release());
     document_.refreshView();
-    printer_->setText(printer.name());
+    printer_->setText(document_.printer().name());
     if (hasReport() || document_.settings().get(keys::kPrinterInfoGet) != 1) return;
-    QGuiApplication::clipboard()->setText(fromBytes(settings.data()));
+    QGuiApplication::clipboard()->setText(
+        QString::fromStdString(ox::devModeText(choice->settings)));
     document_.questions().tell(Icon::kInformation, QStringLiteral("プリンタ情報をコピーしました。"),
                                kMessageTitle);
 }

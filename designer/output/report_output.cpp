@@ -68,8 +68,8 @@ class OutputMaker {
     std::optional<WorkFile> copy_;
     // Report documents have such a form by its sections only.
     std::int32_t (*const draw_)(std::int32_t job, std::int32_t mode) =
-        document_.isVariable() && request_.target == ox::OutputKind::kDocumentFile ? oxDrawSection
-                                                                                   : oxDrawForm;
+        document_.isVariable() && request_.target == ox::OutputKind::kReport ? oxDrawSection
+                                                                             : oxDrawForm;
     std::int32_t job_ = 0;
     bool drawingFailed_ = false;  // told once
 };
@@ -98,7 +98,7 @@ QString OutputMaker::reasonOf(std::int32_t result) const {
 
 bool OutputMaker::fail(std::int32_t result) const {
     switch (request_.target) {
-        case ox::OutputKind::kDocumentFile:
+        case ox::OutputKind::kReport:
             return fail(QStringLiteral("RDFファイル作成エラー "), result);
         case ox::OutputKind::kPdf:
             return fail(QStringLiteral("PDFファイル作成エラー "), result);
@@ -200,7 +200,7 @@ void OutputMaker::setUp() const {
         if (request_.embedFonts) set(ox::SetStringKey::kPdfEmbed, QStringLiteral("*"));
         set(ox::SetStringKey::kSubstituteFonts, request_.surrogateFonts);
     }
-    if (request_.target != ox::OutputKind::kDocumentFile) return;
+    if (request_.target != ox::OutputKind::kReport) return;
     const std::int32_t orientation = oxGetLong(job_, OX_GET_ORIENTATION);
     const std::int32_t paper = oxGetLong(job_, OX_GET_PAPER);
     for (const std::int32_t result : {orientation, paper})
@@ -301,7 +301,7 @@ bool isInUse(const ReportSession& session, const QString& path) {
 }  // namespace
 
 const char* messageTitle(ox::OutputKind target) {
-    if (target == ox::OutputKind::kDocumentFile) return "RDFファイル作成";
+    if (target == ox::OutputKind::kReport) return "RDFファイル作成";
     return target == ox::OutputKind::kPdf ? "PDFファイル作成" : "印刷";
 }
 

@@ -175,10 +175,10 @@ TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
     write("old.rdf", "old");
     ASSERT_TRUE(QFile::rename(at("form.oxf"), at("gone.oxf")));
     EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kPdf, "old.pdf")));
-    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kDocumentFile, "old.rdf")));
+    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kReport, "old.rdf")));
     ASSERT_TRUE(QFile::rename(at("gone.oxf"), at("form.oxf")));
     EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kPdf, "no folder/a.pdf")));
-    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kDocumentFile, "no folder/a.rdf")));
+    EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kReport, "no folder/a.rdf")));
     EXPECT_FALSE(makeOutput(session, request(ox::OutputKind::kPdf, "form.oxf")));
     const QString form = "\nフォームファイルを開くことができません。\n" + at("form.oxf");
     const QString folder = "\nフォルダがありません。\n" + at("no folder");

@@ -219,7 +219,7 @@ QWidget* GraphDialog::axisFrame(const QString& title, int number, GraphAxis& axi
     bind(unit, axis.unit);
     addRow(form, "表示単位", unit);
     auto* colour = colourList("ListMemoriColor" + suffix);
-    bind(colour, axis.color);
+    bind(colour, axis.colour);
     addRow(form, "目盛り色", colour);
     if (number == 0)
         addFont(form, "ListSuuchiFontName", "ListSuuchiFontSize", font);
@@ -254,7 +254,7 @@ QWidget* GraphDialog::itemPage() {
         itemNumber_, [this] { return item_ + 1; }, [this](int number) { item_ = number - 1; });
     bindItem(itemForm, "項目名称", new ByteLimitedEdit("TextKoumokuName", kNameLimit),
              &GraphItem::name);
-    bindItem(itemForm, "名称色", colourList("ListKoumokuColor"), &GraphItem::color);
+    bindItem(itemForm, "名称色", colourList("ListKoumokuColor"), &GraphItem::colour);
     ofItem_ = ofItem;
     form->addRow(ofItem);
     return frame;
@@ -282,7 +282,7 @@ QWidget* GraphDialog::seriesPage() {
                &GraphSeries::name);
     bindSeries(seriesForm, "前景色", colourList("ListKeiretuColor(0)"), &GraphSeries::foreColor);
     bindSeries(seriesForm, "背景色", colourList("ListKeiretuColor(1)"), &GraphSeries::backColor);
-    bindSeries(seriesForm, "名称色", colourList("ListKeiretuColor(2)"), &GraphSeries::nameColor);
+    bindSeries(seriesForm, "名称色", colourList("ListKeiretuColor(2)"), &GraphSeries::nameColour);
     bindSeries(seriesForm, "網掛け",
                new ChoiceList("ListKeiretuFill", {u"塗り潰し", u"横線", u"縦線", u"斜線(左上→右下)",
                                                   u"斜線(左下→右上)", u"クロス", u"斜線クロス"}),
@@ -306,7 +306,7 @@ QWidget* GraphDialog::scatterPage() {
     bind(mark, graph_.scatterMark);
     addRow(form, "ﾎﾟｲﾝﾄ種", mark);
     auto* colour = colourList("ListSanpuColor");
-    bind(colour, graph_.scatterColor);
+    bind(colour, graph_.scatterColour);
     addRow(form, "ﾎﾟｲﾝﾄ色", colour);
     bind(
         addCount(form, "ﾃﾞｰﾀ数", "HScrollSanpuDataCount", "LabelSanpuDataCount", 1, 100),

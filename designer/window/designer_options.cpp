@@ -20,7 +20,7 @@ void visit(SomeOptions& options, const Work& work) {
     work(keys::kUndoBufferSize, options.undoSize);
     work(keys::kPrintSenyouMode, options.printsOnly);
     work(keys::kPictureSize, options.canvasPaper);
-    work(keys::kColorGrid, options.gridColour);
+    work(keys::kColorGrid, options.canvasGridColour);
     work(keys::kColorPaper, options.paperColour);
     work(keys::kFieldNameDraw, options.fieldNames);
     work(keys::kKeyFieldDraw, options.keyFields);

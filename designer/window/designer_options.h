@@ -19,7 +19,7 @@ struct DesignerOptions {
     int printsOnly = 0;
 
     int canvasPaper = 5;  // that the canvas has room for, 2 to 5
-    int gridColour = 0;
+    int canvasGridColour = 0;
     int paperColour = 0;
     int fieldNames = 0;
     int keyFields = 0;

@@ -470,7 +470,7 @@ TEST_F(MainWindowTest, OptionsKeepWhatWasNotTouched) {
     EXPECT_EQ(after.era, QStringLiteral("20300401:X:新:新元"));
     EXPECT_EQ(after.freeSizes.size(), before.freeSizes.size() + 1);
     EXPECT_EQ(after.areas[4][0].margin, before.areas[4][0].margin);
-    EXPECT_EQ(after.gridColour, before.gridColour);
+    EXPECT_EQ(after.canvasGridColour, before.canvasGridColour);
     use("ID_Paper9");
     EXPECT_TRUE(isFreePaper(document->pageSettings().paperCode));
 }

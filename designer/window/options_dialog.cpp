@@ -73,7 +73,7 @@ void OptionsDialog::addView() {
         bind(button, colour);
         addRow(page, caption, button);
     };
-    addColour("btnGridColor", QStringLiteral("ｸﾞﾘｯﾄﾞの色"), options_.gridColour);
+    addColour("btnGridColor", QStringLiteral("ｸﾞﾘｯﾄﾞの色"), options_.canvasGridColour);
     addColour("btnPaperColor", QStringLiteral("用紙の色"), options_.paperColour);
     addSwitch(page, "CheckFieldName", QStringLiteral("ﾌｨｰﾙﾄﾞ名称を表示する"), options_.fieldNames);
     addSwitch(page, "CheckKeyField", QStringLiteral("ｷｰﾌｨｰﾙﾄﾞを表示する"), options_.keyFields);

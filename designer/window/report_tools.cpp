@@ -16,8 +16,7 @@ OutputCommands& addOutputTools(const Workspace& at, ReportSession& session) {
     auto* const output = new OutputCommands(session, at.pane, at.window);
     at.tools.add("ID_Print", [output] { output->showPrintDialog(); });
     at.tools.add("ID_ChohyoWin", [output] { output->showDataWindow(); });
-    at.tools.add("ID_ChohyoRDF",
-                 [output] { output->showFileDialog(ox::OutputKind::kDocumentFile); });
+    at.tools.add("ID_ChohyoRDF", [output] { output->showFileDialog(ox::OutputKind::kReport); });
     at.tools.add("ID_ChohyoPDF", [output] { output->showFileDialog(ox::OutputKind::kPdf); });
     at.tools.add("ID_ChohyoMode",
                  [at, output] { output->entry().setOn(at.tools.isPressed("ID_ChohyoMode")); });

@@ -5,7 +5,7 @@
 #include <cstring>
 
 #include "engine/form/form_check_value.h"
-#include "engine/form/form_layout.h"
+#include "engine/form/form_versions.h"
 #include "engine/form/section_check.h"
 
 namespace ox {
@@ -26,7 +26,7 @@ bool readArray(FormSource& source, std::int64_t position, std::int32_t count,
 }
 
 std::int64_t directoryPosition(const FormHeader& header) {
-    return formLayout(header.version).headerBytes;
+    return storedSizes(header.version).headerBytes;
 }
 
 }  // namespace
@@ -39,7 +39,7 @@ bool readFormHeader(FormSource& source, FormHeader& header) {
     const std::int32_t version =
         oldest || !isKnownFormVersion(start.version) ? kOldestFormat : start.version;
     std::array<std::byte, sizeof(FormHeader)> stored;
-    const std::size_t bytes = formLayout(version).headerBytes;
+    const std::size_t bytes = storedSizes(version).headerBytes;
     if (!source.read(0, stored.data(), bytes)) return false;
     header = unpackFormHeader({stored.data(), bytes});
     limitPage(header.page);
@@ -92,15 +92,15 @@ std::int32_t findSectionByKey(const std::vector<SectionEntry>& directory, std::s
 SectionError readSection(FormSource& source, std::int32_t version, std::int64_t position,
                          std::int64_t length, SectionSlot& slot) {
     const std::int64_t end = position + length;
-    const FormLayout layout = formLayout(version);
+    const StoredSizes sizes = storedSizes(version);
     std::array<std::byte, sizeof(SectionHeader)> stored;
-    const std::size_t headerBytes = layout.sectionHeaderBytes;
+    const std::size_t headerBytes = sizes.sectionHeaderBytes;
     if (!source.read(position, stored.data(), headerBytes)) return SectionError::kShortHeader;
-    position += headerBytes + layout.paddingBytes;
+    position += headerBytes + sizes.paddingBytes;
 
     SectionSlot section;
     section.header = unpackSectionHeader(version, {stored.data(), headerBytes});
-    for (std::int32_t kind = 0; kind < layout.kinds; ++kind) {
+    for (std::int32_t kind = 0; kind < sizes.kinds; ++kind) {
         const std::int64_t count = section.header.count[kind];
         const std::int64_t bytes = count * recordSizeOfKind(kind);
         if (count < 0 || bytes > source.size() - position) return SectionError::kShortRecords;
@@ -134,7 +134,7 @@ SectionError readRuntimeSection(FormSource& source, std::int32_t pageNumber, For
 std::int32_t readSectionHeight(FormSource& source, const FormHeader& header,
                                const SectionEntry& entry) {
     std::int32_t height = -1;
-    const std::int64_t lastWord = formLayout(kVariableFormVersion).sectionHeaderBytes - 4;
+    const std::int64_t lastWord = storedSizes(kVariableFormVersion).sectionHeaderBytes - 4;
     const std::int64_t position = std::int64_t{header.dataStart} + entry.offset + lastWord;
     return source.read(position, &height, sizeof height) ? height : -1;
 }

@@ -32,8 +32,8 @@ OutputKind offeredKind(std::int32_t kind) {
         case OutputKind::kPrinter:
         case OutputKind::kBitmap:
         case OutputKind::kMetafiles:
-        case OutputKind::kDocumentFile:
-        case OutputKind::kDocument:
+        case OutputKind::kReport:
+        case OutputKind::kSpool:
         case OutputKind::kPdf:
         case OutputKind::kJpeg:
         case OutputKind::kTiff:
@@ -104,8 +104,8 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
             job.view.zoom = kPdfDpi * 100 / job.view.targetDpi;
             return kOk;
         }
-        case OutputKind::kDocumentFile:
-        case OutputKind::kDocument: {
+        case OutputKind::kReport:
+        case OutputKind::kSpool: {
             // Settings go to a device as on every job, but nobody sees it.
             job.view.targetDc = platform::CreateCompatibleDC(printerDc);
             job.targetDcOwned = true;

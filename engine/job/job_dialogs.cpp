@@ -43,18 +43,6 @@ void preset(Job& job, const PrintQuestion& question, PRINTDLG& dialog) {
     }
 }
 
-PrintAnswer answerOf(const PRINTDLG& dialog) {
-    const auto number = [](std::uint16_t value) { return static_cast<std::int16_t>(value); };
-    const bool somePages = dialog.Flags & platform::PD_PAGENUMS;
-    PrintAnswer answer;
-    answer.printer = dialog.deviceName;
-    answer.fromPage = somePages ? number(dialog.nFromPage) : std::int16_t{0};
-    answer.toPage = somePages ? number(dialog.nToPage) : std::int16_t{0};
-    answer.copies = number(dialog.nCopies);
-    answer.collate = dialog.devMode.dmCollate;
-    return answer;
-}
-
 // Paper that the user left as it was preset is no choice, unless it was one before: later forms
 // bring their own.
 void unmarkUnchanged(const DEVMODE& shown, std::uint32_t chosenBefore, DEVMODE& chosen) {
@@ -69,6 +57,18 @@ void unmarkUnchanged(const DEVMODE& shown, std::uint32_t chosenBefore, DEVMODE& 
 }
 
 }  // namespace
+
+PrintAnswer answerOf(const PRINTDLG& dialog) {
+    const auto number = [](std::uint16_t value) { return static_cast<std::int16_t>(value); };
+    const bool somePages = dialog.Flags & platform::PD_PAGENUMS;
+    PrintAnswer answer;
+    answer.printer = dialog.deviceName;
+    answer.fromPage = somePages ? number(dialog.nFromPage) : std::int16_t{0};
+    answer.toPage = somePages ? number(dialog.nToPage) : std::int16_t{0};
+    answer.copies = number(dialog.nCopies);
+    answer.collate = dialog.devMode.dmCollate;
+    return answer;
+}
 
 bool runPrintDialog(PRINTDLG& dialog) {
     if (platform::PrintDlg(dialog)) return true;

@@ -48,6 +48,9 @@ struct PrintAnswer {
     std::string text(bool withCollate) const;
 };
 
+// What the user chose in a dialog that has ended.
+PrintAnswer answerOf(const platform::PRINTDLG& dialog);
+
 // Shows the dialog. One that failed, other than by a cancel, is shown once more with the printer of
 // the system.
 bool runPrintDialog(platform::PRINTDLG& dialog);

@@ -44,11 +44,11 @@ constexpr KeptSwitch kKeptSwitches[] = {
     {SetLongKey::kOutline, [](Job& c) -> bool& { return c.attributes.outline; }},
     {SetLongKey::kOverflow, [](Job& c) -> bool& { return c.cutOverflowText; }},
     {SetLongKey::kStorePrinterSettings, [](Job& c) -> bool& { return c.storePrinterDefaults; }},
-    {SetLongKey::kPictureFit, [](Job& c) -> bool& { return c.imageOption; }},
+    {SetLongKey::kPictureFit, [](Job& c) -> bool& { return c.fillsPictureBox; }},
     {SetLongKey::kJpegProgressive, [](Job& c) -> bool& { return c.image.jpegProgressive; }},
     {SetLongKey::kTiffPlain, [](Job& c) -> bool& { return c.image.tiffUncompressed; }},
-    {SetLongKey::kScriptGap, [](Job& c) -> bool& { return c.textSwitch90; }},
-    {SetLongKey::kPitchPerSlot, [](Job& c) -> bool& { return c.textSwitch91; }},
+    {SetLongKey::kScriptGap, [](Job& c) -> bool& { return c.scriptGap; }},
+    {SetLongKey::kPitchPerSlot, [](Job& c) -> bool& { return c.pitchPerSlot; }},
 };
 
 // Changes attributes and selects what they give; on failure they are as before.

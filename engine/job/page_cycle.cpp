@@ -249,7 +249,7 @@ std::int32_t documentSize(Job& job) {
     } else if (job.xps.xpsOutput) {
         size = job.xps.xpsPrintFile.empty() ? 0 : platform::fileLength(job.xps.xpsPrintFile);
         if (size <= 0) return kCannotReadDocument;
-    } else if (job.outputKind == OutputKind::kDocumentFile) {
+    } else if (job.outputKind == OutputKind::kReport) {
         size = static_cast<std::int64_t>(job.report.document.size());
     } else {
         return kBadArgument;
@@ -268,7 +268,7 @@ std::int32_t copyDocument(Job& job, char* buffer) {
     } else if (job.outputKind == OutputKind::kPdf) {
         job.pdfWriter->buildDocument(buffer);
         job.document.pdfTaken = true;
-    } else if (job.outputKind == OutputKind::kDocumentFile) {
+    } else if (job.outputKind == OutputKind::kReport) {
         std::memcpy(buffer, job.report.document.data(), job.report.document.size());
     } else {
         platform::File file{job.xps.xpsPrintFile, platform::FileMode::Read};

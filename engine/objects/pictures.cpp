@@ -323,8 +323,15 @@ PictureResult drawImageFile(OutputContext& context, std::string_view name,
 
 PictureRequest pictureRequest(const OutputContext& context, const platform::RECT& box,
                               std::int32_t resolution, std::uint32_t rasterOp) {
-    return {context.view.zoom,    context.view.targetDpi, resolution, box.left,           box.top,
-            box.right - box.left, box.bottom - box.top,   rasterOp,   context.imageOption};
+    return {context.view.zoom,
+            context.view.targetDpi,
+            resolution,
+            box.left,
+            box.top,
+            box.right - box.left,
+            box.bottom - box.top,
+            rasterOp,
+            context.fillsPictureBox};
 }
 
 }  // namespace ox

@@ -88,7 +88,7 @@ struct OutputContext {
     bool markFields = false;
     bool highlightKeywordFields = false;
     const std::unique_ptr<TextState> text;
-    std::shared_ptr<EffectCache> effectCache;        // shared for its incomplete type only
+    std::shared_ptr<EffectCache> effectCache;  // shared for its incomplete type only
     std::shared_ptr<RepeatedEffects> repeatedEffects;
     std::shared_ptr<ScreenPictures> screenPictures;  // of designers, likewise
 
@@ -111,15 +111,15 @@ struct OutputContext {
     std::int32_t createHeight = 0;
 
     // Settings
-    bool imageOption = true;  // key 12
+    bool fillsPictureBox = true;  // key 12
     bool cutOverflowText = false;
     char gridCellSeparator = ',';
     char numericOverflowChar = 0;
     std::string imageFolder;
     std::int32_t qrCorrection = 0;
     std::int32_t microQrCorrection = 0;
-    bool textSwitch90 = false;
-    bool textSwitch91 = false;
+    bool scriptGap = false;
+    bool pitchPerSlot = false;
     std::int32_t stringMode = 0;    // 2: the ANSI entry points take UTF-8
     std::vector<std::string> eras;  // as in era.h, at most three
     // Faces for characters outside the basic plane in a PDF, see substituteFace().

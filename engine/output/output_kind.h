@@ -11,8 +11,8 @@ enum class OutputKind : std::int32_t {
     kPrinter = 2,
     kBitmap = 3,
     kMetafiles = 4,
-    kDocumentFile = 5,
-    kDocument = 7,
+    kReport = 5,
+    kSpool = 7,
     kPdf = 9,
     kJpeg = 10,
     kTiff = 11,
@@ -26,7 +26,7 @@ constexpr bool isImageKind(OutputKind kind) {
            kind == OutputKind::kPng;
 }
 constexpr bool isRecordingKind(OutputKind kind) {
-    return kind == OutputKind::kDocumentFile || kind == OutputKind::kDocument;
+    return kind == OutputKind::kReport || kind == OutputKind::kSpool;
 }
 constexpr bool isPagedKind(OutputKind kind) {
     return kind == OutputKind::kPrinter || kind == OutputKind::kPdf;

@@ -33,7 +33,7 @@ std::size_t bytesOf(const EffectPictures& pictures) {
 // What changes the look of every object.
 void appendSettings(std::string& key, const OutputContext& context) {
     append(key, context.outputKind, context.view.targetDpi, context.view.zoom, context.colourMode,
-           context.sizeBasedFontWidth, context.textSwitch90, context.textSwitch91);
+           context.sizeBasedFontWidth, context.scriptGap, context.pitchPerSlot);
 }
 
 }  // namespace

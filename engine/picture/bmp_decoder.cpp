@@ -63,7 +63,7 @@ DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture& picture) {
     picture.header.biCompression = dib->compression;
     picture.header.biSizeImage = static_cast<std::uint32_t>(
         dib->isRunLength() ? std::max<std::size_t>(bits.size(), 1) : dib->imageBytes);
-    std::ranges::transform(dib->colors, picture.colours.begin(), [](std::uint32_t pixel) {
+    std::ranges::transform(dib->colours, picture.colours.begin(), [](std::uint32_t pixel) {
         return platform::RGBQUAD{static_cast<std::uint8_t>(pixel),
                                  static_cast<std::uint8_t>(pixel >> 8),
                                  static_cast<std::uint8_t>(pixel >> 16), 0};

@@ -29,7 +29,7 @@ std::int32_t sendReport(Job& job) {
 
 std::int32_t deliver(Job& job) {
     if (job.document.documentAborted) return kOk;
-    return job.outputKind == OutputKind::kDocumentFile ? writeReport(job) : sendReport(job);
+    return job.outputKind == OutputKind::kReport ? writeReport(job) : sendReport(job);
 }
 
 }  // namespace

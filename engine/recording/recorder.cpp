@@ -245,7 +245,7 @@ std::int32_t Recorder::record(Job& job, const EndPage& call) {
 
 std::int32_t Recorder::record(Job& job, const EndDoc&) {
     ended_ = true;
-    return job.outputKind == OutputKind::kDocumentFile ? finish(job) : std::int32_t{kOk};
+    return job.outputKind == OutputKind::kReport ? finish(job) : std::int32_t{kOk};
 }
 
 std::int32_t Recorder::record(Job& job, const AbortDoc&) {

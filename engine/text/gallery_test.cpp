@@ -51,7 +51,7 @@ class Gallery {
     // gap parts them from full-width ones.
     void mixVerticalPitch() {
         for (TestPage* page : {&picture_, &pdf_})
-            page->context.textSwitch90 = page->context.textSwitch91 = true;
+            page->context.scriptGap = page->context.pitchPerSlot = true;
     }
 
     // The next cell, with a title above its frame.

@@ -60,8 +60,8 @@ LineRules lineRules(const OutputContext& context, const Text2Record& record, con
     rules.breaking.measureHeights = isSideways(record.angle) != vertical;
     if (isSpecialVerticalFace(font) && record.direction == kDownwards &&
         record.align != kJustified) {
-        rules.breaking.pitchPerSlot = context.textSwitch91;
-        rules.breaking.scriptGap = context.textSwitch90 && !rules.breaking.measureHeights;
+        rules.breaking.pitchPerSlot = context.pitchPerSlot;
+        rules.breaking.scriptGap = context.scriptGap && !rules.breaking.measureHeights;
     }
     rules.breaking.lineHeadChars = context.drawState.lineHeadCharsW;
     rules.breaking.lineEndChars = context.drawState.lineEndCharsW;

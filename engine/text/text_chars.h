@@ -14,7 +14,7 @@ namespace ox {
 struct TextChar {
     std::uint32_t start = 0;  // in the UTF-16 text
     std::uint32_t length = 0;
-    std::uint32_t slots = 0;  // half pitches under textSwitch91: its bytes or units in the source
+    std::uint32_t slots = 0;  // half pitches under pitchPerSlot: its bytes or units in the source
     char16_t unit = 0;        // the first one
     bool fullWidth = false;
     bool lineEnd = false;  // CR LF, LF or CR

@@ -11,18 +11,18 @@ namespace {
 // Finds the nearest colour of a small table; pictures repeat colours, so the last answer is kept.
 class Palette {
   public:
-    explicit Palette(std::span<const std::uint32_t> colors) : colors_(colors) {}
+    explicit Palette(std::span<const std::uint32_t> colours) : colours_(colours) {}
 
     std::uint8_t find(std::uint32_t pixel) {
         pixel &= 0xFFFFFF;
         if (pixel == last_) return found_;
         last_ = pixel;
         int best = INT_MAX;
-        for (std::size_t i = 0; i < colors_.size() && best > 0; ++i) {
+        for (std::size_t i = 0; i < colours_.size() && best > 0; ++i) {
             int distance = 0;
             for (int shift = 0; shift < 24; shift += 8) {
                 const int gap = static_cast<int>(pixel >> shift & 0xFF) -
-                                static_cast<int>(colors_[i] >> shift & 0xFF);
+                                static_cast<int>(colours_[i] >> shift & 0xFF);
                 distance += gap * gap;
             }
             if (distance < best) {
@@ -34,25 +34,25 @@ class Palette {
     }
 
   private:
-    const std::span<const std::uint32_t> colors_;
+    const std::span<const std::uint32_t> colours_;
     std::uint32_t last_ = ~0u;
     std::uint8_t found_ = 0;
 };
 
 // Black and white; the sixteen colours of old displays; these and a cube of 6 x 6 x 6 with greys.
-std::vector<std::uint32_t> standardColors(int bitCount) {
+std::vector<std::uint32_t> standardColours(int bitCount) {
     if (bitCount == 1) return {0x000000, 0xFFFFFF};
-    std::vector<std::uint32_t> colors = {0x000000, 0x800000, 0x008000, 0x808000, 0x000080, 0x800080,
-                                         0x008080, 0x808080, 0xC0C0C0, 0xFF0000, 0x00FF00, 0xFFFF00,
-                                         0x0000FF, 0xFF00FF, 0x00FFFF, 0xFFFFFF};
-    if (bitCount == 4) return colors;
+    std::vector<std::uint32_t> colours = {
+        0x000000, 0x800000, 0x008000, 0x808000, 0x000080, 0x800080, 0x008080, 0x808080,
+        0xC0C0C0, 0xFF0000, 0x00FF00, 0xFFFF00, 0x0000FF, 0xFF00FF, 0x00FFFF, 0xFFFFFF};
+    if (bitCount == 4) return colours;
     for (std::uint32_t r = 0; r < 6; ++r)
         for (std::uint32_t g = 0; g < 6; ++g)
             for (std::uint32_t b = 0; b < 6; ++b)
-                colors.push_back(51 * r << 16 | 51 * g << 8 | 51 * b);
-    for (std::uint32_t grey = 1; colors.size() < 256; ++grey)
-        colors.push_back(grey * 10 * 0x010101);
-    return colors;
+                colours.push_back(51 * r << 16 | 51 * g << 8 | 51 * b);
+    for (std::uint32_t grey = 1; colours.size() < 256; ++grey)
+        colours.push_back(grey * 10 * 0x010101);
+    return colours;
 }
 
 void encodeRow(const std::uint32_t* from, int width, int bitCount, Palette& palette,
@@ -100,7 +100,7 @@ HBITMAP CreateBitmap(int width, int height, std::uint32_t planes, std::uint32_t 
     if (bits) {
         DibLayout rows;
         rows.bitCount = static_cast<int>(bitCount);
-        rows.colors[1] = 0xFFFFFF;
+        rows.colours[1] = 0xFFFFFF;
         rows.masks = {0xFF0000, 0x00FF00, 0x0000FF};
         const std::size_t rowBytes = (std::size_t{bitCount} * width + 15) / 16 * 2;
         for (int y = 0; y < height; ++y)
@@ -134,18 +134,18 @@ int GetDIBits(HDC dc, HBITMAP bitmap, std::uint32_t start, std::uint32_t lines, 
     header.biPlanes = 1;
     header.biSizeImage = static_cast<std::uint32_t>(rowBytes * height);
 
-    std::vector<std::uint32_t> colors;
+    std::vector<std::uint32_t> colours;
     if (depth <= 8) {
-        colors = standardColors(depth);
+        colours = standardColours(depth);
         header.biClrUsed = header.biClrImportant = 0;
-        std::memcpy(reinterpret_cast<std::byte*>(info) + header.biSize, colors.data(),
-                    colors.size() * 4);
+        std::memcpy(reinterpret_cast<std::byte*>(info) + header.biSize, colours.data(),
+                    colours.size() * 4);
     }
     if (!bits) return static_cast<int>(std::min<std::int64_t>(height, from.height));
 
     const bool topDown = header.biHeight < 0;
     const int width = std::min(header.biWidth, from.width);
-    Palette palette(colors);
+    Palette palette(colours);
     int done = 0;
     for (; done < static_cast<std::int64_t>(lines); ++done) {
         const std::int64_t stored = std::int64_t{start} + done;

@@ -63,22 +63,22 @@ void adapt(Image& image, std::shared_ptr<PixelBuffer>& room, const DeviceContext
            const DeviceContext& from) {
     const PixelView source = image.source;
     const PixelView target = to.canvas->paintedPixels();
-    const std::uint32_t zero = swapRedBlue(to.state.textColor);
-    const std::uint32_t one = swapRedBlue(to.state.bkColor);
-    const bool colored = source.monochrome && !target.monochrome && (zero != 0 || one != 0xFFFFFF);
+    const std::uint32_t zero = swapRedBlue(to.state.textColour);
+    const std::uint32_t one = swapRedBlue(to.state.bkColour);
+    const bool coloured = source.monochrome && !target.monochrome && (zero != 0 || one != 0xFFFFFF);
     const bool keyed = !source.monochrome && target.monochrome;
-    if (!colored && !keyed && source.data != target.data) return;
+    if (!coloured && !keyed && source.data != target.data) return;
 
     const RECT part = image.part;
     const int width = widthOf(part);
     const int height = heightOf(part);
     room = PixelBuffer::create(width, height, target.monochrome);
     if (!room) throw std::bad_alloc();
-    const std::uint32_t key = swapRedBlue(from.state.bkColor);
+    const std::uint32_t key = swapRedBlue(from.state.bkColour);
     for (int y = 0; y < height; ++y) {
         const std::uint32_t* in = source.row(part.top + y) + part.left;
         std::uint32_t* out = room->view.row(y);
-        if (colored)
+        if (coloured)
             std::transform(in, in + width, out,
                            [=](std::uint32_t p) { return p & 1 ? one : zero; });
         else if (keyed)
@@ -125,9 +125,9 @@ int PatBlt(HDC dc, int x, int y, int width, int height, std::uint32_t rop) {
     const RECT rect{across.start, down.start, across.end, down.end};
     if (isEmpty(rect)) return 1;
     // Black, white and inversion do not ask the brush.
-    const bool ownColor = rop2 == R2_BLACK || rop2 == R2_WHITE || rop2 == R2_NOT;
+    const bool ownColour = rop2 == R2_BLACK || rop2 == R2_WHITE || rop2 == R2_NOT;
     const Brush any;
-    return context->canvas->fillRect(context->state, rect, ownColor ? any : context->state.brush(),
+    return context->canvas->fillRect(context->state, rect, ownColour ? any : context->state.brush(),
                                      rop2);
 }
 

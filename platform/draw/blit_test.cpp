@@ -10,7 +10,7 @@ namespace {
 
 struct Dib {
     BITMAPINFOHEADER header;
-    RGBQUAD colors[256];
+    RGBQUAD colours[256];
     const BITMAPINFO* info() const { return reinterpret_cast<const BITMAPINFO*>(this); }
 };
 
@@ -22,10 +22,10 @@ Dib makeDib(int width, int height, int bitCount, std::uint32_t compression = BI_
     dib.header.biBitCount = static_cast<std::uint16_t>(bitCount);
     dib.header.biCompression = compression;
     dib.header.biSizeImage = size;
-    dib.colors[1] = {0, 0, 255, 0};
-    dib.colors[2] = {0, 255, 0, 0};
-    dib.colors[3] = {255, 0, 0, 0};
-    dib.colors[4] = {255, 255, 255, 0};
+    dib.colours[1] = {0, 0, 255, 0};
+    dib.colours[2] = {0, 255, 0, 0};
+    dib.colours[3] = {255, 0, 0, 0};
+    dib.colours[4] = {255, 255, 255, 0};
     return dib;
 }
 
@@ -117,14 +117,14 @@ TEST(StretchDIBits, StretchesMirrorsAndCuts) {
 TEST(StretchBltMode, TellsWhatBecomesOfDroppedPixels) {
     TestPage source(6, 2);
     SetPixelV(source.dc, 2, 0, RGB(0, 0, 0));
-    for (const auto& [mode, color] : {std::pair{BLACKONWHITE, RGB(0, 0, 0)},
-                                      {WHITEONBLACK, RGB(255, 255, 255)},
-                                      {COLORONCOLOR, RGB(255, 255, 255)},
-                                      {HALFTONE, RGB(213, 213, 213)}}) {
+    for (const auto& [mode, colour] : {std::pair{BLACKONWHITE, RGB(0, 0, 0)},
+                                       {WHITEONBLACK, RGB(255, 255, 255)},
+                                       {COLORONCOLOR, RGB(255, 255, 255)},
+                                       {HALFTONE, RGB(213, 213, 213)}}) {
         TestPage page(2, 1);
         EXPECT_EQ(SetStretchBltMode(page.dc, mode), BLACKONWHITE);
         StretchBlt(page.dc, 0, 0, 2, 1, source.dc, 0, 0, 6, 2, SRCCOPY);
-        EXPECT_EQ(GetPixel(page.dc, 0, 0), color) << mode;
+        EXPECT_EQ(GetPixel(page.dc, 0, 0), colour) << mode;
         EXPECT_EQ(GetPixel(page.dc, 1, 0), RGB(255, 255, 255)) << mode;
     }
 }

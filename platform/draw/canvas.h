@@ -86,7 +86,7 @@ class Pen : public GdiObject {
 
     int style = PS_SOLID;  // PS_SOLID to PS_INSIDEFRAME
     int width = 1;         // pixels, 1 or more
-    COLORREF color = 0;
+    COLORREF colour = 0;
     bool geometric = false;
     int cap = PS_ENDCAP_ROUND;
     int join = PS_JOIN_ROUND;
@@ -108,8 +108,8 @@ class Brush : public GdiObject {
 
     enum class Fill { none, solid, hatch, pattern };
     Fill fill = Fill::solid;
-    COLORREF color = 0;  // solid and hatch
-    int hatch = 0;       // HS_, for hatch
+    COLORREF colour = 0;  // solid and hatch
+    int hatch = 0;        // HS_, for hatch
     // The tile of a pattern, repeated from the brush origin. In a monochrome one 0 is the text
     // colour and 1 the background colour of the context. A hatch has its 8 x 8 cell here: 0 is its
     // line.
@@ -190,8 +190,8 @@ struct DcState {
     Selected selectedPen;
     Selected selectedBrush;
     Selected selectedFont;
-    COLORREF textColor = RGB(0, 0, 0);
-    COLORREF bkColor = RGB(255, 255, 255);
+    COLORREF textColour = RGB(0, 0, 0);
+    COLORREF bkColour = RGB(255, 255, 255);
     int bkMode = OPAQUE;
     int rop2 = R2_COPYPEN;
     int arcDirection = AD_COUNTERCLOCKWISE;
@@ -381,7 +381,6 @@ struct DeviceInfo {
     int physicalHeight = 0;
     int physicalOffsetX = 0;
     int physicalOffsetY = 0;
-    bool monochrome = false;
 };
 
 class DeviceContext : public HandleObject {

@@ -108,7 +108,7 @@ void drawDirectly(const Painter& painter, const Job& job, const RECT& area) {
             const Surface surface(cairo_image_surface_create_for_data(
                 first, CAIRO_FORMAT_RGB24, widthOf(tile), heightOf(tile),
                 static_cast<int>(painter.target.stride * 4)));
-            draw(surface.get(), job, tile.left, tile.top, painter.ink.plainColor());
+            draw(surface.get(), job, tile.left, tile.top, painter.ink.plainColour());
         });
     });
 }

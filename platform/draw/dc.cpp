@@ -80,9 +80,9 @@ int exchangeMode(HDC dc, int DcState::*field, int value, int first, int last) {
     return std::exchange(context->state.*field, value);
 }
 
-COLORREF exchangeColor(HDC dc, COLORREF DcState::*field, COLORREF color) {
+COLORREF exchangeColour(HDC dc, COLORREF DcState::*field, COLORREF colour) {
     const auto context = findDc(dc);
-    return context ? std::exchange(context->state.*field, color & 0xFFFFFF) : CLR_INVALID;
+    return context ? std::exchange(context->state.*field, colour & 0xFFFFFF) : CLR_INVALID;
 }
 
 }  // namespace
@@ -162,11 +162,11 @@ int GetDeviceCaps(HDC dc, int index) {
         case VERTRES:
             return device.height;
         case BITSPIXEL:
-            return device.monochrome ? 1 : 32;
+            return 32;
         case PLANES:
             return 1;
         case NUMCOLORS:
-            return device.monochrome ? 2 : -1;
+            return -1;
         case RASTERCAPS:
             return 0x1 | 0x80 | 0x200 | 0x800 | 0x2000;  // blits, DIBs, stretching
         case LOGPIXELSX:
@@ -240,22 +240,22 @@ int GetBkMode(HDC dc) {
     return context ? context->state.bkMode : 0;
 }
 
-COLORREF SetBkColor(HDC dc, COLORREF color) {
-    return exchangeColor(dc, &DcState::bkColor, color);
+COLORREF SetBkColor(HDC dc, COLORREF colour) {
+    return exchangeColour(dc, &DcState::bkColour, colour);
 }
 
 COLORREF GetBkColor(HDC dc) {
     const auto context = findDc(dc);
-    return context ? context->state.bkColor : CLR_INVALID;
+    return context ? context->state.bkColour : CLR_INVALID;
 }
 
-COLORREF SetTextColor(HDC dc, COLORREF color) {
-    return exchangeColor(dc, &DcState::textColor, color);
+COLORREF SetTextColor(HDC dc, COLORREF colour) {
+    return exchangeColour(dc, &DcState::textColour, colour);
 }
 
 COLORREF GetTextColor(HDC dc) {
     const auto context = findDc(dc);
-    return context ? context->state.textColor : CLR_INVALID;
+    return context ? context->state.textColour : CLR_INVALID;
 }
 
 int SetROP2(HDC dc, int rop2) {

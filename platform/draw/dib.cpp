@@ -45,9 +45,9 @@ void decodeRuns(const DibLayout& dib, std::span<const std::uint8_t> data, const 
     const bool nibbles = dib.compression == BI_RLE4;
     int x = 0;
     int y = 0;
-    const auto put = [&](std::uint8_t color) {
+    const auto put = [&](std::uint8_t colour) {
         if (x < dib.width && y < dib.height)
-            to.row(dib.topDown ? y : dib.height - 1 - y)[x] = dib.colors[color];
+            to.row(dib.topDown ? y : dib.height - 1 - y)[x] = dib.colours[colour];
         if (x < dib.width) ++x;
     };
     std::size_t at = 0;
@@ -88,7 +88,7 @@ std::optional<DibLayout> DibLayout::read(const void* info) {
     const auto headerSize = load<std::uint32_t>(bytes);
     DibLayout dib;
     std::int64_t height;
-    std::uint32_t colorCount = 0;
+    std::uint32_t colourCount = 0;
     std::uint32_t sizeImage = 0;
     const bool core = headerSize == sizeof(BITMAPCOREHEADER);
     if (core) {
@@ -103,7 +103,7 @@ std::optional<DibLayout> DibLayout::read(const void* info) {
         height = header.biHeight;
         dib.bitCount = header.biBitCount;
         dib.compression = header.biCompression;
-        colorCount = header.biClrUsed;
+        colourCount = header.biClrUsed;
         sizeImage = header.biSizeImage;
     }
     dib.topDown = height < 0;
@@ -127,17 +127,17 @@ std::optional<DibLayout> DibLayout::read(const void* info) {
     }
     if (dib.bitCount <= 8) {
         const std::uint32_t all = 1u << dib.bitCount;
-        if (colorCount == 0 || colorCount > all) colorCount = all;
+        if (colourCount == 0 || colourCount > all) colourCount = all;
         const int entry = core ? 3 : 4;
-        for (std::uint32_t i = 0; i < colorCount; ++i) {
-            const std::byte* color = bytes + at + std::size_t{i} * entry;
-            dib.colors[i] = std::to_integer<std::uint32_t>(color[0]) |
-                            std::to_integer<std::uint32_t>(color[1]) << 8 |
-                            std::to_integer<std::uint32_t>(color[2]) << 16;
+        for (std::uint32_t i = 0; i < colourCount; ++i) {
+            const std::byte* colour = bytes + at + std::size_t{i} * entry;
+            dib.colours[i] = std::to_integer<std::uint32_t>(colour[0]) |
+                             std::to_integer<std::uint32_t>(colour[1]) << 8 |
+                             std::to_integer<std::uint32_t>(colour[2]) << 16;
         }
-        at += std::size_t{colorCount} * entry;
+        at += std::size_t{colourCount} * entry;
     } else {
-        at += std::size_t{std::min<std::uint32_t>(colorCount, 256)} * 4;
+        at += std::size_t{std::min<std::uint32_t>(colourCount, 256)} * 4;
     }
     dib.bitsOffset = at;
 
@@ -151,14 +151,15 @@ void decodeDibRow(const DibLayout& dib, const std::byte* row, int x, int count, 
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(row);
     switch (dib.bitCount) {
         case 1:
-            for (int i = x; i < x + count; ++i) *to++ = dib.colors[bytes[i / 8] >> (7 - i % 8) & 1];
+            for (int i = x; i < x + count; ++i)
+                *to++ = dib.colours[bytes[i / 8] >> (7 - i % 8) & 1];
             break;
         case 4:
             for (int i = x; i < x + count; ++i)
-                *to++ = dib.colors[i % 2 == 0 ? bytes[i / 2] >> 4 : bytes[i / 2] & 0xF];
+                *to++ = dib.colours[i % 2 == 0 ? bytes[i / 2] >> 4 : bytes[i / 2] & 0xF];
             break;
         case 8:
-            for (int i = x; i < x + count; ++i) *to++ = dib.colors[bytes[i]];
+            for (int i = x; i < x + count; ++i) *to++ = dib.colours[bytes[i]];
             break;
         case 24: {
             const std::uint8_t* from = bytes + std::size_t{3} * x;
@@ -190,7 +191,7 @@ std::shared_ptr<PixelBuffer> decodeDib(const DibLayout& dib, const void* bits) {
     if (!pixels) return nullptr;
     const PixelView& to = pixels->view;
     if (dib.isRunLength()) {
-        std::fill_n(to.data, std::size_t{1} * to.width * to.height, dib.colors[0]);
+        std::fill_n(to.data, std::size_t{1} * to.width * to.height, dib.colours[0]);
         decodeRuns(dib, {static_cast<const std::uint8_t*>(bits), dib.imageBytes}, to);
         return pixels;
     }

@@ -244,11 +244,11 @@ int InvertRect(HDC dc, const RECT* rect) {
     return isEmpty(area) || context->canvas->fillRect(context->state, area, Brush(), R2_NOT);
 }
 
-int SetPixelV(HDC dc, int x, int y, COLORREF color) {
+int SetPixelV(HDC dc, int x, int y, COLORREF colour) {
     const auto context = findDc(dc);
     if (!context) return 0;
     Brush brush;
-    brush.color = color & 0xFFFFFF;
+    brush.colour = colour & 0xFFFFFF;
     x = near(x);
     y = near(y);
     return context->canvas->fillRect(context->state, {x, y, x + 1, y + 1}, brush, R2_COPYPEN);

@@ -9,10 +9,10 @@ namespace {
 constexpr std::size_t kSmallTile = 4096;
 constexpr int kCellRow = 64;
 
-constexpr std::uint32_t combine(int rop2, std::uint32_t pixel, std::uint32_t color) {
+constexpr std::uint32_t combine(int rop2, std::uint32_t pixel, std::uint32_t colour) {
     const int table = rop2 - 1;
-    return (table & 1 ? ~(pixel | color) : 0) | (table & 2 ? pixel & ~color : 0) |
-           (table & 4 ? ~pixel & color : 0) | (table & 8 ? pixel & color : 0);
+    return (table & 1 ? ~(pixel | colour) : 0) | (table & 2 ? pixel & ~colour : 0) |
+           (table & 4 ? ~pixel & colour : 0) | (table & 8 ? pixel & colour : 0);
 }
 
 int modulo(std::int64_t value, int size) {
@@ -50,28 +50,28 @@ void combinePixels(std::uint32_t* to, const std::uint32_t* from, int count, int 
     }
 }
 
-void Ink::setColor(std::uint32_t color, int rop2) {
+void Ink::setColour(std::uint32_t colour, int rop2) {
     kind_ = Kind::solid;
-    flip_ = combine(rop2, 0, color);
-    keep_ = combine(rop2, ~0u, color) ^ flip_;
+    flip_ = combine(rop2, 0, colour);
+    keep_ = combine(rop2, ~0u, colour) ^ flip_;
 }
 
-Ink::Ink(const PixelView& target, COLORREF color, int rop2) {
-    const std::uint32_t pixel = swapRedBlue(color);
-    setColor(target.monochrome ? toMonochrome(pixel) : pixel, rop2);
+Ink::Ink(const PixelView& target, COLORREF colour, int rop2) {
+    const std::uint32_t pixel = swapRedBlue(colour);
+    setColour(target.monochrome ? toMonochrome(pixel) : pixel, rop2);
 }
 
 Ink::Ink(const PixelView& target, const DcState& state, const Brush& brush, int rop2)
     : rop2_(rop2), origin_(state.brushOrigin) {
     if (brush.fill == Brush::Fill::none) return;
     if (brush.fill == Brush::Fill::solid) {
-        *this = Ink(target, brush.color, rop2);
+        *this = Ink(target, brush.colour, rop2);
         return;
     }
     const PixelView& tile = brush.tile->view;
     const std::size_t area = std::size_t{1} * tile.width * tile.height;
-    const bool sameColors = !tile.monochrome && !target.monochrome;
-    if (sameColors && area > kSmallTile && tile.width >= kCellRow) {
+    const bool sameColours = !tile.monochrome && !target.monochrome;
+    if (sameColours && area > kSmallTile && tile.width >= kCellRow) {
         kind_ = Kind::tile;
         tile_ = brush.tile;
         width_ = tile.width;
@@ -86,17 +86,17 @@ Ink::Ink(const PixelView& target, const DcState& state, const Brush& brush, int 
     cells_.resize(std::size_t{2} * width_ * height_);
     const bool hatch = brush.fill == Brush::Fill::hatch;
     const bool open = hatch && state.bkMode == TRANSPARENT;
-    const Ink zero(target, hatch ? brush.color : state.textColor, rop2);
-    const Ink one(target, state.bkColor, rop2);
+    const Ink zero(target, hatch ? brush.colour : state.textColour, rop2);
+    const Ink one(target, state.bkColour, rop2);
     for (int y = 0; y < height_; ++y) {
         std::uint32_t* keep = cells_.data() + std::size_t{2} * width_ * y;
         std::uint32_t* flip = keep + width_;
         for (int x = 0; x < tile.width; ++x) {
             const std::uint32_t pixel = tile.row(y)[x];
             if (!tile.monochrome) {
-                const Ink color(target, swapRedBlue(pixel), rop2);
-                keep[x] = color.keep_;
-                flip[x] = color.flip_;
+                const Ink colour(target, swapRedBlue(pixel), rop2);
+                keep[x] = colour.keep_;
+                flip[x] = colour.flip_;
             } else if ((pixel & 1) == 0) {
                 keep[x] = zero.keep_;
                 flip[x] = zero.flip_;

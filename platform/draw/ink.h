@@ -15,13 +15,13 @@ std::uint32_t toMonochrome(std::uint32_t pixel);
 // A colour or a tile together with a raster operation.
 class Ink {
   public:
-    Ink(const PixelView& target, COLORREF color, int rop2);
+    Ink(const PixelView& target, COLORREF colour, int rop2);
     Ink(const PixelView& target, const DcState& state, const Brush& brush, int rop2);
 
     bool leavesNothing() const { return kind_ == Kind::none; }
     // One colour that covers what was there.
     bool isPlain() const { return kind_ == Kind::solid && keep_ == 0; }
-    std::uint32_t plainColor() const { return flip_; }
+    std::uint32_t plainColour() const { return flip_; }
 
     // Pixels [x, end) of row y, whose first pixel is row[0].
     void paint(std::uint32_t* row, int x, int end, int y) const;
@@ -35,7 +35,7 @@ class Ink {
 
   private:
     enum class Kind { none, solid, cells, tile };
-    void setColor(std::uint32_t color, int rop2);
+    void setColour(std::uint32_t colour, int rop2);
 
     Kind kind_ = Kind::none;
     // Any raster operation with a fixed colour is pixel = (pixel & keep) ^ flip.

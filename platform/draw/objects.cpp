@@ -14,18 +14,18 @@ namespace {
 
 constexpr int kStockCount = DEFAULT_GUI_FONT + 1;
 
-std::shared_ptr<Pen> makePen(int style, int width, COLORREF color) {
+std::shared_ptr<Pen> makePen(int style, int width, COLORREF colour) {
     auto pen = std::make_shared<Pen>();
     pen->style = style;
     pen->width = width;
-    pen->color = color & 0xFFFFFF;
+    pen->colour = colour & 0xFFFFFF;
     return pen;
 }
 
-std::shared_ptr<Brush> makeBrush(Brush::Fill fill, COLORREF color) {
+std::shared_ptr<Brush> makeBrush(Brush::Fill fill, COLORREF colour) {
     auto brush = std::make_shared<Brush>();
     brush->fill = fill;
-    brush->color = color & 0xFFFFFF;
+    brush->colour = colour & 0xFFFFFF;
     return brush;
 }
 
@@ -162,11 +162,11 @@ namespace {
 constexpr int kMaxPenWidth = 1 << 20;
 }
 
-HPEN CreatePen(int style, int width, COLORREF color) {
+HPEN CreatePen(int style, int width, COLORREF colour) {
     if (style < PS_SOLID || style > PS_INSIDEFRAME) style = PS_SOLID;
     width = std::clamp(width == INT_MIN ? kMaxPenWidth : std::abs(width), 1, kMaxPenWidth);
     if (width > 1 && style >= PS_DASH && style <= PS_DASHDOTDOT) style = PS_SOLID;
-    return openObject(makePen(style, width, color));
+    return openObject(makePen(style, width, colour));
 }
 
 HPEN ExtCreatePen(std::uint32_t style, std::uint32_t width, const LOGBRUSH* brush,
@@ -183,13 +183,13 @@ HPEN ExtCreatePen(std::uint32_t style, std::uint32_t width, const LOGBRUSH* brus
     return openObject(std::move(pen));
 }
 
-HBRUSH CreateSolidBrush(COLORREF color) {
-    return openObject(makeBrush(Brush::Fill::solid, color));
+HBRUSH CreateSolidBrush(COLORREF colour) {
+    return openObject(makeBrush(Brush::Fill::solid, colour));
 }
 
-HBRUSH CreateHatchBrush(int hatch, COLORREF color) {
+HBRUSH CreateHatchBrush(int hatch, COLORREF colour) {
     if (hatch < HS_HORIZONTAL || hatch > HS_DIAGCROSS) return 0;
-    auto brush = makeBrush(Brush::Fill::hatch, color);
+    auto brush = makeBrush(Brush::Fill::hatch, colour);
     brush->hatch = hatch;
     brush->tile = hatchTile(hatch);
     return openObject(std::move(brush));

@@ -99,8 +99,8 @@ class KeptTexts {
 
 // Whether canvases draw the same with both. None of them looks at the current position.
 bool drawAlike(const DcState& a, const DcState& b) {
-    return a.selectedFont.get() == b.selectedFont.get() && a.textColor == b.textColor &&
-           a.bkMode == b.bkMode && a.bkColor == b.bkColor &&
+    return a.selectedFont.get() == b.selectedFont.get() && a.textColour == b.textColour &&
+           a.bkMode == b.bkMode && a.bkColour == b.bkColour &&
            a.selectedPen.get() == b.selectedPen.get() &&
            a.selectedBrush.get() == b.selectedBrush.get() && a.rop2 == b.rop2 &&
            a.arcDirection == b.arcDirection && a.polyFillMode == b.polyFillMode &&
@@ -173,7 +173,7 @@ class KeptDib {
 std::shared_ptr<Brush> copyOf(const Brush& brush) {
     auto copy = std::make_shared<Brush>();
     copy->fill = brush.fill;
-    copy->color = brush.color;
+    copy->colour = brush.colour;
     copy->hatch = brush.hatch;
     copy->tile = brush.tile;
     return copy;
@@ -181,8 +181,7 @@ std::shared_ptr<Brush> copyOf(const Brush& brush) {
 
 class PageSheet final : public Canvas {
   public:
-    PageSheet(int width, int height, bool monochrome)
-        : width_(width), height_(height), monochrome_(monochrome) {}
+    PageSheet(int width, int height) : width_(width), height_(height) {}
 
     void renew(int width, int height) {
         forget();
@@ -293,9 +292,7 @@ class PageSheet final : public Canvas {
 
     // Looking at the page paints it; the caller sees no difference, hence const.
     PixelView pixels() const override { return const_cast<PageSheet*>(this)->paint(); }
-    PixelView paintedPixels() const override {
-        return painted_ ? canvas_->pixels() : PixelView{.monochrome = monochrome_};
-    }
+    PixelView paintedPixels() const override { return painted_ ? canvas_->pixels() : PixelView{}; }
 
   private:
     using Replay = std::function<bool(Canvas&, const DcState&)>;
@@ -383,7 +380,7 @@ class PageSheet final : public Canvas {
     }
 
     bool makePixels() {
-        auto pixels = PixelBuffer::create(width_, height_, monochrome_);
+        auto pixels = PixelBuffer::create(width_, height_, false);
         if (!pixels) return false;
         canvas_ = std::make_unique<RasterCanvas>(std::move(pixels));
         touched_.assign(static_cast<std::size_t>(height_ / kBandRows + 1), true);
@@ -417,7 +414,6 @@ class PageSheet final : public Canvas {
 
     int width_;
     int height_;
-    bool monochrome_;
     std::vector<Call> calls_;
     std::vector<DcState> states_;
     KeptTexts texts_;
@@ -430,15 +426,14 @@ class PageSheet final : public Canvas {
 
 }  // namespace
 
-HDC createPageSheet(HDC like, int width, int height, bool monochrome) {
+HDC createPageSheet(HDC like, int width, int height) {
     if (width <= 0 || height <= 0) return 0;
     DeviceInfo device;
     if (const auto model = findDc(like)) device = model->device;
     device.technology = 1;
     device.width = width;
     device.height = height;
-    device.monochrome = monochrome;
-    return openDc(std::make_unique<PageSheet>(width, height, monochrome), device);
+    return openDc(std::make_unique<PageSheet>(width, height), device);
 }
 
 bool renewPageSheet(HDC sheet, int width, int height) {

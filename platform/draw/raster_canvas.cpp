@@ -14,8 +14,8 @@ class PenInk {
   public:
     PenInk(const PixelView& target, const Clip& clip, const DcState& state)
         : pen_(state.pen()),
-          lineInk_(target, pen_.color, state.rop2),
-          gapInk_(target, state.bkColor, state.rop2),
+          lineInk_(target, pen_.colour, state.rop2),
+          gapInk_(target, state.bkColour, state.rop2),
           line_(target, clip, lineInk_),
           gaps_(target, clip, gapInk_),
           opaque_(state.bkMode == OPAQUE) {}

@@ -10,23 +10,23 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-// (to * (255 - coverage) + color * coverage) / 255 for each channel, rounded; two of them go
+// (to * (255 - coverage) + colour * coverage) / 255 for each channel, rounded; two of them go
 // through one multiplication.
-std::uint32_t blend(std::uint32_t to, std::uint32_t color, std::uint32_t coverage) {
+std::uint32_t blend(std::uint32_t to, std::uint32_t colour, std::uint32_t coverage) {
     const std::uint32_t rest = 255 - coverage;
     const auto share = [](std::uint32_t sum) {
         sum += 0x00800080;
         return ((sum + (sum >> 8 & 0x00FF00FF)) >> 8) & 0x00FF00FF;
     };
-    const std::uint32_t redBlue = share((to & 0xFF00FF) * rest + (color & 0xFF00FF) * coverage);
-    const std::uint32_t green = share((to >> 8 & 0xFF) * rest + (color >> 8 & 0xFF) * coverage);
+    const std::uint32_t redBlue = share((to & 0xFF00FF) * rest + (colour & 0xFF00FF) * coverage);
+    const std::uint32_t green = share((to >> 8 & 0xFF) * rest + (colour >> 8 & 0xFF) * coverage);
     return redBlue | green << 8;
 }
 
 constexpr int kBlock = 8;
 
 void paintImage(const PixelView& pixels, const Clip& clip, const GlyphImage& image, POINT origin,
-                std::uint32_t color, bool smooth) {
+                std::uint32_t colour, bool smooth) {
     if (!image.coverage) return;
     const POINT corner{origin.x + image.left, origin.y + image.top};
     const RECT box{corner.x, corner.y, corner.x + image.width, corner.y + image.height};
@@ -38,7 +38,7 @@ void paintImage(const PixelView& pixels, const Clip& clip, const GlyphImage& ima
                                       std::ptrdiff_t{y - corner.y} * image.width + part.left -
                                       corner.x;
             if (!smooth) {
-                for (int i = 0; i < count; ++i) to[i] = ink[i] ? color : to[i];
+                for (int i = 0; i < count; ++i) to[i] = ink[i] ? colour : to[i];
                 continue;
             }
             int i = 0;
@@ -47,21 +47,21 @@ void paintImage(const PixelView& pixels, const Clip& clip, const GlyphImage& ima
                 std::memcpy(&block, ink + i, sizeof block);
                 if (block == 0) continue;
                 // Without a branch: the edges of a glyph follow no rule that a processor foresees.
-                for (int k = i; k < i + kBlock; ++k) to[k] = blend(to[k], color, ink[k]);
+                for (int k = i; k < i + kBlock; ++k) to[k] = blend(to[k], colour, ink[k]);
             }
-            for (; i < count; ++i) to[i] = blend(to[i], color, ink[i]);
+            for (; i < count; ++i) to[i] = blend(to[i], colour, ink[i]);
         }
     });
 }
 
 void paintSpans(const PixelView& pixels, const Clip& clip, const GlyphFont& font,
-                std::uint32_t glyph, POINT origin, std::uint32_t color, bool smooth) {
+                std::uint32_t glyph, POINT origin, std::uint32_t colour, bool smooth) {
     font.spans(glyph, origin, clip.box(), smooth,
                [&](int x, int y, int length, std::uint8_t coverage) {
                    clip.each({x, y, x + length, y + 1}, [&](const RECT& part) {
                        std::uint32_t* row = pixels.row(y);
                        for (int i = part.left; i < part.right; ++i)
-                           row[i] = coverage == 255 ? color : blend(row[i], color, coverage);
+                           row[i] = coverage == 255 ? colour : blend(row[i], colour, coverage);
                    });
                });
 }
@@ -92,11 +92,11 @@ bool RasterCanvas::text(const DcState& state, const TextRun& run) {
     const Clip clip(pixels, state);
     if (clip.isEmpty()) return true;
     if (state.bkMode == OPAQUE)
-        fillBox({pixels, clip, Ink(pixels, state.bkColor, R2_COPYPEN)}, run.box);
+        fillBox({pixels, clip, Ink(pixels, state.bkColour, R2_COPYPEN)}, run.box);
 
     // Text covers whatever the raster operation of figures is.
-    const Ink ink(pixels, state.textColor, R2_COPYPEN);
-    const std::uint32_t color = ink.plainColor();
+    const Ink ink(pixels, state.textColour, R2_COPYPEN);
+    const std::uint32_t colour = ink.plainColour();
     const bool smooth = state.smoothText && !pixels.monochrome;
     for (const GlyphGroup& group : run.groups) {
         for (const GlyphGroup::Glyph& glyph : group.glyphs) {
@@ -104,9 +104,9 @@ bool RasterCanvas::text(const DcState& state, const TextRun& run) {
             const POINT origin{static_cast<std::int32_t>(std::floor(glyph.origin.x + 0.5)),
                                static_cast<std::int32_t>(std::floor(glyph.origin.y + 0.5))};
             if (const GlyphImage* image = group.font->image(glyph.index, smooth))
-                paintImage(pixels, clip, *image, origin, color, smooth);
+                paintImage(pixels, clip, *image, origin, colour, smooth);
             else
-                paintSpans(pixels, clip, *group.font, glyph.index, origin, color, smooth);
+                paintSpans(pixels, clip, *group.font, glyph.index, origin, colour, smooth);
         }
     }
     for (const auto& line : run.lines) fillBox({pixels, clip, ink}, line);

@@ -146,8 +146,8 @@ void Resampler::average(const Taps& rows) {
             std::memcpy(&pixel, from, sizeof pixel);
             sum += pixel * weight[s];
         }
-        const Int4 color = __builtin_convertvector(sum, Int4);
-        row_[i] = static_cast<std::uint32_t>(color[0] | color[1] << 8 | color[2] << 16);
+        const Int4 colour = __builtin_convertvector(sum, Int4);
+        row_[i] = static_cast<std::uint32_t>(colour[0] | colour[1] << 8 | colour[2] << 16);
     }
 }
 

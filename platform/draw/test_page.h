@@ -39,8 +39,8 @@ class TestPage {
     HBITMAP bitmap = 0;
 
   private:
-    static char letter(COLORREF color) {
-        switch (color) {
+    static char letter(COLORREF colour) {
+        switch (colour) {
             case RGB(0, 0, 0):
                 return '#';
             case RGB(255, 255, 255):

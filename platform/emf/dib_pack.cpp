@@ -9,28 +9,28 @@ namespace platform::inline oxlayer {
 namespace {
 
 // Up to 256 colours with their indexes, found by hashing.
-class ColorTable {
+class ColourTable {
   public:
     // False when there is no room for another colour.
-    bool add(std::uint32_t color) {
-        const std::size_t at = find(color);
+    bool add(std::uint32_t colour) {
+        const std::size_t at = find(colour);
         if (used_[at]) return true;
-        if (colors.size() == 256) return false;
+        if (colours.size() == 256) return false;
         used_[at] = true;
-        keys_[at] = color;
-        indexes_[at] = static_cast<std::uint8_t>(colors.size());
-        colors.push_back(color);
+        keys_[at] = colour;
+        indexes_[at] = static_cast<std::uint8_t>(colours.size());
+        colours.push_back(colour);
         return true;
     }
-    std::uint8_t indexOf(std::uint32_t color) const { return indexes_[find(color)]; }
+    std::uint8_t indexOf(std::uint32_t colour) const { return indexes_[find(colour)]; }
 
-    std::vector<std::uint32_t> colors;
+    std::vector<std::uint32_t> colours;
 
   private:
     static constexpr std::size_t kSize = 1024;
-    std::size_t find(std::uint32_t color) const {
-        std::size_t at = (color * 0x9E3779B1u) >> 22;
-        while (used_[at] && keys_[at] != color) at = (at + 1) % kSize;
+    std::size_t find(std::uint32_t colour) const {
+        std::size_t at = (colour * 0x9E3779B1u) >> 22;
+        while (used_[at] && keys_[at] != colour) at = (at + 1) % kSize;
         return at;
     }
     std::uint32_t keys_[kSize] = {};
@@ -38,13 +38,13 @@ class ColorTable {
     bool used_[kSize] = {};
 };
 
-bool collect(const PixelView& pixels, ColorTable& table) {
+bool collect(const PixelView& pixels, ColourTable& table) {
     std::uint32_t last = ~0u;
     for (int y = 0; y < pixels.height; ++y)
         for (const std::uint32_t* p = pixels.row(y); p < pixels.row(y) + pixels.width; ++p) {
-            const std::uint32_t color = *p & 0xFFFFFF;
-            if (color != last && !table.add(color)) return false;
-            last = color;
+            const std::uint32_t colour = *p & 0xFFFFFF;
+            if (colour != last && !table.add(colour)) return false;
+            last = colour;
         }
     return true;
 }
@@ -52,25 +52,25 @@ bool collect(const PixelView& pixels, ColorTable& table) {
 }  // namespace
 
 PackedDib packDib(const PixelView& pixels) {
-    ColorTable table;
+    ColourTable table;
     const bool indexed = collect(pixels, table);
     BITMAPINFOHEADER header;
     header.biWidth = pixels.width;
     header.biHeight = pixels.height;
-    header.biBitCount = !indexed ? 24 : table.colors.size() <= 2 ? 1 : 8;
+    header.biBitCount = !indexed ? 24 : table.colours.size() <= 2 ? 1 : 8;
     const std::size_t stride =
         (static_cast<std::size_t>(pixels.width) * header.biBitCount + 31) / 32 * 4;
     header.biSizeImage = static_cast<std::uint32_t>(stride * pixels.height);
     if (indexed) {
-        header.biClrUsed = static_cast<std::uint32_t>(table.colors.size());
+        header.biClrUsed = static_cast<std::uint32_t>(table.colours.size());
         if (header.biBitCount == 1) header.biClrUsed = 2;
     }
 
     PackedDib dib;
     dib.info.assign(reinterpret_cast<const char*>(&header), sizeof header);
     if (indexed) {
-        table.colors.resize(header.biClrUsed, 0xFFFFFF);
-        dib.info.append(reinterpret_cast<const char*>(table.colors.data()), 4 * header.biClrUsed);
+        table.colours.resize(header.biClrUsed, 0xFFFFFF);
+        dib.info.append(reinterpret_cast<const char*>(table.colours.data()), 4 * header.biClrUsed);
     }
     dib.bits.resize(stride * pixels.height);
     for (int y = 0; y < pixels.height; ++y) {

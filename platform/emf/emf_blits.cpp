@@ -55,8 +55,8 @@ void Playback::blend(const Picture& source, const Record& record) {
             std::uint32_t result = 0;
             for (int shift = 0; shift < 24; shift += 8) {
                 // With an alpha of its own a pixel's colours are multiplied by it already.
-                const std::uint32_t color = (pixel >> shift & 0xFF) * constant / 255;
-                result |= std::min(255u, color + 255 - alpha) << shift;
+                const std::uint32_t colour = (pixel >> shift & 0xFF) * constant / 255;
+                result |= std::min(255u, colour + 255 - alpha) << shift;
             }
             pixel = result;
             if (alpha) mask->view.row(y)[x] = 0xFFFFFF;
@@ -75,7 +75,7 @@ void Playback::throughPattern(const Picture& source, const Record& record, bool 
         for (int x = 0; x < pixels.width; ++x) {
             std::uint32_t& pixel = pixels.row(y)[x];
             if (((pixel & 0xFFFFFF) != 0) == onOnes) mask->view.row(y)[x] = 0xFFFFFF;
-            pixel = swapRedBlue(brush.color);
+            pixel = swapRedBlue(brush.colour);
         }
     const SIZE size = record.at<SIZE>(32);
     const SIZE part = record.type() == Emr::StretchBlt ? record.at<SIZE>(100) : size;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::uint32_t kMostObjects = 65536;  // the header counts them in 16 bits
 
-HGDIOBJ makePen(int style, int width, COLORREF color, bool scales, const Transform& transform) {
+HGDIOBJ makePen(int style, int width, COLORREF colour, bool scales, const Transform& transform) {
     // Styles of the writer's own come out as the nearest common ones.
     constexpr int kUserStyle = 7;
     constexpr int kAlternate = 8;
@@ -27,10 +27,10 @@ HGDIOBJ makePen(int style, int width, COLORREF color, bool scales, const Transfo
     const bool dashed = line >= PS_DASH && line <= PS_DASHDOTDOT;
     const bool geometric = (style & PS_TYPE_MASK) == PS_GEOMETRIC;
     if (pixels <= 1 || (!geometric && (!dashed || width > 1)))
-        return CreatePen(line, pixels, color);
+        return CreatePen(line, pixels, colour);
     // A thin dashed line keeps its dashes when it is enlarged.
     const std::uint32_t ends = geometric ? style & (PS_ENDCAP_MASK | PS_JOIN_MASK) : PS_ENDCAP_FLAT;
-    const LOGBRUSH brush{BS_SOLID, color, 0};
+    const LOGBRUSH brush{BS_SOLID, colour, 0};
     return ExtCreatePen(PS_GEOMETRIC | static_cast<std::uint32_t>(line) | ends,
                         static_cast<std::uint32_t>(pixels), &brush, 0, nullptr);
 }

@@ -57,28 +57,28 @@ POINT pixelOf(PointF p) {
 // Creation records carry the index of the object first; it is not part of what tells objects apart.
 constexpr std::size_t kIndexSize = 4;
 
-std::array<std::uint32_t, 3> colorsOf(const DcState& state) {
-    return {state.textColor, state.bkColor, static_cast<std::uint32_t>(state.bkMode)};
+std::array<std::uint32_t, 3> coloursOf(const DcState& state) {
+    return {state.textColour, state.bkColour, static_cast<std::uint32_t>(state.bkMode)};
 }
 
 // The tile of a brush that covers everything, in the colours that it has at this moment: few
 // readers look them up later. Null for plain brushes and hatches that let the ground through.
-std::shared_ptr<const PixelBuffer> coloredTile(const DcState& state, const Brush& brush) {
+std::shared_ptr<const PixelBuffer> colouredTile(const DcState& state, const Brush& brush) {
     const bool hatch = brush.fill == Brush::Fill::hatch;
     if (!brush.tile || (hatch && state.bkMode == TRANSPARENT)) return nullptr;
     const PixelView& from = brush.tile->view;
     if (!from.monochrome) return brush.tile;
-    auto colored = PixelBuffer::create(from.width, from.height, false);
-    if (!colored) return brush.tile;
-    const std::uint32_t colors[] = {swapRedBlue(hatch ? brush.color : state.textColor),
-                                    swapRedBlue(state.bkColor)};
+    auto coloured = PixelBuffer::create(from.width, from.height, false);
+    if (!coloured) return brush.tile;
+    const std::uint32_t colours[] = {swapRedBlue(hatch ? brush.colour : state.textColour),
+                                     swapRedBlue(state.bkColour)};
     for (int y = 0; y < from.height; ++y)
-        std::transform(from.row(y), from.row(y) + from.width, colored->view.row(y),
-                       [&](std::uint32_t pixel) { return colors[pixel & 1]; });
-    return colored;
+        std::transform(from.row(y), from.row(y) + from.width, coloured->view.row(y),
+                       [&](std::uint32_t pixel) { return colours[pixel & 1]; });
+    return coloured;
 }
 
-COLORREF meanColor(const PixelView& pixels) {
+COLORREF meanColour(const PixelView& pixels) {
     std::uint64_t sums[3] = {};
     for (int y = 0; y < pixels.height; ++y)
         for (int x = 0; x < pixels.width; ++x)
@@ -178,11 +178,11 @@ void EmfRecorder::selectPen(const Pen& pen) {
         return select(
             PenSlot, objectFor(Emr::CreatePen,
                                Fields().number(0).number(pen.style).number(pen.width).number(0).add(
-                                   pen.color)));
+                                   pen.colour)));
     const std::int32_t style = PS_GEOMETRIC | pen.style | pen.cap | pen.join;
     Fields fields;
     fields.number(0).number(0).number(0).number(0).number(0);  // no bitmap
-    fields.number(style).number(pen.width).add(std::uint32_t{BS_SOLID}).add(pen.color);
+    fields.number(style).number(pen.width).add(std::uint32_t{BS_SOLID}).add(pen.colour);
     fields.number(0).number(0);  // hatch, own dashes
     select(PenSlot, objectFor(Emr::ExtCreatePen, fields));
 }
@@ -193,9 +193,9 @@ void EmfRecorder::selectBrush(const DcState& state, const Brush& brush) {
         known_.tone.reset();
         return select(BrushSlot, emf::kStockObject + static_cast<std::uint32_t>(brush.stock));
     }
-    known_.brushColors = colorsOf(state);
+    known_.brushColours = coloursOf(state);
     known_.tone.reset();
-    const std::shared_ptr<const PixelBuffer> tile = coloredTile(state, brush);
+    const std::shared_ptr<const PixelBuffer> tile = colouredTile(state, brush);
     if (!tile) {
         const std::uint32_t style = brush.fill == Brush::Fill::none    ? BS_NULL
                                     : brush.fill == Brush::Fill::hatch ? BS_HATCHED
@@ -203,9 +203,9 @@ void EmfRecorder::selectBrush(const DcState& state, const Brush& brush) {
         return select(
             BrushSlot,
             objectFor(Emr::CreateBrushIndirect,
-                      Fields().number(0).add(style).add(brush.color).number(brush.hatch)));
+                      Fields().number(0).add(style).add(brush.colour).number(brush.hatch)));
     }
-    known_.tone = meanColor(tile->view);
+    known_.tone = meanColour(tile->view);
     const PackedDib dib = packDib(tile->view);
     constexpr std::int64_t kInfoAt = kRecordHead + 24;
     Fields fields;
@@ -256,10 +256,10 @@ void EmfRecorder::sync(const DcState& state) {
     setNumber(Emr::SetPolyFillMode, before.polyFillMode, state.polyFillMode);
     setNumber(Emr::SetArcDirection, before.arcDirection, state.arcDirection);
     setNumber(Emr::SetStretchBltMode, before.stretchMode, state.stretchMode);
-    if (before.textColor != state.textColor)
-        add(Emr::SetTextColor, Fields().add(before.textColor = state.textColor));
-    if (before.bkColor != state.bkColor)
-        add(Emr::SetBkColor, Fields().add(before.bkColor = state.bkColor));
+    if (before.textColour != state.textColour)
+        add(Emr::SetTextColor, Fields().add(before.textColour = state.textColour));
+    if (before.bkColour != state.bkColour)
+        add(Emr::SetBkColor, Fields().add(before.bkColour = state.bkColour));
     if (before.brushOrigin.x != state.brushOrigin.x || before.brushOrigin.y != state.brushOrigin.y)
         add(Emr::SetBrushOrgEx, Fields().add(before.brushOrigin = state.brushOrigin));
     syncClip(state);
@@ -270,7 +270,7 @@ void EmfRecorder::sync(const DcState& state) {
         selectPen(state.pen());
         before.selectedPen = state.selectedPen;
     }
-    if (known_.brush != &brush || (brush.tile && known_.brushColors != colorsOf(state))) {
+    if (known_.brush != &brush || (brush.tile && known_.brushColours != coloursOf(state))) {
         selectBrush(state, brush);
         before.selectedBrush = state.selectedBrush;
     }

@@ -45,7 +45,7 @@ class EmfRecorder : public Canvas {
         const GdiObject* brush = nullptr;
         const GdiObject* font = nullptr;
         // The context's colours and background mode when the brush was made, which may be in it.
-        std::array<std::uint32_t, 3> brushColors{};
+        std::array<std::uint32_t, 3> brushColours{};
         std::optional<COLORREF> tone;  // the mean colour of a pattern
         std::uint32_t selected[3] = {};
         DcState state;

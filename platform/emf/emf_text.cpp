@@ -74,7 +74,7 @@ void Playback::text(const Record& record) {
     const bool hasBox = box.left < box.right && box.top < box.bottom && !(options & NoRect);
     if ((options & Opaque) && hasBox) {
         Brush background;
-        background.color = context_->state.bkColor;
+        background.colour = context_->state.bkColour;
         context_->canvas->fillRect(context_->state, area, background, R2_COPYPEN);
     }
     // Numbers of glyphs mean something only together with the writer's own font file.

@@ -18,20 +18,20 @@ std::uint32_t maskRgb(std::uint32_t pixel) {
     return pixel & 0xFFFFFF;
 }
 
-// colorAt(x, y) gives each pixel.
-template <typename ColorAt>
-PaperPicture makePicture(int width, int height, bool canBlend, ColorAt&& colorAt) {
-    std::vector<PaperColor> row(static_cast<std::size_t>(width));
+// colourAt(x, y) gives each pixel.
+template <typename ColourAt>
+PaperPicture makePicture(int width, int height, bool canBlend, ColourAt&& colourAt) {
+    std::vector<PaperColour> row(static_cast<std::size_t>(width));
     const auto fillRow = [&](int y) {
-        for (int x = 0; x < width; ++x) row[static_cast<std::size_t>(x)] = colorAt(x, y);
+        for (int x = 0; x < width; ++x) row[static_cast<std::size_t>(x)] = colourAt(x, y);
     };
     BlendChoice choice;
     bool opaque = true;
     for (int y = 0; y < height; ++y) {
         fillRow(y);
-        for (const PaperColor& color : row) {
-            choice.add(color);
-            opaque = opaque && !color.leaves();
+        for (const PaperColour& colour : row) {
+            choice.add(colour);
+            opaque = opaque && !colour.leaves();
         }
     }
     PaperPicture picture;
@@ -46,9 +46,9 @@ PaperPicture makePicture(int width, int height, bool canBlend, ColorAt&& colorAt
     for (int y = 0; y < height; ++y) {
         fillRow(y);
         auto* out = reinterpret_cast<std::uint32_t*>(data + std::ptrdiff_t{y} * stride);
-        for (const PaperColor& color : row)
-            *out++ = canBlend && blend != Blend::Cover ? 0xFF000000 | color.paint(blend)
-                                                       : color.covering(blend);
+        for (const PaperColour& colour : row)
+            *out++ = canBlend && blend != Blend::Cover ? 0xFF000000 | colour.paint(blend)
+                                                       : colour.covering(blend);
     }
     cairo_surface_mark_dirty(picture.surface.get());
     return picture;
@@ -84,15 +84,15 @@ PaperPicture paperPicture(const Image& image, bool canBlend) {
     const std::uint8_t table = tableOfRop2(sourceRop2(image.rop));
     const bool copies = image.rop == SRCCOPY;
     if (copies && !image.mask.data) return plainPicture(source, part);
-    PaperColor last = paperColor(table, 0);
-    std::uint32_t lastColor = 0;
-    return makePicture(widthOf(part), heightOf(part), canBlend, [&](int x, int y) -> PaperColor {
+    PaperColour last = paperColour(table, 0);
+    std::uint32_t lastColour = 0;
+    return makePicture(widthOf(part), heightOf(part), canBlend, [&](int x, int y) -> PaperColour {
         if (image.mask.data && !maskRgb(image.mask.row(y)[x])) return {0, 0xFFFFFF};
-        const std::uint32_t color = maskRgb(source.row(part.top + y)[part.left + x]);
-        if (copies) return {color, color};
-        if (color != lastColor) {
-            last = paperColor(table, color);
-            lastColor = color;
+        const std::uint32_t colour = maskRgb(source.row(part.top + y)[part.left + x]);
+        if (copies) return {colour, colour};
+        if (colour != lastColour) {
+            last = paperColour(table, colour);
+            lastColour = colour;
         }
         return last;
     });
@@ -101,19 +101,19 @@ PaperPicture paperPicture(const Image& image, bool canBlend) {
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend) {
     const PixelView& tile = brush.tile->view;
     const bool hatch = brush.fill == Brush::Fill::hatch;
-    const std::uint32_t ink0 = swapRedBlue(hatch ? brush.color : state.textColor);
-    const std::uint32_t ink1 = swapRedBlue(state.bkColor);
+    const std::uint32_t ink0 = swapRedBlue(hatch ? brush.colour : state.textColour);
+    const std::uint32_t ink1 = swapRedBlue(state.bkColour);
     const bool gaps = hatch && state.bkMode == TRANSPARENT;
     const std::uint8_t table = tableOfRop2(rop2);
     constexpr int kCell = 128;
     const int across = std::max(1, kCell / tile.width);
     const int down = std::max(1, kCell / tile.height);
     return makePicture(
-        tile.width * across, tile.height * down, canBlend, [&](int x, int y) -> PaperColor {
+        tile.width * across, tile.height * down, canBlend, [&](int x, int y) -> PaperColour {
             const std::uint32_t pixel = maskRgb(tile.row(y % tile.height)[x % tile.width]);
-            if (!tile.monochrome) return paperColor(table, pixel);
+            if (!tile.monochrome) return paperColour(table, pixel);
             if (pixel && gaps) return {0, 0xFFFFFF};
-            return paperColor(table, pixel ? ink1 : ink0);
+            return paperColour(table, pixel ? ink1 : ink0);
         });
 }
 

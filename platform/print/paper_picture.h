@@ -6,7 +6,7 @@
 #include <string>
 
 #include "platform/draw/canvas.h"
-#include "platform/print/paper_color.h"
+#include "platform/print/paper_colour.h"
 
 typedef struct _cairo_surface cairo_surface_t;
 

@@ -37,7 +37,7 @@ class Drawing {
     cairo_t* page_;
 };
 
-void setColor(cairo_t* page, std::uint32_t blueLow) {
+void setColour(cairo_t* page, std::uint32_t blueLow) {
     cairo_set_source_rgb(page, (blueLow >> 16 & 0xFF) / 255.0, (blueLow >> 8 & 0xFF) / 255.0,
                          (blueLow & 0xFF) / 255.0);
 }
@@ -49,13 +49,13 @@ void setBlend(cairo_t* page, Blend blend) {
 }
 
 // False when nothing is to be painted.
-bool setSolid(cairo_t* page, COLORREF color, int rop2) {
-    const PaperColor result = paperColor(tableOfRop2(rop2), swapRedBlue(color));
+bool setSolid(cairo_t* page, COLORREF colour, int rop2) {
+    const PaperColour result = paperColour(tableOfRop2(rop2), swapRedBlue(colour));
     if (result.leaves()) return false;
     BlendChoice choice;
     choice.add(result);
     setBlend(page, choice.blend());
-    setColor(page, result.paint(choice.blend()));
+    setColour(page, result.paint(choice.blend()));
     return true;
 }
 
@@ -87,7 +87,7 @@ Surface shapesOf(cairo_surface_t* tile) {
             if (row[x] == 0) continue;
             if (row[x] != last) {
                 cairo_fill(page);
-                setColor(page, last = row[x]);
+                setColour(page, last = row[x]);
             }
             cairo_rectangle(page, x, y, end - x, 1);
         }
@@ -100,7 +100,7 @@ Surface shapesOf(cairo_surface_t* tile) {
 // Sets the brush as the source of the page; false when it paints nothing.
 bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2) {
     if (brush.fill == Brush::Fill::none) return false;
-    if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.color, rop2);
+    if (brush.fill == Brush::Fill::solid || !brush.tile) return setSolid(page, brush.colour, rop2);
 
     PaperPicture picture = paperTile(state, brush, rop2, true);
     std::string name = "tile-" + contentKey(picture.surface.get());
@@ -148,11 +148,11 @@ void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
                                                                 : CAIRO_LINE_JOIN_ROUND);
     const std::vector<double> dashes = pen.strokedDashes();
     if (!dashes.empty()) {
-        if (!pen.geometric && state.bkMode == OPAQUE && setSolid(page, state.bkColor, state.rop2))
+        if (!pen.geometric && state.bkMode == OPAQUE && setSolid(page, state.bkColour, state.rop2))
             cairo_stroke_preserve(page);
         cairo_set_dash(page, dashes.data(), static_cast<int>(dashes.size()), 0);
     }
-    if (setSolid(page, pen.color, state.rop2)) cairo_stroke(page);
+    if (setSolid(page, pen.colour, state.rop2)) cairo_stroke(page);
 }
 
 void paintPicture(cairo_t* page, const DcState& state, const PaperPicture& picture,
@@ -330,10 +330,10 @@ bool PdfPages::text(const DcState& state, const TextRun& run) {
     const Drawing drawing(page_, state);
     if (state.bkMode == OPAQUE) {
         addBox(page_, run.box);
-        setColor(page_, swapRedBlue(state.bkColor));
+        setColour(page_, swapRedBlue(state.bkColour));
         cairo_fill(page_);
     }
-    setColor(page_, swapRedBlue(state.textColor));
+    setColour(page_, swapRedBlue(state.textColour));
     const ReadableGlyphs source = readable(run);
     std::vector<cairo_glyph_t> glyphs;
     for (const GlyphGroup& group : run.groups) {

@@ -172,7 +172,7 @@ std::vector<std::string> textsOf(ipp_attribute_t* attribute) {
 void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
     const std::string_view name = ippGetName(attribute);
     if (name == "printer-name") printer.name = textOf(attribute);
-    if (name == "color-supported") printer.color = ippGetBoolean(attribute, 0) != 0;
+    if (name == "color-supported") printer.colour = ippGetBoolean(attribute, 0) != 0;
     if (name == "copies-supported") ippGetRange(attribute, 0, &printer.maxCopies);
     if (name == "media-supported") printer.papers = textsOf(attribute);
     if (name == "media-source-supported") printer.trays = textsOf(attribute);

@@ -22,7 +22,7 @@ bool hasServiceLibrary();
 struct ServicePrinter {
     std::string name;    // UTF-8
     std::string server;  // empty for this machine
-    bool color = false;
+    bool colour = false;
     std::int32_t maxCopies = 1;
     std::string media;                // the default paper by its standard name
     std::int32_t margin = 423;        // 0.01 mm, the widest of the four

@@ -20,7 +20,7 @@ Printer builtIn(Printer::Kind kind) {
     Printer printer;
     printer.kind = kind;
     printer.facts.name = kind == Printer::Kind::Pdf ? kPdfPrinter : kXpsPrinter;
-    printer.facts.color = true;
+    printer.facts.colour = true;
     return printer;
 }
 
@@ -50,7 +50,7 @@ DEVMODE factorySettings(const Printer& printer) {
     settings.dmCopies = 1;
     settings.dmDefaultSource = 7;  // the printer chooses
     settings.dmPrintQuality = 600;
-    settings.dmColor = printer.facts.color ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
+    settings.dmColor = printer.facts.colour ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
     settings.dmDuplex = 1;
     settings.dmYResolution = 600;
     return settings;

@@ -89,7 +89,7 @@ std::string escaped(std::string_view text) {
     return result;
 }
 
-std::string colorText(std::uint32_t argb) {
+std::string colourText(std::uint32_t argb) {
     char text[16];
     std::snprintf(text, sizeof text, argb >> 24 == 0xFF ? "#%06X" : "#%08X",
                   argb >> 24 == 0xFF ? argb & 0xFFFFFF : argb);
@@ -97,8 +97,8 @@ std::string colorText(std::uint32_t argb) {
 }
 
 // Empty when nothing is to be painted.
-std::string solidColor(COLORREF color, int rop2) {
-    const PaperColor result = paperColor(tableOfRop2(rop2), swapRedBlue(color));
+std::string solidColour(COLORREF colour, int rop2) {
+    const PaperColour result = paperColour(tableOfRop2(rop2), swapRedBlue(colour));
     BlendChoice choice;
     choice.add(result);
     std::uint32_t pixel = result.covering(choice.blend());
@@ -107,7 +107,7 @@ std::string solidColor(COLORREF color, int rop2) {
     std::uint32_t plain = alpha << 24;
     for (int shift = 0; shift < 24; shift += 8)
         plain |= (pixel >> shift & 0xFF) * 255 / alpha << shift;
-    return colorText(plain);
+    return colourText(plain);
 }
 
 std::string pathData(const Outline& outline, double shift) {
@@ -150,7 +150,7 @@ std::string cornersData(const std::array<PointF, 4>& box) {
     return data + "Z ";
 }
 
-std::string strokeAttributes(const Pen& pen, const std::string& color, bool dashed) {
+std::string strokeAttributes(const Pen& pen, const std::string& colour, bool dashed) {
     const bool thin = pen.isCosmetic();
     const char* cap = thin || pen.cap == PS_ENDCAP_FLAT ? "Flat"
                       : pen.cap == PS_ENDCAP_SQUARE     ? "Square"
@@ -158,7 +158,7 @@ std::string strokeAttributes(const Pen& pen, const std::string& color, bool dash
     const char* join = thin || pen.join == PS_JOIN_MITER ? "Miter"
                        : pen.join == PS_JOIN_BEVEL       ? "Bevel"
                                                          : "Round";
-    std::string result = attribute("Stroke", color) +
+    std::string result = attribute("Stroke", colour) +
                          attribute("StrokeThickness", number(pen.width)) +
                          attribute("StrokeStartLineCap", cap) + attribute("StrokeEndLineCap", cap) +
                          attribute("StrokeLineJoin", join);
@@ -334,8 +334,8 @@ std::string XpsPages::picturePart(cairo_surface_t* surface) {
 XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int rop2) {
     if (brush.fill == Brush::Fill::none) return {};
     if (brush.fill == Brush::Fill::solid || !brush.tile) {
-        const std::string color = solidColor(brush.color, rop2);
-        return {color.empty() ? color : attribute("Fill", color), {}};
+        const std::string colour = solidColour(brush.colour, rop2);
+        return {colour.empty() ? colour : attribute("Fill", colour), {}};
     }
     const PaperPicture tile = paperTile(state, brush, rop2, false);
     const int width = cairo_image_surface_get_width(tile.surface.get());
@@ -370,10 +370,10 @@ bool XpsPages::outline(const DcState& state, const Outline& outline, bool fill, 
     if (!stroked) return true;
     const std::string data = pathData(outline, 0);
     if (pen.isDashed() && !pen.geometric && state.bkMode == OPAQUE)
-        if (const std::string gaps = solidColor(state.bkColor, state.rop2); !gaps.empty())
+        if (const std::string gaps = solidColour(state.bkColour, state.rop2); !gaps.empty())
             addPath(state, data, strokeAttributes(pen, gaps, false), {});
-    if (const std::string color = solidColor(pen.color, state.rop2); !color.empty())
-        addPath(state, data, strokeAttributes(pen, color, pen.isDashed()), {});
+    if (const std::string colour = solidColour(pen.colour, state.rop2); !colour.empty())
+        addPath(state, data, strokeAttributes(pen, colour, pen.isDashed()), {});
     return true;
 }
 
@@ -423,8 +423,8 @@ XpsPages::EmbeddedFont& XpsPages::fontOf(const GlyphFont& glyphFont) {
 bool XpsPages::text(const DcState& state, const TextRun& run) {
     if (state.bkMode == OPAQUE)
         addPath(state, cornersData(run.box), {},
-                {attribute("Fill", solidColor(state.bkColor, R2_COPYPEN)), {}});
-    const std::string color = attribute("Fill", solidColor(state.textColor, R2_COPYPEN));
+                {attribute("Fill", solidColour(state.bkColour, R2_COPYPEN)), {}});
+    const std::string colour = attribute("Fill", solidColour(state.textColour, R2_COPYPEN));
     const std::string clip = clipAttribute(state);
     if (!clip.empty()) markup_ += "<Canvas" + clip + ">";
     for (const GlyphGroup& group : run.groups) {
@@ -469,7 +469,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
                    attribute("Indices", indices) +
                    (group.font->isEmboldened() ? " StyleSimulations=\"BoldSimulation\"" : "") +
                    (characters.empty() ? "" : attribute("UnicodeString", guard + characters)) +
-                   color +
+                   colour +
                    attribute("RenderTransform", matrixText(em.xx / kEm, em.yx / kEm, em.xy / kEm,
                                                            em.yy / kEm, first.x, first.y)) +
                    "/>\n";
@@ -477,7 +477,7 @@ bool XpsPages::text(const DcState& state, const TextRun& run) {
     if (!clip.empty()) markup_ += "</Canvas>\n";
     std::string lines;
     for (const auto& line : run.lines) lines += cornersData(line);
-    if (!lines.empty()) addPath(state, "F1 " + lines, {}, {color, {}});
+    if (!lines.empty()) addPath(state, "F1 " + lines, {}, {colour, {}});
     return true;
 }
 

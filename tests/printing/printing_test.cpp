@@ -197,7 +197,7 @@ TEST_F(PrintQueue, PrintersTellWhatTheyOffer) {
         for (const platform::PrinterChoice& choice : list)
             names += std::to_string(choice.code) + choice.name + " ";
     EXPECT_EQ(names, "9A4 8A3 1トレイ 1 2トレイ 2 ");
-    EXPECT_TRUE(choices->color);
+    EXPECT_TRUE(choices->colour);
     EXPECT_TRUE(choices->duplex);
     EXPECT_GT(choices->copies, 1);
 }

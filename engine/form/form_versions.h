@@ -15,7 +15,7 @@
 
 namespace ox {
 
-struct FormLayout {
+struct StoredSizes {
     std::int32_t headerBytes;
     std::int32_t sectionHeaderBytes;
     std::int32_t paddingBytes;  // after the section header
@@ -24,10 +24,10 @@ struct FormLayout {
 
 constexpr std::int32_t kOldestFormat = 100;
 
-FormLayout formLayout(std::int32_t version);
+StoredSizes storedSizes(std::int32_t version);
 bool isKnownFormVersion(std::int32_t version);  // those with a check value
 
-// From the stored bytes, formLayout().headerBytes or sectionHeaderBytes of them, and back.
+// From the stored bytes, storedSizes().headerBytes or sectionHeaderBytes of them, and back.
 FormHeader unpackFormHeader(std::span<const std::byte> stored);
 SectionHeader unpackSectionHeader(std::int32_t version, std::span<const std::byte> stored);
 std::vector<std::byte> packSectionHeader(std::int32_t version, const SectionHeader& header);

@@ -1,4 +1,4 @@
-#include "designer/document/record_settings.h"
+#include "designer/document/next_object_look.h"
 
 #include <algorithm>
 
@@ -34,7 +34,7 @@ void visitStored(Record& record, Visit visit) {
 
 }  // namespace
 
-void loadRecord(const Settings& settings, const FontNames& fonts, ObjectRecord& record) {
+void loadNextObjectLook(const Settings& settings, const FontNames& fonts, ObjectRecord& record) {
     visitStored(record, [&](const NumberKey& key, int& value) { value = settings.get(key); });
     record.unicode = settings.get(keys::kTextCharSet) == 1;
     // The numbers of fonts change with what is installed, their names stay.
@@ -47,7 +47,7 @@ void loadRecord(const Settings& settings, const FontNames& fonts, ObjectRecord& 
     record.text.fontNo = std::max(font, 0);
 }
 
-void storeRecord(const ObjectRecord& record, const FontNames& fonts, Settings& settings) {
+void storeNextObjectLook(const ObjectRecord& record, const FontNames& fonts, Settings& settings) {
     visitStored(record, [&](const NumberKey& key, int value) { settings.set(key, value); });
     settings.set(keys::kTextCharSet, record.unicode ? 1 : 0);
     settings.set(keys::kFontNo, record.text.fontNo);

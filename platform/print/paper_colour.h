@@ -10,7 +10,7 @@ namespace platform::inline oxlayer {
 enum class Blend { Cover, Multiply, Screen, Difference };
 
 // Colours with blue in the low byte.
-struct PaperColor {
+struct PaperColour {
     std::uint32_t onBlack = 0;
     std::uint32_t onWhite = 0;
 
@@ -37,11 +37,11 @@ struct PaperColor {
 // counts as white.
 class BlendChoice {
   public:
-    void add(const PaperColor& color) {
-        cover_ = cover_ && (color.covers() || color.leaves());
-        multiply_ = multiply_ && color.onBlack == 0;
-        screen_ = screen_ && color.onWhite == 0xFFFFFF;
-        difference_ = difference_ && (color.onBlack ^ color.onWhite) == 0xFFFFFF;
+    void add(const PaperColour& colour) {
+        cover_ = cover_ && (colour.covers() || colour.leaves());
+        multiply_ = multiply_ && colour.onBlack == 0;
+        screen_ = screen_ && colour.onWhite == 0xFFFFFF;
+        difference_ = difference_ && (colour.onBlack ^ colour.onWhite) == 0xFFFFFF;
     }
     Blend blend() const {
         return cover_        ? Blend::Cover
@@ -58,11 +58,11 @@ class BlendChoice {
     bool difference_ = true;
 };
 
-// `table` is the truth table of the operation: bit 2 * color + ground.
-constexpr PaperColor paperColor(std::uint8_t table, std::uint32_t color) {
+// `table` is the truth table of the operation: bit 2 * colour + ground.
+constexpr PaperColour paperColour(std::uint8_t table, std::uint32_t colour) {
     std::uint32_t result[2] = {};
     for (int bit = 0; bit < 4; ++bit)
-        if (table >> bit & 1) result[bit & 1] |= bit & 2 ? color : ~color;
+        if (table >> bit & 1) result[bit & 1] |= bit & 2 ? colour : ~colour;
     return {result[0] & 0xFFFFFF, result[1] & 0xFFFFFF};
 }
 

@@ -1,4 +1,4 @@
-#include "engine/form/form_layout.h"
+#include "engine/form/form_versions.h"
 
 #include <algorithm>
 #include <cstring>
@@ -18,7 +18,7 @@ void mapSectionHeader(std::int32_t version, std::size_t storedBytes, Move&& move
     if (version == kVariableFormVersion) {
         move(0, 0, kCountsAndRest);
         move(kCountsAndRest, offsetof(SectionHeader, labelHeight), sizeof(std::int32_t));
-    } else if (formLayout(version).kinds == kKindCount) {
+    } else if (storedSizes(version).kinds == kKindCount) {
         move(0, 0, sizeof(SectionHeader));
     } else {
         move(0, 0, kOldCounts);
@@ -36,7 +36,7 @@ void endTexts(FormHeader& header) {
 
 }  // namespace
 
-FormLayout formLayout(std::int32_t version) {
+StoredSizes storedSizes(std::int32_t version) {
     if (version == kVariableFormVersion) return {672, 88, 0, kKindCount};
     if (version >= 701) return {636, 1224, 0, kKindCount};
     if (version >= 501) return {616, 1184, 0, kFirstGenerationKindCount};
@@ -75,12 +75,12 @@ SectionHeader unpackSectionHeader(std::int32_t version, std::span<const std::byt
 }
 
 std::vector<std::byte> packSectionHeader(std::int32_t version, const SectionHeader& header) {
-    const FormLayout layout = formLayout(version);
-    std::vector<std::byte> stored(layout.sectionHeaderBytes);
+    const StoredSizes sizes = storedSizes(version);
+    std::vector<std::byte> stored(sizes.sectionHeaderBytes);
     mapSectionHeader(version, stored.size(), [&](std::size_t in, std::size_t at, std::size_t size) {
         std::memcpy(stored.data() + in, reinterpret_cast<const std::byte*>(&header) + at, size);
     });
-    stored.resize(layout.sectionHeaderBytes + layout.paddingBytes);
+    stored.resize(sizes.sectionHeaderBytes + sizes.paddingBytes);
     return stored;
 }
 

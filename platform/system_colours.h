@@ -11,7 +11,7 @@ namespace platform::inline oxlayer {
 
 // A host program with a desktop tells the colour of COLOR_BTNFACE and COLOR_BTNTEXT. Nothing, or no
 // handler: black on light grey.
-using SystemColorHandler = std::function<std::optional<COLORREF>(int index)>;
-void setSystemColorHandler(SystemColorHandler handler, SetHandler how = SetHandler::kAlways);
+using SystemColourHandler = std::function<std::optional<COLORREF>(int index)>;
+void setSystemColourHandler(SystemColourHandler handler, SetHandler how = SetHandler::kAlways);
 
 }  // namespace platform::inline oxlayer

@@ -1,11 +1,11 @@
-#include "platform/system_colors.h"
+#include "platform/system_colours.h"
 
 #include <utility>
 
 namespace platform::inline oxlayer {
 namespace {
 
-HandlerSlot<SystemColorHandler> handler;
+HandlerSlot<SystemColourHandler> handler;
 
 }  // namespace
 
@@ -16,7 +16,7 @@ COLORREF GetSysColor(int index) {
     return index == COLOR_BTNFACE ? RGB(240, 240, 240) : RGB(0, 0, 0);
 }
 
-void setSystemColorHandler(SystemColorHandler newHandler, SetHandler how) {
+void setSystemColourHandler(SystemColourHandler newHandler, SetHandler how) {
     handler.set(std::move(newHandler), how);
 }
 

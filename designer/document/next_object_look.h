@@ -7,7 +7,7 @@
 
 namespace designer {
 
-void loadRecord(const Settings& settings, const FontNames& fonts, ObjectRecord& record);
-void storeRecord(const ObjectRecord& record, const FontNames& fonts, Settings& settings);
+void loadNextObjectLook(const Settings& settings, const FontNames& fonts, ObjectRecord& record);
+void storeNextObjectLook(const ObjectRecord& record, const FontNames& fonts, Settings& settings);
 
 }  // namespace designer

@@ -1,0 +1,28 @@
+#include "designer-engine/form_printer.h"
+
+namespace ox {
+
+std::optional<PrinterChoice> askForFormPrinter(const FormDocument& document, platform::HWND owner) {
+    const DesignerState& designer = document.designer;
+    platform::PRINTDLG dialog;
+    dialog.hwndOwner = owner;
+    dialog.Flags = platform::PD_RETURNDC | platform::PD_COLLATE | platform::PD_NOSELECTION;
+    dialog.hasDevMode = designer.printerSettings.has_value();
+    dialog.nCopies = designer.printerCopies;
+    if (designer.printerSettings) {
+        dialog.devMode = *designer.printerSettings;
+        if (dialog.devMode.dmFields & platform::DM_COPIES && dialog.devMode.dmCopies > 1)
+            dialog.nCopies = static_cast<std::uint16_t>(dialog.devMode.dmCopies);
+    }
+    dialog.deviceName = designer.printerName;
+    if (!runPrintDialog(dialog)) return std::nullopt;
+    return PrinterChoice{NewDc(dialog.hDC), answerOf(dialog), dialog.devMode};
+}
+
+void keepPrinterChoice(FormDocument& document, const PrinterChoice& choice) {
+    document.designer.printerSettings = choice.settings;
+    document.designer.printerName = choice.answer.printer;
+    document.designer.printerCopies = static_cast<std::uint16_t>(choice.answer.copies);
+}
+
+}  // namespace ox

@@ -1,0 +1,42 @@
+// The printer that a user chooses for a form, in the dialog that the form's last choice fills in.
+#pragma once
+
+#include <optional>
+#include <utility>
+
+#include "designer-engine/form_document.h"
+#include "engine/job/job_dialogs.h"
+#include "platform/gdi.h"
+#include "platform/print.h"
+
+namespace ox {
+
+// A device context that is deleted unless it is released to the caller.
+class NewDc {
+  public:
+    explicit NewDc(platform::HDC dc) : dc_(dc) {}
+    ~NewDc() {
+        if (dc_) platform::DeleteDC(dc_);
+    }
+    NewDc(NewDc&& other) noexcept : dc_(other.release()) {}
+    NewDc& operator=(NewDc&& other) noexcept {
+        std::swap(dc_, other.dc_);
+        return *this;
+    }
+    platform::HDC release() { return std::exchange(dc_, 0); }
+
+  private:
+    platform::HDC dc_;
+};
+
+struct PrinterChoice {
+    NewDc dc;
+    PrintAnswer answer;
+    platform::DEVMODE settings;
+};
+std::optional<PrinterChoice> askForFormPrinter(const FormDocument&, platform::HWND owner);
+
+// The next dialog starts from this choice.
+void keepPrinterChoice(FormDocument&, const PrinterChoice&);
+
+}  // namespace ox
