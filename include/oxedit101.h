@@ -268,7 +268,8 @@ int32_t blyGridPutInfo(int32_t form, int32_t sx, int32_t sy, int32_t width, int3
  *     frame, DATA (a file)
  *   barcode: name, a kind of OX_BARCODE_... in oxapi.h, and then as oxDrawBarcode has them
  *     lines: angle, height, 4 widths of bars, 4 of spaces, charGap, checkDigit, DATA
- *     CUSTOMER: the same; the widths are long bar, short bar, 0, 0, bar, space, 0, 0
+ *     CUSTOMER: the same; the widths are long bar, short bar, 0, 0, bar, space, 0, 0; usually 360,
+ *     120, 0, 0, 60, 60, 0, 0
  *     QR, MICRO_QR: error correction, version, mask, side, DATA, angle
  *     PDF417: error correction, columns, rows, width of a dot, height, angle, DATA
  *     MICRO_PDF417: size, width of a dot, height, angle, DATA
@@ -476,7 +477,8 @@ int32_t blyPutFormInfo(int32_t form, int32_t paperKind, int32_t orientation, int
                        int32_t labelsAcross, int32_t labelsDown, int32_t labelWidth,
                        int32_t labelHeight, int32_t labelGapX, int32_t labelGapY,
                        const char* formQuery);
-/* sectionName: 33 bytes, formQuery: 1025 bytes; a form of variable length has neither. */
+/* sectionName: 33 bytes, formQuery: 1025 bytes; a form of variable length has neither. currentSlot
+ * is the page's place in memory, not its number. */
 int32_t blyGetFormInfo(int32_t form, int32_t* paperKind, int32_t* orientation, int32_t* paperWidth,
                        int32_t* paperHeight, int32_t* areaWidth, int32_t* areaHeight,
                        int32_t* marginLeft, int32_t* marginTop, int32_t* gridPitchX,
@@ -533,7 +535,8 @@ int32_t blyGetNextFieldNo(int32_t form);
 int32_t blyGetNextFieldName(int32_t form, const char* name, char* freeName); /* 40 bytes */
 /* What the form says about a field. kind: BLY_DATA, BLY_GRID, 11 to 13 as blyBigPutInfo, 0 any.
  * item: 1 mask, 2 expression, 3 query (or DATA), 4 keyword flag
- *   of a grid: 1 mask of the first column, 3 query, 11 columns, 12 rows, 13 name of a column from 1
+ *   of a grid: 1 with column 1 the mask of the first, 3 query, 11 columns, 12 rows, 13 name of a
+ *     column from 1
  *   of a graph: 21 kind, 22 number of series, 23 of categories
  * mode 1 gives the room that the text needs, 0 when it is empty. mode 2 copies it and gives 0, or
  * its length when the size is too small. -70: no such field. */
