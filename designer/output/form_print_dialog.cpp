@@ -134,7 +134,8 @@ void FormPrintDialog::choosePrinter() {
         if (platform::CommDlgExtendedError() != 0)
             document_.questions().tell(Icon::kWarning,
                                        QStringLiteral("プリンタを選択できません。印刷サービスが"
-                                                      "動いているか確認して下さい。"));
+                                                      "動いているか確認して下さい。"),
+                                       kMessageTitle);
         return;
     }
     document_.printer().take(fromBytes(QByteArray::fromStdString(choice->answer.printer)),

@@ -406,7 +406,8 @@ bool BarcodeDialog::apply() {
         record_.width = size.width();
         record_.height = size.height();
     }
-    return storeFieldChoice(document_, record_, "バーコード情報の更新に失敗しました。");
+    return storeFieldChoice(document_, record_,
+                            {"バーコード情報の更新に失敗しました。", kMessageTitle});
 }
 
 }  // namespace

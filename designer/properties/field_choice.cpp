@@ -51,7 +51,7 @@ void FieldChoice::setValue(const FieldInfo& field) {
     ownCaption_->setEnabled(field.fixed);
 }
 
-bool storeFieldChoice(Document& document, ObjectRecord& record, const QString& failure) {
+bool storeFieldChoice(Document& document, ObjectRecord& record, const Refusal& refusal) {
     const FieldInfo now = document.record().field;
     ObjectRecord changed = record;
     FieldInfo& field = changed.field;
@@ -61,7 +61,7 @@ bool storeFieldChoice(Document& document, ObjectRecord& record, const QString& f
     else if (now.fixed && (trimBlanks(field.fieldName).isEmpty() ||
                            fieldNameExists(document.handle(), field.fieldName)))
         field.fieldName = document.fieldNames().next(document.handle(), record.kind);
-    if (!storeObject(document, changed, {}, failure)) return false;
+    if (!storeObject(document, changed, {}, refusal)) return false;
     record.field = field;
     return true;
 }

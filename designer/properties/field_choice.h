@@ -7,6 +7,7 @@
 
 #include "designer/document/document.h"
 #include "designer/properties/field_edits.h"
+#include "designer/properties/record_changes.h"
 #include "designer/widgets/byte_limited_edit.h"
 
 namespace designer {
@@ -36,6 +37,6 @@ class FieldChoice : public QWidget {
 // Stores such an object. A new field gets a name that no other has, own data none, and blanks
 // around a new query do not count. False: refused, and the user was told; `record` is as it was
 // then.
-bool storeFieldChoice(Document& document, ObjectRecord& record, const QString& failure = {});
+bool storeFieldChoice(Document& document, ObjectRecord& record, const Refusal& refusal = {});
 
 }  // namespace designer

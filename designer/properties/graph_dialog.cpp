@@ -331,7 +331,7 @@ void GraphDialog::editValues() {
         ObjectRecord changed = record_;
         changed.graph.wall = document_.record().graph.wall;
         changed.graph.floor = document_.record().graph.floor;
-        if (!storeFieldChoice(document_, changed, kRefused)) return false;
+        if (!storeFieldChoice(document_, changed, {kRefused})) return false;
         record_.field = changed.field;
         return true;
     }).exec();
@@ -350,7 +350,7 @@ void GraphDialog::showState() {
 }
 
 bool GraphDialog::apply() {
-    return storeFieldChoice(document_, record_, kRefused);
+    return storeFieldChoice(document_, record_, {kRefused});
 }
 
 }  // namespace

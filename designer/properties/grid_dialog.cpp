@@ -426,7 +426,8 @@ bool GridDialog::apply() {
     if (!masksAreComplete()) return false;
     const FieldInfo& now = document_.record().field;
     if (record_.field.query != now.query) record_.field.query = trimBlanks(record_.field.query);
-    return storeObject(document_, record_, {}, "グリッド情報の更新に失敗しました。");
+    return storeObject(document_, record_, {},
+                       {"グリッド情報の更新に失敗しました。", kMessageTitle});
 }
 
 }  // namespace

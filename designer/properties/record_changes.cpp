@@ -5,7 +5,7 @@
 namespace designer {
 
 bool storeObject(Document& document, const ObjectRecord& changed,
-                 const std::vector<PropertyId>& properties, const QString& failure) {
+                 const std::vector<PropertyId>& properties, const Refusal& refusal) {
     if (document.record().kind == ObjectKind::kNone) {
         document.setNextObject(changed);
         return true;
@@ -21,8 +21,10 @@ bool storeObject(Document& document, const ObjectRecord& changed,
     if (result >= BLY_REFUSED) return true;  // nothing to change, or the user said no
     document.questions().tell(
         Questions::Icon::kCritical,
-        failure.isEmpty() ? QStringLiteral("オブジェクトの変更に失敗しました。 %1").arg(result)
-                          : failure);
+        refusal.message.isEmpty()
+            ? QStringLiteral("オブジェクトの変更に失敗しました。 %1").arg(result)
+            : refusal.message,
+        refusal.title);
     return false;
 }
 

@@ -10,10 +10,16 @@
 
 namespace designer {
 
+// What the user is told when the form refuses a change; without a message the general one with the
+// number of the fault.
+struct Refusal {
+    QString message;
+    QString title = kProgramTitle;
+};
+
 // Everything that the record says of the one selected object, or its values of `properties` for a
-// group or several objects, as one step. False: refused. failure: what the user is told then, if
-// not the general message with the number of the fault.
+// group or several objects, as one step. False: refused.
 bool storeObject(Document& document, const ObjectRecord& changed,
-                 const std::vector<PropertyId>& properties = {}, const QString& failure = {});
+                 const std::vector<PropertyId>& properties = {}, const Refusal& refusal = {});
 
 }  // namespace designer
