@@ -45,6 +45,17 @@ void alignPages(const QWidget& dialog) {
                 layout->setAlignment(Qt::AlignTop);
 }
 
+// Styles leave long captions hardly any room beside them.
+void widenButtons(const QList<QPushButton*>& buttons) {
+    constexpr qsizetype kLong = 6;
+    for (QPushButton* const button : buttons) {
+        const QFontMetrics font = button->fontMetrics();
+        const int width = font.horizontalAdvance(button->text()) + 4 * font.averageCharWidth();
+        if (button->text().size() >= kLong && button->minimumWidth() < width)
+            button->setMinimumWidth(width);
+    }
+}
+
 }  // namespace
 
 Dialog::Dialog(QWidget* parent, const char* name, const QString& caption)
@@ -199,6 +210,7 @@ void Dialog::setVisible(bool visible) {
         const auto buttons = findChildren<QPushButton*>();
         if (std::ranges::any_of(buttons, &QPushButton::isDefault))
             for (QPushButton* const button : buttons) button->setAutoDefault(true);
+        widenButtons(buttons);
         alignPages(*this);
         if (!testAttribute(Qt::WA_Resized)) {
             fitScreen();
