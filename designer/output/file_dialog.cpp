@@ -191,7 +191,7 @@ void FileDialog::make() {
 
 void FileDialog::showFile() {
     if (shows_ != 0 && !isPdf())
-        return showReportDocument(request_.path, document_.settings(), this);
+        return showReportDocument(request_.path, document_, this);
     if (shows_ != 0 && QDesktopServices::openUrl(QUrl::fromLocalFile(request_.path))) return;
     document_.questions().tell(Icon::kInformation,
                                isPdf() ? QStringLiteral("PDFファイルの作成が完了しました。")

@@ -3,13 +3,32 @@
 #include <QDialog>
 #include <QVBoxLayout>
 
+#include "designer/document/questions.h"
 #include "designer/document/setting_keys.h"
 #include "designer/widgets/window_place.h"
 #include "include/oxrvw101.h"
 
 namespace designer {
 
-void showReportDocument(const QString& path, Settings& settings, QWidget* parent) {
+namespace {
+
+void tellFailure(Questions& questions, const QString& title, int number) {
+    constexpr int kPrintCancelled = -1030, kOpenCancelled = -1033;
+    constexpr int kFirstOfPrinting = -1020, kLastOfPrinting = -1024;
+    if (number == kPrintCancelled || number == kOpenCancelled) return;
+    const bool isPrinting = number <= kFirstOfPrinting && number >= kLastOfPrinting;
+    questions.tell(
+        Questions::Icon::kWarning,
+        isPrinting
+            ? QStringLiteral("印刷できませんでした。プリンタと印刷サービスの状態を確認して下さい。")
+            : QStringLiteral("この文書は表示できません。ファイルが壊れているか、パスワードで保護さ"
+                             "れています。"),
+        title);
+}
+
+}  // namespace
+
+void showReportDocument(const QString& path, Document& document, QWidget* parent) {
     constexpr int kAllSheets = 2, kFit = 0, kGrey = 0x808080, kLastPage = -1;
     QDialog window(parent, Qt::Window);
     window.setObjectName("rdfViewer");
@@ -19,6 +38,9 @@ void showReportDocument(const QString& path, Settings& settings, QWidget* parent
     auto* const all = new QVBoxLayout(&window);
     all->setContentsMargins({});
     all->addWidget(viewer);
+    QObject::connect(viewer, &COxrvw101Ctrl::failed, &window, [&](int number) {
+        tellFailure(document.questions(), window.windowTitle(), number);
+    });
     viewer->setFileName(path);
     viewer->setLayoutTypes(kAllSheets);
     viewer->setOuterColor(kGrey);
@@ -28,9 +50,9 @@ void showReportDocument(const QString& path, Settings& settings, QWidget* parent
     viewer->setPopupMenu(-1);
     viewer->setFormDrag(-1);
     viewer->Show();  // as soon as the window stands
-    restorePlace(window, settings, keys::kViewForm);
+    restorePlace(window, document.settings(), keys::kViewForm);
     window.exec();
-    keepPlace(window, settings, keys::kViewForm);
+    keepPlace(window, document.settings(), keys::kViewForm);
 }
 
 }  // namespace designer

@@ -3,11 +3,11 @@
 
 #include <QWidget>
 
-#include "designer/document/settings.h"
+#include "designer/document/document.h"
 
 namespace designer {
 
 // Until the user closes it.
-void showReportDocument(const QString& path, Settings& settings, QWidget* parent);
+void showReportDocument(const QString& path, Document& document, QWidget* parent);
 
 }  // namespace designer
