@@ -221,6 +221,8 @@ void PartsWindow::copy() {
 }
 
 void PartsWindow::paste() {
+    // Where nothing was chosen, as in a window that has just come up, a free place will do.
+    if (selected_ == kNone) select(freeTile());
     if (selected_ == kNone)
         return tell(Icon::kWarning, QStringLiteral("貼り付け先を指定して下さい。"));
     const auto text = platform::clipboardText(0);
@@ -344,6 +346,16 @@ void PartsWindow::showTile(int tile) {
         slot.picture = painter_.copied(slot.part.objects, partFrame(slot.part.objects), kPicture);
     tiles_[tile].picture->setPixmap(QPixmap::fromImage(slot.picture));
     tiles_[tile].name->setValue(slot.part.name);
+}
+
+int PartsWindow::freeTile() const {
+    const int first = scroll_->value() * columns_;
+    for (int i = 0; i < std::ssize(tiles_) && first + i < std::ssize(slots_); ++i) {
+        const Part& part = slots_[first + i].part;
+        if (!tiles_[i].picture->isHidden() && part.objects.isEmpty() && part.name.isEmpty())
+            return i;
+    }
+    return kNone;
 }
 
 void PartsWindow::select(int tile) {

@@ -58,6 +58,7 @@ class PartsWindow : public QMainWindow {
     void showTile(int tile);
     void addTile();
     void select(int tile);
+    int freeTile() const;  // the first one in sight, or kNone
     void tell(Questions::Icon icon, const QString& message);
 
     Document& document_;

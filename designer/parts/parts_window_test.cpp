@@ -44,14 +44,11 @@ class PartsWindowTest : public DialogTest {
 };
 
 TEST_F(PartsWindowTest, PartsComeFromTheCanvasAndGoBack) {
-    use("mnuEditPaste");
-    EXPECT_EQ(told(), "貼り付け先を指定して下さい。");
     ASSERT_GE(addBox(5000, 7000), 0);
     selectAll();
     ASSERT_EQ(blyObjectsCopy(document->handle()), 0);
     const std::string copied = clipboard();
-    choose(0);
-    use("mnuEditPaste");
+    use("mnuEditPaste");  // into the free place
     // 2000 × 1000 twips at 49 % in the middle.
     const QRect frame = drawn(0);
     EXPECT_NEAR(frame.width(), 65, 2);
@@ -68,6 +65,8 @@ TEST_F(PartsWindowTest, PartsComeFromTheCanvasAndGoBack) {
     use("mnuEditCopy");
     EXPECT_EQ(clipboard(), "");
     ASSERT_TRUE(window->openFile(at("parts.oxp")));
+    use("mnuEditPaste");  // nothing is free, and no part is replaced unasked
+    EXPECT_EQ(told(), "貼り付け先を指定して下さい。");
     choose(0);
     use("mnuEditCopy");
     const std::int32_t pasted = document->edit([](std::int32_t form, bool undo) {

@@ -2,6 +2,7 @@
 // database again for each of these records; a grid may need more pages for what it gets.
 #include <QRegularExpression>
 #include <map>
+#include <set>
 
 #include "designer/document/text_bytes.h"
 #include "designer/reports/access_copy.h"
@@ -162,6 +163,7 @@ class DatabaseReader {
     QString mainValue(const QString& name) {
         const int column = main_.find(name);
         if (column >= 0) return (*record_)[column].shown();
+        if (!missing_.insert(name).second) return {};  // asked at the record before
         askToGoOn(
             QStringLiteral("抽出結果の中に指定された列名 %1 の値がありませんでした。").arg(name));
         return {};
@@ -350,6 +352,7 @@ class DatabaseReader {
     const std::vector<ReservedWord> words_;
     std::map<std::size_t, QStringList> gridNames_;  // asked of the form once for each grid
     std::map<std::size_t, bool> scatter_;
+    std::set<QString> missing_;  // columns that fields ask for
 
     AccessCopy copy_;
     QueryResult main_;

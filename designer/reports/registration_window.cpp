@@ -98,7 +98,7 @@ void RegistrationWindow::addWorkbookPage() {
     form->addRow(directionOptions());
     auto* const places = new QHBoxLayout;
     rows_ = rowBoxes(QStringLiteral("横並び"));
-    columns_ = columnBoxes(QStringLiteral("縦並び"), true);
+    columns_ = columnBoxes(QStringLiteral("縦並び"));
     places->addWidget(rows_);
     places->addWidget(columns_);
     form->addRow(places);

@@ -208,7 +208,7 @@ class ReportWizard : public SourceDialog {
             QStringLiteral("R1C1形式では、列番号の形式を変更できます。チェックすると列番号は数字"
                            "で表されます。チェックをはずすと列番号はアルファベットで表されます"
                            "。"),
-            columnBoxes(QStringLiteral("縦並び"), false));
+            columnBoxes(QStringLiteral("縦並び")));
     }
 
     void addDatabases() {

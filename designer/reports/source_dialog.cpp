@@ -101,7 +101,7 @@ QWidget* SourceDialog::rowBoxes(const QString& title) {
     return placeBoxes(title, boxes, QStringLiteral("行"), nullptr);
 }
 
-QWidget* SourceDialog::columnBoxes(const QString& title, bool converts) {
+QWidget* SourceDialog::columnBoxes(const QString& title) {
     PlaceBox* const boxes[] = {new PlaceBox("TextV(0)", PlaceBox::kLetters, true),
                                new PlaceBox("TextV(1)", PlaceBox::kLetters, false),
                                new PlaceBox("TextV(2)", PlaceBox::kLetters, false)};
@@ -118,11 +118,11 @@ QWidget* SourceDialog::columnBoxes(const QString& title, bool converts) {
     auto* const numbered = new CheckBox("CheckR1C1", QStringLiteral("R1C1形式"));
     bind(
         numbered, [this] { return int{report_.workbook.numbered}; },
-        [this, converts, texts = std::vector(texts, texts + 3)](int on) {
+        [this, texts = std::vector(texts, texts + 3)](int on) {
             report_.workbook.numbered = on != 0;
             for (QString* text : texts) {
                 const int column = columnNumber(*text);
-                if (converts && column > 0)
+                if (column > 0)
                     *text = on ? QString::number(column) : columnLetters(column);
             }
         });

@@ -24,7 +24,7 @@ class SourceDialog : public Dialog {
     QWidget* directionOptions();
     // Rows: TextH(0) to TextH(2); columns: TextV(0) to TextV(2) and the switch of their form.
     QWidget* rowBoxes(const QString& title);
-    QWidget* columnBoxes(const QString& title, bool converts);
+    QWidget* columnBoxes(const QString& title);
     void addTextFile(QFormLayout* form, const char* button);
     void addWorkbook(QFormLayout* form, const char* fileButton, const char* sheetButton);
     void addAccessFile(QFormLayout* form, const char* name, QString& path);
