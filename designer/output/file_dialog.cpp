@@ -52,10 +52,10 @@ FileDialog::FileDialog(ReportSession& session, ox::OutputKind target, QWidget* p
     body()->addWidget(fileBox());
     body()->addWidget(overflowBox());
     auto* const row = new QHBoxLayout;
-    auto* const pages = new PageBox(QStringLiteral("ﾍﾟｰｼﾞ"), false);
-    pages->setEnabled(hasReport());
-    bind(pages, pages_);
-    row->addWidget(pages, 1);
+    pageBox_ = new PageBox(QStringLiteral("ﾍﾟｰｼﾞ"), false);
+    pageBox_->setEnabled(hasReport());
+    bind(pageBox_, pages_);
+    row->addWidget(pageBox_, 1);
     auto* const colour = new PictureOptions("optColorMode", QStringLiteral("ｶﾗｰﾓｰﾄﾞ"));
     colour->add(0, QStringLiteral("ｶﾗｰ"));
     colour->add(1, QStringLiteral("ﾓﾉｸﾛ"));
@@ -75,7 +75,7 @@ FileDialog::FileDialog(ReportSession& session, ox::OutputKind target, QWidget* p
     buttons->addWidget(make_);
     buttons->addWidget(newButton("CommandCancel", u"終了", [this] { close(); }));
     body()->addLayout(buttons);
-    connect(pages, &PageBox::finished, make_, [this] { make_->setFocus(); });
+    connect(pageBox_, &PageBox::finished, make_, [this] { make_->setFocus(); });
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
     const auto follow = [this] {
         choosePages();
@@ -175,8 +175,8 @@ void FileDialog::make() {
     make_->setEnabled(false);
     keepSettings();
     bool made = false;
-    const auto pages = hasReport() ? pageRange(pages_, 1, session_.pageCount(), questions,
-                                               messageTitle(request_.target))
+    const auto pages = hasReport() ? pageBox_->range(1, session_.pageCount(), questions,
+                                                     messageTitle(request_.target))
                                    : std::optional(PageRange());
     if (pages) {
         request_.pages = *pages;

@@ -36,6 +36,7 @@ class FileDialog : public Dialog {
     Document& document_;
     ReportOutputRequest request_;
     PageChoice pages_;
+    PageBox* pageBox_ = nullptr;
     int shows_ = 0;
     int embeds_ = 0;
     QPushButton* make_ = nullptr;

@@ -43,9 +43,9 @@ FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked,
         body()->addWidget(target);
     }
     auto* const row = new QHBoxLayout;
-    auto* const pages = new PageBox(QStringLiteral("印刷する範囲"), true);
-    bind(pages, pages_);
-    row->addWidget(pages, 1);
+    pageBox_ = new PageBox(QStringLiteral("印刷する範囲"), true);
+    bind(pageBox_, pages_);
+    row->addWidget(pageBox_, 1);
     auto* const parity = new PictureOptions("OptionPrintPage", QStringLiteral("印刷するﾍﾟｰｼﾞ"));
     parity->add(PageRange::kEvery, QStringLiteral("すべて"));
     parity->add(PageRange::kOdd, QStringLiteral("奇数ﾍﾟｰｼﾞのみ"));
@@ -61,7 +61,7 @@ FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked,
     buttons->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
     buttons->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));
     body()->addLayout(buttons);
-    connect(pages, &PageBox::finished, print_, [this] { print_->setFocus(); });
+    connect(pageBox_, &PageBox::finished, print_, [this] { print_->setFocus(); });
     print_->setFocus();
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
     // Its pages and options are those of the form before.
@@ -157,8 +157,8 @@ void FormPrintDialog::print() {
     const std::string before = file();
     if (document_.mode() == Mode::kReportPrinting) {
         printReport();
-    } else if (const auto pages = pageRange(pages_, document_.page(), document_.pageCount(),
-                                            document_.questions(), kMessageTitle)) {
+    } else if (const auto pages = pageBox_->range(document_.page(), document_.pageCount(),
+                                                  document_.questions(), kMessageTitle)) {
         ProgressWindow progress(this, "PrnCancel", QStringLiteral("印刷中止"));
         printForm(document_, *pages, options_, progress);
         raise();
@@ -182,7 +182,7 @@ void FormPrintDialog::printReport() {
     }
     if (pages_.kind == PageChoice::kCurrent && session_.page() < 1) session_.showPage(1);
     const auto pages =
-        pageRange(pages_, session_.page(), session_.pageCount(), document_.questions());
+        pageBox_->range(session_.page(), session_.pageCount(), document_.questions());
     if (!pages) return;
     ReportOutputRequest request;
     request.target = ox::OutputKind::kPrinter;

@@ -38,6 +38,7 @@ class FormPrintDialog : public Dialog {
     Document& document_;
     PrintOptions options_;
     PageChoice pages_;
+    PageBox* pageBox_ = nullptr;
     QLabel* printer_ = nullptr;
     QPushButton* print_ = nullptr;
     bool printing_ = false;

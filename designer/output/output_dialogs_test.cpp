@@ -48,6 +48,7 @@ TEST_F(OutputDialogs, KeepThePrintOptionsWithTheirReportOnly) {
     const QStringList before = session.definitions().lines();
     find<QPushButton>(dialog, "CommandPrint").click();
     EXPECT_EQ(told(), "終了ページの値は開始ページ以上に設定して下さい");
+    EXPECT_EQ(dialog.focusWidget(), &find<QWidget>(dialog, "TextPage(1)"));
 
     const QStringList& after = session.definitions().lines();
     EXPECT_EQ(after[0], before[0]);

@@ -20,26 +20,6 @@ int numberOf(const QString& text) {
 
 }  // namespace
 
-std::optional<PageRange> pageRange(const PageChoice& choice, int current, int count,
-                                   Questions& questions, const QString& title) {
-    const auto refuse = [&](const QString& message) {
-        questions.tell(Questions::Icon::kWarning, message, title);
-        return std::nullopt;
-    };
-    PageRange range{1, count, choice.parity};
-    if (choice.kind == PageChoice::kCurrent) range.first = range.last = current;
-    if (choice.kind == PageChoice::kRange) {
-        range.first = numberOf(choice.first);
-        range.last = numberOf(choice.last);
-    }
-    if (range.first < 1 || range.first > count)
-        return refuse(QStringLiteral("開始ページ入力エラー"));
-    if (range.last < 1 || range.last > count) return refuse(QStringLiteral("終了ページ入力エラー"));
-    if (range.last < range.first)
-        return refuse(QStringLiteral("終了ページの値は開始ページ以上に設定して下さい"));
-    return range;
-}
-
 PageBox::PageBox(const QString& title, bool offersCurrent)
     : offersCurrent_(offersCurrent), options_(new PictureOptions("OptionPage", title)) {
     options_->add(option(PageChoice::kAll), QStringLiteral("全ページ"));
@@ -71,6 +51,28 @@ PageBox::PageBox(const QString& title, bool offersCurrent)
         connect(page, &QLineEdit::textEdited, this, [this] { change(PageChoice::kRange); });
     }
     row->addStretch();
+}
+
+std::optional<PageRange> PageBox::range(int current, int count, Questions& questions,
+                                        const QString& title) {
+    const auto refuse = [&](QLineEdit* box, const QString& message) {
+        box->setFocus(Qt::TabFocusReason);
+        questions.tell(Questions::Icon::kWarning, message, title);
+        return std::nullopt;
+    };
+    PageRange range{1, count, choice_.parity};
+    if (choice_.kind == PageChoice::kCurrent) range.first = range.last = current;
+    if (choice_.kind == PageChoice::kRange) {
+        range.first = numberOf(choice_.first);
+        range.last = numberOf(choice_.last);
+    }
+    if (range.first < 1 || range.first > count)
+        return refuse(pages_[0], QStringLiteral("開始ページ入力エラー"));
+    if (range.last < 1 || range.last > count)
+        return refuse(pages_[1], QStringLiteral("終了ページ入力エラー"));
+    if (range.last < range.first)
+        return refuse(pages_[1], QStringLiteral("終了ページの値は開始ページ以上に設定して下さい"));
+    return range;
 }
 
 int PageBox::option(PageChoice::Kind kind) const {

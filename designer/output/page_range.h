@@ -28,10 +28,6 @@ struct PageChoice {
     int parity = PageRange::kEvery;
 };
 
-// None, and told: there are no such pages.
-std::optional<PageRange> pageRange(const PageChoice& choice, int current, int count,
-                                   Questions& questions, const QString& title = kProgramTitle);
-
 class PageBox : public QWidget {
     Q_OBJECT
 
@@ -39,6 +35,9 @@ class PageBox : public QWidget {
     PageBox(const QString& title, bool offersCurrent);
 
     void setValue(const PageChoice& choice);
+    // None, and told: there are no such pages. The wrong box has the focus then.
+    std::optional<PageRange> range(int current, int count, Questions& questions,
+                                   const QString& title = kProgramTitle);
 
   Q_SIGNALS:
     void edited(const PageChoice& choice);
