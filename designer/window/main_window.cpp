@@ -306,8 +306,16 @@ void MainWindow::offerWizard() {
 void MainWindow::showEvent(QShowEvent* event) {
     QMainWindow::showEvent(event);
     if (std::exchange(hasPanels_, true)) return;
-    // Floating toolbars stay above the window that they are made for, so it has to be there first.
     restoreState(toolbars_, static_cast<int>(document_.mode()));
+    // Window managers keep a floating toolbar above a window that was there first, and this one is
+    // only about to be.
+    QTimer::singleShot(0, this, [this] {
+        for (QToolBar* const toolbar : findChildren<QToolBar*>()) {
+            if (!toolbar->isFloating() || !toolbar->isVisible()) continue;
+            toolbar->hide();
+            toolbar->show();
+        }
+    });
     showTools();
     layout()->activate();
     panels_->restore();
