@@ -120,6 +120,9 @@ void EditPane::Parts::connectAll() {
 }
 
 void EditPane::Parts::listen(FormCanvas& canvas) {
+    QObject::connect(&canvas, &FormCanvas::pressed, &mouse, [this, &canvas] {
+        if (!canvas.isCurrent() && mouse.tool() != ObjectKind::kNone) sections.turnTo(canvas);
+    });
     const auto pass = [&](auto signal, auto handle) {
         QObject::connect(&canvas, signal, &mouse, [this, &canvas, handle](QMouseEvent* event) {
             if (canvas.isCurrent()) (mouse.*handle)(event);

@@ -421,6 +421,16 @@ TEST_F(TestPane, SectionsStandUnderEachOther) {
     EXPECT_EQ(document->page(), 1);
     EXPECT_EQ(document->selection().count, 0);
 
+    // With a tool in the hand it is drawn on at once.
+    document->turnPage(2);
+    pane->setTool(ObjectKind::kCircle);
+    QTest::mousePress(first, Qt::LeftButton, {}, {200, 20});
+    QTest::mouseMove(first, {240, 60});
+    QTest::mouseRelease(first, Qt::LeftButton, {}, {240, 60});
+    EXPECT_EQ(document->page(), 1);
+    EXPECT_EQ(document->record().kind, ObjectKind::kCircle);
+    pane->setTool(ObjectKind::kNone);
+
     const int height = document->pageSettings().sectionHeight;
     auto* bar = first->parentWidget()->findChild<QWidget*>("imgSplt");
     QTest::mousePress(bar, Qt::LeftButton, {}, {50, 3});

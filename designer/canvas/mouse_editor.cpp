@@ -70,14 +70,18 @@ MouseEditor::MouseEditor(Document& document, QObject* parent)
         if (document_.selection().count > 0 && kind != tool_) releaseTool();
     };
     connect(&document, &Document::selectionChanged, this, dropOthers);
-    const auto endAll = [this] {
+    const auto endGesture = [this] {
         drop();
         startPick(Pick::kNone);
+    };
+    const auto endAll = [this, endGesture] {
+        endGesture();
         releaseTool();
     };
     connect(&document, &Document::formReplaced, this, endAll);
-    connect(&document, &Document::pageChanged, this, endAll);
     connect(&document, &Document::modeChanged, this, endAll);
+    // Who takes a tool and then the page or section to draw on has not changed his mind.
+    connect(&document, &Document::pageChanged, this, endGesture);
 }
 
 void MouseEditor::setHost(CanvasHost* host) {

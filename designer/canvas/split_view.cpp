@@ -94,7 +94,7 @@ void SplitView::addSection() {
     connect(section, &SectionView::closeWanted, this, [this, section] { close(section); });
     HeightBar& bar = section->bar();
     connect(&bar, &HeightBar::pressed, this, [this, section] {
-        turnByMouse(section);
+        turnTo(section->canvas());
         if (section->canvas().isCurrent()) dragHeight(section, 0);
     });
     connect(&bar, &HeightBar::dragged, this,
@@ -105,13 +105,16 @@ void SplitView::addSection() {
     Q_EMIT sectionAdded(&section->canvas());
     // Behind those who edit the current section: this press only makes another one current.
     connect(&section->canvas(), &FormCanvas::pressed, this, [this, section] {
-        if (!section->canvas().isCurrent()) turnByMouse(section);
+        if (!section->canvas().isCurrent()) turnTo(section->canvas());
     });
 }
 
-void SplitView::turnByMouse(const SectionView* section) {
+void SplitView::turnTo(const FormCanvas& canvas) {
     const QScopedValueRollback pressed(pressed_, true);
-    document_.turnPage(indexOf(section) + 1);
+    const auto at = std::ranges::find_if(
+        sections_, [&](const Section& section) { return &section.view->canvas() == &canvas; });
+    if (at != sections_.end())
+        document_.turnPage(static_cast<int>(at - sections_.begin()) + 1);
 }
 
 // Which windows were closed, when one section has come, gone or changed its place.

@@ -24,6 +24,8 @@ class SplitView : public QWidget, public CanvasHost {
     void rebuild();
     // After a change of section, zoom or settings.
     void refresh();
+    // Makes the section under the mouse current, where it stands.
+    void turnTo(const FormCanvas& canvas);
     // Brings a place of the current section into the middle.
     void centre(QPoint place);
 
@@ -55,7 +57,6 @@ class SplitView : public QWidget, public CanvasHost {
     Look look() const;
 
     void addSection();
-    void turnByMouse(const SectionView* section);
     void reveal(const SectionView& section);
     void keepOpen(std::size_t count);
     void drawAll();
