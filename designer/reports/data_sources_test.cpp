@@ -134,6 +134,14 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
         ASSERT_TRUE(read()) << told();
         EXPECT_EQ(session.data().records(), records);
     }
+    // The comma would shift what comes behind it.
+    report.text.separator = TextFileSource::kComma;
+    session.setSettings(report);
+    const QByteArray before = contentOf(report.text.path);
+    EXPECT_FALSE(session.saveTextFile(report.text.path));
+    EXPECT_EQ(contentOf(report.text.path), before);
+    report.text.separator = TextFileSource::kTab;
+    session.setSettings(report);
     progress.cancelAt = 3;
     EXPECT_TRUE(session.readData(progress));
     EXPECT_EQ(session.data().rowCount(), 2);

@@ -190,10 +190,21 @@ bool ReportSession::saveTextFile(const QString& path) {
             // Whoever reads the file works these out again.
             if (words[column] != ReservedWord::kNone) continue;
             if (!std::exchange(first, false)) line += separator;
-            line += data_.text(row, column);
+            QString text = data_.text(row, column);
+            if (separator == u',' && text.contains(separator)) {
+                tell(Icon::kWarning,
+                     QStringLiteral("%1行目の「%2」にカンマがあるため、ｶﾝﾏ区切りでは保存できません。"
+                                    "帳票登録で区切り記号をﾀﾌﾞにして下さい。")
+                         .arg(row + 1)
+                         .arg(text),
+                     kDataSaving);
+                return false;
+            }
+            // These inside a value would make more of it.
+            for (const QChar end : {u'\r', u'\n', u'\t'}) text.replace(end, u' ');
+            line += text;
         }
-        // Line ends inside a value would make records of it.
-        lines += line.replace(u'\r', u' ').replace(u'\n', u' ');
+        lines += line;
     }
     switch (writeTextLines(path, lines)) {
         case TextWrite::kNoWorkFile:
