@@ -15,6 +15,7 @@
 #include "designer/document/text_bytes.h"
 #include "designer/reports/source_dialog.h"
 #include "designer/widgets/byte_limited_edit.h"
+#include "designer/widgets/icons.h"
 #include "designer/widgets/path_box.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
@@ -404,10 +405,13 @@ class ReportWizard : public SourceDialog {
         const QString title = document().fileInfo().title;
         auto* const root = new QTreeWidgetItem(
             tree_, {title.isEmpty() ? QFileInfo(document().path()).fileName() : title});
+        root->setIcon(0, themedIcon("form"));
         int number = 0;
         for (const QString& key : document().pageKeys()) {
             ++number;
-            new QTreeWidgetItem(root, {key.isEmpty() ? QString::number(number) : key});
+            auto* const page =
+                new QTreeWidgetItem(root, {key.isEmpty() ? QString::number(number) : key});
+            page->setIcon(0, themedIcon("page"));
         }
         tree_->expandAll();
         tree_->setCurrentItem(root->child(document().page() - 1));

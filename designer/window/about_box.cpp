@@ -6,7 +6,7 @@
 #include <QVBoxLayout>
 
 #include "designer/document/add_on.h"
-#include "designer/window/icons.h"
+#include "designer/widgets/icons.h"
 
 namespace designer {
 

@@ -11,7 +11,7 @@
 #include "designer/document/text_bytes.h"
 #include "designer/properties/field_edits.h"
 #include "designer/widgets/byte_limited_edit.h"
-#include "designer/window/icons.h"
+#include "designer/widgets/icons.h"
 #include "include/oxedit101.h"
 
 namespace designer {

@@ -5,7 +5,7 @@
 #include <QSignalBlocker>
 #include <QVBoxLayout>
 
-#include "designer/window/icons.h"
+#include "designer/widgets/icons.h"
 
 namespace designer {
 namespace {

@@ -3,7 +3,7 @@
 #include <QApplication>
 #include <QPainter>
 
-#include "designer/window/icons.h"
+#include "designer/widgets/icons.h"
 
 namespace designer {
 

@@ -6,7 +6,7 @@
 #include <QToolBar>
 #include <cstring>
 
-#include "designer/window/icons.h"
+#include "designer/widgets/icons.h"
 #include "designer/window/input_tools.h"
 
 namespace designer {

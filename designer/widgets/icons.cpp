@@ -1,4 +1,4 @@
-#include "designer/window/icons.h"
+#include "designer/widgets/icons.h"
 
 #include <QFile>
 #include <QGuiApplication>
@@ -10,7 +10,7 @@
 
 // Resources of a static library come in only when they are asked for, from outside a namespace.
 static void loadPictures() {
-    Q_INIT_RESOURCE(window);
+    Q_INIT_RESOURCE(icons);
 }
 
 namespace designer {
