@@ -203,6 +203,11 @@ bool Document::write(const QString& path) {
     return true;
 }
 
+QString Document::printedName() const {
+    const QString title = trimBlanks(fileInfo_.title);
+    return title.isEmpty() ? QFileInfo(path_).completeBaseName() : title;
+}
+
 bool Document::setFileInfo(const FileInfo& info) {
     if (isReadOnly()) return false;
     if (info == fileInfo_) return true;

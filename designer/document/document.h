@@ -57,6 +57,8 @@ class Document : public QObject {
     FormKind kind() const { return kind_; }
     bool isVariable() const { return kind_ == FormKind::kVariable; }
     const QString& path() const { return path_; }  // empty: never saved
+    // What its print jobs are called: its title, else the name of its file.
+    QString printedName() const;
     bool isModified() const { return modified_; }
     // Also a form whose password was not given yet, which printing does not ask for.
     bool isReadOnly() const { return fileReadOnly_ || lockedByPassword_ || !passwordGiven_; }

@@ -57,9 +57,7 @@ bool FormPrint::tell() const {
 
 bool FormPrint::start() {
     if (printer_ == 0) return fail(QStringLiteral("プリンタエラー"));
-    const QString title = trimBlanks(document_.fileInfo().title);
-    const QString name = title.isEmpty() ? document_.path() : title;
-    started_ = blyStartDoc(printer_, toBytes(name).constData()) > 0;
+    started_ = blyStartDoc(printer_, toBytes(document_.printedName()).constData()) > 0;
     return started_ || fail(QStringLiteral("プリンタエラー StartDoc"));
 }
 

@@ -215,8 +215,11 @@ bool OutputMaker::begin() {
     if (const std::int32_t result = setForm(); result < 0) return fail(result);
     setUp();
     constexpr int kLongestName = 32;
-    const QString name = leftBytes(session_.settings().name, kLongestName);
-    const std::int32_t result = oxStartDoc(job_, name.toUtf8().constData(), "");
+    QString name = session_.settings().name;
+    if (name.isEmpty() && request_.target == ox::OutputKind::kPrinter)
+        name = document_.printedName();
+    const std::int32_t result =
+        oxStartDoc(job_, leftBytes(name, kLongestName).toUtf8().constData(), "");
     return result == 0 || fail(QStringLiteral("印刷開始エラー "), result);
 }
 

@@ -169,6 +169,18 @@ TEST_F(Outputs, HaveTheCopiesThatWereChosenForAnyForm) {
     EXPECT_EQ(pagesOf(prints()[1]).size(), 3);
 }
 
+TEST_F(Outputs, PrintsOfAFormWithoutTitleBearTheNameOfItsFile) {
+    QDir(at("")).mkpath("a folder with a name of more than 32 letters");
+    const QString path = at("a folder with a name of more than 32 letters/見積.oxf");
+    ASSERT_TRUE(document->saveAs(path)) << told();
+    EXPECT_TRUE(printForm(*document, {1, 1}, {}, progress)) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    EXPECT_TRUE(makeOutput(session, request(ox::OutputKind::kPrinter))) << told();
+    QStringList names;
+    for (const QString& print : prints()) names += QFileInfo(print).fileName();
+    EXPECT_EQ(names.join(' '), "見積 (2).pdf 見積.pdf");
+}
+
 TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
     load("samples/forms/invoice.oxf", records(2), {});
     write("old.pdf", "old");
