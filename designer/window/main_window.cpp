@@ -294,6 +294,8 @@ void MainWindow::restorePlaces() {
     place.moveLeft(std::clamp(place.left(), screen.left(), screen.right() + 1 - place.width()));
     place.moveTop(std::clamp(place.top(), screen.top(), screen.bottom() + 1 - place.height()));
     setGeometry(place);
+    if (!settings.lastStartFailed() && settings.get(keys::kFormMaximized))
+        setWindowState(Qt::WindowMaximized);
 }
 
 void MainWindow::offerWizard() {
@@ -332,6 +334,7 @@ void MainWindow::keepPlaces() {
         settings.set(keys::kFormWidth, place.width() * kTwipsPerPixel);
         settings.set(keys::kFormHeight, place.height() * kTwipsPerPixel);
     }
+    settings.set(keys::kFormMaximized, isMaximized());
     panels_->keep();
     settings.set(keys::kInstall, 2);
     if (const QString path = toolbarFile(); !path.isEmpty()) {

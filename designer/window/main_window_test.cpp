@@ -338,6 +338,11 @@ TEST_F(MainWindowTest, PanelsFollowModeAndUser) {
     EXPECT_TRUE(widget(kDesignToolbar).isVisible());
     EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
     EXPECT_NEAR(height(), high, 8);
+    window->showMaximized();
+    for (int i = 0; i < 3; ++i) restart();
+    EXPECT_TRUE(window->isMaximized());
+    EXPECT_NEAR(widget("SSPanelProp").width(), width, 8);
+    window->showNormal();
 
     window->workspace().panels.setSizes({2000, 1});
     EXPECT_GE(widget("SSPanelProp").width(), widget("pictPropFrame").width());

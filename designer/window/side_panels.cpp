@@ -93,10 +93,16 @@ void SidePanels::stack() {
     column_.setSizes(heights);
 }
 
+// That shares are of: the column keeps its pixels when the window is maximised.
+int SidePanels::normalWidth() const {
+    return window()->normalGeometry().width() - handleWidth();
+}
+
 void SidePanels::restore() {
     const Settings& settings = document_.settings();
-    const int wide = settings.get(keys::kPanelMainWidthRatio) * (width() - handleWidth());
-    setSizes({wide / 100, width() - handleWidth() - wide / 100});
+    const int normal = normalWidth();
+    const int column = normal - settings.get(keys::kPanelMainWidthRatio) * normal / 100;
+    setSizes({width() - handleWidth() - column, column});
     stack();
     if (!isWanted(kPages) || !isWanted(kProperties) || !settings.has("PanelPageHeightRatio"))
         return;
@@ -113,8 +119,7 @@ void SidePanels::keep() {
         return static_cast<int>(std::lround(100.0 * sizes[0] / std::max(sumOf(sizes), 1)));
     };
     if (column_.isVisible()) {
-        // The column keeps its pixels: a maximised window comes back in its normal width.
-        const int width = window()->normalGeometry().width() - handleWidth();
+        const int width = normalWidth();
         settings.set(keys::kPanelMainWidthRatio,
                      firstShare({std::max(width - column_.width(), 0), column_.width()}));
     }

@@ -31,6 +31,7 @@ class SidePanels : public QSplitter {
   private:
     void showPanels();
     void stack();
+    int normalWidth() const;
 
     Document& document_;
     QSplitter column_;
