@@ -70,18 +70,19 @@ MouseEditor::MouseEditor(Document& document, QObject* parent)
         if (document_.selection().count > 0 && kind != tool_) releaseTool();
     };
     connect(&document, &Document::selectionChanged, this, dropOthers);
-    const auto endGesture = [this] {
+    const auto endAll = [this] {
         drop();
         startPick(Pick::kNone);
-    };
-    const auto endAll = [this, endGesture] {
-        endGesture();
         releaseTool();
     };
     connect(&document, &Document::formReplaced, this, endAll);
     connect(&document, &Document::modeChanged, this, endAll);
-    // Who takes a tool and then the page or section to draw on has not changed his mind.
-    connect(&document, &Document::pageChanged, this, endGesture);
+    connect(&document, &Document::pageChanged, this, [this, endAll] {
+        if (!document_.isVariable()) return endAll();
+        // Sections stand beside each other: who takes a tool and then one of them draws there.
+        drop();
+        startPick(Pick::kNone);
+    });
 }
 
 void MouseEditor::setHost(CanvasHost* host) {
