@@ -14,6 +14,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/form/units.h"
 #include "engine/recording/byte_coders.h"
 
 namespace ox {
@@ -34,6 +35,7 @@ class BlockWriter {
 
     void int16(std::int32_t value) { put(static_cast<std::int16_t>(value)); }
     void int32(std::int32_t value) { put(value); }
+    void place(std::int32_t value) { put(value); }
     void gap(std::size_t size) { bytes_.append(size, '\0'); }
     void text(std::string_view text) { add(text.size(), text); }
     void text(std::u16string_view text) {
@@ -82,6 +84,8 @@ class BlockReader {
 
     void int16(std::int32_t& value) { value = get<std::int16_t>(); }
     void int32(std::int32_t& value) { value = get<std::int32_t>(); }
+    // Or a length, in 0.01 mm, as near to the page as what callers say.
+    void place(std::int32_t& value) { value = nearPage(get<std::int32_t>()); }
     void gap(std::size_t size) { take(size); }
     void text(std::string_view& text) {
         texts_[textCount_++] = {get<std::uint16_t>(), &text, nullptr};

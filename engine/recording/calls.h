@@ -211,7 +211,7 @@ struct FormCall {
 
     static void block(auto& call, auto& b) {
         b.int16(call.form), b.int16(call.page), b.text(call.pageKey), b.int16(call.zoom);
-        b.int32(call.offsetX), b.int32(call.offsetY);
+        b.place(call.offsetX), b.place(call.offsetY);
     }
     std::int32_t run(Job& job) const {
         const std::string number = std::to_string(form);
@@ -289,7 +289,7 @@ struct DrawSection {
 // Free drawing.
 
 void blockOf(auto& box, auto& b) {
-    b.int32(box.sx), b.int32(box.sy), b.int32(box.ex), b.int32(box.ey);
+    b.place(box.sx), b.place(box.sy), b.place(box.ex), b.place(box.ey);
 }
 
 struct DrawLine {
@@ -308,7 +308,7 @@ struct DrawBox {
     std::int32_t corners = 0;
 
     static void block(auto& call, auto& b) {
-        blockOf(call.box, b), b.int32(call.radius), b.int16(call.corners), b.gap(2);
+        blockOf(call.box, b), b.place(call.radius), b.int16(call.corners), b.gap(2);
     }
     std::int32_t check(Job& job) const { return ensurePageOpen(job); }
     std::int32_t run(Job& job) const {
@@ -408,8 +408,8 @@ struct DrawGraph {
 
     static void block(auto& call, auto& b) {
         auto& graph = call.graph;
-        b.int16(graph.kind), b.gap(2), b.int32(graph.x), b.int32(graph.y), b.int32(graph.width);
-        b.int32(graph.height), b.text(graph.data), b.text(graph.fontInfo), b.text(graph.numInfo);
+        b.int16(graph.kind), b.gap(2), b.place(graph.x), b.place(graph.y), b.place(graph.width);
+        b.place(graph.height), b.text(graph.data), b.text(graph.fontInfo), b.text(graph.numInfo);
         b.text(graph.info1), b.text(graph.info2), b.gap(2);
     }
     std::int32_t check(Job& job) const { return checkGraph(job, graph); }
@@ -430,7 +430,7 @@ struct DrawBarcode {
     std::string* readable = nullptr;  // receives the symbol's text
 
     static void block(auto& call, auto& b) {
-        b.int32(call.sx), b.int32(call.sy), b.int32(call.barHeight), b.text(call.barSize);
+        b.place(call.sx), b.place(call.sy), b.place(call.barHeight), b.text(call.barSize);
         b.int16(call.charGap), b.int16(call.kind), b.int16(call.checkDigit), b.int16(call.angle);
         b.text(call.data);
     }
