@@ -16,12 +16,8 @@ namespace {
 constexpr std::int32_t kRulerSize = 276;  // twips
 constexpr platform::COLORREF kWhite = 0xFFFFFF;
 
-QString textOf(std::string_view stored) {
-    return fromBytes({stored.data(), static_cast<qsizetype>(stored.size())});
-}
-
 QString trimmedTextOf(std::string_view stored) {
-    return trimBlanks(textOf(stored));
+    return trimBlanks(fromBytes(stored));
 }
 
 // What the user did not change stays byte for byte.
@@ -126,7 +122,7 @@ bool EngineForm::readPage(PageSettings& page) const {
     page.gridIndexY = paper.gridPitchIndexY;
     page.gridPitch = {paper.gridPitchX, paper.gridPitchY};
     page.key = trimmedTextOf(key);
-    page.setName = textOf(sectionName);
+    page.setName = fromBytes(sectionName);
     page.labels = {};
     if (!sections)
         page.labels = {labels.mode != 0,
@@ -175,11 +171,11 @@ FileInfo EngineForm::readFileInfo() const {
     const auto document = ox::findDocument(handle_);
     const ox::FormModel& form = document->form;
     const ox::FormHeader& header = form.header;
-    return {.title = textOf(header.title),
-            .creator = textOf(header.creator),
-            .comment = textOf(header.comment),
-            .lineHeadKinsoku = textOf(header.lineHeadKinsoku),
-            .lineEndKinsoku = textOf(header.lineEndKinsoku),
+    return {.title = fromBytes(header.title),
+            .creator = fromBytes(header.creator),
+            .comment = fromBytes(header.comment),
+            .lineHeadKinsoku = fromBytes(header.lineHeadKinsoku),
+            .lineEndKinsoku = fromBytes(header.lineEndKinsoku),
             .colour = header.colourMode != 0,
             .highSpeedPrint = header.highSpeedPrint != 0,
             .patternText = header.characterFill != 0,

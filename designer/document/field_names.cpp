@@ -84,8 +84,7 @@ QList<FieldEntry> fieldList(std::int32_t form) {
     if (!document) return {};
     QList<FieldEntry> fields;
     for (const ox::FieldSummary& field : ox::sortedFields(document->form.section()))
-        fields.append({kindOf(field.type), fromBytes(QByteArray::fromStdString(field.name)),
-                       field.calculated});
+        fields.append({kindOf(field.type), fromBytes(field.name), field.calculated});
     return fields;
 }
 

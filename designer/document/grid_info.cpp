@@ -56,13 +56,13 @@ StoredText readGridText(const QByteArray& text, int width, int height, GridInfo&
     const auto number = [&](auto... item) {
         return tokenNumber(stored.token(item...), outOfRange);
     };
-    field.fieldName = tokenText(stored.token(GridItem::kFieldName));
+    field.fieldName = fromBytes(stored.token(GridItem::kFieldName));
     const int count = stored.columns();
     grid.rows = number(GridItem::kRowCount);
     grid.columns.assign(static_cast<std::size_t>(count), {});
     for (int n = 0; n < count; ++n) {
         GridColumn& column = grid.columns[static_cast<std::size_t>(n)];
-        column.format = trimBlanks(tokenText(stored.token(n, GridColumnItem::kMask)));
+        column.format = trimBlanks(fromBytes(stored.token(n, GridColumnItem::kMask)));
         column.width = number(n, GridColumnItem::kWidth);
         column.align = number(n, GridColumnItem::kAlign);
         column.offsetX = number(n, GridColumnItem::kOffsetX);
@@ -77,7 +77,7 @@ StoredText readGridText(const QByteArray& text, int width, int height, GridInfo&
         const auto ofFont = [&](GridColumnItem item, int ofGrid) {
             return oneFont ? ofGrid : numberOr(item, ofGrid);
         };
-        column.name = trimBlanks(tokenText(stored.token(n, GridColumnItem::kName)));
+        column.name = trimBlanks(fromBytes(stored.token(n, GridColumnItem::kName)));
         column.font.fontNo = ofFont(GridColumnItem::kFontNo, std::max(own.fontNo, 0));
         column.font.fontSize = ofFont(GridColumnItem::kFontSize, own.fontSize);
         column.font.fontScale = ofFont(GridColumnItem::kWidthRatio, own.fontScale);
@@ -90,7 +90,7 @@ StoredText readGridText(const QByteArray& text, int width, int height, GridInfo&
         column.wrapAdjust = number(n, GridColumnItem::kWrapReduction);
     }
     for (std::size_t i = 0; i < grid.lineType.size(); ++i) grid.lineType[i] = number(kLineItems[i]);
-    field.query = tokenText(stored.token(GridItem::kQuery));
+    field.query = fromBytes(stored.token(GridItem::kQuery));
     grid.lineMode = number(GridItem::kOptions);
     grid.vertical = number(GridItem::kVertical);
     if (malformed) {

@@ -38,10 +38,6 @@ int tokenNumber(std::string_view token, bool& outOfRange) {
     return value < 0 ? Limits::min() : Limits::max();
 }
 
-QString tokenText(std::string_view token) {
-    return fromBytes({token.data(), static_cast<qsizetype>(token.size())});
-}
-
 QByteArray tokenBytes(const QString& text) {
     QString clean = text;
     clean.replace(u'\t', u' ').replace(QChar(0), u' ');
@@ -51,7 +47,7 @@ QByteArray tokenBytes(const QString& text) {
 TokenReader::TokenReader(const QByteArray& text) : tokens_(std::string(text.constData())) {}
 
 QString TokenReader::text() {
-    return tokenText(tokens_[at_++]);
+    return fromBytes(tokens_[at_++]);
 }
 
 double TokenReader::real() {

@@ -14,7 +14,6 @@ namespace designer {
 // The number at the beginning of a part, rounded half to even; 0 without one. Beyond 32 bits: the
 // nearest that fits, and `outOfRange` becomes true.
 int tokenNumber(std::string_view token, bool& outOfRange);
-QString tokenText(std::string_view token);
 // A TAB or a zero would shift all parts behind it: they become blanks.
 QByteArray tokenBytes(const QString& text);
 

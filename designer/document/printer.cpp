@@ -48,8 +48,7 @@ bool Printer::openDefault(std::int32_t form, bool landscape) {
     std::string name = platform::defaultPrinterName();
     // Forms can be edited also while the print service is away.
     if (name.empty()) name = platform::measuringPrinterName();
-    return open(form, fromBytes(QByteArray::fromStdString(name)),
-                {landscape, platform::DMPAPER_A4, {}});
+    return open(form, fromBytes(name), {landscape, platform::DMPAPER_A4, {}});
 }
 
 Printer::Paper Printer::paperOf(const PageSettings& page) {

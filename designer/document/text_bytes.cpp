@@ -19,9 +19,9 @@ QByteArray toBytes(const QString& text) {
     return QByteArray::fromStdString(platform::cp932FromUtf16(units(text)));
 }
 
-QString fromBytes(const QByteArray& bytes) {
+QString fromBytes(QByteArrayView bytes) {
     return QString::fromStdU16String(
-        platform::utf16From932({bytes.constData(), static_cast<std::size_t>(bytes.size())}));
+        platform::utf16From932({bytes.data(), static_cast<std::size_t>(bytes.size())}));
 }
 
 int byteLength(const QString& text) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QByteArrayView>
 #include <QString>
 #include <optional>
 #include <string_view>
@@ -9,7 +10,7 @@
 namespace designer {
 
 QByteArray toBytes(const QString& text);  // "?" for what the code page does not have
-QString fromBytes(const QByteArray& bytes);
+QString fromBytes(QByteArrayView bytes);
 int byteLength(const QString& text);
 // As much of the text as fits, cut at a character.
 QString leftBytes(const QString& text, int bytes);

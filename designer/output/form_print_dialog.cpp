@@ -138,8 +138,7 @@ void FormPrintDialog::choosePrinter() {
                                        kMessageTitle);
         return;
     }
-    document_.printer().take(fromBytes(QByteArray::fromStdString(choice->answer.printer)),
-                             choice->dc.release());
+    document_.printer().take(fromBytes(choice->answer.printer), choice->dc.release());
     document_.refreshView();
     printer_->setText(document_.printer().name());
     if (hasReport() || document_.settings().get(keys::kPrinterInfoGet) != 1) return;

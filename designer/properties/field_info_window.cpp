@@ -63,8 +63,7 @@ void showFieldInfo(Document& document, QWidget* parent) {
     if (text.empty())
         document.questions().tell(Questions::Icon::kInformation, "フィールドがありません。");
     else
-        FieldInfoWindow(document.questions(), parent, fromBytes(QByteArray::fromStdString(text)))
-            .exec();
+        FieldInfoWindow(document.questions(), parent, fromBytes(text)).exec();
 }
 
 }  // namespace designer

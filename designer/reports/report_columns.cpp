@@ -9,10 +9,6 @@
 namespace designer {
 namespace {
 
-// Items of a field's definition.
-constexpr std::int32_t kGridColumnName = 13;
-constexpr std::int32_t kGraphKind = 21;
-
 ColumnKind columnKind(ox::FieldType type) {
     switch (type) {
         case ox::FieldType::kGrid:
@@ -28,10 +24,6 @@ ColumnKind columnKind(ox::FieldType type) {
     }
 }
 
-QString textOf(const std::string& bytes) {
-    return fromBytes(QByteArray::fromStdString(bytes));
-}
-
 void appendCells(const ox::SheetField& field, const ReportColumn& first,
                  std::vector<ReportColumn>& columns) {
     ReportColumn cell;
@@ -40,7 +32,7 @@ void appendCells(const ox::SheetField& field, const ReportColumn& first,
     for (int row = 0; row < field.down; ++row)
         for (int column = 0; column < field.across; ++column) {
             ReportColumn& added = columns.emplace_back(row + column == 0 ? first : cell);
-            added.header = textOf(field.cellName(column, row));
+            added.header = fromBytes(field.cellName(column, row));
         }
 }
 
@@ -57,8 +49,8 @@ std::vector<ReportColumn> reportColumns(std::int32_t form) {
     for (const ox::SheetField& field : ox::sheetFields(ox::findDocument(form)->form.section())) {
         ReportColumn column;
         column.kind = columnKind(field.type);
-        column.field = column.header = textOf(field.name);
-        column.query = textOf(field.query);
+        column.field = column.header = fromBytes(field.name);
+        column.query = fromBytes(field.query);
         column.across = field.across;
         column.down = field.down;
         if (field.hasCells())
@@ -73,7 +65,7 @@ QStringList textFieldNames(std::int32_t form) {
     QStringList names;
     for (const ox::FieldSummary& field : ox::sortedFields(ox::findDocument(form)->form.section()))
         if (field.type == ox::FieldType::kData || field.type == ox::FieldType::kSelectButton)
-            names += textOf(field.name);
+            names += fromBytes(field.name);
     return names;
 }
 
@@ -83,8 +75,9 @@ QStringList gridColumnNames(std::int32_t form, const ReportColumn& grid) {
     QStringList names;
     for (int column = 1; column <= grid.across; ++column) {
         std::string text;
-        ox::fieldItem(document->form.section(), ox::GRID, name, kGridColumnName, column, text);
-        names += trimBlanks(textOf(text));
+        ox::fieldItem(document->form.section(), ox::GRID, name, ox::DefinitionItem::kColumnName,
+                      column, text);
+        names += trimBlanks(fromBytes(text));
     }
     return names;
 }
@@ -92,7 +85,7 @@ QStringList gridColumnNames(std::int32_t form, const ReportColumn& grid) {
 bool isScatterGraph(std::int32_t form, const ReportColumn& graph) {
     std::string text;
     ox::fieldItem(ox::findDocument(form)->form.section(), ox::kGraph,
-                  toBytes(graph.field).toStdString(), kGraphKind, 0, text);
+                  toBytes(graph.field).toStdString(), ox::DefinitionItem::kGraphKind, 0, text);
     return ox::toNumber(text) == kScatterGraph;
 }
 

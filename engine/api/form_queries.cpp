@@ -17,7 +17,6 @@
 namespace ox {
 namespace {
 
-constexpr std::int32_t kGridColumnName = 13;  // an item of a grid's definition
 constexpr std::string_view kLineEnd = "\r\n";
 
 std::vector<FieldRef> fieldsOf(const SectionSlot& section) {
@@ -116,12 +115,13 @@ Frame frameOf(const SectionSlot& section, const FieldRef& field) {
 
 std::int32_t getFieldString(const FormModel& form, std::string_view name, std::int32_t item,
                             std::string& text) {
-    if (item < 1 || item > 3) return kBadArgument;
+    if (item < DefinitionItem::kMask || item > DefinitionItem::kQuery) return kBadArgument;
     return fieldItem(form.section(), 0, name, item, 0, text);
 }
 
 std::int32_t getFieldLong(const FormModel& form, std::string_view name, std::int32_t item) {
-    if (item != 11 && item != 12) return kBadArgument;
+    if (item != DefinitionItem::kColumnCount && item != DefinitionItem::kRowCount)
+        return kBadArgument;
     std::string text;
     const std::int32_t result = fieldItem(form.section(), GRID, name, item, 0, text);
     return result ? result : toNumber(text);
@@ -129,10 +129,10 @@ std::int32_t getFieldLong(const FormModel& form, std::string_view name, std::int
 
 std::int32_t getGridColumnName(const FormModel& form, std::string_view name, std::int32_t column,
                                std::string& text) {
-    const std::int32_t columns = getFieldLong(form, name, 11);
+    const std::int32_t columns = getFieldLong(form, name, DefinitionItem::kColumnCount);
     if (columns < 0) return columns;
     if (column < 1 || column > columns) return kBadArgument;
-    return fieldItem(form.section(), GRID, name, kGridColumnName, column, text);
+    return fieldItem(form.section(), GRID, name, DefinitionItem::kColumnName, column, text);
 }
 
 std::string fieldNamesWithKinds(FormModel& form) {

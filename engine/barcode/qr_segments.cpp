@@ -1,8 +1,9 @@
 #include "engine/barcode/qr_segments.h"
-#include "platform/codepage.h"
 
 #include <iterator>
 #include <list>
+
+#include "platform/codepage.h"
 
 namespace ox {
 

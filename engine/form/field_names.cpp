@@ -22,7 +22,6 @@ constexpr std::size_t kEntrySize = 30;
 constexpr std::size_t kTypedEntrySize = 31;
 constexpr std::int64_t kMaxSheetCells = 100'000;  // more is damage
 constexpr std::int32_t kMaxNameSteps = 100;
-constexpr std::int32_t kQueryItem = 3;  // of every definition
 constexpr char kNoNameLeft[] = "$$$$";
 
 std::span<const ObjectKind> fieldKinds(DataFields data) {
@@ -114,16 +113,16 @@ std::string stepFieldNameNumber(const std::string& name) {
 std::string gridItem(const GridText& grid, std::int32_t item, std::int32_t column) {
     const bool hasColumn = column >= 1 && column <= grid.number(GridItem::kColumnCount);
     switch (item) {
-        case 1:
+        case DefinitionItem::kMask:
             return std::string(hasColumn ? grid.tokenBehindCounts(column) : "");
-        case 2:
-        case 12:
+        case DefinitionItem::kExpression:
+        case DefinitionItem::kRowCount:
             return std::string(grid.token(GridItem::kRowCount));
-        case 3:
+        case DefinitionItem::kQuery:
             return std::string(grid.token(GridItem::kQuery));
-        case 11:
+        case DefinitionItem::kColumnCount:
             return std::string(grid.token(GridItem::kColumnCount));
-        case 13:
+        case DefinitionItem::kColumnName:
             return std::string(hasColumn ? grid.token(column - 1, GridColumnItem::kName) : "");
         default:
             return "";
@@ -138,20 +137,22 @@ std::string definitionItem(const SectionSlot& section, const FieldRef& field, st
     const TokenList tokens(section.text(field.kind, field.index));
     const auto token = [&](std::int64_t n) { return std::string(tokens[n]); };
     if (section.record<TextRecord>(field.kind, field.index))
-        return item >= 1 && item <= 4 ? token(item) : "";
+        return item >= DefinitionItem::kMask && item <= DefinitionItem::kKeyword ? token(item) : "";
 
     const std::int16_t kind = section.record<BigRecord>(BIG, field.index)->bigKind;
     if (kind != kGraph)
-        return item == 3 ? token(kind == kBarcode ? barcodeDataToken(tokens.number(1)) : 3) : "";
+        return item == DefinitionItem::kQuery
+                   ? token(kind == kBarcode ? barcodeDataToken(tokens.number(1)) : 3)
+                   : "";
     const GraphText graph(tokens);
     switch (item) {
-        case 3:
+        case DefinitionItem::kQuery:
             return token(graph.queryToken());
-        case 21:
+        case DefinitionItem::kGraphKind:
             return token(1);
-        case 22:
+        case DefinitionItem::kSeriesCount:
             return graph.isSingleValue() ? "0" : token(graph.seriesCountToken());
-        case 23:
+        case DefinitionItem::kCategoryCount:
             return graph.isSingleValue() ? "0" : token(graph.categoryCountToken());
         default:
             return "";
@@ -259,7 +260,7 @@ std::vector<SheetField> sheetFields(SectionSlot& section) {
     std::vector<SheetField> fields;
     for (const FieldRef& field : listSortedFields(section)) {
         SheetField entry{std::string(nameOf(section, field)), typeOf(section, field),
-                         definitionItem(section, field, kQueryItem, 0)};
+                         definitionItem(section, field, DefinitionItem::kQuery, 0)};
         if (field.kind == GRID || isGraph(section, field)) {
             const Cells cells = cellsOf(section, field);
             if (!cells.valid()) continue;

@@ -100,7 +100,22 @@ class TakenNames {
 // Field_2. False when it was free.
 bool makeUniqueFieldName(const SectionSlot& section, std::string& name);
 
-// One item of a field's definition, by the field's name and kind (0 any). kBadArgument for a bad
+// What a field's definition says. Callers use the same numbers.
+struct DefinitionItem {
+    enum : std::int32_t {
+        kMask = 1,  // of a grid: that of its first column
+        kExpression = 2,
+        kQuery = 3,
+        kKeyword = 4,
+        kColumnCount = 11,
+        kRowCount = 12,
+        kColumnName = 13,
+        kGraphKind = 21,
+        kSeriesCount = 22,
+        kCategoryCount = 23,
+    };
+};
+// One of them, by the field's name and kind (0 any). kBadArgument for a bad
 // name, kNoField.
 std::int32_t fieldItem(const SectionSlot& section, std::int32_t kind, std::string_view name,
                        std::int32_t item, std::int32_t column, std::string& text);
