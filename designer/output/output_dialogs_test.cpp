@@ -1,4 +1,5 @@
 // The dialogs of output as a user works in them.
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QScrollBar>
@@ -6,6 +7,8 @@
 #include "designer/output/file_dialog.h"
 #include "designer/output/form_print_dialog.h"
 #include "designer/reports/test_reports.h"
+#include "platform/print_dialogs.h"
+#include "tests/support/print_service.h"
 
 namespace designer {
 namespace {
@@ -58,6 +61,21 @@ TEST_F(OutputDialogs, KeepThePrintOptionsWithTheirReportOnly) {
     EXPECT_EQ(session.settings().print, (PrintOptions{-10, 5, 120, true}));
 }
 
+TEST_F(OutputDialogs, ShowTheWholeNameOfTheChosenPrinter) {
+    if (!ox::test::PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+    ox::test::PrintService service;
+    service.addQueue("floor,2");
+    ASSERT_TRUE(service.start()) << service.log();
+    platform::setPrintDialogHandler([](platform::PRINTDLG& shown) {
+        shown.deviceName = "floor,2";
+        return true;
+    });
+    FormPrintDialog dialog(session, {1, 1}, nullptr);
+    find<QPushButton>(dialog, "CommandDriver").click();
+    platform::setPrintDialogHandler(nullptr);
+    EXPECT_EQ(find<QLabel>(dialog, "LabelPrinterName").text(), "floor,2") << told();
+}
+
 TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
     auto* const dialog = new FileDialog(session, ox::OutputKind::kPdf, nullptr);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
@@ -100,9 +118,8 @@ TEST_F(OutputDialogs, ANameAloneIsAFileBesideTheForm) {
     QString made;
     QObject::connect(&dialog, &FileDialog::made, [&](const QString& path) { made = path; });
     auto& path = find<QLineEdit>(dialog, "txtRdfFileName");
-    for (const auto& [typed, file] : {std::pair{"納品書", "納品書.pdf"},
-                                      {"2026.12", "2026.12.pdf"},
-                                      {"A.PDF", "A.PDF"}}) {
+    for (const auto& [typed, file] :
+         {std::pair{"納品書", "納品書.pdf"}, {"2026.12", "2026.12.pdf"}, {"A.PDF", "A.PDF"}}) {
         path.setText(typed);
         Q_EMIT path.textEdited(path.text());
         find<QPushButton>(dialog, "CommandOk").click();
