@@ -40,6 +40,11 @@ inline bool confirmOverwrite(Questions& questions, const QString& path,
     return questions.confirm("ファイル(" + path + ")に上書きしてもよろしいですか。", title);
 }
 
+// Before a dialog closes without what was changed in it.
+inline bool confirmDiscard(Questions& questions, const QString& title) {
+    return questions.confirm(QStringLiteral("保存しないで終了してもよろしいですか。"), title);
+}
+
 class BusyPointer {
   public:
     explicit BusyPointer(Questions& questions) : questions_(questions) { questions_.setBusy(true); }

@@ -125,8 +125,7 @@ bool FileInfoDialog::apply() {
 
 bool FileInfoDialog::mayCancel() {
     return !edited_ || document_.isReadOnly() ||
-           document_.questions().confirm(QStringLiteral("保存しないで終了してもよろしいですか。"),
-                                         windowTitle());
+           confirmDiscard(document_.questions(), windowTitle());
 }
 
 }  // namespace

@@ -131,9 +131,7 @@ bool PaperDialog::apply() {
 }
 
 bool PaperDialog::mayCancel() {
-    return edited_ != Edited::kValues ||
-           document_.questions().confirm(QStringLiteral("保存しないで終了してもよろしいですか。"),
-                                         windowTitle());
+    return edited_ != Edited::kValues || confirmDiscard(document_.questions(), windowTitle());
 }
 
 }  // namespace

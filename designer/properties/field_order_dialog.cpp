@@ -72,8 +72,7 @@ class FieldOrderDialog : public Dialog {
     }
 
     void reject() override {
-        if (!list_->touched ||
-            document_.questions().confirm("保存しないで終了してもよろしいですか。", kMessageTitle))
+        if (!list_->touched || confirmDiscard(document_.questions(), kMessageTitle))
             Dialog::reject();
     }
 

@@ -89,9 +89,7 @@ bool GraphDataDialog::apply() {
 }
 
 void GraphDataDialog::reject() {
-    if (!edited_ ||
-        document_.questions().confirm("保存しないで終了してもよろしいですか。", kMessageTitle))
-        Dialog::reject();
+    if (!edited_ || confirmDiscard(document_.questions(), kMessageTitle)) Dialog::reject();
 }
 
 }  // namespace designer

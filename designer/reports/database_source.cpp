@@ -14,8 +14,6 @@
 namespace designer {
 namespace {
 
-constexpr char kMessageTitle[] = "帳票印刷";
-
 using Icon = Questions::Icon;
 
 const QString kNothingFound = QStringLiteral("抽出できるレコードがありませんでした。");
@@ -61,7 +59,7 @@ class DatabaseReader {
     // ---- What the user hears of
 
     void tell(Icon icon, const QString& message) {
-        reading_.questions.tell(icon, message, kMessageTitle);
+        reading_.questions.tell(icon, message, kReportPrintingTitle);
     }
     void tellUnlessQuiet(Icon icon, const QString& message) {
         if (!reading_.quiet && !cancelled_) tell(icon, message);
@@ -69,8 +67,8 @@ class DatabaseReader {
     // Whether to read on. "No" keeps what has been read.
     void askToGoOn(const QString& reason = {}) {
         if (reading_.quiet || stopped_) return;
-        stopped_ =
-            !reading_.questions.confirm(reason + QStringLiteral("続行しますか？"), kMessageTitle);
+        stopped_ = !reading_.questions.confirm(reason + QStringLiteral("続行しますか？"),
+                                               kReportPrintingTitle);
     }
 
     // ---- The main query

@@ -14,8 +14,6 @@ namespace {
 
 using Icon = Questions::Icon;
 
-constexpr char kMessageTitle[] = "帳票印刷";
-
 // One window of a kind. It goes when it is closed.
 template <class Window, class... Arguments>
 void showOnly(QPointer<Window>& window, Arguments&&... arguments) {
@@ -80,10 +78,10 @@ void ReportCommands::read() {
     if (document.path().isEmpty())
         document.questions().tell(Icon::kWarning,
                                   QStringLiteral("フォームファイルが指定されていません。"),
-                                  kMessageTitle);
+                                  kReportPrintingTitle);
     else if (session_.choice().isEmpty() || index < 0)
         document.questions().tell(Icon::kWarning, QStringLiteral("帳票名を選択して下さい。"),
-                                  kMessageTitle);
+                                  kReportPrintingTitle);
     else if (choose(index))
         readData(session_, &window_);
 }

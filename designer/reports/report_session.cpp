@@ -12,8 +12,7 @@ namespace {
 
 using Icon = Questions::Icon;
 
-constexpr char kReportPrinting[] = "帳票印刷";  // titles of messages
-constexpr char kDataSaving[] = "データ保存";
+constexpr char kDataSaving[] = "データ保存";  // title of messages
 
 constexpr int kEmptyRows = 10;  // of a sheet without data
 
@@ -114,12 +113,12 @@ bool ReportSession::load(const QString& name) {
     const LineFault fault = readReportLine(line, document_.settings().installFolder(), report);
     if (fault == LineFault::kLotus) {
         tell(Icon::kWarning, QStringLiteral("Lotus 1-2-3は本バージョンでサポートしていません"),
-             kReportPrinting);
+             kReportPrintingTitle);
         return false;
     }
     if (fault == LineFault::kUnknownSource) {
         tell(Icon::kCritical, QStringLiteral("帳票定義のデータ取得先が正しくありません。"),
-             kReportPrinting);
+             kReportPrintingTitle);
         return false;
     }
     report.name = name;
@@ -136,7 +135,7 @@ bool ReportSession::load(const QString& name) {
 bool ReportSession::readData(Progress& progress) {
     if (document_.path().isEmpty()) {
         tell(Icon::kWarning, QStringLiteral("フォームファイルが指定されていません。"),
-             kReportPrinting);
+             kReportPrintingTitle);
         return false;
     }
     if (!document_.commitPending() || !document_.mayDiscardReportData()) return false;
@@ -247,7 +246,7 @@ int ReportSession::pageCount() const {
 
 bool ReportSession::formIsOpen() {
     if (!document_.path().isEmpty()) return true;
-    tell(Icon::kWarning, QStringLiteral("フォームを開いて下さい。"), kReportPrinting);
+    tell(Icon::kWarning, QStringLiteral("フォームを開いて下さい。"), kReportPrintingTitle);
     return false;
 }
 

@@ -8,6 +8,9 @@
 
 namespace designer {
 
+// Of messages while a report is opened, filled and printed.
+inline constexpr char kReportPrintingTitle[] = "帳票印刷";
+
 // In the box of the field names: the worksheet has none.
 inline const QString kNoFieldNames = QStringLiteral("指定なし");
 

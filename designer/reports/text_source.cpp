@@ -5,8 +5,6 @@
 namespace designer {
 namespace {
 
-constexpr char kMessageTitle[] = "帳票印刷";
-
 using Icon = Questions::Icon;
 
 // As much as the first line says; a null character when it does not. Commas beside a TAB are part
@@ -42,14 +40,14 @@ bool readTextFile(DataReading& reading) {
     const TextFileSource& source = reading.report.text;
     if (source.path.isEmpty()) {
         reading.questions.tell(Icon::kWarning, QStringLiteral("テキストファイルを指定して下さい"),
-                               kMessageTitle);
+                               kReportPrintingTitle);
         return false;
     }
     TextLines lines;
     if (!lines.open(source.path)) {
         reading.questions.tell(Icon::kCritical,
                                QStringLiteral("ファイルオープンエラー ") + source.path,
-                               kMessageTitle);
+                               kReportPrintingTitle);
         return false;
     }
     QString line;
@@ -60,7 +58,7 @@ bool readTextFile(DataReading& reading) {
     if (separator.isNull()) {
         reading.questions.tell(Icon::kWarning,
                                QStringLiteral("ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。"),
-                               kMessageTitle);
+                               kReportPrintingTitle);
         return false;
     }
     const auto words = reservedWords(reading.columns, reading.report.reservedWordsOff);

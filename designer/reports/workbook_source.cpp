@@ -10,8 +10,6 @@
 namespace designer {
 namespace {
 
-constexpr char kMessageTitle[] = "帳票印刷";
-
 using Icon = Questions::Icon;
 
 constexpr int kMaxAcross = 256, kMaxDown = 1000;  // places of a record
@@ -105,7 +103,7 @@ class Worksheet {
         return !cancelled_;
     }
     bool refuse(const QString& message) {
-        questions_.tell(Icon::kWarning, message, kMessageTitle);
+        questions_.tell(Icon::kWarning, message, kReportPrintingTitle);
         return false;
     }
     QRect cells(int record, int records) const {
@@ -226,7 +224,7 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data
     };
     if (isEmpty(0)) {
         questions.tell(Icon::kWarning, QStringLiteral("保存するデータがありません。"),
-                       kMessageTitle);
+                       kReportPrintingTitle);
         return WorkbookWrite::kFailed;
     }
     const ProgressScope scope(progress, caption, 0);
@@ -246,7 +244,7 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data
             Icon::kWarning,
             QStringLiteral("データの取得を途中で中止したため、追加した行は保存できません。"
                            "データを取得し直して下さい。"),
-            kMessageTitle);
+            kReportPrintingTitle);
         return WorkbookWrite::kFailed;
     }
     const int records = std::min(known, sheet.recordCount());
