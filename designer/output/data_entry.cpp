@@ -41,6 +41,7 @@ std::optional<DataEntry::Hit> DataEntry::fieldAt(QPoint place) {
 }
 
 void DataEntry::edit(QPoint place) {
+    if (session_.page() < 1) session_.showPage(1);  // its empty rows are there to be filled
     if (session_.page() < 1) return;
     const auto hit = fieldAt(place);
     if (!hit) return;

@@ -56,7 +56,6 @@ class Typing : private TestPlace, public TestPane {
         ASSERT_TRUE(document->openForm(form)) << told();
         ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
         session.data().clear(records);
-        session.showPage(1);
         commands.entry().setOn(true);
         QApplication::processEvents();
     }
