@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 
@@ -66,8 +67,9 @@ class ServiceDelivery : public Delivery {
                     Content content)
         : printer_(printer),
           quality_(qualityOf(settings)),
+          options_(serviceOptions(printer, settings)),
           spool_(createNamelessFile()),
-          job_(printer.facts.name, title, serviceOptions(printer, settings)),
+          job_(printer.facts.name, title, options_),
           format_(content == Content::Raw ? "application/vnd.cups-raw" : "application/pdf") {}
 
     bool isReady() const { return spool_ && job_.id() > 0; }
@@ -75,11 +77,19 @@ class ServiceDelivery : public Delivery {
     File& file() override { return spool_; }
     // A job of the service has one set of options.
     bool takes(const DEVMODE& settings) const override {
-        return qualityOf(settings) == quality_ &&
-               serviceOptions(printer_, settings) == job_.options();
+        return qualityOf(settings) == quality_ && serviceOptions(printer_, settings) == options_;
     }
     void setPages(int count) override { pages_ = count; }
     bool finish() override { return job_.send(spool_, format_, pages_); }
+    int sets(const DEVMODE& settings) const override {
+        constexpr std::uint32_t kBoth = DM_COPIES | DM_COLLATE;
+        const bool sorts = (settings.dmFields & kBoth) == kBoth && settings.dmCollate;
+        return sorts ? std::max<int>(settings.dmCopies, 1) : 1;
+    }
+    bool finishOneCopy() override {
+        job_.takeOneCopy();
+        return finish();
+    }
 
   private:
     static std::int16_t qualityOf(const DEVMODE& settings) {
@@ -88,6 +98,7 @@ class ServiceDelivery : public Delivery {
 
     const Printer printer_;
     const std::int16_t quality_;
+    const ServiceOptions options_;
     File spool_;
     ServiceJob job_;
     const char* format_;

@@ -22,6 +22,10 @@ class Delivery {
     virtual bool takes(const DEVMODE&) const { return true; }
     virtual void setPages(int count) = 0;  // that it has so far
     virtual bool finish() = 0;
+    // Copies with these settings that are to be sorted into sets. The printer sorts those of one
+    // delivery; where a set is made of several, each is finished as often, for a copy each time.
+    virtual int sets(const DEVMODE&) const { return 1; }
+    virtual bool finishOneCopy() { return finish(); }
     virtual std::string path() const { return {}; }  // of a finished file
 };
 

@@ -324,13 +324,13 @@ Fate fateOf(http_t* http, const std::string& printer, std::int32_t job) {
     return state == IPP_JSTATE_ABORTED && !begun ? Fate::GivenUp : Fate::Alive;
 }
 
-// For those who ask how far it is: the service itself counts what is printed only.
-void tellPages(http_t* http, const std::string& printer, std::int32_t job, int pages) {
-    if (pages <= 0) return;
+// False when the service refuses.
+bool setJobNumber(http_t* http, const std::string& printer, std::int32_t job, const char* name,
+                  int value) {
     Message request =
         newRequest(IPP_OP_SET_JOB_ATTRIBUTES, printer, static_cast<std::uint32_t>(job));
-    ippAddInteger(request.get(), IPP_TAG_JOB, IPP_TAG_INTEGER, "job-impressions", pages);
-    ask(http, std::move(request), "/jobs/");
+    ippAddInteger(request.get(), IPP_TAG_JOB, IPP_TAG_INTEGER, name, value);
+    return ask(http, std::move(request), "/jobs/") != nullptr;
 }
 
 }  // namespace
@@ -417,16 +417,23 @@ bool ServiceJob::upload(http_t* http, File& document, const char* format) {
     return false;
 }
 
+void ServiceJob::takeOneCopy() {
+    oneCopy_ = true;
+    std::erase_if(options_, [](const auto& option) { return option.first == "copies"; });
+}
+
 bool ServiceJob::send(File& document, const char* format, int pages) {
     const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
-    Fate fate = fateOf(http.get(), printer_, jobId_);
+    Fate fate = complete_ ? Fate::Forgotten : fateOf(http.get(), printer_, jobId_);
     // A job can be given up also while its document is on the way. A second one then goes on for
     // it, and none for that one.
     for (int uploads = 0; uploads < 2 && fate != Fate::Cancelled; ++uploads) {
         if (fate != Fate::Alive && !create(http.get())) return false;
-        tellPages(http.get(), printer_, jobId_, pages);
+        if (oneCopy_ && !setJobNumber(http.get(), printer_, jobId_, "copies", 1)) return false;
+        // For those who ask how far it is: the service itself counts what is printed only.
+        if (pages > 0) setJobNumber(http.get(), printer_, jobId_, "job-impressions", pages);
         if (!upload(http.get(), document, format)) return false;
         fate = fateOf(http.get(), printer_, jobId_);
         if (fate != Fate::GivenUp) break;

@@ -53,9 +53,11 @@ class ServiceJob {
     // 0 when the service refused it. Another one after send() when the service had given up the
     // first.
     std::int32_t id() const { return jobId_; }
-    const ServiceOptions& options() const { return options_; }
 
-    // The whole document from the start of the file. `pages`: 0 when nobody knows.
+    // In place of the copies that the options ask for.
+    void takeOneCopy();
+    // The whole document from the start of the file. `pages`: 0 when nobody knows. Sent again it is
+    // another job.
     bool send(File& document, const char* format, int pages);
 
   private:
@@ -66,6 +68,7 @@ class ServiceJob {
     std::string title_;
     ServiceOptions options_;
     std::int32_t jobId_ = 0;
+    bool oneCopy_ = false;
     bool complete_ = false;
 };
 

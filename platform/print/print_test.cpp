@@ -362,6 +362,30 @@ TEST_F(PrintService, PagesOfOneSettingAreOneJob) {
     }
 }
 
+TEST_F(PrintService, CopiesOfSeveralPapersComeAsSets) {
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Sets", nullptr, nullptr}), 0) << log();
+    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A3}) {
+        DEVMODE settings;
+        settings.dmFields = DM_PAPERSIZE | DM_COPIES | DM_COLLATE;
+        settings.dmPaperSize = paper;
+        settings.dmCopies = 2;
+        settings.dmCollate = 1;
+        EXPECT_EQ(ResetDC(dc, &settings), dc);
+        EXPECT_GT(StartPage(dc), 0);
+        EXPECT_GT(EndPage(dc), 0);
+    }
+    EXPECT_GT(EndDoc(dc), 0);
+    DeleteDC(dc);
+    std::string widths;
+    for (int part = 0; part < 4; ++part) {
+        std::ofstream(folder + "/printed") << device.receive();
+        widths +=
+            outputOf("pdfinfo " + folder + "/printed | awk '/^Page size/{printf \"%d \", $3}'");
+    }
+    EXPECT_EQ(widths, "595 841 595 841 ");
+}
+
 TEST_F(PrintService, AnAbandonedDocumentTakesItsWaitingPartsBack) {
     ASSERT_EQ(std::system("cupsdisable office"), 0);
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);

@@ -94,7 +94,8 @@ class PrinterCanvas : public Canvas {
 
     std::int32_t end() {
         if (pageOpen_) endPage();
-        const std::int32_t result = failure_ ? failure_ : finishPart();
+        std::int32_t result = failure_ ? failure_ : finishPart(!set_.empty());
+        if (result > 0 && !finishSets()) result = noted(SP_ERROR);
         if (result > 0)
             sentJobs_.clear();
         else
@@ -109,6 +110,7 @@ class PrinterCanvas : public Canvas {
         inDocument_ = pageOpen_ = false;
         pages_.reset();  // before the file that it writes to
         delivery_.reset();
+        set_.clear();
         for (const std::int32_t job : std::exchange(sentJobs_, {}))
             controlServiceJob(printer.facts.name, static_cast<std::uint32_t>(job),
                               JOB_CONTROL_CANCEL);
@@ -167,24 +169,39 @@ class PrinterCanvas : public Canvas {
         else
             pages_ = std::make_unique<PdfPages>(delivery_->file(), title_);
         job_ = delivery_->id();
+        sets_ = delivery_->sets(settings);
         return true;
     }
 
-    std::int32_t finishPart() {
+    std::int32_t finishPart(bool inSet) {
         const std::int32_t result = pages_->finish();
+        pages_.reset();  // before the file that it writes to
         // Without a page there is nothing to print, as on any printer.
         if (result <= 0 || count_ == 0) return noted(result);
-        if (!delivery_->finish()) return noted(SP_ERROR);
+        if (!(inSet ? delivery_->finishOneCopy() : delivery_->finish())) return noted(SP_ERROR);
         job_ = delivery_->id();
         file_ = delivery_->path();
+        sentJobs_.push_back(job_);
+        if (inSet) set_.push_back(std::move(delivery_));
         return result;
+    }
+
+    // The other copies of the parts that are printed in sets.
+    bool finishSets() {
+        for (int copy = 1; copy < sets_ && !set_.empty(); ++copy)
+            for (const auto& part : set_) {
+                if (!part->finishOneCopy()) return false;
+                sentJobs_.push_back(part->id());
+            }
+        set_.clear();
+        return true;
     }
 
     // The pages so far go out as a job of their own.
     bool startNextPart() {
-        if (failure_ || finishPart() <= 0) return false;
-        if (count_ > 0) sentJobs_.push_back(job_);
-        pages_.reset();
+        const bool setGoesOn = sets_ > 1 && delivery_->sets(settings) == sets_;
+        if (failure_ || finishPart(setGoesOn || !set_.empty()) <= 0) return false;
+        if (!setGoesOn && !finishSets()) return false;
         delivery_.reset();
         return startPart();
     }
@@ -194,6 +211,8 @@ class PrinterCanvas : public Canvas {
     std::string file_;
     std::unique_ptr<Delivery> delivery_;
     std::unique_ptr<PageWriter> pages_;
+    int sets_ = 1;                                // of the part in print
+    std::vector<std::unique_ptr<Delivery>> set_;  // its finished parts, when there are several
     std::vector<std::int32_t> sentJobs_;
     std::int32_t job_ = 0;
     bool inDocument_ = false;
