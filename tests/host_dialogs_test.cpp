@@ -45,11 +45,10 @@ class HostDialogs : public testing::Test {
         ::waitpid(display_, nullptr, 0);
     }
 
-    // Once the window is there, and until it takes the key.
+    // Whenever such a window is there, for as long as there is the display.
     static void willPress(const char* key, const char* title) {
         constexpr char kScript[] = R"(
-            xdotool search --sync --onlyvisible --name "$1"
-            while xdotool search --onlyvisible --name "$1"; do
+            while xdotool getdisplaygeometry; do
                 xdotool search --onlyvisible --name "$1" windowfocus key $0
                 sleep 0.2
             done)";
