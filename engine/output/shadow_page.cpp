@@ -177,4 +177,16 @@ std::int32_t flushDirtyRect(OutputContext& context) {
     return captures ? captureToPdf(context, part) : copyShadowToPrinter(context, part);
 }
 
+platform::HDC readablePage(const OutputContext& context) {
+    if (isPagedKind(context.outputKind)) return context.shadowDc;
+    return context.outputKind == OutputKind::kMetafiles ? 0 : context.view.targetDc;
+}
+
+platform::RECT visiblePage(const OutputContext& context) {
+    platform::RECT visible;
+    return platform::GetClipBox(readablePage(context), &visible) == platform::ERROR
+               ? platform::RECT{}
+               : visible;
+}
+
 }  // namespace ox

@@ -45,4 +45,10 @@ void growDirtyRect(OutputContext&, const platform::RECT& box, std::int32_t margi
 // 0, or kNoMemory when the object could not be brought to the printer or into the PDF.
 std::int32_t flushDirtyRect(OutputContext&);
 
+// The page where it can be read back: the shadow page, or the target itself. 0 while a metafile is
+// recorded.
+platform::HDC readablePage(const OutputContext&);
+// What can be seen of such a page.
+platform::RECT visiblePage(const OutputContext&);
+
 }  // namespace ox

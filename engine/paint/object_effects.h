@@ -4,7 +4,7 @@
 #include <cstdint>
 
 #include "engine/form/records.h"
-#include "engine/paint/effect.h"
+#include "engine/paint/effect_page.h"
 #include "engine/paint/fill.h"
 
 namespace ox {

@@ -8,8 +8,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/paint/effect.h"
 #include "engine/paint/effect_cache.h"
+#include "engine/paint/effect_page.h"
 #include "engine/pdf/pdf_picture.h"
 
 namespace ox {
