@@ -3,6 +3,8 @@
 #include <QTimer>
 #include <algorithm>
 
+#include "designer/document/barcode_info.h"
+#include "designer/document/text_bytes.h"
 #include "designer/document/units.h"
 #include "designer/output/cells_dialog.h"
 #include "designer/output/data_page.h"
@@ -60,6 +62,8 @@ void DataEntry::edit(QPoint place) {
     const int number = static_cast<int>(column - columns.begin());
     if (field.kind == ObjectKind::kGrid || field.kind == ObjectKind::kGraph)
         CellsDialog(session_.data(), row, number, field, pane_.mark(field.frame())).exec();
+    else if (field.kind == ObjectKind::kSelectButton)
+        session_.data().setText(row, number, session_.data().text(row, number) == "1" ? "0" : "1");
     else
         type(field, row, number);
 }
@@ -80,7 +84,15 @@ void DataEntry::type(const ObjectRecord& field, int row, int column) {
     }
     pane_.typeValue(
         frame, session_.data().text(row, column),
-        [this, row, column](const QString& value) { session_.data().setText(row, column, value); });
+        [this, row, column, field](const QString& value) {
+            session_.data().setText(row, column, value);
+            if (field.kind != ObjectKind::kBarcode) return;
+            // Nothing is drawn for such data, and nobody would know why.
+            QSize size;
+            const std::int32_t result = measureBarcode(session_.document().handle(), field.barcode,
+                                                       toBytes(value), size);
+            Q_EMIT noticeWanted(result < 0 ? QStringLiteral("バーコードエラー") : QString());
+        });
 }
 
 }  // namespace designer

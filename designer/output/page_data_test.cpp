@@ -10,6 +10,7 @@
 #include "designer-engine/call.h"
 #include "designer/canvas/new_object.h"
 #include "designer/canvas/test_pane.h"
+#include "designer/document/property_apply.h"
 #include "designer/output/data_page.h"
 #include "designer/output/data_window.h"
 #include "designer/output/fill_fields.h"
@@ -146,6 +147,22 @@ TEST_F(Typing, OfCellsHappensInATable) {
     QTest::qWait(300);
     EXPECT_EQ(session.data().text(0, column("items(G16)")), "最後");
     EXPECT_EQ(session.data().text(0, column("items(B2)")), "1,5");
+}
+
+TEST_F(Typing, IsNotNeededForSelectButtons) {
+    ObjectRecord button = document->record();
+    button.sx = button.sy = 600;
+    button.width = button.height = 600;
+    beginNewObject(button, ObjectKind::kSelectButton, "YES");
+    ASSERT_EQ(document->edit([&](std::int32_t form, bool) { return putObject(form, button); }), 0);
+    ASSERT_TRUE(document->saveAs(at("button.oxf"))) << told();
+    open(at("button.oxf").toUtf8().constData(), 1);
+    for (const char* value : {"1", "0", "1"}) {
+        click(middleOf("YES"));
+        QApplication::processEvents();
+        EXPECT_FALSE(pane->isTyping());
+        EXPECT_EQ(session.data().text(0, column("YES")), value);
+    }
 }
 
 TEST_F(Typing, IsNothingForCalculatedFields) {
