@@ -95,61 +95,73 @@ QString grouped(const QString& digits) {
     return text;
 }
 
-QString numberBySection(double number, const std::vector<Part>& parts, const QString& format) {
-    const auto isDigit = [](const Part& part) {
-        return !part.literal && (part.text == u"0" || part.text == u"#");
-    };
-    // The places of the digits and what stands between them.
-    int before = 0, decimals = 0, neededBefore = 0, neededBehind = 0;
-    bool point = false, commas = false, scientific = false;
-    int percent = 0, thousands = 0, trailing = 0;
-    for (std::size_t i = 0; i < parts.size(); ++i) {
-        const Part& part = parts[i];
+bool isDigit(const Part& part) {
+    return !part.literal && (part.text == u"0" || part.text == u"#");
+}
+
+// What the signs of a number's format ask for.
+struct NumberPattern {
+    int before = 0;  // places in front of the point
+    int decimals = 0;
+    int neededBefore = 0;  // of these, the ones that always have a digit
+    int neededBehind = 0;
+    bool commas = false;
+    int percent = 0;    // how often there is a "%"
+    int thousands = 0;  // commas that divide by 1000: they end the digits
+};
+
+NumberPattern patternOf(const std::vector<Part>& parts, const QString& format) {
+    NumberPattern pattern;
+    bool point = false;
+    int trailing = 0;
+    for (const Part& part : parts) {
         if (part.literal) continue;
         if (isDigit(part)) {
-            if (trailing > 0) commas = true;
-            trailing = 0;
-            if (scientific) continue;
+            if (std::exchange(trailing, 0) > 0) pattern.commas = true;
+            const bool needed = part.text == u"0";
             if (!point) {
-                ++before;
-                if (part.text == u"0" || neededBefore > 0) ++neededBefore;
+                ++pattern.before;
+                if (needed || pattern.neededBefore > 0) ++pattern.neededBefore;
             } else {
-                ++decimals;
-                if (part.text == u"0") neededBehind = decimals;
+                ++pattern.decimals;
+                if (needed) pattern.neededBehind = pattern.decimals;
             }
         } else if (part.text == u".") {
             point = true;
-            thousands += std::exchange(trailing, 0);
+            pattern.thousands += std::exchange(trailing, 0);
         } else if (part.text == u",") {
-            if (before > 0) ++trailing;
+            if (pattern.before > 0) ++trailing;
         } else if (part.text == u"%") {
-            ++percent;
-        } else if (part.text == u"E" || part.text == u"e") {
-            scientific = true;
+            ++pattern.percent;
         } else if (part.text[0].isLetter() && part.text[0].unicode() < 0x80) {
             refuse(format);
         }
     }
-    thousands += trailing;
-    if (scientific) refuse(format);
-    number = std::abs(number) * std::pow(100.0, percent) / std::pow(1000.0, thousands);
-    const QString digits = rounded(number, decimals);
+    pattern.thousands += trailing;
+    return pattern;
+}
+
+QString numberBySection(double number, const std::vector<Part>& parts, const QString& format) {
+    const NumberPattern pattern = patternOf(parts, format);
+    number =
+        std::abs(number) * std::pow(100.0, pattern.percent) / std::pow(1000.0, pattern.thousands);
+    const QString digits = rounded(number, pattern.decimals);
     QString whole = digits.section(u'.', 0, 0), fraction = digits.section(u'.', 1);
-    while (fraction.size() > neededBehind && fraction.endsWith(u'0')) fraction.chop(1);
-    if (whole == u"0" && neededBefore == 0) whole.clear();
-    whole = whole.rightJustified(neededBefore, u'0');
+    while (fraction.size() > pattern.neededBehind && fraction.endsWith(u'0')) fraction.chop(1);
+    if (whole == u"0" && pattern.neededBefore == 0) whole.clear();
+    whole = whole.rightJustified(pattern.neededBefore, u'0');
 
     // Each digit goes to its place, those too many to the first one.
     QString text;
-    int place = before;  // places that are left in front of the point
+    int place = pattern.before;  // places that are left in front of the point
     qsizetype written = 0;
-    point = false;
+    bool point = false;
     int behind = 0;
     const auto writeWhole = [&](qsizetype upTo) {
         for (; written < upTo; ++written) {
             text += whole[written];
             const qsizetype rest = whole.size() - written - 1;
-            if (commas && rest > 0 && rest % 3 == 0) text += u',';
+            if (pattern.commas && rest > 0 && rest % 3 == 0) text += u',';
         }
     };
     for (const Part& part : parts) {
