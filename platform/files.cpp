@@ -89,8 +89,8 @@ void syncFolder(const std::string& path) {
 constexpr const char* kOpenFiles = "/proc/self/fd/";
 constexpr const char* kSaving = ".oxsave-";
 
-// Files of saves that were killed. One that is being written is younger. Once for each folder: it
-// may be a full one, and many files may go there.
+// Files of saves that were killed. One that is being written is younger. Not for each of many
+// files that go into one folder: it may be a full one.
 void removeAbandoned(const std::string& folder) {
     static std::atomic<std::size_t> last;
     const std::size_t thisOne = std::hash<std::string>()(folder);
