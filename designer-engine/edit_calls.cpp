@@ -78,9 +78,8 @@ OX_API std::int32_t blyObjectsUnlock(std::int32_t form) {
 }
 
 OX_API std::int32_t blyObjectsCopy(std::int32_t form) {
-    return withDocument(form, [&](FormDocument& document) {
-        return copySelection(document, viewId(form));
-    });
+    return withDocument(
+        form, [&](FormDocument& document) { return copySelection(document, viewId(form)); });
 }
 
 OX_API std::int32_t blyObjectsPaste(std::int32_t form, std::int32_t recordUndo,

@@ -18,8 +18,8 @@ std::int32_t pasteObjects(FormDocument& document, std::int32_t view, bool record
 std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32_t view,
                        bool record, bool inPlace);
 
-// Names a document: positive and unlike those of other processes. The window does not count, for one
-// shows many forms in turn.
+// Names a document: positive and unlike those of other processes. The window does not count, for
+// one shows many forms in turn.
 std::int32_t viewId(std::int32_t form);
 
 }  // namespace ox

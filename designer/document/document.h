@@ -199,7 +199,7 @@ class Document : public QObject {
     void toolChanged();
     void objectsChanged(QRect twips);  // null: redraw all
     void fieldsChanged();
-    void viewChanged();      // paper, grid, zoom, colours
+    void viewChanged();  // paper, grid, zoom, colours
     void settingsChanged();
     void fileInfoChanged();  // path, title, switches
     void visited();

@@ -185,8 +185,7 @@ int columnNumber(const QString& text) {
 QString columnLetters(int number) {
     if (number > kLastColumn) return {};
     QString letters;
-    for (; number > 0; number = (number - 1) / 26)
-        letters.prepend(QChar(u'A' + (number - 1) % 26));
+    for (; number > 0; number = (number - 1) / 26) letters.prepend(QChar(u'A' + (number - 1) % 26));
     return letters;
 }
 

@@ -14,7 +14,9 @@ constexpr int kLongest = 256;
 
 PathBox::PathBox(const char* name, const QString& title, const QString& filter,
                  const QString& preset, const char* buttonName)
-    : title_(title), filter_(filter), path_(new ByteLimitedEdit(name, {.bytes = kLongest, .unicode = true, .characters = true})) {
+    : title_(title),
+      filter_(filter),
+      path_(new ByteLimitedEdit(name, {.bytes = kLongest, .unicode = true, .characters = true})) {
     path_->setAccessibleName(title);
     path_->setPlaceholderText(preset);
     path_->setMinimumWidth(path_->fontMetrics().averageCharWidth() * 48);

@@ -11,11 +11,11 @@
 namespace designer {
 namespace {
 
-// Page numbers are typed, and how many there are is told. With more room for them than that, the last
-// tools would not fit in the bar.
+// Page numbers are typed, and how many there are is told. With more room for them than that, the
+// last tools would not fit in the bar.
 void fit(QLineEdit& edit) {
-    const QString widest = edit.isReadOnly() ? QStringLiteral("全000000ﾍﾟｰｼﾞ ")
-                                             : QStringLiteral("000000  ");
+    const QString widest =
+        edit.isReadOnly() ? QStringLiteral("全000000ﾍﾟｰｼﾞ ") : QStringLiteral("000000  ");
     edit.setFixedWidth(edit.fontMetrics().horizontalAdvance(widest));
 }
 

@@ -95,8 +95,7 @@ int runDesigner(int argc, char** argv) {
     window.show();
     if (splash) splash->finish(&window);
     settings.setStarting(false);
-    if (!line.form.isEmpty() && document.openForm(line.form))
-        document.recentFiles().add(line.form);
+    if (!line.form.isEmpty() && document.openForm(line.form)) document.recentFiles().add(line.form);
     window.offerWizard();
     return QApplication::exec();
 }

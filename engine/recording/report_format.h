@@ -21,8 +21,8 @@ enum DocumentForm : std::int32_t {
 constexpr std::int32_t kOneSizeFamily = 31;
 constexpr std::int32_t kSeveralSizesFamily = 41;
 
-// Forms and sections drawn on a page. None has room for so many; without a limit, a document of some
-// kilobytes could keep its reader busy for hours.
+// Forms and sections drawn on a page. None has room for so many; without a limit, a document of
+// some kilobytes could keep its reader busy for hours.
 constexpr std::int32_t kMostFormsOnPage = 10000;
 
 constexpr std::size_t kDocumentKeys = 5;
