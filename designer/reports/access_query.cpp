@@ -2,6 +2,7 @@
 
 #include <QStringList>
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "designer/access/date_value.h"
@@ -561,82 +562,98 @@ class Translator {
 
     // ---- Functions
 
+    struct Call {
+        QString function;
+        std::vector<Expression> arguments{};
+        QStringList values{};  // of the arguments
+
+        bool is(const char* name) const {
+            return function.compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
+        }
+        bool isOneOf(std::initializer_list<const char*> names) const {
+            return std::any_of(names.begin(), names.end(),
+                               [this](const char* name) { return is(name); });
+        }
+        void need(std::size_t least, std::size_t most) const {
+            if (arguments.size() < least || arguments.size() > most) refuseIt();
+        }
+        [[noreturn]] void refuseIt() const { refuse(function + QStringLiteral("()")); }
+    };
+
+    // Of the records of a group.
+    static std::optional<Expression> aggregate(const Call& of) {
+        const bool sums = of.isOneOf({"SUM", "AVG"});
+        const bool finds = of.isOneOf({"COUNT", "MIN", "MAX"});
+        const bool own = of.isOneOf({"FIRST", "LAST", "STDEV", "STDEVP", "VAR", "VARP"});
+        if (!sums && !finds && !own) return std::nullopt;
+        of.need(1, 1);
+        const QString& value = of.values[0];
+        if (own)
+            return Expression{QLatin1String("access_") + of.function.toLower() + u'(' + value +
+                              u')'};
+        const bool plain = of.is("COUNT") || of.arguments[0].kind == Expression::kColumn;
+        return Expression{of.function.toUpper() + u'(' +
+                          (sums    ? call("CDBL", of.values)
+                           : plain ? value
+                                   : collated(value)) +
+                          u')'};
+    }
+
+    // Only the value that is chosen is worked out.
+    static std::optional<Expression> choice(const Call& of) {
+        const auto& [function, arguments, values] = of;
+        QString text = QStringLiteral("CASE");
+        if (of.is("IIF")) {
+            of.need(3, 3);
+            text += QLatin1String(" WHEN ") + arguments[0].text + QLatin1String(" THEN ") +
+                    values[1] + QLatin1String(" ELSE ") + values[2];
+        } else if (of.is("SWITCH")) {
+            if (arguments.empty() || arguments.size() % 2 != 0) of.refuseIt();
+            for (std::size_t i = 0; i < arguments.size(); i += 2)
+                text += QLatin1String(" WHEN ") + arguments[i].text + QLatin1String(" THEN ") +
+                        values[static_cast<qsizetype>(i) + 1];
+        } else if (of.is("CHOOSE")) {
+            if (arguments.size() < 2) of.refuseIt();
+            text += u' ' + call("CLNG", {values[0]});
+            for (qsizetype i = 1; i < values.size(); ++i)
+                text += QStringLiteral(" WHEN %1 THEN ").arg(i) + values[i];
+        } else {
+            return std::nullopt;
+        }
+        return Expression{text + QLatin1String(" END")};
+    }
+
     Expression called(QString function) {
         expect("(");
         if (function.endsWith(u'$')) function.chop(1);  // Left$ is Left
-        const auto is = [&](const char* name) {
-            return function.compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
-        };
-        if (is("COUNT") && take("*")) {
+        Call of{function};
+        if (of.is("COUNT") && take("*")) {
             expect(")");
             return {QStringLiteral("COUNT(*)")};
         }
-        std::vector<Expression> arguments;
         while (!take(")")) {
-            if (!arguments.empty()) expect(",");
-            arguments.push_back(expression());
+            if (!of.arguments.empty()) expect(",");
+            of.arguments.push_back(expression());
+            of.values += of.arguments.back().value();
         }
-        QStringList values;
-        for (const Expression& argument : arguments) values += argument.value();
-        const auto need = [&](std::size_t least, std::size_t most) {
-            if (arguments.size() < least || arguments.size() > most)
-                refuse(function + QStringLiteral("()"));
-        };
-        const auto among = [&](std::initializer_list<const char*> names) {
-            return std::any_of(names.begin(), names.end(), is);
-        };
-
-        if (among({"SUM", "AVG"})) {
-            need(1, 1);
-            return {function.toUpper() + u'(' + call("CDBL", values) + u')'};
+        if (const auto result = aggregate(of)) return *result;
+        if (const auto result = choice(of)) return *result;
+        if (of.is("ISNULL")) {
+            of.need(1, 1);
+            return truth(of.values[0] + QLatin1String(" IS NULL"));
         }
-        if (is("COUNT") || among({"MIN", "MAX"})) {
-            need(1, 1);
-            const bool plain = is("COUNT") || arguments[0].kind == Expression::kColumn;
-            return {function.toUpper() + u'(' + (plain ? values[0] : collated(values[0])) + u')'};
-        }
-        if (among({"FIRST", "LAST", "STDEV", "STDEVP", "VAR", "VARP"})) {
-            need(1, 1);
-            return {QLatin1String("access_") + function.toLower() + u'(' + values[0] + u')'};
-        }
-        if (is("ISNULL")) {
-            need(1, 1);
-            return truth(values[0] + QLatin1String(" IS NULL"));
-        }
-        if (is("NZ")) {
-            need(1, 2);
-            return {QLatin1String("IFNULL(") + values[0] + u',' +
-                    values.value(1, QStringLiteral("''")) + u')'};
-        }
-        // Only the value that is chosen is worked out.
-        QString choice = QStringLiteral("CASE");
-        if (is("IIF")) {
-            need(3, 3);
-            return {QLatin1String("CASE WHEN ") + arguments[0].text + QLatin1String(" THEN ") +
-                    values[1] + QLatin1String(" ELSE ") + values[2] + QLatin1String(" END")};
-        }
-        if (is("SWITCH")) {
-            if (arguments.empty() || arguments.size() % 2 != 0)
-                refuse(function + QStringLiteral("()"));
-            for (std::size_t i = 0; i < arguments.size(); i += 2)
-                choice += QLatin1String(" WHEN ") + arguments[i].text + QLatin1String(" THEN ") +
-                          values[static_cast<qsizetype>(i) + 1];
-            return {choice + QLatin1String(" END")};
-        }
-        if (is("CHOOSE")) {
-            if (arguments.size() < 2) refuse(function + QStringLiteral("()"));
-            choice += u' ' + call("CLNG", {values[0]});
-            for (qsizetype i = 1; i < values.size(); ++i)
-                choice += QStringLiteral(" WHEN %1 THEN ").arg(i) + values[i];
-            return {choice + QLatin1String(" END")};
+        if (of.is("NZ")) {
+            of.need(1, 2);
+            return {QLatin1String("IFNULL(") + of.values[0] + u',' +
+                    of.values.value(1, QStringLiteral("''")) + u')'};
         }
         const AccessFunction* const known =
-            function[0].isLetter() && !among({"LIKE", "BETWEEN", "MOD", "NEGATIVE"})
+            function[0].isLetter() && !of.isOneOf({"LIKE", "BETWEEN", "MOD", "NEGATIVE"})
                 ? findAccessFunction(function)
                 : nullptr;
-        if (!known) refuse(function + QStringLiteral("()"));
-        need(static_cast<std::size_t>(known->least), static_cast<std::size_t>(known->most));
-        return {sqliteName(*known) + u'(' + values.join(u',') + u')'};
+        if (!known) of.refuseIt();
+        of.need(static_cast<std::size_t>(known->least), static_cast<std::size_t>(known->most));
+        return {sqliteName(*known) + u'(' + of.values.join(u',') + u')'};
     }
 
     const std::vector<Token> tokens_;
