@@ -57,6 +57,8 @@ TEST_F(AccessQueries, ReadTables) {
     for (const auto& [query, result] : std::initializer_list<std::pair<const char*, const char*>>{
              {"SELECT Sum(no)/Count(*), Avg(no), Max(day), Count(name)%1",
               "3.66666666666667|3.66666666666667|2026/01/06 9:05:00|2"},
+             {"SELECT First(name), Last(no), StDev(no), Round(VarP(no),6)%1",
+              "Abc|2|2.88675134594813|5.555556"},
              {"SELECT no%1 WHERE name='ｱｲｳ' Or name='abc' ORDER BY no", "2 ; 7"},
              {"SELECT no%1 WHERE day>=#1/6/2026#", "2"},
              {"SELECT TOP 1 no, name%1 ORDER BY no", "2|アイウ ; 2|Null"},  // equal ones as well
