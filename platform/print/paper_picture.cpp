@@ -117,6 +117,13 @@ PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool 
         });
 }
 
+void setPictureName(cairo_surface_t* surface, std::string text) {
+    auto* name = new std::string(std::move(text));
+    cairo_surface_set_mime_data(
+        surface, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()),
+        name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
+}
+
 std::string contentKey(cairo_surface_t* surface) {
     const std::string_view bytes(
         reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),

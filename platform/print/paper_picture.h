@@ -28,6 +28,9 @@ PaperPicture paperPicture(const Image& image, bool canBlend);
 // one by one.
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend);
 
+// Pictures of the same name are stored once in a PDF document.
+void setPictureName(cairo_surface_t* surface, std::string text);
+
 // Equal for equal pictures.
 std::string contentKey(cairo_surface_t* surface);
 

@@ -59,14 +59,6 @@ bool setSolid(cairo_t* page, COLORREF colour, int rop2) {
     return true;
 }
 
-// Pictures of the same name are stored once in a document.
-void setName(cairo_surface_t* surface, std::string text) {
-    auto* name = new std::string(std::move(text));
-    cairo_surface_set_mime_data(
-        surface, CAIRO_MIME_TYPE_UNIQUE_ID, reinterpret_cast<const unsigned char*>(name->data()),
-        name->size(), [](void* data) { delete static_cast<std::string*>(data); }, name);
-}
-
 using Surface = std::unique_ptr<cairo_surface_t, DestroySurface>;
 
 // A picture with nothing between its lines has no colour there, and readers that scale it would mix
@@ -106,7 +98,7 @@ bool setBrush(cairo_t* page, const DcState& state, const Brush& brush, int rop2)
     std::string name = "tile-" + contentKey(picture.surface.get());
     if (cairo_image_surface_get_format(picture.surface.get()) == CAIRO_FORMAT_ARGB32)
         picture.surface = shapesOf(picture.surface.get());
-    setName(picture.surface.get(), std::move(name));
+    setPictureName(picture.surface.get(), std::move(name));
     setBlend(page, picture.blend);
     cairo_set_source_surface(page, picture.surface.get(), state.brushOrigin.x, state.brushOrigin.y);
     cairo_pattern_set_extend(cairo_get_source(page), CAIRO_EXTEND_REPEAT);
@@ -156,13 +148,15 @@ void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
 }
 
 void paintPicture(cairo_t* page, const DcState& state, const PaperPicture& picture,
-                  std::map<std::string, int>& onPage) {
+                  std::map<std::string, int>& onPage, PackedPictures& waiting) {
     // A page's list must not hold a picture twice, or strict readers complain. So each use on one
     // page has a name of its own, and a logo on every page is still stored once.
     const std::string key = contentKey(picture.surface.get());
-    setName(picture.surface.get(), key + '-' + std::to_string(onPage[key]++));
+    const std::string name = key + '-' + std::to_string(onPage[key]++);
+    cairo_pattern_t* const source = waiting.add(picture.surface.get(), name.c_str());
     setBlend(page, picture.blend);
-    cairo_set_source_surface(page, picture.surface.get(), 0, 0);
+    cairo_set_source(page, source);
+    cairo_pattern_destroy(source);
     cairo_pattern_set_filter(cairo_get_source(page), state.stretchMode == HALFTONE
                                                          ? CAIRO_FILTER_GOOD
                                                          : CAIRO_FILTER_NEAREST);
@@ -266,6 +260,7 @@ std::int32_t PdfPages::startPage(const PageFrame& frame) {
 
 std::int32_t PdfPages::endPage() {
     cairo_show_page(page_);
+    pictures_.forget();
     const cairo_status_t status = cairo_status(page_);
     cairo_destroy(page_);
     page_ = nullptr;
@@ -322,7 +317,7 @@ bool PdfPages::skewedImage(const DcState& state, const Image& image,
     // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
     if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
     cairo_transform(page_, &matrix);
-    paintPicture(page_, state, paperPicture(image, true), picturesOnPage_);
+    paintPicture(page_, state, paperPicture(image, true), picturesOnPage_, pictures_);
     return drawing.done();
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "platform/files.h"
+#include "platform/print/packed_picture.h"
 #include "platform/print/page_writer.h"
 
 typedef struct _cairo cairo_t;
@@ -34,7 +35,8 @@ class PdfPages : public PageWriter {
     cairo_font_face_t* faceOf(const GlyphFont& font);
 
     cairo_surface_t* surface_ = nullptr;
-    cairo_t* page_ = nullptr;                    // its unit is one device pixel; null between pages
+    cairo_t* page_ = nullptr;  // its unit is one device pixel; null between pages
+    PackedPictures pictures_;
     std::map<std::string, int> picturesOnPage_;  // how often each was drawn
     // Of this document alone: a face that cairo once failed with stays of no use.
     std::map<std::string, cairo_font_face_t*> faces_;

@@ -1,0 +1,28 @@
+// Pictures that wait for the end of their page. Cairo keeps a copy of each until then, and those of
+// a sheet with gradients or shadows take hundreds of megabytes as pixels.
+#pragma once
+
+#include <memory>
+
+typedef struct _cairo_pattern cairo_pattern_t;
+typedef struct _cairo_surface cairo_surface_t;
+
+namespace platform::inline oxlayer {
+
+// The pictures of one document.
+class PackedPictures {
+  public:
+    PackedPictures();
+    // A source of the same pixels with the same name, which needs `picture` no longer. The caller
+    // destroys it.
+    cairo_pattern_t* add(cairo_surface_t* picture, const char* name);
+    // Drops the pixels of the picture that was painted last.
+    void forget();
+
+    struct Painted;
+
+  private:
+    std::shared_ptr<Painted> painted_;
+};
+
+}  // namespace platform::inline oxlayer
