@@ -1,5 +1,7 @@
 #include "platform/folder_index.h"
 
+#include "platform/fork_safe.h"
+
 #include <dirent.h>
 #include <sys/stat.h>
 
@@ -117,8 +119,8 @@ class FolderIndexes {
 }  // namespace
 
 std::string nameInFolder(const std::string& folder, std::string_view name) {
-    static std::mutex mutex;
-    static FolderIndexes& indexes = *new FolderIndexes;  // the end of the process may still ask
+    static constinit std::mutex mutex;
+    FolderIndexes& indexes = madeOnce([] { return FolderIndexes(); });
     // Nobody waits: a process that was forked at this moment would do so for ever.
     if (const std::unique_lock lock(mutex, std::try_to_lock); lock)
         return indexes.find(folder, name);

@@ -2,8 +2,10 @@
 
 #include <pthread.h>
 
+#include <atomic>
 #include <chrono>
 #include <mutex>
+#include <shared_mutex>
 #include <thread>
 
 namespace platform::inline oxlayer {
@@ -11,6 +13,9 @@ namespace platform::inline oxlayer {
 // All locks there are, in a list that needs no memory.
 struct ForkLocks {
     std::mutex guard;
+    std::shared_mutex pauses;
+    bool pausesTaken = false;
+    std::atomic<bool> forking{false};
     ForkLock* first = nullptr;
     bool watching = false;
 
@@ -20,6 +25,7 @@ struct ForkLocks {
     bool tryAll();
     void takeAll();
     void giveBackAll();
+    void endFork();
     void renewAll();
 };
 
@@ -32,7 +38,7 @@ constinit ForkLocks locks;
 void ForkLocks::add(ForkLock& lock) {
     const std::lock_guard held(guard);
     if (!watching)
-        watching = ::pthread_atfork([] { locks.takeAll(); }, [] { locks.giveBackAll(); },
+        watching = ::pthread_atfork([] { locks.takeAll(); }, [] { locks.endFork(); },
                                     [] { locks.renewAll(); }) == 0;
     lock.next_ = first;
     if (first) first->previous_ = &lock;
@@ -46,7 +52,8 @@ void ForkLocks::remove(ForkLock& lock) {
 }
 
 bool ForkLocks::tryAll() {
-    bool all = true;
+    if (!pausesTaken) pausesTaken = pauses.try_lock();
+    bool all = pausesTaken;
     for (ForkLock* lock = first; lock; lock = lock->next_) {
         if (!lock->taken_) lock->taken_ = lock->take();
         all = all && lock->taken_;
@@ -61,6 +68,7 @@ void ForkLocks::takeAll() {
     // Whoever forks out of a call of this layer holds some of them itself.
     constexpr std::chrono::seconds kLongest{1};
     const auto end = Clock::now() + kLongest;
+    forking = true;
     guard.lock();
     while (!tryAll() && Clock::now() < end) {
         giveBackAll();
@@ -70,6 +78,8 @@ void ForkLocks::takeAll() {
 }
 
 void ForkLocks::giveBackAll() {
+    if (pausesTaken) pauses.unlock();
+    pausesTaken = false;
     for (ForkLock* lock = first; lock; lock = lock->next_)
         if (lock->taken_) {
             lock->taken_ = false;
@@ -78,7 +88,15 @@ void ForkLocks::giveBackAll() {
     guard.unlock();
 }
 
+void ForkLocks::endFork() {
+    forking = false;
+    giveBackAll();
+}
+
 void ForkLocks::renewAll() {
+    forking = false;
+    new (&pauses) std::shared_mutex;
+    pausesTaken = false;
     for (ForkLock* lock = first; lock; lock = lock->next_) {
         lock->taken_ = false;
         lock->renew();
@@ -86,11 +104,32 @@ void ForkLocks::renewAll() {
     guard.unlock();
 }
 
-ForkLock::ForkLock() {
+namespace {
+
+thread_local int pausesOfThread = 0;
+
+}  // namespace
+
+// Threads that print all the time would leave no moment for a fork. Nobody waits long for one that
+// comes: it may wait for a lock that this thread holds.
+ForkPause::ForkPause() {
+    constexpr int kMostTries = 20;
+    if (pausesOfThread++ == 0)
+        for (int tries = 0; locks.forking && tries < kMostTries; ++tries)
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+    locks.pauses.lock_shared();
+}
+
+ForkPause::~ForkPause() {
+    --pausesOfThread;
+    locks.pauses.unlock_shared();
+}
+
+void ForkLock::enlist() {
     locks.add(*this);
 }
 
-ForkLock::~ForkLock() {
+void ForkLock::strikeOff() {
     locks.remove(*this);
 }
 

@@ -3,7 +3,10 @@
 // a fork, and the new process begins with free ones.
 #pragma once
 
+#include <atomic>
+#include <mutex>
 #include <new>
+#include <type_traits>
 
 namespace platform::inline oxlayer {
 
@@ -13,8 +16,11 @@ class ForkLock {
     ForkLock& operator=(const ForkLock&) = delete;
 
   protected:
-    ForkLock();
-    ~ForkLock();
+    ForkLock() = default;
+    ~ForkLock() = default;
+    // For the constructor and the destructor of the whole lock: another thread may fork at once.
+    void enlist();
+    void strikeOff();
 
   private:
     friend struct ForkLocks;
@@ -31,6 +37,8 @@ class ForkLock {
 template <typename Mutex>
 class ForkSafe final : public ForkLock {
   public:
+    ForkSafe() { enlist(); }
+    ~ForkSafe() { strikeOff(); }
     void lock() { mutex_.lock(); }
     bool try_lock() { return mutex_.try_lock(); }
     void unlock() { mutex_.unlock(); }
@@ -44,5 +52,46 @@ class ForkSafe final : public ForkLock {
 
     Mutex mutex_;
 };
+
+// While one lives no process is forked, for a second at most: for what the new process could
+// neither find done nor do again, as is the loading of a library, and for libraries with locks of
+// their own. A thread may have several.
+class ForkPause {
+  public:
+    ForkPause();
+    ~ForkPause();
+    ForkPause(const ForkPause&) = delete;
+    ForkPause& operator=(const ForkPause&) = delete;
+};
+
+// As std::call_once with its flag. A forked process finds it done or not begun.
+class ForkSafeOnce {
+  public:
+    template <typename Call>
+    void operator()(Call&& call) {
+        if (done_.load(std::memory_order_acquire)) return;
+        const ForkPause pause;
+        std::call_once(flag_, [&] {
+            call();
+            done_.store(true, std::memory_order_release);
+        });
+    }
+
+  private:
+    std::atomic<bool> done_{false};
+    std::once_flag flag_;
+};
+
+// What make() gives at the first call, in place of a static variable of a function: the same holds
+// for it. It is never destroyed, as other threads may still work while the process ends.
+template <typename Make>
+auto& madeOnce(Make make) {
+    using Value = std::remove_const_t<std::invoke_result_t<Make>>;
+    static_assert(std::is_empty_v<Make>, "functions of one type would share the value");
+    static constinit ForkSafeOnce once;
+    static constinit Value* value = nullptr;
+    once([&] { value = new Value(make()); });
+    return *value;
+}
 
 }  // namespace platform::inline oxlayer

@@ -39,8 +39,11 @@ class SlotLock {
     Slot& slot_;
 };
 
-class Table : ForkLock {
+class Table final : ForkLock {
   public:
+    Table() { enlist(); }
+    ~Table() { strikeOff(); }
+
     HANDLE open(std::shared_ptr<HandleObject> object) {
         std::uint32_t index;
         {
@@ -119,8 +122,7 @@ class Table : ForkLock {
 
 // Never destroyed: objects of other modules may close handles while the process ends.
 Table& table() {
-    static Table& theTable = *new Table;
-    return theTable;
+    return madeOnce([] { return Table(); });
 }
 
 }  // namespace

@@ -81,8 +81,11 @@ struct NamedMutex::State {
 };
 
 NamedMutex::NamedMutex(std::string_view name) {
-    static ForkSafe<std::mutex> guard;
-    static auto& states = *new std::map<std::string, std::weak_ptr<State>>;
+    struct States {
+        ForkSafe<std::mutex> guard;
+        std::map<std::string, std::weak_ptr<State>> states;
+    };
+    auto& [guard, states] = madeOnce([] { return States(); });
     const std::string path = objectPath(name) + ".lock";
     const std::lock_guard lock(guard);
     std::weak_ptr<State>& known = states[path];
@@ -141,10 +144,12 @@ SharedMemory::SharedMemory(std::string_view sectionName, std::size_t size) : nam
             error = EACCES;
         length_ = static_cast<std::size_t>(info.st_size);
     } else {
-        if (const auto groupName = layerSetting("Shared", "Group"))
+        if (const auto groupName = layerSetting("Shared", "Group")) {
+            const ForkPause pause;
             if (const group* entry = ::getgrnam(groupName->c_str()))
                 if (::fchown(descriptor_, static_cast<uid_t>(-1), entry->gr_gid) != 0)
                     error = errno;
+        }
         // Emptied first: a crashed holder's content must not come back. Reserved at once: a full
         // memory file system would otherwise end the process at the first write.
         if (::ftruncate(descriptor_, 0) != 0) error = errno;
@@ -194,16 +199,23 @@ SYSTEMTIME systemTime(const std::tm& time, std::uint16_t milliseconds) {
 }
 }  // namespace
 
+std::optional<std::tm> localTime(std::time_t time) {
+    const ForkPause pause;  // the time zone has a lock
+    std::tm local{};
+    if (!::localtime_r(&time, &local)) return std::nullopt;
+    return local;
+}
+
 SYSTEMTIME GetLocalTime() {
     std::timespec now{};
     ::clock_gettime(CLOCK_REALTIME, &now);
-    std::tm local{};
-    ::localtime_r(&now.tv_sec, &local);
-    return systemTime(local, static_cast<std::uint16_t>(now.tv_nsec / 1000000));
+    return systemTime(localTime(now.tv_sec).value_or(std::tm{}),
+                      static_cast<std::uint16_t>(now.tv_nsec / 1000000));
 }
 
 SYSTEMTIME utcTime(std::int64_t seconds) {
     const std::time_t time = seconds;
+    const ForkPause pause;
     std::tm utc{};
     ::gmtime_r(&time, &utc);
     return systemTime(utc, 0);
@@ -223,9 +235,9 @@ std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc) {
     if (utc.wYear < 1601 || time.tm_mon != asked.tm_mon || time.tm_mday != asked.tm_mday ||
         time.tm_hour != asked.tm_hour || time.tm_min != asked.tm_min || time.tm_sec != asked.tm_sec)
         return std::nullopt;
-    std::tm local{};
-    if (!::localtime_r(&seconds, &local)) return std::nullopt;
-    return systemTime(local, utc.wMilliseconds);
+    const std::optional<std::tm> local = localTime(seconds);
+    if (!local) return std::nullopt;
+    return systemTime(*local, utc.wMilliseconds);
 }
 
 }  // namespace platform::inline oxlayer

@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <ctime>
 #include <memory>
 #include <optional>
 #include <string>
@@ -65,6 +66,7 @@ struct SYSTEMTIME {
     std::uint16_t wSecond = 0;
     std::uint16_t wMilliseconds = 0;
 };
+std::optional<std::tm> localTime(std::time_t);  // none outside the calendar
 SYSTEMTIME GetLocalTime();
 SYSTEMTIME utcTime(std::int64_t seconds);                     // since 1970
 std::optional<SYSTEMTIME> utcToLocal(const SYSTEMTIME& utc);  // none for no real date

@@ -17,8 +17,11 @@ HandlerSlot<MessageBoxHandler> messageBox;
 
 // A damaged form says the same on each of a thousand pages: people answer it once.
 bool isNews(const std::string& message) {
-    static ForkSafe<std::mutex> guard;
-    static std::set<std::string> shown;
+    struct Shown {
+        ForkSafe<std::mutex> guard;
+        std::set<std::string> messages;
+    };
+    auto& [guard, shown] = madeOnce([] { return Shown(); });
     const std::lock_guard lock(guard);
     return shown.insert(message).second;
 }

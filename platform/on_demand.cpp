@@ -5,6 +5,8 @@
 #include <atomic>
 #include <stdexcept>
 
+#include "platform/fork_safe.h"
+
 namespace platform::inline oxlayer {
 
 namespace {
@@ -17,12 +19,14 @@ void* load(const char* library) {
 }  // namespace
 
 bool canLoad(const char* library) {
+    const ForkPause pause;
     return load(library) != nullptr;
 }
 
 }  // namespace platform::inline oxlayer
 
 void* oxFindOnDemand(const char* library, platform::OnDemandFunction& function) {
+    const platform::ForkPause pause;
     void* const loaded = platform::load(library);
     void* const found = loaded ? dlsym(loaded, function.name) : nullptr;
     if (!found) throw std::runtime_error(dlerror());

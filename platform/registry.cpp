@@ -89,6 +89,7 @@ std::string environment(const char* name) {
 }
 
 std::string accountField(char* passwd::*field, std::string fallback) {
+    const ForkPause pause;  // the system's lists of users have locks
     char buffer[4096];
     passwd entry{};
     passwd* found = nullptr;
@@ -104,9 +105,13 @@ std::string userFile() {
     return folder + "/oxelreport/settings.ini";
 }
 
+struct SettingsFiles {
+    ForkSafe<std::mutex> guard;
+    std::array<SettingsFile, 2> files;
+};
+
 std::optional<std::string> setting(std::string_view section, std::string_view name) {
-    static ForkSafe<std::mutex> guard;
-    static std::array<SettingsFile, 2> files;
+    auto& [guard, files] = madeOnce([] { return SettingsFiles(); });
     const bool only = !environment("OXELREPORT_SETTINGS").empty();
     const std::array<std::string, 2> paths = {userFile(),
                                               only ? "" : "/etc/oxelreport/settings.ini"};

@@ -14,6 +14,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/restored.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/fork_safe.h"
 
 namespace ox {
 
@@ -100,11 +101,11 @@ std::vector<std::uint8_t> makePicture(std::int32_t style, bool checked) {
 }
 
 const std::vector<std::uint8_t>& buttonPicture(std::int32_t style, bool checked) {
-    static const auto pictures = [] {
+    const auto& pictures = platform::madeOnce([] {
         std::array<std::vector<std::uint8_t>, 12> made;
         for (int i = 0; i < 12; ++i) made[i] = makePicture(11 + i / 2, i % 2 == 1);
         return made;
-    }();
+    });
     return pictures[(style - 11) * 2 + checked];
 }
 

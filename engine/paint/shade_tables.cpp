@@ -1,5 +1,7 @@
 #include "engine/paint/shade_tables.h"
 
+#include "platform/fork_safe.h"
+
 #include <algorithm>
 
 namespace ox {
@@ -108,12 +110,11 @@ ShadeTable makeTable(int index) {
 }  // namespace
 
 const std::array<ShadeTable, kShadePositions.size()>& shadeTables() {
-    static const auto tables = [] {
+    return platform::madeOnce([] {
         std::array<ShadeTable, kShadePositions.size()> made;
         for (std::size_t i = 0; i < made.size(); ++i) made[i] = makeTable(static_cast<int>(i));
         return made;
-    }();
-    return tables;
+    });
 }
 
 }  // namespace ox

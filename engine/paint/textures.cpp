@@ -6,6 +6,7 @@
 #include <cstring>
 #include <mutex>
 
+#include "platform/fork_safe.h"
 #include "platform/gdi.h"
 
 namespace ox {
@@ -312,9 +313,10 @@ std::vector<std::uint8_t> makePicture(const PictureRule& rule, std::uint32_t see
 }  // namespace
 
 const std::vector<std::uint8_t>& textureDib(std::int32_t style) {
-    static const std::vector<std::uint8_t> none;
-    static std::array<std::vector<std::uint8_t>, std::size(kRules) + std::size(kPictures)> made;
-    static std::array<std::once_flag, made.size()> flags;
+    static constinit const std::vector<std::uint8_t> none;
+    static constinit std::array<std::vector<std::uint8_t>, std::size(kRules) + std::size(kPictures)>
+        made;
+    static constinit std::array<platform::ForkSafeOnce, made.size()> flags;
     std::size_t entry;
     if (isPatternTexture(style))
         entry = style - 201;
@@ -322,7 +324,7 @@ const std::vector<std::uint8_t>& textureDib(std::int32_t style) {
         entry = std::size(kRules) + style - 301;
     else
         return none;
-    std::call_once(flags[entry], [&] {
+    flags[entry]([&] {
         made[entry] = isPatternTexture(style)
                           ? makePattern(kRules[style - 201])
                           : makePicture(kPictures[style - 301], static_cast<std::uint32_t>(style));

@@ -12,6 +12,7 @@
 #include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/put.h"
 #include "platform/codepage.h"
+#include "platform/kernel.h"
 
 namespace ox {
 namespace {
@@ -29,9 +30,7 @@ int numberIn(std::string_view text) {
 
 // Local time, without a zone.
 std::string dateText() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
+    const std::tm local = platform::localTime(std::time(nullptr)).value_or(std::tm{});
     char text[32];
     return {text, std::strftime(text, sizeof text, "D:%Y%m%d%H%M%S", &local)};
 }

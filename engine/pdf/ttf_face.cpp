@@ -106,7 +106,7 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
 }
 
 hb_font_t* TrueTypeFace::shaper() const {
-    std::call_once(shaperOnce_, [this] {
+    shaperOnce_([this] {
         const auto readTable = [](hb_face_t*, hb_tag_t tag, void* reader) {
             const auto bytes = static_cast<const TrueTypeFace*>(reader)->table(tag);
             return hb_blob_create(reinterpret_cast<const char*>(bytes.data()),
@@ -123,8 +123,11 @@ hb_font_t* TrueTypeFace::shaper() const {
 }
 
 std::shared_ptr<const TrueTypeFace> TrueTypeFace::shared(Tables tables) {
-    static platform::ForkSafe<std::mutex> mutex;
-    static std::map<Tables::mapped_type::pointer, std::shared_ptr<const TrueTypeFace>> faces;
+    struct Known {
+        platform::ForkSafe<std::mutex> mutex;
+        std::map<Tables::mapped_type::pointer, std::shared_ptr<const TrueTypeFace>> faces;
+    };
+    auto& [mutex, faces] = platform::madeOnce([] { return Known(); });
     const auto head = tables.find(fontTag("head"));
     // Of a face without this table nothing is ever read.
     const auto* identity = head == tables.end() ? nullptr : head->second.data();

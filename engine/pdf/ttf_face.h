@@ -11,6 +11,7 @@
 #include <string>
 
 struct hb_font_t;
+#include "platform/fork_safe.h"
 
 namespace ox {
 
@@ -85,7 +86,7 @@ class TrueTypeFace {
     bool longOffsets_ = false;
     int fullMetrics_ = 0;
     BigEndian characterMap_;  // of the two usual formats; empty for others
-    mutable std::once_flag shaperOnce_;
+    mutable platform::ForkSafeOnce shaperOnce_;
     mutable std::shared_ptr<hb_font_t> shaper_;  // reads the tables here
 };
 

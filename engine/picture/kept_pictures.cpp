@@ -1,5 +1,7 @@
 #include "engine/picture/kept_pictures.h"
 
+#include "platform/fork_safe.h"
+
 #include <algorithm>
 #include <deque>
 #include <mutex>
@@ -48,10 +50,8 @@ class KeptPictures {
 
 std::mutex mutex;
 
-// Never destroyed: other threads may still draw while the process ends.
 KeptPictures& pictures() {
-    static KeptPictures& all = *new KeptPictures;
-    return all;
+    return platform::madeOnce([] { return KeptPictures(); });
 }
 
 }  // namespace

@@ -60,10 +60,10 @@ void storeTime(char (&field)[24]) {
 }
 
 std::string versionTime(const CallSink::FileTime& written) {
-    std::tm local{};
-    if (!written || !localtime_r(&written->tv_sec, &local)) return {};
+    const auto local = written ? platform::localTime(written->tv_sec) : std::nullopt;
+    if (!local) return {};
     char text[32];
-    const std::size_t size = std::strftime(text, sizeof text, "%Y%m%d%H%M%S", &local);
+    const std::size_t size = std::strftime(text, sizeof text, "%Y%m%d%H%M%S", &*local);
     return {text, size};
 }
 

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <random>
 
+#include "platform/fork_safe.h"
 #include "platform/kernel.h"
 
 namespace ox {
@@ -100,7 +101,9 @@ class SpoolMemory {
 
     std::int32_t newJobId() const {
         constexpr std::int32_t kHighest = 32767 * 32767;
-        static std::mt19937 chance{std::random_device{}()};  // under the service's mutex
+        // Under the service's mutex.
+        std::mt19937& chance =
+            platform::madeOnce([] { return std::mt19937{std::random_device{}()}; });
         std::uniform_int_distribution<std::int32_t> ids(1, kHighest);
         for (;;) {
             const std::int32_t id = ids(chance);

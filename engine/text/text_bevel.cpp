@@ -7,6 +7,7 @@
 
 #include "engine/output/context.h"
 #include "engine/paint/bevel_light.h"
+#include "platform/fork_safe.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -46,15 +47,14 @@ struct Direction {
 // By whole degrees. Rings have their pixels by this value of a full turn, not by the exact one.
 const std::array<Direction, 360>& directions() {
     constexpr double kFullTurn = 6.28318;
-    static const auto table = [] {
+    return platform::madeOnce([] {
         std::array<Direction, 360> all;
         for (std::size_t degrees = 0; degrees < all.size(); ++degrees) {
             const double angle = static_cast<double>(degrees) * kFullTurn / 360;
             all[degrees] = {std::cos(angle), std::sin(angle)};
         }
         return all;
-    }();
-    return table;
+    });
 }
 
 // Offsets by growing angle from (radius, 0), y up.

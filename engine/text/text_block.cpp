@@ -15,6 +15,7 @@
 #include "engine/text/text.h"
 #include "engine/text/text_effects.h"
 #include "platform/codepage.h"
+#include "platform/fork_safe.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -43,9 +44,11 @@ class TargetFont {
 
 // Only in these two faces do the settings for mixed vertical text take effect.
 bool isSpecialVerticalFace(const TextFont& font) {
-    static const std::string kMincho = platform::cp932FromUtf16(u"@ＭＳ 明朝");
-    static const std::string kGothic = platform::cp932FromUtf16(u"@ＭＳ ゴシック");
-    return font.face == kMincho || font.face == kGothic;
+    const auto& faces = platform::madeOnce([] {
+        return std::array{platform::cp932FromUtf16(u"@ＭＳ 明朝"),
+                          platform::cp932FromUtf16(u"@ＭＳ ゴシック")};
+    });
+    return font.face == faces[0] || font.face == faces[1];
 }
 
 LineRules lineRules(const OutputContext& context, const Text2Record& record, const TextFrame& frame,

@@ -7,6 +7,7 @@
 #include <cstring>
 #include <new>
 
+#include "platform/fork_safe.h"
 #include "platform/rect.h"
 
 namespace platform::inline oxlayer {
@@ -140,8 +141,20 @@ void drawByMask(const Painter& painter, const Job& job, const RECT& area) {
     });
 }
 
+// Cairo makes its tables with the first picture, and who comes meanwhile waits for them: a process
+// that was forked then, for ever.
+void prepareCairo() {
+    static constinit ForkSafeOnce prepared;
+    prepared([] {
+        const Surface surface(cairo_image_surface_create(CAIRO_FORMAT_A8, 1, 1));
+        const Cairo cr(cairo_create(surface.get()));
+        cairo_paint(cr.get());
+    });
+}
+
 void paint(const Painter& painter, const Job& job) {
     if (job.outline.points.empty() || painter.ink.leavesNothing()) return;
+    prepareCairo();
     double left = kFar, top = kFar, right = -kFar, bottom = -kFar;
     for (const PointF& p : job.outline.points) {
         left = std::min(left, p.x);

@@ -4,6 +4,7 @@
 
 #include "platform/draw/canvas.h"
 #include "platform/draw/raster_canvas.h"
+#include "platform/fork_safe.h"
 #include "platform/window_surface.h"
 
 namespace platform::inline oxlayer {
@@ -16,13 +17,12 @@ Selected stockObject(int index) {
 // What a memory context holds before and after its bitmaps. Its one pixel is never drawn on: each
 // context gets a pixel of its own.
 const std::shared_ptr<Bitmap>& defaultBitmap() {
-    static const auto bitmap = [] {
+    return madeOnce([] {
         auto made = std::make_shared<Bitmap>(PixelBuffer::create(1, 1, true));
         made->stock = 0;
         openObject(made);
         return made;
-    }();
-    return bitmap;
+    });
 }
 
 std::unique_ptr<Canvas> canvasFor(const Bitmap& bitmap) {

@@ -62,7 +62,7 @@ constexpr std::array<std::array<std::uint8_t, 8>, 6> kHatches{{
 }};
 
 std::shared_ptr<const PixelBuffer> hatchTile(int hatch) {
-    static const auto tiles = [] {
+    const auto& tiles = madeOnce([] {
         std::array<std::shared_ptr<const PixelBuffer>, kHatches.size()> made;
         for (std::size_t i = 0; i < made.size(); ++i) {
             const auto tile = PixelBuffer::create(8, 8, true);
@@ -73,7 +73,7 @@ std::shared_ptr<const PixelBuffer> hatchTile(int hatch) {
             made[i] = tile;
         }
         return made;
-    }();
+    });
     return tiles[hatch];
 }
 
@@ -121,7 +121,7 @@ int DeleteObject(HGDIOBJ id) {
 }
 
 HGDIOBJ GetStockObject(int index) {
-    static const auto ids = makeStock();
+    const auto& ids = madeOnce([] { return makeStock(); });
     return index >= 0 && index < kStockCount ? ids[index] : 0;
 }
 
@@ -234,11 +234,14 @@ HBRUSH CreateBrushIndirect(const LOGBRUSH* brush) {
 
 HBRUSH GetSysColorBrush(int index) {
     if (index != COLOR_BTNFACE && index != COLOR_BTNTEXT) return 0;
-    static ForkSafe<std::mutex> mutex;
-    static std::map<COLORREF, HBRUSH> brushes;
+    struct Brushes {
+        ForkSafe<std::mutex> mutex;
+        std::map<COLORREF, HBRUSH> made;
+    };
+    Brushes& brushes = madeOnce([] { return Brushes(); });
     const COLORREF colour = GetSysColor(index);
-    const std::lock_guard lock(mutex);
-    HBRUSH& brush = brushes[colour];
+    const std::lock_guard lock(brushes.mutex);
+    HBRUSH& brush = brushes.made[colour];
     if (!brush) {
         auto made = makeBrush(Brush::Fill::solid, colour);
         made->stock = kStockCount;

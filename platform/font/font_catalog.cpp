@@ -7,6 +7,7 @@
 #include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/font/installed_fonts.h"
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
@@ -109,8 +110,7 @@ std::u16string FontCatalog::nameKey(std::u16string_view name) {
 }
 
 const FontCatalog& FontCatalog::get() {
-    static const FontCatalog instance;
-    return instance;
+    return madeOnce([] { return FontCatalog(); });
 }
 
 FontCatalog::FontCatalog() {
@@ -206,7 +206,7 @@ const FontFace* FontCatalog::load(const Member& member) const {
 }
 
 const FontFace* FontCatalog::rareIdeographs() const {
-    std::call_once(rareOnce_, [this] {
+    rareOnce_([this] {
         if (const Family* family = find(kRareIdeographs)) rare_ = load(family->members.front());
     });
     return rare_;

@@ -37,13 +37,13 @@ class LateFace {
   public:
     explicit LateFace(std::function<StyledFace()> load) : load_(std::move(load)) {}
     const StyledFace& get() const {
-        std::call_once(once_, [this] { face_ = load_(); });
+        once_([this] { face_ = load_(); });
         return face_;
     }
 
   private:
     const std::function<StyledFace()> load_;
-    mutable std::once_flag once_;
+    mutable ForkSafeOnce once_;
     mutable StyledFace face_;
 };
 
@@ -97,7 +97,7 @@ class FontCatalog {
     std::vector<Family> families_;
     std::unordered_map<std::u16string, std::size_t> byKey_;
 
-    mutable std::once_flag rareOnce_;
+    mutable ForkSafeOnce rareOnce_;
     mutable const FontFace* rare_ = nullptr;
     mutable ForkSafe<std::mutex> facesMutex_;
     mutable std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> faces_;

@@ -27,12 +27,11 @@ namespace {
 ForkSafe<std::mutex> libraryMutex;
 
 FT_Library library() {
-    static FT_Library instance = [] {
+    return madeOnce([] {
         FT_Library made = nullptr;
         succeeded(FT_Init_FreeType(&made));
         return made;
-    }();
-    return instance;
+    });
 }
 
 // Code pages 932 and 1252 and the symbol page in ulCodePageRange1.
@@ -100,7 +99,7 @@ FontFace::~FontFace() {
 }
 
 hb_font_t* FontFace::shaper() const {
-    std::call_once(shaperOnce_, [this] {
+    shaperOnce_([this] {
         hb_blob_t* file = hb_blob_create(reinterpret_cast<const char*>(file_.bytes.data()),
                                          static_cast<unsigned>(file_.bytes.size()),
                                          HB_MEMORY_MODE_READONLY, nullptr, nullptr);
@@ -205,7 +204,7 @@ std::uint32_t FontFace::variation(char32_t character, char32_t selector) const {
 }
 
 std::uint32_t FontFace::vertical(std::uint32_t glyph) const {
-    std::call_once(verticalOnce_, [this] { readVerticalForms(); });
+    verticalOnce_([this] { readVerticalForms(); });
     return glyph < vertical_.size() && vertical_[glyph] ? vertical_[glyph] : glyph;
 }
 
@@ -243,10 +242,9 @@ void FontFace::readVerticalForms() const {
 }
 
 const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
-    static const GlyphShape empty;
-    std::call_once(shapesOnce_, [this] {
-        shapes_ = decltype(shapes_)(static_cast<std::size_t>(face_->num_glyphs));
-    });
+    static constinit const GlyphShape empty;
+    shapesOnce_(
+        [this] { shapes_ = decltype(shapes_)(static_cast<std::size_t>(face_->num_glyphs)); });
     if (glyph >= shapes_.size()) return empty;
     auto& slot = shapes_[glyph];
     if (const GlyphShape* known = slot.load(std::memory_order_acquire)) return *known;

@@ -104,15 +104,15 @@ class FontFace {
     std::array<std::unique_ptr<Page>, 0x1100> pages_;
     std::vector<std::int32_t> advances_;
 
-    mutable std::once_flag verticalOnce_;
+    mutable ForkSafeOnce verticalOnce_;
     mutable std::vector<std::uint16_t> vertical_;  // by glyph, 0 where there is no other form
 
     mutable ForkSafe<std::mutex> mutex_;  // of face_, which FreeType lets one thread use at a time
     const File file_;
     const FT_Face face_;
-    mutable std::once_flag shaperOnce_;
+    mutable ForkSafeOnce shaperOnce_;
     mutable hb_font_t* shaper_ = nullptr;
-    mutable std::once_flag shapesOnce_;
+    mutable ForkSafeOnce shapesOnce_;
     mutable std::vector<std::atomic<const GlyphShape*>> shapes_;
 };
 

@@ -9,6 +9,7 @@
 
 #include "platform/codepage.h"
 #include "platform/font/user_characters.h"
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
@@ -120,11 +121,11 @@ Font::Font(const LOGFONT& font) : asked(checked(font)) {
 
 const Font& Font::of(const FontObject& object) {
     if (object.stock < 0) return static_cast<const Font&>(object);
-    static const auto stock = [] {
+    const auto& stock = madeOnce([] {
         std::array<std::unique_ptr<Font>, DEFAULT_GUI_FONT + 1> made;
         for (int i = 0; i <= DEFAULT_GUI_FONT; ++i) made[i] = std::make_unique<Font>(stockFont(i));
         return made;
-    }();
+    });
     return *stock[std::min<int>(object.stock, DEFAULT_GUI_FONT)];
 }
 

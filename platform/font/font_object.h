@@ -10,6 +10,7 @@
 #include "platform/draw/canvas.h"
 #include "platform/font.h"
 #include "platform/font/font_catalog.h"
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
@@ -72,7 +73,7 @@ class Font : public FontObject {
     double emHeight_ = 0;  // pixels
     double emWidth_ = 0;   // the same unless a width was asked for
 
-    mutable std::mutex glyphFontsMutex_;
+    mutable ForkSafe<std::mutex> glyphFontsMutex_;
     mutable std::array<std::shared_ptr<const GlyphFont>, 8> glyphFonts_;
 };
 

@@ -302,8 +302,7 @@ class Store {
 
 std::shared_ptr<const GlyphFont> GlyphFont::get(const FontFace& face, const GlyphMatrix& matrix,
                                                 bool emboldened) {
-    static Store store;
-    return store.get({&face, matrix, emboldened});
+    return madeOnce([] { return Store(); }).get({&face, matrix, emboldened});
 }
 
 }  // namespace platform::inline oxlayer

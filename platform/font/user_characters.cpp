@@ -15,12 +15,15 @@ namespace platform::inline oxlayer {
 namespace {
 
 std::atomic<const FontFace*> current{nullptr};
-std::once_flag settingOnce;
+constinit ForkSafeOnce settingOnce;
+
+struct Faces {
+    ForkSafe<std::mutex> mutex;
+    std::vector<std::unique_ptr<FontFace>> faces;  // fonts made before keep the one they found
+};
 
 void use(const std::string& path) {
-    // Fonts made before keep the face they found, so none is ever closed.
-    static ForkSafe<std::mutex> mutex;
-    static std::vector<std::unique_ptr<FontFace>> faces;
+    auto& [mutex, faces] = madeOnce([] { return Faces(); });
     const std::lock_guard lock(mutex);
     for (const auto& face : faces)
         if (face->path == path) {
@@ -35,14 +38,14 @@ void use(const std::string& path) {
 }  // namespace
 
 const FontFace* userCharacterFace() {
-    std::call_once(settingOnce, [] {
+    settingOnce([] {
         if (const auto path = layerSetting("Fonts", "UserCharacters")) use(*path);
     });
     return current;
 }
 
 void setUserCharacterFont(const char* path) {
-    std::call_once(settingOnce, [] {});
+    settingOnce([] {});
     use(path ? path : "");
 }
 

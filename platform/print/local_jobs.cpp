@@ -26,8 +26,7 @@ struct Jobs {
 };
 
 Jobs& jobs() {
-    static auto& all = *new Jobs;  // documents may still end while the process does
-    return all;
+    return madeOnce([] { return Jobs(); });
 }
 
 }  // namespace

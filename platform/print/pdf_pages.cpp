@@ -9,6 +9,7 @@
 
 #include "platform/codepage.h"
 #include "platform/font/font_face.h"
+#include "platform/fork_safe.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
@@ -34,6 +35,7 @@ class Drawing {
     bool done() const { return cairo_status(page_) == CAIRO_STATUS_SUCCESS; }
 
   private:
+    const ForkPause pause_;  // cairo has locks of its own
     cairo_t* page_;
 };
 
@@ -219,12 +221,14 @@ std::int32_t result(cairo_status_t status) {
 
 }  // namespace
 
-PdfPages::PdfPages(File& file, const std::string& title)
-    : surface_(cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1)) {
+PdfPages::PdfPages(File& file, const std::string& title) {
+    const ForkPause pause;
+    surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1);
     cairo_pdf_surface_set_metadata(surface_, CAIRO_PDF_METADATA_TITLE, title.c_str());
 }
 
 PdfPages::~PdfPages() {
+    const ForkPause pause;
     if (page_) cairo_destroy(page_);
     cairo_surface_destroy(surface_);
     for (const auto& [name, face] : faces_) cairo_font_face_destroy(face);
@@ -247,6 +251,7 @@ cairo_font_face_t* PdfPages::faceOf(const GlyphFont& font) {
 }
 
 std::int32_t PdfPages::startPage(const PageFrame& frame) {
+    const ForkPause pause;
     cairo_pdf_surface_set_size(surface_, frame.width, frame.height);
     page_ = cairo_create(surface_);
     picturesOnPage_.clear();
@@ -259,6 +264,7 @@ std::int32_t PdfPages::startPage(const PageFrame& frame) {
 }
 
 std::int32_t PdfPages::endPage() {
+    const ForkPause pause;
     cairo_show_page(page_);
     pictures_.forget();
     const cairo_status_t status = cairo_status(page_);
@@ -268,6 +274,7 @@ std::int32_t PdfPages::endPage() {
 }
 
 std::int32_t PdfPages::finish() {
+    const ForkPause pause;
     cairo_surface_finish(surface_);
     return result(cairo_surface_status(surface_));
 }

@@ -29,8 +29,8 @@ constexpr double kAnswerSeconds = 30;
 class ServiceCall {
   public:
     ServiceCall() {
-        static std::once_flag started;
-        std::call_once(started, [] {
+        static constinit ForkSafeOnce started;
+        started([] {
             struct sigaction ofHost;
             ::sigaction(SIGPIPE, nullptr, &ofHost);
             if (hasServiceLibrary()) httpInitialize();
@@ -53,6 +53,7 @@ class ServiceCall {
     ServiceCall& operator=(const ServiceCall&) = delete;
 
   private:
+    const ForkPause pause_;
     sigset_t brokenPipe_;
     sigset_t ofThread_;
     bool wasPending_;
@@ -336,7 +337,7 @@ bool setJobNumber(http_t* http, const std::string& printer, std::int32_t job, co
 }  // namespace
 
 bool hasServiceLibrary() {
-    static const bool has = canLoad("libcups.so.2");
+    const bool has = madeOnce([] { return canLoad("libcups.so.2"); });
     return has;
 }
 
@@ -344,10 +345,13 @@ std::shared_ptr<const ServicePrinters> servicePrinters() {
     using Clock = std::chrono::steady_clock;
     constexpr auto kKnownFor = std::chrono::seconds(10);
     constexpr int kWaitsForAnother = 10;
-    static ForkSafe<std::mutex> guard;
-    static std::shared_ptr<const ServicePrinters> known;
-    static std::string knownServer;
-    static Clock::time_point expires;
+    struct Known {
+        ForkSafe<std::mutex> guard;
+        std::shared_ptr<const ServicePrinters> printers;
+        std::string server;
+        Clock::time_point expires;
+    };
+    auto& [guard, known, knownServer, expires] = madeOnce([] { return Known(); });
     const std::lock_guard lock(guard);
     const ServiceCall call;
     const std::string server = hasServiceLibrary() ? cupsServer() : "";

@@ -13,6 +13,7 @@
 
 #include "engine/form/error_codes.h"
 #include "platform/files.h"
+#include "platform/fork_safe.h"
 #include "platform/programs.h"
 #include "platform/registry.h"
 
@@ -73,7 +74,7 @@ class Connection {
 };
 
 struct Program {
-    std::mutex guard;
+    platform::ForkSafe<std::mutex> guard;
     std::string folder;
     std::optional<std::string> path;  // known from the first time on
 
@@ -91,8 +92,7 @@ struct Program {
 };
 
 Program& program() {
-    static Program one;
-    return one;
+    return platform::madeOnce([] { return Program(); });
 }
 
 std::int32_t startAndSend(std::string_view message) {
