@@ -251,6 +251,15 @@ void setProperty(auto& record, PropertyId id, std::int32_t value) {
         if (id == Id::kBold) return set(record.bold);
         if (id == Id::kItalic) return set(record.italic);
     }
+    if constexpr (std::is_same_v<Record, Data2Record>) {
+        // These bytes are what makes a select button and what it looks like.
+        const bool inButton = id == Id::kDeleteline || id == Id::kKinsoku || id == Id::kWordWrap ||
+                              id == Id::kLineFeed || id == Id::kOutline;
+        if (inButton && isSelectButton(record)) return;
+        Record changed = record;
+        changed.wordWrap = static_cast<std::uint8_t>(value);
+        if (id == Id::kWordWrap && isSelectButton(changed)) return;
+    }
     if constexpr (kText) {
         switch (id) {
             case Id::kLineStyle:

@@ -215,6 +215,22 @@ TEST(Change, MovesAndSetsPlaces) {
     }
 }
 
+TEST(Change, ASelectButtonStaysOneAmongTexts) {
+    TestForm form;
+    form.addField(0, 0, "text");
+    form.addField(0, 500, "button");
+    Data2Record* fields = form.page().records<DATA2>().data();
+    fields[1].wordWrap = 12;
+    fields[1].outline = 3;
+    form.selectAll();
+    for (const std::int32_t code : {34, 37})
+        ASSERT_EQ(blyObjectsChangeInfo(form, code, 1, 0, 1), 0);
+    EXPECT_EQ(std::tuple(fields[0].wordWrap, fields[0].outline), std::tuple(1, 1));
+    EXPECT_EQ(std::tuple(fields[1].wordWrap, fields[1].outline), std::tuple(12, 3));
+    ASSERT_EQ(blyObjectsChangeInfo(form, 34, 12, 0, 1), 0);
+    EXPECT_EQ(fields[0].wordWrap, 1);
+}
+
 TEST(Change, AnArcKeepsItsSizeWhenItMovesOntoTheGrid) {
     TestForm form;
     form.document().designer.snapMode = 4;
