@@ -66,6 +66,11 @@ std::optional<double> leadingNumber(const QString& text) {
     return match.captured(1).toDouble();
 }
 
+QString trimBreaks(QString text) {
+    while (text.endsWith('\r') || text.endsWith('\n')) text.chop(1);
+    return text;
+}
+
 QString trimBlanks(const QString& text) {
     qsizetype begin = 0;
     qsizetype end = text.size();

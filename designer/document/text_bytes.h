@@ -27,5 +27,7 @@ std::optional<double> leadingNumber(const QString& text);
 
 // Blanks at both ends; other white space stays.
 QString trimBlanks(const QString& text);
+// Without the line breaks at its end, where Enter was only meant to finish.
+QString trimBreaks(QString text);
 
 }  // namespace designer

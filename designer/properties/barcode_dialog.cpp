@@ -388,8 +388,7 @@ bool BarcodeDialog::apply() {
     const ObjectRecord& now = document_.record();
     if (barcode_ != now.barcode || record_.field.fixed != now.field.fixed) {
         if (!settingsChosen()) return false;
-        while (barcode_.data.endsWith('\r') || barcode_.data.endsWith('\n')) barcode_.data.chop(1);
-        barcode_.data = trimBlanks(barcode_.data);
+        barcode_.data = trimBlanks(trimBreaks(barcode_.data));
         QByteArray data;
         if (record_.field.fixed) {
             data = toBytes(barcode_.data);

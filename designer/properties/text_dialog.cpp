@@ -86,6 +86,7 @@ TextDialog::TextDialog(Document& document, QWidget* parent)
     body()->addWidget(tabs_);
     addButtons({kOk, kCancel, kApply, kHelp});
     refresh();
+    if (isNew_ && isField_) enterBox("txtFormat");  // without a mask there is no field
 }
 
 void TextDialog::openTab(Tab tab) {
@@ -444,7 +445,8 @@ bool TextDialog::isComplete() {
         return !trimBlanks(record_.words).isEmpty() ||
                refuse(oneLine_->isHidden() ? "UnicodeTextBoxML" : "UnicodeTextBox",
                       "文字を入力して下さい。");
-    const QString& mask = record_.field.mask;
+    QString& mask = record_.field.mask;
+    if (mask != document_.record().field.mask) mask = trimBreaks(mask);
     if (trimBlanks(mask).isEmpty()) return refuse("txtFormat", "編集子を入力して下さい。");
     if (mask == document_.record().field.mask || isEditMask(mask)) return true;
     const bool correct =

@@ -88,6 +88,16 @@ TEST_F(TextDialogTest, AWrongMaskIsAskedAbout) {
     EXPECT_EQ(document->record().field.mask, "#,##0");
 }
 
+TEST_F(TextDialogTest, EnterBehindAMaskAddsNoLine) {
+    put(ObjectKind::kField);
+    open([&] { showTextDialog(*document, nullptr); },
+         [&](QWidget& dialog) {
+             type(dialog, "txtFormat", "&&\n&&&\n");
+             click(dialog, "CommandOk");
+         });
+    EXPECT_EQ(document->record().field.mask, "&&\r\n&&&");
+}
+
 TEST_F(TextDialogTest, WhatIsMissingHasTheFocusAfterTheMessage) {
     const struct {
         ObjectKind kind;
