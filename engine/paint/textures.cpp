@@ -310,20 +310,20 @@ std::vector<std::uint8_t> makePicture(const PictureRule& rule, std::uint32_t see
     return dib;
 }
 
+constinit const std::vector<std::uint8_t> kNoTexture;
+constinit std::array<std::vector<std::uint8_t>, std::size(kRules) + std::size(kPictures)> made;
+constinit std::array<platform::ForkSafeOnce, made.size()> flags;
+
 }  // namespace
 
 const std::vector<std::uint8_t>& textureDib(std::int32_t style) {
-    static constinit const std::vector<std::uint8_t> none;
-    static constinit std::array<std::vector<std::uint8_t>, std::size(kRules) + std::size(kPictures)>
-        made;
-    static constinit std::array<platform::ForkSafeOnce, made.size()> flags;
     std::size_t entry;
     if (isPatternTexture(style))
         entry = style - 201;
     else if (isPictureTexture(style))
         entry = std::size(kRules) + style - 301;
     else
-        return none;
+        return kNoTexture;
     flags[entry]([&] {
         made[entry] = isPatternTexture(style)
                           ? makePattern(kRules[style - 201])

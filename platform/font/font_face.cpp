@@ -34,6 +34,8 @@ FT_Library library() {
     });
 }
 
+constinit const GlyphShape kNoShape;
+
 // Code pages 932 and 1252 and the symbol page in ulCodePageRange1.
 constexpr std::uint32_t kJapanesePage = 1u << 17;
 constexpr std::uint32_t kSymbolPage = 1u << 31;
@@ -242,10 +244,9 @@ void FontFace::readVerticalForms() const {
 }
 
 const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
-    static constinit const GlyphShape empty;
     shapesOnce_(
         [this] { shapes_ = decltype(shapes_)(static_cast<std::size_t>(face_->num_glyphs)); });
-    if (glyph >= shapes_.size()) return empty;
+    if (glyph >= shapes_.size()) return kNoShape;
     auto& slot = shapes_[glyph];
     if (const GlyphShape* known = slot.load(std::memory_order_acquire)) return *known;
 
