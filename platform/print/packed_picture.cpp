@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
+#include <map>
 #include <memory>
 #include <new>
 #include <string>
@@ -104,65 +105,90 @@ class PackedPicture {
 
 }  // namespace
 
-// Cairo asks for a picture several times in a row, and a second time before it gives it back.
-struct PackedPictures::Painted {
-    std::shared_ptr<const PackedPicture> packed;
-    std::unique_ptr<cairo_surface_t, DestroySurface> pixels;
-};
-
 namespace {
 
 struct Source {
     std::shared_ptr<const PackedPicture> packed;
-    std::shared_ptr<PackedPictures::Painted> painted;
+    PackedPictures::Page* page;
 };
+
+}  // namespace
+
+struct PackedPictures::Page {
+    // Cairo asks for a picture several times in a row, and a second time before it gives it back.
+    struct {
+        std::shared_ptr<const PackedPicture> packed;
+        std::unique_ptr<cairo_surface_t, DestroySurface> pixels;
+    } painted;
+    // Of each pattern there is. The page keeps copies, and cairo 1.16 never destroys those that a
+    // PDF keeps.
+    std::map<cairo_pattern_t*, std::unique_ptr<Source>> sources;
+
+    void give(cairo_pattern_t* pattern, const Source& source) {
+        auto& kept = sources[pattern];
+        kept = std::make_unique<Source>(source);
+        cairo_raster_source_pattern_set_callback_data(pattern, kept.get());
+    }
+};
+
+namespace {
 
 cairo_surface_t* acquire(cairo_pattern_t*, void* data, cairo_surface_t*,
                          const cairo_rectangle_int_t*) {
-    const auto& [packed, painted] = *static_cast<Source*>(data);
-    if (painted->packed != packed) {
-        *painted = {};
+    const auto& [packed, page] = *static_cast<Source*>(data);
+    auto& painted = page->painted;
+    if (!packed) return nullptr;  // cairo's code for no memory
+    if (painted.packed != packed) {
+        painted = {};
         try {
-            painted->pixels.reset(packed->unpack());
+            painted.pixels.reset(packed->unpack());
         } catch (const std::bad_alloc&) {
-            return nullptr;  // cairo's code for it
+            return nullptr;
         }
-        if (painted->pixels) painted->packed = packed;
+        if (painted.pixels) painted.packed = packed;
     }
-    return cairo_surface_reference(painted->pixels.get());
+    return cairo_surface_reference(painted.pixels.get());
 }
 
-// The page keeps copies of its sources.
 cairo_status_t copy(cairo_pattern_t* to, void* data, const cairo_pattern_t*) {
-    auto* const source = new (std::nothrow) Source(*static_cast<Source*>(data));
-    cairo_raster_source_pattern_set_callback_data(to, source);
-    return source ? CAIRO_STATUS_SUCCESS : CAIRO_STATUS_NO_MEMORY;
+    const auto& source = *static_cast<Source*>(data);
+    try {
+        source.page->give(to, source);
+    } catch (const std::bad_alloc&) {
+        return CAIRO_STATUS_NO_MEMORY;
+    }
+    return CAIRO_STATUS_SUCCESS;
+}
+
+void finish(cairo_pattern_t* pattern, void* data) {
+    static_cast<Source*>(data)->page->sources.erase(pattern);
 }
 
 }  // namespace
 
-PackedPictures::PackedPictures() : painted_(std::make_shared<Painted>()) {}
+PackedPictures::PackedPictures() : page_(std::make_unique<Page>()) {}
 
-void PackedPictures::forget() {
-    *painted_ = {};
+PackedPictures::~PackedPictures() {
+    while (!page_->sources.empty()) cairo_pattern_destroy(page_->sources.begin()->first);
+}
+
+void PackedPictures::endPage() {
+    page_->painted = {};
+    for (auto& [pattern, source] : page_->sources) source->packed = nullptr;
 }
 
 cairo_pattern_t* PackedPictures::add(cairo_surface_t* picture, const char* name) {
-    auto* const packed = new Source{std::make_shared<PackedPicture>(picture, name), painted_};
+    const Source packed{std::make_shared<PackedPicture>(picture, name), page_.get()};
     cairo_pattern_t* const source = cairo_pattern_create_raster_source(
-        packed, cairo_surface_get_content(picture), cairo_image_surface_get_width(picture),
+        nullptr, cairo_surface_get_content(picture), cairo_image_surface_get_width(picture),
         cairo_image_surface_get_height(picture));
-    if (cairo_pattern_status(source) != CAIRO_STATUS_SUCCESS) {
-        delete packed;
-        cairo_pattern_destroy(source);
-        throw std::bad_alloc();
-    }
+    if (cairo_pattern_status(source) != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
+    page_->give(source, packed);
     cairo_raster_source_pattern_set_acquire(
         source, acquire,
         [](cairo_pattern_t*, void*, cairo_surface_t* pixels) { cairo_surface_destroy(pixels); });
     cairo_raster_source_pattern_set_copy(source, copy);
-    cairo_raster_source_pattern_set_finish(
-        source, [](cairo_pattern_t*, void* data) { delete static_cast<Source*>(data); });
+    cairo_raster_source_pattern_set_finish(source, finish);
     return source;
 }
 

@@ -9,20 +9,21 @@ typedef struct _cairo_surface cairo_surface_t;
 
 namespace platform::inline oxlayer {
 
-// The pictures of one document.
+// The pictures of one document, which is destroyed before them.
 class PackedPictures {
   public:
     PackedPictures();
+    ~PackedPictures();
     // A source of the same pixels with the same name, which needs `picture` no longer. The caller
     // destroys it.
     cairo_pattern_t* add(cairo_surface_t* picture, const char* name);
-    // Drops the pixels of the picture that was painted last.
-    void forget();
+    // Drops all pixels: cairo has written them.
+    void endPage();
 
-    struct Painted;
+    struct Page;
 
   private:
-    std::shared_ptr<Painted> painted_;
+    std::unique_ptr<Page> page_;
 };
 
 }  // namespace platform::inline oxlayer

@@ -266,7 +266,7 @@ std::int32_t PdfPages::startPage(const PageFrame& frame) {
 std::int32_t PdfPages::endPage() {
     const ForkPause pause;
     cairo_show_page(page_);
-    pictures_.forget();
+    pictures_.endPage();
     const cairo_status_t status = cairo_status(page_);
     cairo_destroy(page_);
     page_ = nullptr;
