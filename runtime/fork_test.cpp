@@ -58,6 +58,9 @@ int forkAmongFirstReports(const std::string& form, const std::string& folder, in
 }
 
 TEST(Fork, WorkersMakeReportsWhateverTheOthersWereDoing) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "The sanitizer forks while other threads hold the locks of its own memory.";
+#endif
     const ox::test::TempFolder folder;
     const std::string form = folder.path() + "/form.oxf";
     ox::test::FormWriter writer;

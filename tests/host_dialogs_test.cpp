@@ -25,13 +25,17 @@ class HostDialogs : public testing::Test {
         if (::pipe(ends.data()) != 0) return;
         std::string number = std::to_string(ends[1]);
         char program[] = "Xvfb";
+        // One of its own: servers that look for a free one at the same time take it from each
+        // other.
+        constexpr int kFirst = 1000, kNumbers = 50000;
+        std::string name = ':' + std::to_string(kFirst + ::getpid() % kNumbers);
+        char stay[] = "-noreset";  // else it drops its next client when the last one goes
         char option[] = "-displayfd";
-        char* arguments[] = {program, option, number.data(), nullptr};
+        char* arguments[] = {program, name.data(), stay, option, number.data(), nullptr};
         if (::posix_spawnp(&display_, program, nullptr, nullptr, arguments, environ) != 0)
             display_ = 0;
         ::close(ends[1]);
-        std::string name = ":";  // the number and its line end are written one after the other
-        for (char c = 0; ::read(ends[0], &c, 1) == 1 && c != '\n';) name += c;
+        for (char c = 0; ::read(ends[0], &c, 1) == 1 && c != '\n';) continue;  // when it is ready
         ::setenv("DISPLAY", name.c_str(), 1);
         ::close(ends[0]);
         ::setenv("QT_QPA_PLATFORM", "xcb", 1);
