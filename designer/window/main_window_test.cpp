@@ -494,6 +494,7 @@ TEST_F(MainWindowTest, DamagedPlacesCostNothing) {
     EXPECT_TRUE(widget(kDesignToolbar).isVisible());
     EXPECT_TRUE(widget(kDrawingToolbar).isVisible());
     const QRect place = window->geometry();
+    EXPECT_GT(place.width(), window->minimumWidth());  // it has no size to keep
     EXPECT_TRUE(window->screen()->availableGeometry().contains(place))
         << place.x() << " " << place.y() << " " << place.width() << " " << place.height();
 }
