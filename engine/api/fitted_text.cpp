@@ -11,6 +11,7 @@
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
+#include "platform/codepage.h"
 #include "platform/font.h"
 
 namespace ox {
@@ -175,6 +176,7 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     fitWidth(font, cell, width);
     const std::int32_t excess = font.measure(cell).cx - width;
     if (!font.get()) return kNoFont;
+    job.text->lacksFont = !platform::FontRuler(font.get()).canShow(platform::utf16From932(text));
 
     platform::POINT at =
         pageTransform(job).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
@@ -185,7 +187,7 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     devRestoreObject(job, saved);
     if (PdfWriter* pdf = pdfOf(job)) writeToPdf(job, *pdf, cell, font.get(), at, text);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
-    return kOk;
+    return lackOfFonts(job);
 }
 
 }  // namespace ox

@@ -3,6 +3,7 @@
 #include "engine/job/job_context.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/text_state.h"
+#include "engine/text/text.h"
 
 namespace ox {
 
@@ -20,7 +21,9 @@ std::int32_t drawGraph(Job& job, const GraphRequest& request) {
     job.text->refusedFace.clear();
     const std::int32_t error = checkGraph(job, request);
     if (error || request.data.empty()) return error;
-    return placeChart(job, chartParams(job, request));
+    job.text->lacksFont = false;
+    const std::int32_t placed = placeChart(job, chartParams(job, request));
+    return placed ? placed : lackOfFonts(job);
 }
 
 }  // namespace ox

@@ -10,6 +10,7 @@
 #include "engine/output/text_state.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
+#include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/rect.h"
 
@@ -174,15 +175,12 @@ void ChartCanvas::line(POINT from, POINT to) {
 }
 
 void ChartCanvas::clip(const RECT& rect) {
-    const platform::HRGN region =
-        platform::CreateRectRgn(rect.left, rect.top, rect.right, rect.bottom);
-    devSelectClipRgn(context_, region);
-    platform::DeleteObject(region);
+    clip_.emplace(context_, rect);
     if (pdf_) pdf_->beginClip(rect);
 }
 
 void ChartCanvas::endClip() {
-    devSelectClipRgn(context_, 0);
+    clip_.reset();
     if (pdf_) pdf_->endClip();
 }
 
@@ -240,6 +238,8 @@ platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {
 void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::int32_t y,
                        std::string_view text) {
     useFont(which);
+    if (!platform::FontRuler(fontOf(which).font.get()).canShow(platform::utf16From932(text)))
+        context_.text->lacksFont = true;
     devSetBkMode(context_, platform::TRANSPARENT);
     devSetTextColor(context_, colour);
     if (pdf_) pdf_->textOutByChars(drawingDc(context_), x, y, text);

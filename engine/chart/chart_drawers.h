@@ -27,7 +27,7 @@ bool drawPieChart3d(ChartCanvas&, const ChartParams&, const ChartLayout&);
 // The series' pen, brush and background.
 bool selectSeries(ChartCanvas&, const ChartSeries&);
 // By percent of the whole lightness; below 0 darker.
-platform::COLORREF shadeColor(platform::COLORREF, std::int32_t percent);
+platform::COLORREF shadeColour(platform::COLORREF, std::int32_t percent);
 // Clockwise from the top, in whole degrees.
 platform::POINT polarPoint(std::int32_t degrees, std::int32_t radius);
 

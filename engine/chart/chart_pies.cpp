@@ -143,8 +143,8 @@ class Pie {
             (left->x >= centre_.x || right->x <= centre_.x))
             return true;
 
-        const platform::COLORREF colour = shadeColor(slice.series.foreColour, -20);
-        canvas_.setBackground(shadeColor(slice.series.backColour, -20));
+        const platform::COLORREF colour = shadeColour(slice.series.foreColour, -20);
+        canvas_.setBackground(shadeColour(slice.series.backColour, -20));
         if (!canvas_.selectChartPen(platform::PS_SOLID, colour) ||
             !canvas_.selectChartBrush(kSolidChartFill, colour))
             return false;

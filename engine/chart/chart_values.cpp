@@ -16,7 +16,7 @@ bool selectSeries(ChartCanvas& canvas, const ChartSeries& series) {
     return true;
 }
 
-platform::COLORREF shadeColor(platform::COLORREF colour, std::int32_t percent) {
+platform::COLORREF shadeColour(platform::COLORREF colour, std::int32_t percent) {
     Hls hls = rgbToHls(colour);
     hls.lightness =
         static_cast<std::int16_t>(std::clamp(hls.lightness + percent * 255 / 100, 0, 255));
