@@ -286,6 +286,7 @@ bool FileReplacer::takePlace(bool isNew) {
     };
     if (temporary_.empty() && isNew && giveName(target_)) return file_.close();
     // Only a file with a name can take the place of another one.
+    if (synced_) removeAbandoned(folderOf(target_));
     static std::atomic<unsigned> counter;
     while (temporary_.empty()) {
         std::string name = folderOf(target_) + kSaving + std::to_string(::getpid()) + '-' +
