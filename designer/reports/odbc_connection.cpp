@@ -257,7 +257,7 @@ class OdbcConnection : public DatabaseConnection {
     }
 
     bool open(QString& error) override {
-        QString complete = openPasswords(plainConnection(text_));
+        QString complete = plainConnection(openPasswords(text_));
         if (!chooseDriver(complete, namesFrom(odbc::manager()->SQLDrivers, environment_.handle),
                           error))
             return false;

@@ -191,12 +191,13 @@ bool ReportSession::saveTextFile(const QString& path) {
             if (!std::exchange(first, false)) line += separator;
             QString text = data_.text(row, column);
             if (separator == u',' && text.contains(separator)) {
-                tell(Icon::kWarning,
-                     QStringLiteral("%1行目の「%2」にカンマがあるため、ｶﾝﾏ区切りでは保存できません。"
-                                    "帳票登録で区切り記号をﾀﾌﾞにして下さい。")
-                         .arg(row + 1)
-                         .arg(text),
-                     kDataSaving);
+                tell(
+                    Icon::kWarning,
+                    QStringLiteral("%1行目の「%2」にカンマがあるため、ｶﾝﾏ区切りでは保存できません。"
+                                   "帳票登録で区切り記号をﾀﾌﾞにして下さい。")
+                        .arg(row + 1)
+                        .arg(text),
+                    kDataSaving);
                 return false;
             }
             // These inside a value would make more of it.
@@ -252,9 +253,10 @@ bool ReportSession::formIsOpen() {
 
 void ReportSession::showPage(int page) {
     if (!formIsOpen()) return;
-    const bool isFirst = page_ == 0;
+    const int before = page_;
     page_ = std::min(page, pageCount());  // the last record may be gone
-    if (isFirst) Q_EMIT pagesChanged();   // they count from now on
+    // They count from the first one that is shown until there is none left.
+    if ((page_ == 0) != (before == 0)) Q_EMIT pagesChanged();
     Q_EMIT pageShown(page_);
 }
 

@@ -376,6 +376,7 @@ class ReportWizard : public SourceDialog {
             QFileDialog::getOpenFileName(this, QStringLiteral("フォームファイルを開く"), folder,
                                          QStringLiteral("ﾌｫｰﾑ(*.oxf *.OXF);;すべて(*)"));
         if (path.isEmpty() || !document().openForm(path)) return;
+        report_.keyField.clear();  // another form has other fields
         formPath_ = path;
         refresh();
     }
@@ -383,7 +384,10 @@ class ReportWizard : public SourceDialog {
     // The one that is registered is the open one, with its current page.
     bool openForm() {
         const QString path = QFileInfo(trimBlanks(formPath_)).absoluteFilePath();
-        if (path != document().path() && !document().openForm(path)) return false;
+        if (path != document().path()) {
+            if (!document().openForm(path)) return false;
+            report_.keyField.clear();
+        }
         formPath_ = document().path();
         query_ = document().pageSettings().query;
         fillKeyFields();

@@ -10,6 +10,7 @@ import json
 import os
 import re
 import shutil
+import signal
 import subprocess
 import sys
 import tempfile
@@ -47,6 +48,14 @@ def properties(**values):
     return tuple(PropertyValue(name, 0, value, 0) for name, value in values.items())
 
 
+def end_office(office):
+    """Its first process ends alone, and the one behind it keeps the profile."""
+    office.kill()
+    if os.getpgrp() == os.getpid():  # else others are in the group
+        signal.signal(signal.SIGTERM, signal.SIG_IGN)
+        os.killpg(0, signal.SIGTERM)
+
+
 def start(profile):
     """LibreOffice's process, and its desktop."""
     pipe = "oxelreport%d" % os.getpid()
@@ -72,6 +81,7 @@ def start(profile):
             break
         except uno.getClass("com.sun.star.connection.NoConnectException"):
             if office.poll() is not None or time.monotonic() > end:
+                end_office(office)
                 sys.exit(4)
             time.sleep(0.05)
     return office, context.ServiceManager.createInstanceWithContext(
@@ -282,7 +292,7 @@ def main():
             desktop.terminate()
             office.wait(END_SECONDS)
         finally:
-            office.kill()
+            end_office(office)
             shutil.rmtree(profile, ignore_errors=True)
 
 
