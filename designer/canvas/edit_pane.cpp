@@ -228,7 +228,8 @@ void EditPane::Parts::typeSelected() {
         isText ? Typing::Kind::kWords : Typing::Kind::kMask, object, before,
         [this, object, isText](const QString& text) {
             const QString typed = trimBlanks(text);
-            if (text.isEmpty() || typed.isEmpty()) return true;  // keeps what it had
+            const bool isEmpty = isText ? typed.isEmpty() : typed.trimmed().isEmpty();
+            if (isEmpty) return true;  // keeps what it had
             if (!isText && !isEditMask(typed) &&
                 document_.questions().confirm(QStringLiteral("フォーマットエラー  修正しますか？")))
                 return false;
@@ -337,8 +338,9 @@ QWidget* EditPane::mark(const QRect& frame) const {
     const QPoint from = map.toCanvas(frame.topLeft()) / kTwipsPerPixel;
     const QPoint to =
         map.toCanvas(frame.topLeft() + QPoint(frame.width(), frame.height())) / kTwipsPerPixel;
-    const QRect seen =
-        Corners{from, to}.normalized().intersected(canvas.visibleRegion().boundingRect());
+    QRect whole = Corners{from, to}.normalized();
+    whole.setSize(whole.size().expandedTo({1, 1}));  // a level line has no height
+    const QRect seen = whole.intersected(canvas.visibleRegion().boundingRect());
     parts_->mark.setGeometry({canvas.mapTo(this, seen.topLeft()), seen.size()});
     return &parts_->mark;
 }

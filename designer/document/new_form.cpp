@@ -59,8 +59,8 @@ void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings
     settings.set(keys::kDrawMarginY, page.margin.y());
     settings.set(keys::kGridWidthIndex, page.gridIndexX);
     settings.set(keys::kGridHeightIndex, page.gridIndexY);
-    if (kind == FormKind::kVariable) return;
     settings.set(keys::kLabelPrint, page.labels.on);
+    if (kind == FormKind::kVariable) return;
     settings.set(keys::kLabelNo0, page.labels.across);
     settings.set(keys::kLabelNo1, page.labels.down);
     settings.set(keys::kLabelSize0, page.labels.size.width());

@@ -95,7 +95,11 @@ QWidget* FileDialog::fileBox() {
         "txtRdfFileName",
         isPdf() ? QStringLiteral("PDFﾌｧｲﾙの選択") : QStringLiteral("RDFﾌｧｲﾙの選択"),
         QStringLiteral("%1(*.%1 *.%2)").arg(ending(), ending().toUpper()), {}, "CommandFileName");
-    path->setWritten(ending(), QFileInfo(document_.path()).path());
+    const auto startAtForm = [this, path] {
+        path->setWritten(ending(), QFileInfo(document_.path()).path());
+    };
+    startAtForm();
+    connect(&document_, &Document::formReplaced, path, startAtForm);
     bind(path, request_.path);
     addRow(form, isPdf() ? QStringLiteral("PDFﾌｧｲﾙ名") : QStringLiteral("RDFﾌｧｲﾙ名"), path);
     if (!isPdf()) return box;
@@ -190,8 +194,7 @@ void FileDialog::make() {
 }
 
 void FileDialog::showFile() {
-    if (shows_ != 0 && !isPdf())
-        return showReportDocument(request_.path, document_, this);
+    if (shows_ != 0 && !isPdf()) return showReportDocument(request_.path, document_, this);
     if (shows_ != 0 && QDesktopServices::openUrl(QUrl::fromLocalFile(request_.path))) return;
     document_.questions().tell(Icon::kInformation,
                                isPdf() ? QStringLiteral("PDFファイルの作成が完了しました。")

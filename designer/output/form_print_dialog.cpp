@@ -66,6 +66,11 @@ FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked,
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
     // Its pages and options are those of the form before.
     connect(&document_, &Document::formReplaced, this, &QWidget::close);
+    connect(&document_, &Document::pagesChanged, this, [this] {
+        if (hasReport()) return;
+        pages_ = firstChoice({});
+        refresh();
+    });
     refresh();
 }
 

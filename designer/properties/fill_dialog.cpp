@@ -333,7 +333,10 @@ void FillDialog::showNotice() {
 
 bool FillDialog::apply() {
     const FillLook fill = chosen();
-    if (!store_(fill, touched_)) return false;
+    Touched touched = touched_;  // what was given up for another kind is not
+    if (kind_ != Kind::kPattern) touched.foreColor = touched.backColor = false;
+    if (kind_ == Kind::kKept || kind_ == Kind::kNone) touched.fill = false;
+    if (!store_(fill, touched)) return false;
     stored_ = fill;
     return true;
 }

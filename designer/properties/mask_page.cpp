@@ -151,7 +151,8 @@ void MaskPage::take(const QString& typed) {
     const auto tail =
         std::mismatch(before.rbegin(), before.rbegin() + (shorter - start), after.rbegin());
     const qsizetype kept = tail.first - before.rbegin();
-    if (after.size() > start + kept && !isEditMask(typed)) {
+    const bool hasMore = after.size() > start + kept;
+    if (hasMore && !isEditMask(typed)) {
         QApplication::beep();
         text_->setValue(mask_);
         QTextCursor place = text_->textCursor();
@@ -161,7 +162,7 @@ void MaskPage::take(const QString& typed) {
         return;
     }
     mask_ = typed;
-    settings_ = parseEditMask(typed, settings_);
+    if (hasMore) settings_ = parseEditMask(typed, settings_);  // what is left may mean anything
     showSettings();
     Q_EMIT edited(mask_);
 }

@@ -76,6 +76,10 @@ void ByteLimitedEdit::limitText() {
     Q_EMIT edited(allowed);
 }
 
+void ByteLimitedEdit::mouseDoubleClickEvent(QMouseEvent*) {
+    selectAll();
+}
+
 ByteLimitedText::ByteLimitedText(const char* name, const TextLimit& limit) : limit_(limit) {
     setObjectName(name);
     setTabChangesFocus(true);
@@ -114,6 +118,13 @@ void ByteLimitedText::focusInEvent(QFocusEvent* event) {
 
 QSize ByteLimitedText::sizeHint() const {
     return {ox::PlainTextEdit::sizeHint().width(), fontMetrics().lineSpacing() * 4};
+}
+
+void ByteLimitedText::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (limit_.unicode)
+        QPlainTextEdit::mouseDoubleClickEvent(event);
+    else
+        selectAll();
 }
 
 void ByteLimitedText::limitText() {

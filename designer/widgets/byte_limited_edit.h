@@ -32,6 +32,9 @@ class ByteLimitedEdit : public QLineEdit {
   Q_SIGNALS:
     void edited(const QString& text);
 
+  protected:
+    void mouseDoubleClickEvent(QMouseEvent* event) override;  // selects all
+
   private:
     void limitText();
 
@@ -54,6 +57,8 @@ class ByteLimitedText : public ox::PlainTextEdit {
   protected:
     void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
+    // Selects all of a query or formula, and a word of a text for readers.
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
 
   private:
     void limitText();

@@ -67,15 +67,20 @@ PagePanel::PagePanel(Document& document)
     refill();
 }
 
+QTreeWidgetItem* PagePanel::addForm() {
+    const QString title = document_.fileInfo().title;
+    auto* const form =
+        new QTreeWidgetItem(tree_, {title.isEmpty() ? QStringLiteral("ﾌｫｰﾑ") : title});
+    form->setIcon(0, themedIcon("form"));
+    return form;
+}
+
 void PagePanel::refill() {
     const QSignalBlocker quiet(tree_);
     head_->setTitle(document_.isVariable() ? QStringLiteral(" ｾｸｼｮﾝ") : QStringLiteral(" ﾍﾟｰｼﾞ"));
     tree_->clear();
     if (document_.mode() == Mode::kReportPrinting) return;
-    QString title = document_.fileInfo().title;
-    if (title.isEmpty()) title = QStringLiteral("ﾌｫｰﾑ");
-    auto* const root = new QTreeWidgetItem(tree_, {title});
-    root->setIcon(0, themedIcon("form"));
+    QTreeWidgetItem* const root = addForm();
     const QStringList keys = document_.pageKeys();
     for (int page = 1; page <= keys.size(); ++page)
         addPage(root, keys[page - 1].isEmpty() ? QString::number(page) : keys[page - 1], page);
@@ -86,8 +91,7 @@ void PagePanel::refill() {
 void PagePanel::showDataPages(const QStringList& records, int labelsOfPage) {
     const QSignalBlocker quiet(tree_);
     tree_->clear();
-    auto* const root = new QTreeWidgetItem(tree_, {document_.fileInfo().title});
-    root->setIcon(0, themedIcon("form"));
+    QTreeWidgetItem* const root = addForm();
     QTreeWidgetItem* sheet = root;
     for (int record = 0; record < records.size(); ++record) {
         const int page = labelsOfPage > 0 ? record / labelsOfPage + 1 : record + 1;

@@ -25,6 +25,7 @@ class PagePanel : public QWidget {
     void dataPageWanted(int page);
 
   private:
+    QTreeWidgetItem* addForm();
     void refill();
     void select(int page);
 
