@@ -59,11 +59,11 @@ PaperChoice::PaperChoice(const Settings& settings, const char* sizesName,
     sizes_->option(kFreePaperMm)->setEnabled(!freeSizes.isEmpty());
     freeSizes_->setObjectName("ComboFreeSize");
     freeSizes_->setAccessibleName(QStringLiteral("ﾕｰｻﾞｰ定義ｻｲｽﾞ"));
-    freeSizes_->setToolTip(QStringLiteral("(用紙ｻｲｽﾞ : ﾏｰｼﾞﾝ)"));
     freeSizes_->addItems(freeSizes);
     freeSizes_->setCurrentIndex(-1);
     freeSizes_->setEnabled(!freeSizes.isEmpty());
     auto* grid = static_cast<QGridLayout*>(sizes_->layout());
+    grid->addWidget(new QLabel(QStringLiteral("(用紙ｻｲｽﾞ : ﾏｰｼﾞﾝ)")), grid->rowCount(), 0, 1, 2);
     grid->addWidget(freeSizes_, grid->rowCount(), 0, 1, 2);
     orientation_->setObjectName("FramePaperOrient");
     orientation_->add(1, QStringLiteral("縦"));

@@ -397,7 +397,10 @@ class ReportWizard : public SourceDialog {
     // Other pages have other fields, and with them no place for the data of this one.
     void turnPage(QTreeWidgetItem& pages, int index) {
         if (index + 1 == document().page()) return;
-        if (document().mayDiscardReportData() && document().turnPage(index + 1)) return;
+        if (document().mayDiscardReportData() && document().turnPage(index + 1)) {
+            session_.data().clear(session_.recordsPerPage());
+            return;
+        }
         const QSignalBlocker quiet(tree_);
         tree_->setCurrentItem(pages.child(document().page() - 1));
     }

@@ -247,6 +247,13 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data
             kReportPrintingTitle);
         return WorkbookWrite::kFailed;
     }
+    if (!isEmpty(sheet.recordCount())) {
+        questions.tell(Icon::kWarning,
+                       QStringLiteral("登録した範囲に入らない行があるため、保存できません。"
+                                      "帳票登録で範囲を広げて下さい。"),
+                       kReportPrintingTitle);
+        return WorkbookWrite::kFailed;
+    }
     const int records = std::min(known, sheet.recordCount());
     progress.begin(caption, records);
     for (int done = 0; done < records;) {

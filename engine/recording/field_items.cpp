@@ -160,11 +160,15 @@ class Registration {
         ++addedCount_;
     }
 
-    void addFields() {
-        // No page has room for more, but a few bytes may ask for any number of them.
+    // No page has room for more, but a few bytes may ask for any number of them.
+    bool isFull() const {
         constexpr std::size_t kMostAdded = 100000;
-        if (addedCount_ > kMostAdded) return;
+        return addedCount_ > kMostAdded;
+    }
+
+    void addFields() {
         for (const FieldRef& field : listFields(form_->section(), DataFields::kAll)) {
+            if (isFull()) return;
             if (form_->section().fieldName(field.kind, field.index).size() > kMaxFieldName)
                 continue;
             if (field.kind == GRID)
@@ -229,7 +233,7 @@ class Registration {
         const GridLayout layout(form_->section().text(GRID, field.index));
         const FieldItem all = itemOf(field);
         const auto columns = static_cast<std::int32_t>(layout.columns.size());
-        for (std::int32_t row = 0; row < std::min(layout.rows, kGridRows); ++row) {
+        for (std::int32_t row = 0; row < std::min(layout.rows, kGridRows) && !isFull(); ++row) {
             const auto text = rows_.find({all.name, row + 1});
             std::u16string_view cells;
             if (text != rows_.end()) cells = text->second;
