@@ -204,6 +204,8 @@ bool ReportSession::saveTextFile(const QString& path) {
             for (const QChar end : {u'\r', u'\n', u'\t'}) text.replace(end, u' ');
             line += text;
         }
+        // The first line tells which separator the file has.
+        if (row == 0 && line.contains(u',') && !line.contains(separator)) line += separator;
         lines += line;
     }
     switch (writeTextLines(path, lines)) {
