@@ -110,13 +110,20 @@ InputField& InputFields::Page::findOrAdd(const FieldKey& key) {
     return add(std::move(field));
 }
 
+std::size_t InputFields::memoryOf(const Page& page) {
+    std::size_t size = page.fields.size() * sizeof(InputField);
+    for (const InputField& field : page.fields)
+        size += (field.value.size() + field.mask.size() + field.options.size()) * sizeof(char16_t);
+    return size;
+}
+
 InputFields::Page& InputFields::page(std::int32_t number) {
     if (const auto known = pages_.find(number); known != pages_.end()) {
         lastPage_ = number;
         return known->second;
     }
-    constexpr std::size_t kMostFields = 50000;
-    if (fieldCount_ > kMostFields) giveUpPages();
+    constexpr std::size_t kMostMemory = 40'000'000;
+    if (memory_ > kMostMemory) giveUpPages();
     Page& page = pages_[lastPage_ = number];
     if (number >= 1 && number <= pageCount())
         for (FieldItem& item : fieldItemsOf(*document_, number)) {
@@ -130,7 +137,7 @@ InputFields::Page& InputFields::page(std::int32_t number) {
             InputField& own = page.findOrAdd(keyOf(field));
             takeInput(own, std::move(field));
         }
-    fieldCount_ += page.fields.size();
+    memory_ += memoryOf(page);
     return page;
 }
 
@@ -141,7 +148,7 @@ void InputFields::giveUpPages() {
         for (InputField& field : page.fields)
             if (field.isChanged) changed_[number].push_back(std::move(field));
     pages_.clear();
-    fieldCount_ = last.mapped().fields.size();
+    memory_ = memoryOf(last.mapped());
     pages_.insert(std::move(last));
 }
 

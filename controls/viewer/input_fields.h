@@ -103,13 +103,14 @@ class InputFields {
     };
 
     Page& page(std::int32_t number);
+    static std::size_t memoryOf(const Page& page);
     void giveUpPages();
     std::int32_t groupLimit(const InputField& button, std::u16string_view group);
 
     std::shared_ptr<const ReportDocument> document_;
     std::unordered_map<std::int32_t, Page> pages_;
-    std::size_t fieldCount_ = 0;  // of pages_, when they were read
-    std::int32_t lastPage_ = 0;   // that was asked for
+    std::size_t memory_ = 0;     // of pages_ in bytes, when they were read
+    std::int32_t lastPage_ = 0;  // that was asked for
     std::unordered_map<std::int32_t, std::vector<InputField>> changed_;  // fields of other pages
     std::unordered_map<std::int32_t, std::int32_t> revisions_;
 };

@@ -323,6 +323,35 @@ TEST_F(ViewerControl, ValuesAreForTheDocumentThatTheyWereGivenWith) {
     EXPECT_FALSE(std::filesystem::exists(path("printed")));
 }
 
+TEST_F(ViewerControl, WhatIsTypedLastCounts) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    const auto give = [&](const char* value) {
+        viewer.setXmlData(
+            QString("<page no=\"1\"><label no=\"1\"><text fieldname=\"quantity\" >%1</text>"
+                    "</label></page>")
+                .arg(value));
+    };
+    const auto type = [&](const char* text) {
+        QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(7000, 2000));
+        ASSERT_TRUE(isTypedInto(viewer));
+        auto* const box = viewer.findChild<QLineEdit*>("FieldText");
+        box->selectAll();
+        QTest::keyClicks(box, text);
+    };
+    // Whether anybody asks for the values between, and without another Show.
+    give("5");
+    EXPECT_EQ(viewer.FieldData("quantity"), "5");
+    type("6");
+    EXPECT_EQ(viewer.FieldData("quantity"), "6");
+    give("7");
+    type("8");
+    EXPECT_EQ(viewer.FieldData("quantity"), "8");
+    EXPECT_TRUE(viewer.XmlData().contains("\r\n8\r\n"));
+}
+
 TEST_F(ViewerControl, ChangedValuesOutlastAnyNumberOfOtherPages) {
     FormWriter form;
     FormPage& page = form.addPage();
@@ -347,6 +376,33 @@ TEST_F(ViewerControl, ChangedValuesOutlastAnyNumberOfOtherPages) {
     open(viewer, name("filled.rdf"));
     EXPECT_EQ(viewer.FieldData("items@R9C2"), "板");
     EXPECT_EQ(value(120, "items@R1C1"), "ねじ");
+}
+
+// A text that is recorded once and drawn by each of many sections: a small file, gigabytes of fields.
+TEST_F(ViewerControl, ASmallDocumentHasNoGiganticFields) {
+    FormWriter form(901);
+    FormPage& page = form.addPage("line");
+    page.header.labelHeight = 1;
+    page.data(0, 0, 6000, 400, form.addFont("ＭＳ ゴシック"), 200, "note", "");
+    form.save(path("order.oxf"));
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("large.rdf").c_str());
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "large", "");
+    for (int sheet = 0; sheet < 10; ++sheet) {
+        ASSERT_EQ(oxSetSection(job, "line"), 0);
+        ASSERT_EQ(oxSetFieldText(job, "note", std::string(60000, '"').c_str()), 0);
+        for (int i = 0; i < 3000; ++i) ASSERT_EQ(oxDrawSection(job, OX_DRAW_ALL), 0);
+        oxEndPage(job);
+    }
+    EXPECT_EQ(oxEndDoc(job), 0);
+    oxClose(job);
+    EXPECT_LT(std::filesystem::file_size(path("large.rdf")), 1000000U);
+
+    COxrvw101Ctrl viewer;
+    viewer.show();
+    viewer.setFileName(name("large.rdf"));
+    EXPECT_EQ(viewer.FieldData("note").size(), 60000);
+    EXPECT_EQ(viewer.XmlData().size(), 0);
 }
 
 // A web server that answers each request as the test says.

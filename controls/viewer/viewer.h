@@ -140,7 +140,7 @@ class Viewer final : public QObject, private PageSource {
     void openField(InputFields::Index index);
     void openNextField();
     void paintFieldFrames(QPainter& painter);
-    bool takesInput() const;
+    bool beginInput();  // false when nobody can fill in anything
 
     // The window.
     std::int32_t showPage();

@@ -38,8 +38,13 @@ InputFields& Viewer::fields() {
 void Viewer::takeXml() {
     if (!xml_ || documentState_ != State::kLoaded || !open_.document->report()) return;
     const std::u16string xml = *std::exchange(xml_, std::nullopt);
+    const bool isShown = shown_.document == open_.document;
+    if (isShown) closeField();
     readFields(open_);  // other values go
     if (!xml.empty()) xmlError = QString::fromStdU16String(readXmlFields(xml, *open_.fields));
+    if (!isShown) return;
+    shown_ = open_;  // what is typed from now on goes to the fields that the host asks for
+    window_.update();
 }
 
 std::int64_t Viewer::revision(std::int32_t page) {
@@ -114,9 +119,13 @@ QString Viewer::xmlData() {
     return QString::fromStdU16String(writeXmlFields(fields(), pages, settings.CharacterSet != 0));
 }
 
-bool Viewer::takesInput() const {
-    return settings.Locked == 0 && !display_.layout().isRow() && shown_.document &&
-           shown_.document->report() && !members.designMode();
+bool Viewer::beginInput() {
+    if (settings.Locked != 0 || display_.layout().isRow() || !shown_.document ||
+        !shown_.document->report() || members.designMode())
+        return false;
+    // Values that were given before must not come over what is typed.
+    if (shown_.document == open_.document) takeXml();
+    return true;
 }
 
 QRect Viewer::placeOfField(const InputField& field) const {
@@ -177,12 +186,12 @@ void Viewer::keepTyped(InputFields::Index index, const std::optional<std::u16str
 void Viewer::openNextField() {
     const auto from = openField_;
     closeField();
-    if (!takesInput()) return;
+    if (!beginInput()) return;
     if (const auto next = shown_.fields->next(display_.page(), from)) openField(*next);
 }
 
 bool Viewer::goToFirstField() {
-    if (openField_ || !takesInput() || !shown_.fields->next(display_.page(), std::nullopt))
+    if (openField_ || !beginInput() || !shown_.fields->next(display_.page(), std::nullopt))
         return false;
     openNextField();
     return true;

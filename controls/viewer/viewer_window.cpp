@@ -90,7 +90,7 @@ void Viewer::pressMouse(const QMouseEvent& event) {
     }
     if (event.button() != Qt::LeftButton) return;
     dragged_ = place;
-    if (takesInput()) {
+    if (beginInput()) {
         if (const auto field = fieldAt(place)) {
             openField(*field);
             return;

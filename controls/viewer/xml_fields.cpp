@@ -139,6 +139,7 @@ class Writer {
         close(element->name);
     }
 
+    std::size_t length() const { return text_.size(); }
     std::u16string take() { return std::move(text_); }
 
   private:
@@ -412,6 +413,7 @@ class Reader {
 }  // namespace
 
 std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool isUnicode) {
+    constexpr std::size_t kLongest = 32'000'000;
     Writer xml(isUnicode);
     for (std::int32_t page = 1; page <= pageCount; ++page) {
         xml.open(u"page", page);
@@ -421,10 +423,12 @@ std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool 
         for (const auto& [label, indexes] : labels) {
             xml.open(u"label", label);
             for (const bool cells : {false, true})
-                for (const InputFields::Index index : indexes)
-                    if (fields[index].isCell() == cells &&
-                        fields[index].kind != FieldItemKind::kBookmark)
-                        xml.add(fields[index]);
+                for (const InputFields::Index index : indexes) {
+                    const InputField& field = fields[index];
+                    if (field.isCell() != cells || field.kind == FieldItemKind::kBookmark) continue;
+                    xml.add(field);
+                    if (xml.length() > kLongest) return {};
+                }
             xml.close(u"label");
         }
         xml.close(u"page");

@@ -151,19 +151,22 @@ class Registration {
     }
 
     void add(FieldItem item) {
+        ++addedCount_;
+        addedText_ += item.name.size() + item.value.size() + item.mask.size();
         const auto [known, isNew] =
             places_.try_emplace({item.label, item.name, item.column, item.row}, items_.size());
         if (isNew)
             items_.push_back(std::move(item));
         else
             items_[known->second] = std::move(item);
-        ++addedCount_;
     }
 
-    // No page has room for more, but a few bytes may ask for any number of them.
+    // No page has room for more, but a few bytes may ask for any number of them, each with a copy of
+    // one long text.
     bool isFull() const {
         constexpr std::size_t kMostAdded = 100000;
-        return addedCount_ > kMostAdded;
+        constexpr std::size_t kMostText = 4'000'000;
+        return addedCount_ > kMostAdded || addedText_ > kMostText;
     }
 
     void addFields() {
@@ -290,6 +293,7 @@ class Registration {
     std::vector<FieldItem> items_;
     std::map<ItemKey, std::size_t> places_;  // in items_
     std::size_t addedCount_ = 0;
+    std::size_t addedText_ = 0;  // characters
     std::map<FormKey, std::shared_ptr<const FormModel>> forms_;
     std::shared_ptr<const FormModel> form_;
     FormCall sectionForm_;
