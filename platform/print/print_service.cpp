@@ -109,12 +109,12 @@ void setServiceError() {
         case IPP_STATUS_ERROR_ATTRIBUTES_OR_VALUES:
             return SetLastError(87);
         default:
-            return SetLastError(1722);  // the server cannot be reached or cannot do it
+            return SetLastError(RPC_S_SERVER_UNAVAILABLE);  // or it cannot do it
     }
 }
 
 bool setUnreachable() {
-    SetLastError(1722);
+    SetLastError(RPC_S_SERVER_UNAVAILABLE);
     return false;
 }
 
@@ -145,6 +145,14 @@ Message newRequest(ipp_op_t operation, const std::string& printer = {}) {
     return request;
 }
 
+// About a job of this printer.
+Message newRequest(ipp_op_t operation, const std::string& printer, std::uint32_t job) {
+    Message request = newRequest(operation, printer);
+    ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "job-id",
+                  static_cast<int>(job));
+    return request;
+}
+
 template <std::size_t N>
 void wantAttributes(const Message& request, const char* const (&names)[N]) {
     ippAddStrings(request.get(), IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", N,
@@ -168,6 +176,52 @@ std::vector<std::string> textsOf(ipp_attribute_t* attribute) {
     for (int i = 0; i < ippGetCount(attribute); ++i)
         if (const char* text = ippGetString(attribute, i, nullptr)) texts.emplace_back(text);
     return texts;
+}
+
+struct AbandonedJob {
+    std::string server;
+    std::string printer;
+    std::string title;
+    std::uint32_t id;
+};
+
+// Of this process, and not taken back yet.
+struct AbandonedJobs {
+    ForkSafe<std::mutex> guard;
+    std::vector<AbandonedJob> jobs;
+};
+
+AbandonedJobs& abandonedJobs() {
+    return madeOnce([] { return AbandonedJobs(); });
+}
+
+// False while the service does not answer.
+bool takeBack(http_t* http, const AbandonedJob& job) {
+    const auto isAnswered = [] { return GetLastError() != RPC_S_SERVER_UNAVAILABLE; };
+    Message question = newRequest(IPP_OP_GET_JOB_ATTRIBUTES, job.printer, job.id);
+    wantAttributes(question, {"job-name"});
+    const Message answer = ask(http, std::move(question), "/");
+    if (!answer) return isAnswered();
+    // The numbers of a service that was set up anew begin again.
+    if (textOf(ippFindAttribute(answer.get(), "job-name", IPP_TAG_NAME)) != job.title) return true;
+    Message request = newRequest(IPP_OP_CANCEL_JOB, job.printer, job.id);
+    ippAddBoolean(request.get(), IPP_TAG_OPERATION, "purge-job", 1);
+    return ask(http, std::move(request), "/jobs/") || isAnswered();
+}
+
+// What failed while the service was away must not be printed once it is back.
+void takeBackAbandoned(http_t* http) {
+    AbandonedJobs& abandoned = abandonedJobs();
+    std::vector<AbandonedJob> jobs;
+    {
+        const std::lock_guard lock(abandoned.guard);
+        jobs.swap(abandoned.jobs);
+    }
+    const std::string server = cupsServer();
+    std::erase_if(
+        jobs, [&](const AbandonedJob& job) { return job.server == server && takeBack(http, job); });
+    const std::lock_guard lock(abandoned.guard);
+    abandoned.jobs.insert(abandoned.jobs.end(), jobs.begin(), jobs.end());
 }
 
 void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
@@ -222,6 +276,7 @@ ServicePrinters fetchPrinters() {
     // Without any printer the service finds none.
     found.answered = answer || cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;
     if (!answer) return found;
+    takeBackAbandoned(http.get());
     found.printers =
         readObjects<ServicePrinter>(answer.get(), IPP_TAG_PRINTER, readPrinterAttribute);
     std::erase_if(found.printers, [](const ServicePrinter& p) { return p.name.empty(); });
@@ -296,14 +351,6 @@ constexpr const char* const kJobAttributes[] = {"job-id",
                                                 "job-state",
                                                 "job-state-reasons"};
 
-// About a job of this printer.
-Message newRequest(ipp_op_t operation, const std::string& printer, std::uint32_t job) {
-    Message request = newRequest(operation, printer);
-    ippAddInteger(request.get(), IPP_TAG_OPERATION, IPP_TAG_INTEGER, "job-id",
-                  static_cast<int>(job));
-    return request;
-}
-
 std::int32_t numberIn(const Message& answer, const char* name, ipp_tag_t type) {
     ipp_attribute_t* const found = ippFindAttribute(answer.get(), name, type);
     return found ? ippGetInteger(found, 0) : 0;
@@ -341,32 +388,67 @@ bool hasServiceLibrary() {
     return has;
 }
 
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// What was last heard of the service.
+struct KnownPrinters {
+    ForkSafe<std::mutex> guard;
+    std::shared_ptr<const ServicePrinters> printers;
+    std::string server;
+    Clock::time_point expires;
+    // To a service that hangs, with a small question on it: its answer tells that it is back.
+    Connection waiting;
+
+    bool isCurrent(const std::string& of) const {
+        return printers && server == of && Clock::now() < expires;
+    }
+
+    void fetch(const std::string& from) {
+        constexpr auto kKnownFor = std::chrono::seconds(10);
+        constexpr int kWaitsForAnother = 10;
+        constexpr std::chrono::duration<double> kHangs(kListSeconds / 2);
+        const auto start = Clock::now();
+        printers = std::make_shared<const ServicePrinters>(fetchPrinters());
+        server = from;
+        // One that is merely away is missed as soon as it is back.
+        const auto end = Clock::now();
+        expires = end + (printers->answered ? kKnownFor : (end - start) * kWaitsForAnother);
+        waiting = nullptr;
+        if (!printers->answered && end - start > kHangs) askWhetherBack();
+    }
+
+    // One that hangs must not hold up every call.
+    bool stillHangs(const std::string& of) {
+        if (!waiting || server != of || httpWait(waiting.get(), 0)) return false;
+        if (Clock::now() < expires) return true;
+        // Perhaps another one has taken its place, and will never hear of the old question.
+        constexpr int kMomentMs = 200;
+        askWhetherBack();
+        return waiting && !httpWait(waiting.get(), kMomentMs);
+    }
+
+  private:
+    void askWhetherBack() {
+        constexpr auto kAskedAgain = std::chrono::seconds(2);
+        waiting = connect(kListSeconds);
+        if (waiting && httpOptions(waiting.get(), "*") != 0) waiting = nullptr;
+        if (waiting) expires = Clock::now() + kAskedAgain;
+    }
+};
+
+}  // namespace
+
 std::shared_ptr<const ServicePrinters> servicePrinters() {
-    using Clock = std::chrono::steady_clock;
-    constexpr auto kKnownFor = std::chrono::seconds(10);
-    constexpr int kWaitsForAnother = 10;
-    struct Known {
-        ForkSafe<std::mutex> guard;
-        std::shared_ptr<const ServicePrinters> printers;
-        std::string server;
-        Clock::time_point expires;
-    };
-    auto& [guard, known, knownServer, expires] = madeOnce([] { return Known(); });
-    const std::lock_guard lock(guard);
+    KnownPrinters& known = madeOnce([] { return KnownPrinters(); });
+    const std::lock_guard lock(known.guard);
     const ServiceCall call;
     const std::string server = hasServiceLibrary() ? cupsServer() : "";
-    if (!known || server != knownServer || Clock::now() >= expires) {
-        const std::uint32_t lastError = GetLastError();
-        const auto start = Clock::now();
-        known = std::make_shared<const ServicePrinters>(fetchPrinters());
-        knownServer = server;
-        // One that hangs must not hold up every call; one that is merely away is missed as soon as
-        // it is back.
-        const auto end = Clock::now();
-        expires = end + (known->answered ? kKnownFor : (end - start) * kWaitsForAnother);
-        SetLastError(lastError);  // a missing service is no error of the caller
-    }
-    return known;
+    const std::uint32_t lastError = GetLastError();
+    if (known.waiting ? !known.stillHangs(server) : !known.isCurrent(server)) known.fetch(server);
+    SetLastError(lastError);  // a missing service is no error of the caller
+    return known.printers;
 }
 
 ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOptions jobOptions)
@@ -374,16 +456,17 @@ ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOpt
       title_(std::move(jobTitle)),
       options_(std::move(jobOptions)) {
     const ServiceCall call;
-    if (const Connection http = connect())
-        create(http.get());
-    else
+    const Connection http = connect();
+    if (!http) {
         setUnreachable();
+        return;
+    }
+    takeBackAbandoned(http.get());
+    create(http.get());
 }
 
 ServiceJob::~ServiceJob() {
-    if (jobId_ <= 0 || complete_) return;
-    const ServiceCall call;
-    if (const Connection http = connect()) cupsCancelJob2(http.get(), printer_.c_str(), jobId_, 1);
+    if (jobId_ > 0 && !complete_) takeBackServiceJob(printer_, title_, jobId_);
 }
 
 // By a request of its own: the library's function goes on to ask for all printers when the service
@@ -444,6 +527,16 @@ bool ServiceJob::send(File& document, const char* format, int pages) {
     }
     complete_ = fate != Fate::GivenUp;
     return complete_ || setUnreachable();
+}
+
+void takeBackServiceJob(const std::string& printer, const std::string& title, std::int32_t job) {
+    const ServiceCall call;
+    AbandonedJobs& abandoned = abandonedJobs();
+    {
+        const std::lock_guard lock(abandoned.guard);
+        abandoned.jobs.push_back({cupsServer(), printer, title, static_cast<std::uint32_t>(job)});
+    }
+    if (const Connection http = connect(kListSeconds)) takeBackAbandoned(http.get());
 }
 
 bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs) {

@@ -337,6 +337,29 @@ TEST_F(PrintService, ADocumentHeldAndReleasedOnItsWayIsPrinted) {
     ClosePrinter(printer);
 }
 
+TEST_F(PrintService, PrintsAgainSoonAfterItHung) {
+    const auto seconds = [](auto&& call) {
+        const auto start = std::chrono::steady_clock::now();
+        call();
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    };
+    ::cupsSetServer((folder + "/none.sock").c_str());
+    defaultPrinterName();  // forgets what is known of the service
+    ::cupsSetServer(service.socket().c_str());
+    service.hang();
+    EXPECT_EQ(defaultPrinterName(), "");
+    // Whoever asks meanwhile is not held up each time.
+    EXPECT_LT(seconds([] {
+                  for (int i = 0; i < 30; ++i) {
+                      EXPECT_EQ(defaultPrinterName(), "");
+                      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                  }
+              }),
+              4);
+    service.goOn();
+    EXPECT_LT(seconds([] { waitFor([] { return defaultPrinterName() == "office"; }); }), 2);
+}
+
 TEST_F(PrintService, PagesOfOneSettingAreOneJob) {
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Mixed", nullptr, nullptr}), 0) << log();
@@ -399,6 +422,29 @@ TEST_F(PrintService, AnAbandonedDocumentTakesItsWaitingPartsBack) {
         EXPECT_GT(EndPage(dc), 0);
     }
     EXPECT_NE(outputOf("lpstat -o"), "");
+    EXPECT_GT(AbortDoc(dc), 0);
+    EXPECT_EQ(outputOf("lpstat -o"), "");
+    DeleteDC(dc);
+}
+
+TEST_F(PrintService, WhatFailedWhileItWasAwayIsNotPrintedLater) {
+    ASSERT_EQ(std::system("cupsdisable office"), 0);
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Lost", nullptr, nullptr}), 0) << log();
+    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A3}) {
+        DEVMODE settings;
+        settings.dmFields = DM_PAPERSIZE;
+        settings.dmPaperSize = paper;
+        EXPECT_EQ(ResetDC(dc, &settings), dc);
+        EXPECT_GT(StartPage(dc), 0);
+        EXPECT_GT(EndPage(dc), 0);
+    }
+    service.stop();
+    ::cupsSetServer(service.socket().c_str());
+    EXPECT_EQ(EndDoc(dc), SP_ERROR);
+    ASSERT_TRUE(service.start()) << log();
+    EXPECT_NE(outputOf("lpstat -o"), "");
+    EXPECT_GT(StartDoc(dc, {"Again", nullptr, nullptr}), 0) << log();
     EXPECT_GT(AbortDoc(dc), 0);
     EXPECT_EQ(outputOf("lpstat -o"), "");
     DeleteDC(dc);

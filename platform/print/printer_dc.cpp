@@ -112,8 +112,7 @@ class PrinterCanvas : public Canvas {
         delivery_.reset();
         set_.clear();
         for (const std::int32_t job : std::exchange(sentJobs_, {}))
-            controlServiceJob(printer.facts.name, static_cast<std::uint32_t>(job),
-                              JOB_CONTROL_CANCEL);
+            takeBackServiceJob(printer.facts.name, title_, job);
         SetLastError(error);  // clearing up may have errors of its own
     }
 

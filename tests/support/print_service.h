@@ -138,6 +138,7 @@ class PrintService {
     }
     void stop() {
         if (service_ <= 0) return;
+        goOn();
         ::kill(service_, SIGTERM);
         ::waitpid(service_, nullptr, 0);
         service_ = 0;
@@ -145,6 +146,10 @@ class PrintService {
         ::unsetenv("CUPS_SERVER");
         ::setenv("XDG_CONFIG_HOME", settingsBefore_.c_str(), 1);
     }
+
+    // It takes connections and answers nobody until it goes on.
+    void hang() const { ::kill(service_, SIGSTOP); }
+    void goOn() const { ::kill(service_, SIGCONT); }
 
     std::string folder() const { return temp_.path(); }
     std::string socket() const { return folder() + "/cups.sock"; }
