@@ -23,53 +23,6 @@ bool isSymbolic(const BigEndian& cmap) {
     return cmap.size() == 0;
 }
 
-// Formats of character maps.
-constexpr int kSegments = 4;
-constexpr int kGroups = 12;
-
-// The first of count entries whose end, as endOf gives it, is not below the character.
-template <typename EndOf>
-std::size_t entryOf(std::size_t count, char32_t character, EndOf endOf) {
-    std::size_t first = 0;
-    while (count > 0) {
-        const std::size_t half = count / 2;
-        if (endOf(first + half) < character) {
-            first += half + 1;
-            count -= half + 1;
-        } else {
-            count = half;
-        }
-    }
-    return first;
-}
-
-std::uint32_t glyphInSegments(const BigEndian& map, char32_t character) {
-    const std::size_t size = map.u16(6) / 2 * 2u;  // of each of the four lists
-    const std::size_t ends = 14, starts = ends + size + 2, deltas = starts + size;
-    const std::size_t offsets = deltas + size;
-    const std::size_t at =
-        2 * entryOf(size / 2, character, [&](std::size_t i) { return map.u16(ends + i * 2); });
-    const std::uint16_t start = map.u16(starts + at);
-    if (at >= size || character < start) return 0;
-    const std::uint16_t offset = map.u16(offsets + at);
-    std::uint32_t glyph = character;
-    if (offset > 0) {  // counted from where it stands
-        glyph = map.u16(offsets + at + offset + (character - start) * 2);
-        if (glyph == 0) return 0;
-    }
-    return (glyph + map.u16(deltas + at)) & 0xFFFF;
-}
-
-std::uint32_t glyphInGroups(const BigEndian& map, char32_t character) {
-    constexpr std::size_t kHead = 16, kGroup = 12;
-    const std::size_t count = std::min<std::size_t>(map.u32(12), map.size() / kGroup);
-    const BigEndian group = map.from(kHead + kGroup * entryOf(count, character, [&](std::size_t i) {
-                                                 return map.u32(kHead + kGroup * i + 4);
-                                             }));
-    const std::uint32_t start = group.u32(0);
-    return start <= character && character <= group.u32(4) ? group.u32(8) + character - start : 0;
-}
-
 }  // namespace
 
 TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
@@ -185,19 +138,17 @@ void TrueTypeFace::chooseCharacterMap() {
         for (std::size_t i = 0; i < cmap.u16(2); ++i) {
             const BigEndian record = cmap.from(4 + i * 8);
             if (record.u16(0) != platformId || record.u16(2) != encoding) continue;
-            const BigEndian map = cmap.from(record.u32(4));
-            if (map.u16(0) == kSegments || map.u16(0) == kGroups) characterMap_ = map;
+            characterMap_ = platform::CharacterMap(cmap.from(record.u32(4)));
             return;
         }
 }
 
 int TrueTypeFace::mappedGlyph(char32_t character) const {
     std::uint32_t glyph = 0;
-    if (characterMap_.size() == 0)
+    if (characterMap_.empty())
         hb_font_get_nominal_glyph(shaper(), character, &glyph);
     else
-        glyph = characterMap_.u16(0) == kGroups ? glyphInGroups(characterMap_, character)
-                                                : glyphInSegments(characterMap_, character);
+        glyph = characterMap_.glyph(character);
     // Glyph 0 is the box that stands for what the face lacks.
     return glyph > 0 && glyph < static_cast<std::uint32_t>(glyphs_) ? static_cast<int>(glyph) : -1;
 }

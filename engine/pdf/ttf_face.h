@@ -1,5 +1,4 @@
-// Reads the tables of a TrueType face. They come from outside: whatever points past a table's end
-// reads as zero or as missing.
+// What a PDF file needs of a TrueType face, out of its tables.
 #pragma once
 
 #include <algorithm>
@@ -10,29 +9,14 @@
 #include <span>
 #include <string>
 
-struct hb_font_t;
+#include "platform/font_tables.h"
 #include "platform/fork_safe.h"
+
+struct hb_font_t;
 
 namespace ox {
 
-class BigEndian {
-  public:
-    BigEndian() = default;
-    BigEndian(std::span<const std::uint8_t> tableBytes) : bytes_(tableBytes) {}
-
-    std::uint16_t u16(std::size_t at) const {
-        return at + 2 <= bytes_.size()
-                   ? static_cast<std::uint16_t>(bytes_[at] << 8 | bytes_[at + 1])
-                   : 0;
-    }
-    std::int16_t s16(std::size_t at) const { return static_cast<std::int16_t>(u16(at)); }
-    std::uint32_t u32(std::size_t at) const { return std::uint32_t{u16(at)} << 16 | u16(at + 2); }
-    BigEndian from(std::size_t at) const { return bytes_.subspan(std::min(at, bytes_.size())); }
-    std::size_t size() const { return bytes_.size(); }
-
-  private:
-    std::span<const std::uint8_t> bytes_;
-};
+using platform::BigEndian;
 
 struct GlyphMetrics {
     std::uint16_t advance = 0;
@@ -85,7 +69,7 @@ class TrueTypeFace {
     int glyphs_ = 0;
     bool longOffsets_ = false;
     int fullMetrics_ = 0;
-    BigEndian characterMap_;  // of the two usual formats; empty for others
+    platform::CharacterMap characterMap_;
     mutable platform::ForkSafeOnce shaperOnce_;
     mutable std::shared_ptr<hb_font_t> shaper_;  // reads the tables here
 };

@@ -45,6 +45,26 @@ constexpr std::string_view kAverageLetters = "abcdefghijklmnopqrstuvwxyz ";
 constexpr int kAverageWeights[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3, 6,  35, 20, 56,
                                    56, 17, 4,  49, 56,  71, 31, 10, 18, 3, 18, 2,  166};
 
+// Shared by all pages without a character.
+constinit const std::array<std::uint16_t, 256> kNoCharacters{};
+
+// The map that FreeType takes: the last of those with all characters, else of those with the usual
+// ones.
+CharacterMap unicodeMap(BigEndian cmap) {
+    constexpr auto isFull = [](int platformId, int encoding) {
+        return (platformId == 3 && encoding == 10) || (platformId == 0 && encoding == 4);
+    };
+    constexpr auto isUsual = [](int platformId, int encoding) {
+        return platformId == 0 || (platformId == 3 && encoding == 1);
+    };
+    for (bool (*isWanted)(int, int) : {+isFull, +isUsual})
+        for (std::size_t i = cmap.u16(2); i-- > 0;)
+            if (const BigEndian record = cmap.from(4 + i * 8);
+                isWanted(record.u16(0), record.u16(2)))
+                return CharacterMap(cmap.from(record.u32(4)));
+    return {};
+}
+
 }  // namespace
 
 FontFace::File::File(const std::string& path) {
@@ -66,21 +86,8 @@ FontFace::File::~File() {
 std::unique_ptr<FontFace> FontFace::load(const std::string& path, int index) {
     File file(path);
     if (file.bytes.empty()) return nullptr;
-    FT_Face face = nullptr;
-    {
-        const std::lock_guard lock(libraryMutex);
-        if (!succeeded(FT_New_Memory_Face(library(), file.bytes.data(),
-                                          static_cast<FT_Long>(file.bytes.size()), index, &face)))
-            return nullptr;
-        if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0 || face->num_glyphs <= 0) {
-            FT_Done_Face(face);
-            return nullptr;
-        }
-    }
-    std::unique_ptr<FontFace> made(new FontFace(path, index, std::move(file), face));
-    made->readCharacters();
-    made->readMetrics();
-    return made;
+    std::unique_ptr<FontFace> made(new FontFace(path, index, std::move(file)));
+    return made->readTables() || made->readByFreeType() ? std::move(made) : nullptr;
 }
 
 bool succeeded(FT_Error error) {
@@ -88,16 +95,29 @@ bool succeeded(FT_Error error) {
     return error == 0;
 }
 
-FontFace::FontFace(std::string name, int number, File file, FT_Face face)
-    : path(std::move(name)), index(number), file_(std::move(file)), face_(face) {}
+FontFace::FontFace(std::string name, int number, File file)
+    : path(std::move(name)), index(number), file_(std::move(file)) {}
 
 FontFace::~FontFace() {
     for (auto& shape : shapes_) delete shape.load();
-    {
+    for (auto& page : pages_)
+        if (page != &kNoCharacters) delete page.load();
+    if (face_) {
         const std::lock_guard lock(libraryMutex);
         FT_Done_Face(face_);
     }
     if (shaper_) hb_font_destroy(shaper_);
+}
+
+// Null where FreeType refuses the file.
+FT_Face FontFace::opened() const {
+    faceOnce_([this] {
+        const std::lock_guard lock(libraryMutex);
+        if (!succeeded(FT_New_Memory_Face(library(), file_.bytes.data(),
+                                          static_cast<FT_Long>(file_.bytes.size()), index, &face_)))
+            face_ = nullptr;
+    });
+    return face_;
 }
 
 hb_font_t* FontFace::shaper() const {
@@ -114,76 +134,124 @@ hb_font_t* FontFace::shaper() const {
     return shaper_;
 }
 
-void FontFace::readCharacters() {
-    // Symbol faces have their characters at U+F000 up; programs name them by single bytes.
-    symbolic = FT_Select_Charmap(face_, FT_ENCODING_UNICODE) != 0 &&
-               FT_Select_Charmap(face_, FT_ENCODING_MS_SYMBOL) == 0;
-    const auto put = [this](FT_ULong character, FT_UInt glyph) {
-        if (character >= 0x110000 || glyph > 0xFFFF) return;
-        auto& page = pages_[character >> 8];
-        if (!page) page = std::make_unique<Page>();
-        (*page)[character & 0xFF] = static_cast<std::uint16_t>(glyph);
+// What the "OS/2" table says.
+struct FontFace::Description {
+    int typoAscent = 0;
+    int typoDescent = 0;
+    int lineGap = 0;
+    int winAscent = 0;
+    int winDescent = 0;
+    std::uint32_t codePages = 0;  // 0 where it names none
+};
+
+// Straight from the tables, as FreeType reads them: a page needs no more of most faces, and
+// FreeType goes through the whole file when it opens one. False for all but usual TrueType faces.
+bool FontFace::readTables() {
+    constexpr std::uint32_t kPlain = 0x00010000;
+    if (index >> 16 != 0 || BigEndian(file_.bytes).from(directory()).u32(0) != kPlain) return false;
+    const auto has = [this](std::uint32_t tag, std::size_t size) {
+        return tableInFile(tag).size() >= size;
     };
-    FT_UInt glyph = 0;
-    for (FT_ULong c = FT_Get_First_Char(face_, &glyph); glyph != 0;
-         c = FT_Get_Next_Char(face_, c, &glyph)) {
-        put(c, glyph);
-        if (symbolic && c >= 0xF020 && c <= 0xF0FF) put(c - 0xF000, glyph);
-    }
+    if (!has(HB_TAG('l', 'o', 'c', 'a'), 2) || !has(HB_TAG('g', 'l', 'y', 'f'), 1) ||
+        has(HB_TAG('f', 'v', 'a', 'r'), 1))
+        return false;
 
-    if (readAdvances()) return;
-    std::vector<FT_Fixed> advances(static_cast<std::size_t>(face_->num_glyphs));
-    succeeded(FT_Get_Advances(face_, 0, static_cast<FT_UInt>(advances.size()), FT_LOAD_NO_SCALE,
-                              advances.data()));
-    advances_.assign(advances.begin(), advances.end());
-}
+    const BigEndian head = tableInFile(HB_TAG('h', 'e', 'a', 'd'));
+    const BigEndian hhea = tableInFile(HB_TAG('h', 'h', 'e', 'a'));
+    const BigEndian maxp = tableInFile(HB_TAG('m', 'a', 'x', 'p'));
+    const BigEndian os2 = tableInFile(HB_TAG('O', 'S', '/', '2'));
+    const BigEndian post = tableInFile(HB_TAG('p', 'o', 's', 't'));
+    const int version = os2.u16(0);
+    const Description text = {.typoAscent = os2.s16(68),
+                              .typoDescent = os2.s16(70),
+                              .lineGap = os2.s16(72),
+                              .winAscent = os2.u16(74),
+                              .winDescent = os2.u16(76),
+                              .codePages = version > 0 ? os2.u32(78) : 0};
+    glyphs_ = maxp.u16(4);
+    unitsPerEm = head.u16(18);
+    characters_ = unicodeMap(tableInFile(HB_TAG('c', 'm', 'a', 'p')));
+    readWidths(hhea.u16(34));
+    if (head.size() < 54 || hhea.size() < 36 || os2.size() < 78 || post.size() < 32 ||
+        version == 0xFFFF || text.winAscent + text.winDescent == 0 || unitsPerEm == 0 ||
+        statedWidths_ == 0 || characters_.empty())
+        return false;
 
-// Straight from the file's table, which FreeType would look up glyph by glyph.
-bool FontFace::readAdvances() {
-    const auto* header = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face_, FT_SFNT_HHEA));
-    if (!header || !FT_IS_SFNT(face_) || FT_HAS_MULTIPLE_MASTERS(face_)) return false;
-    const std::span<const std::uint8_t> bytes = tableInFile(HB_TAG('h', 'm', 't', 'x'));
-    constexpr std::size_t kEntry = 4;  // the width and the space before the glyph
-    const auto glyphs = static_cast<std::size_t>(face_->num_glyphs);
-    const std::size_t stated = std::min<std::size_t>(header->number_Of_HMetrics, glyphs);
-    if (stated == 0 || bytes.size() < stated * kEntry) return false;
-    advances_.resize(glyphs);
-    for (std::size_t i = 0; i < stated; ++i)
-        advances_[i] = bytes[i * kEntry] << 8 | bytes[i * kEntry + 1];
-    std::fill(advances_.begin() + static_cast<std::ptrdiff_t>(stated), advances_.end(),
-              advances_[stated - 1]);  // the rest are as wide as the last
+    box = {.xMin = head.s16(36), .yMin = head.s16(38), .xMax = head.s16(40), .yMax = head.s16(42)};
+    maxWidth = hhea.u16(10);
+    italicAngle = static_cast<double>(static_cast<std::int32_t>(post.u32(4))) / 65536;
+    trueType = true;
+    takeDescription(text);
     return true;
 }
 
-void FontFace::readMetrics() {
-    unitsPerEm = face_->units_per_EM;
-    box = face_->bbox;
-    cellAscent = typoAscent = face_->ascender;
-    cellDescent = -face_->descender;
-    typoDescent = face_->descender;
-    maxWidth = face_->max_advance_width;
-    fixedPitch = advance(glyph(U'i')) == advance(glyph(U'W'));
-    trueType = FT_IS_SFNT(face_) != 0;
-    japanese = glyph(U'あ') != 0 && glyph(U'漢') != 0;
+bool FontFace::readByFreeType() {
+    const FT_Face face = opened();
+    if (!face || !FT_IS_SCALABLE(face) || face->units_per_EM == 0 || face->num_glyphs <= 0)
+        return false;
+    characters_ = {};
+    symbolMap_ = symbolic = FT_Select_Charmap(face, FT_ENCODING_UNICODE) != 0 &&
+                            FT_Select_Charmap(face, FT_ENCODING_MS_SYMBOL) == 0;
+    glyphs_ = static_cast<std::uint32_t>(face->num_glyphs);
+    unitsPerEm = face->units_per_EM;
+    box = face->bbox;
+    maxWidth = face->max_advance_width;
+    trueType = FT_IS_SFNT(face) != 0;
 
-    if (const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face_, FT_SFNT_OS2))) {
-        typoAscent = os2->sTypoAscender;
-        typoDescent = os2->sTypoDescender;
-        lineGap = os2->sTypoLineGap;
-        if (os2->usWinAscent + os2->usWinDescent > 0) {
-            cellAscent = os2->usWinAscent;
-            cellDescent = os2->usWinDescent;
-        }
-        // A face may hold the signs of several languages; the file says which it is made for.
-        const bool named = os2->version != 0xFFFF && os2->version > 0 && os2->ulCodePageRange1 != 0;
-        if (named) {
-            japanese = japanese && (os2->ulCodePageRange1 & kJapanesePage) != 0;
-            symbolic = symbolic || (os2->ulCodePageRange1 & kSymbolPage) != 0;
-        }
+    statedWidths_ = 0;
+    const auto* header = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face, FT_SFNT_HHEA));
+    if (header && trueType && !FT_HAS_MULTIPLE_MASTERS(face))
+        readWidths(header->number_Of_HMetrics);
+    if (statedWidths_ == 0) {
+        std::vector<FT_Fixed> advances(glyphs_);
+        succeeded(FT_Get_Advances(face, 0, glyphs_, FT_LOAD_NO_SCALE, advances.data()));
+        for (const FT_Fixed advance : advances)
+            ownWidths_.insert(ownWidths_.end(), {static_cast<std::uint8_t>(advance >> 8),
+                                                 static_cast<std::uint8_t>(advance), 0, 0});
+        widths_ = std::span<const std::uint8_t>(ownWidths_);
+        statedWidths_ = glyphs_;
     }
-    if (const auto* post =
-            static_cast<const TT_Postscript*>(FT_Get_Sfnt_Table(face_, FT_SFNT_POST)))
+
+    if (const auto* post = static_cast<const TT_Postscript*>(FT_Get_Sfnt_Table(face, FT_SFNT_POST)))
         italicAngle = static_cast<double>(post->italicAngle) / 65536;
+    Description text = {.typoAscent = face->ascender, .typoDescent = face->descender};
+    if (const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2))) {
+        text = {.typoAscent = os2->sTypoAscender,
+                .typoDescent = os2->sTypoDescender,
+                .lineGap = os2->sTypoLineGap,
+                .winAscent = os2->usWinAscent,
+                .winDescent = os2->usWinDescent,
+                .codePages = static_cast<std::uint32_t>(
+                    os2->version != 0xFFFF && os2->version > 0 ? os2->ulCodePageRange1 : 0)};
+    }
+    if (text.winAscent + text.winDescent == 0) {
+        text.winAscent = face->ascender;
+        text.winDescent = -face->descender;
+    }
+    takeDescription(text);
+    return true;
+}
+
+void FontFace::readWidths(std::uint32_t stated) {
+    constexpr std::size_t kEntry = 4;
+    widths_ = tableInFile(HB_TAG('h', 'm', 't', 'x'));
+    statedWidths_ = std::min(stated, glyphs_);
+    if (widths_.size() < statedWidths_ * kEntry) statedWidths_ = 0;
+}
+
+void FontFace::takeDescription(const Description& text) {
+    fixedPitch = advance(glyph(U'i')) == advance(glyph(U'W'));
+    typoAscent = text.typoAscent;
+    typoDescent = text.typoDescent;
+    lineGap = text.lineGap;
+    cellAscent = text.winAscent;
+    cellDescent = text.winDescent;
+    // A face may hold the signs of several languages; the file says which it is made for.
+    japanese = glyph(U'あ') != 0 && glyph(U'漢') != 0;
+    if (text.codePages != 0) {
+        japanese = japanese && (text.codePages & kJapanesePage) != 0;
+        symbolic = symbolic || (text.codePages & kSymbolPage) != 0;
+    }
 
     if (japanese) {
         const int sum = typoAscent - typoDescent;
@@ -198,6 +266,39 @@ void FontFace::readMetrics() {
                     advance(glyph(static_cast<char32_t>(kAverageLetters[i])));
     averageWidth = static_cast<int>(weighted / 1000);
     if (averageWidth <= 0) averageWidth = unitsPerEm / 2;
+}
+
+const FontFace::Page& FontFace::readPage(std::size_t number) const {
+    auto page = std::make_unique<Page>();
+    readGlyphs(static_cast<char32_t>(number << 8), *page);
+    const bool any = std::ranges::any_of(*page, [](std::uint16_t glyph) { return glyph != 0; });
+    const Page* known = nullptr;
+    if (!pages_[number].compare_exchange_strong(known, any ? page.get() : &kNoCharacters))
+        return *known;  // another thread was faster
+    return any ? *page.release() : kNoCharacters;
+}
+
+std::uint32_t FontFace::rareGlyph(char32_t character) const {
+    std::uint16_t found = 0;
+    if (character < 0x110000) readGlyphs(character, {&found, 1});
+    return found;
+}
+
+void FontFace::readGlyphs(char32_t first, std::span<std::uint16_t> glyphs) const {
+    if (!characters_.empty()) {
+        characters_.read(first, glyphs);
+        for (std::uint16_t& glyph : glyphs)
+            if (glyph >= glyphs_) glyph = 0;
+        return;
+    }
+    const std::lock_guard lock(mutex_);
+    for (char32_t c = first; std::uint16_t & glyph : glyphs) {
+        FT_UInt found =
+            symbolMap_ && c >= 0x20 && c <= 0xFF ? FT_Get_Char_Index(face_, 0xF000 + c) : 0;
+        if (found == 0) found = FT_Get_Char_Index(face_, c);
+        glyph = found <= 0xFFFF ? static_cast<std::uint16_t>(found) : 0;
+        ++c;
+    }
 }
 
 std::uint32_t FontFace::variation(char32_t character, char32_t selector) const {
@@ -224,15 +325,17 @@ void FontFace::readVerticalForms() const {
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_set_direction(buffer, HB_DIRECTION_TTB);
     hb_buffer_set_script(buffer, HB_SCRIPT_HIRAGANA);
-    for (std::size_t page = 0; page < pages_.size(); ++page)
-        for (std::size_t i = 0; pages_[page] && i < 256; ++i)
-            if (const std::uint16_t glyph = (*pages_[page])[i]; hb_set_has(forms, glyph))
-                hb_buffer_add(buffer, static_cast<hb_codepoint_t>(page << 8 | i), glyph);
+    hb_set_t* characters = hb_set_create();
+    hb_face_collect_unicodes(face, characters);
+    for (hb_codepoint_t c = HB_SET_VALUE_INVALID; hb_set_next(characters, &c);)
+        if (const std::uint32_t glyph = this->glyph(c); hb_set_has(forms, glyph))
+            hb_buffer_add(buffer, c, glyph);
+    hb_set_destroy(characters);
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_cluster_level(buffer, HB_BUFFER_CLUSTER_LEVEL_CHARACTERS);
     hb_shape(shaper(), buffer, nullptr, 0);
 
-    vertical_.resize(advances_.size());
+    vertical_.resize(glyphs_);
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     for (unsigned i = 0; i < count; ++i)
@@ -244,8 +347,7 @@ void FontFace::readVerticalForms() const {
 }
 
 const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
-    shapesOnce_(
-        [this] { shapes_ = decltype(shapes_)(static_cast<std::size_t>(face_->num_glyphs)); });
+    shapesOnce_([this] { shapes_ = decltype(shapes_)(opened() ? glyphs_ : 0); });
     if (glyph >= shapes_.size()) return kNoShape;
     auto& slot = shapes_[glyph];
     if (const GlyphShape* known = slot.load(std::memory_order_acquire)) return *known;
@@ -268,7 +370,7 @@ const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
 
 std::uint32_t FontFace::table(std::uint32_t tag, std::uint32_t offset, void* buffer,
                               std::uint32_t size) const {
-    if (!trueType) return GDI_ERROR;
+    if (!trueType || !opened()) return GDI_ERROR;
     const FT_ULong name = __builtin_bswap32(tag);
     const std::lock_guard lock(mutex_);
     FT_ULong whole = 0;
@@ -287,25 +389,22 @@ std::span<const std::uint8_t> FontFace::mappedTable(std::uint32_t tag) const {
     return trueType ? tableInFile(__builtin_bswap32(tag)) : std::span<const std::uint8_t>();
 }
 
-// By the directory of the face, which is one of several in a collection.
+// Where the list of the face's tables begins: a collection has several.
+std::size_t FontFace::directory() const {
+    const BigEndian file = file_.bytes;
+    const std::size_t face = static_cast<unsigned>(index) & 0xFFFF;
+    return file.u32(0) == HB_TAG('t', 't', 'c', 'f') ? file.u32(12 + face * 4) : 0;
+}
+
 std::span<const std::uint8_t> FontFace::tableInFile(std::uint32_t tag) const {
     const std::span<const std::uint8_t> bytes = file_.bytes;
-    const auto number = [&](std::size_t at) {
-        std::uint32_t value = 0;
-        if (at + sizeof value <= bytes.size()) std::memcpy(&value, &bytes[at], sizeof value);
-        return __builtin_bswap32(value);
-    };
+    const BigEndian tables = BigEndian(bytes).from(directory());
     constexpr std::size_t kHead = 12, kEntry = 16;
-    const bool isCollection = number(0) == HB_TAG('t', 't', 'c', 'f');
-    const std::size_t face = static_cast<unsigned>(index) & 0xFFFF;
-    const std::size_t directory = isCollection ? number(kHead + face * 4) : 0;
-    const std::size_t count = number(directory + 4) >> 16;
-    for (std::size_t i = 0; i < count; ++i) {
-        const std::size_t entry = directory + kHead + i * kEntry;
-        if (number(entry) != tag) continue;
-        const std::size_t start = std::min<std::size_t>(number(entry + 8), bytes.size());
-        return bytes.subspan(start,
-                             std::min<std::size_t>(number(entry + 12), bytes.size() - start));
+    for (std::size_t i = 0; i < tables.u16(4); ++i) {
+        const BigEndian entry = tables.from(kHead + i * kEntry);
+        if (entry.u32(0) != tag) continue;
+        const std::size_t start = std::min<std::size_t>(entry.u32(8), bytes.size());
+        return bytes.subspan(start, std::min<std::size_t>(entry.u32(12), bytes.size() - start));
     }
     return {};
 }

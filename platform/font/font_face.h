@@ -1,6 +1,5 @@
-// One face of an installed font file. What measuring needs is read once, when the face is loaded,
-// and never changes; outlines and what shaping needs are added on demand. Any thread may use a face
-// at any time.
+// One face of an installed font file. What measuring needs is read out of the file's tables;
+// outlines and what shaping needs are added on demand. Any thread may use a face at any time.
 #pragma once
 
 #include <ft2build.h>
@@ -16,6 +15,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/font_tables.h"
 #include "platform/fork_safe.h"
 
 struct hb_font_t;
@@ -63,11 +63,13 @@ class FontFace {
 
     // 0, the glyph for missing characters, where there is none.
     std::uint32_t glyph(char32_t character) const {
-        const auto& page = character < 0x110000 ? pages_[character >> 8] : pages_[0];
-        return page && character < 0x110000 ? (*page)[character & 0xFF] : 0;
+        if (character >= 0x10000) return rareGlyph(character);
+        const Page* page = pages_[character >> 8].load(std::memory_order_acquire);
+        if (!page) page = &readPage(character >> 8);
+        return (*page)[character & 0xFF];
     }
     int advance(std::uint32_t glyph) const {  // design units
-        return glyph < advances_.size() ? advances_[glyph] : 0;
+        return glyph < glyphs_ ? widths_.u16(std::min(glyph, statedWidths_ - 1) * 4) : 0;
     }
     // That of the character followed by a variation selector; 0 where the face does not know it.
     std::uint32_t variation(char32_t character, char32_t selector) const;
@@ -92,24 +94,39 @@ class FontFace {
         std::span<const std::uint8_t> bytes;
     };
 
-    FontFace(std::string path, int index, File file, FT_Face face);
+    struct Description;
+
+    FontFace(std::string path, int index, File file);
+    bool readTables();
+    bool readByFreeType();
+    void readWidths(std::uint32_t stated);
+    void takeDescription(const Description& text);
+    FT_Face opened() const;
     hb_font_t* shaper() const;
-    void readMetrics();
-    void readCharacters();
-    bool readAdvances();
     void readVerticalForms() const;
+    std::size_t directory() const;
     std::span<const std::uint8_t> tableInFile(std::uint32_t tag) const;
 
     using Page = std::array<std::uint16_t, 256>;
-    std::array<std::unique_ptr<Page>, 0x1100> pages_;
-    std::vector<std::int32_t> advances_;
+    const Page& readPage(std::size_t number) const;
+    void readGlyphs(char32_t first, std::span<std::uint16_t> glyphs) const;
+    std::uint32_t rareGlyph(char32_t character) const;
+
+    CharacterMap characters_;  // empty where FreeType has to be asked
+    bool symbolMap_ = false;   // which has them at U+F000 up; programs name them by single bytes
+    mutable std::array<std::atomic<const Page*>, 256> pages_{};  // of the characters below 0x10000
+    std::uint32_t glyphs_ = 0;
+    BigEndian widths_;                // as in the file: the width and the space before the glyph
+    std::uint32_t statedWidths_ = 0;  // the glyphs behind are as wide as the last of these
+    std::vector<std::uint8_t> ownWidths_;
 
     mutable ForkSafeOnce verticalOnce_;
     mutable std::vector<std::uint16_t> vertical_;  // by glyph, 0 where there is no other form
 
     mutable ForkSafe<std::mutex> mutex_;  // of face_, which FreeType lets one thread use at a time
     const File file_;
-    const FT_Face face_;
+    mutable ForkSafeOnce faceOnce_;
+    mutable FT_Face face_ = nullptr;
     mutable ForkSafeOnce shaperOnce_;
     mutable hb_font_t* shaper_ = nullptr;
     mutable ForkSafeOnce shapesOnce_;

@@ -1,0 +1,81 @@
+#include "platform/font/font_face.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "platform/files.h"
+#include "platform/font/installed_fonts.h"
+
+namespace platform::inline oxlayer {
+namespace {
+
+// The face as FreeType tells it, which knows every kind of font file.
+class FreeTypeFace {
+  public:
+    explicit FreeTypeFace(const std::string& path) {
+        FT_Init_FreeType(&library_);
+        FT_New_Face(library_, path.c_str(), 0, &face_);
+    }
+    ~FreeTypeFace() { FT_Done_FreeType(library_); }
+    FT_Face operator->() const { return face_; }
+    FT_Face get() const { return face_; }
+
+  private:
+    FT_Library library_ = nullptr;
+    FT_Face face_ = nullptr;
+};
+
+TEST(FontFace, CharactersAndWidthsAreThoseOfFreeType) {
+    int faces = 0;
+    for (const InstalledFont& font : installedFonts()) {
+        if (font.index != 0) continue;
+        const auto face = FontFace::load(font.path, 0);
+        const FreeTypeFace known(font.path);
+        ASSERT_TRUE(face && known.get()) << font.path;
+        EXPECT_EQ(face->unitsPerEm, known->units_per_EM) << font.path;
+        EXPECT_EQ(face->maxWidth, known->max_advance_width) << font.path;
+        int different = 0;
+        for (char32_t c = 0; c < 0x30000; ++c)
+            different += face->glyph(c) != FT_Get_Char_Index(known.get(), c);
+        EXPECT_EQ(different, 0) << font.path;
+        for (const char32_t c : {U'W', U'漢'}) {
+            FT_Load_Glyph(known.get(), face->glyph(c), FT_LOAD_NO_SCALE);
+            EXPECT_EQ(face->advance(face->glyph(c)), known->glyph->metrics.horiAdvance)
+                << font.path;
+        }
+        ++faces;
+    }
+    EXPECT_GT(faces, 0);
+}
+
+TEST(FontFace, SymbolsAreNamedBySingleBytes) {
+    const auto& fonts = installedFonts();
+    const auto sans = std::ranges::find_if(fonts, [](const InstalledFont& font) {
+        return font.path.ends_with("LiberationSans-Regular.ttf");
+    });
+    ASSERT_NE(sans, fonts.end());
+    auto bytes = *readFile(sans->path);
+    // Its map of the usual characters becomes one of symbols, the others those of an unknown maker.
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const BigEndian file = std::span<const std::uint8_t>(bytes);
+    const std::size_t cmap = file.u32(text.find("cmap") + 8);
+    for (std::size_t at = cmap + 4; at < cmap + 4 + file.u16(cmap + 2) * 8u; at += 8) {
+        const bool usual = file.u16(at) == 3;
+        bytes[at + 1] = usual ? 3 : 7;
+        bytes[at + 3] = 0;
+    }
+    const std::string path = createTemporaryFile("font");
+    std::ofstream(path, std::ios::binary)
+        .write(reinterpret_cast<const char*>(bytes.data()),
+               static_cast<std::streamsize>(bytes.size()));
+    const auto face = FontFace::load(path, 0);
+    deleteFile(path);
+    ASSERT_TRUE(face);
+    EXPECT_TRUE(face->symbolic);
+    EXPECT_EQ(face->glyph(U'A'), FontFace::load(sans->path, 0)->glyph(U'A'));
+    EXPECT_FALSE(face->shape(face->glyph(U'A')).points.empty());
+}
+
+}  // namespace
+}  // namespace platform::inline oxlayer

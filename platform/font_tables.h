@@ -1,0 +1,57 @@
+// Reads the tables of font files. They come from outside: whatever points past a table's end reads
+// as zero or as missing.
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+namespace platform::inline oxlayer {
+
+class BigEndian {
+  public:
+    BigEndian() = default;
+    BigEndian(std::span<const std::uint8_t> tableBytes) : bytes_(tableBytes) {}
+
+    std::uint16_t u16(std::size_t at) const {
+        return at + 2 <= bytes_.size()
+                   ? static_cast<std::uint16_t>(bytes_[at] << 8 | bytes_[at + 1])
+                   : 0;
+    }
+    std::int16_t s16(std::size_t at) const { return static_cast<std::int16_t>(u16(at)); }
+    std::uint32_t u32(std::size_t at) const { return std::uint32_t{u16(at)} << 16 | u16(at + 2); }
+    BigEndian from(std::size_t at) const { return bytes_.subspan(std::min(at, bytes_.size())); }
+    std::size_t size() const { return bytes_.size(); }
+
+  private:
+    std::span<const std::uint8_t> bytes_;
+};
+
+// One of the maps in a "cmap" table, in one of the two usual formats.
+class CharacterMap {
+  public:
+    CharacterMap() = default;  // empty
+    // Empty when the map has another format.
+    explicit CharacterMap(BigEndian map);
+
+    bool empty() const { return entries_ == 0; }
+    // The glyphs of the characters from the first one on, 0 where there is none.
+    void read(char32_t first, std::span<std::uint16_t> glyphs) const;
+    std::uint32_t glyph(char32_t character) const {
+        std::uint16_t found = 0;
+        read(character, {&found, 1});
+        return found;
+    }
+
+  private:
+    // A run of characters whose glyphs are told together.
+    std::uint32_t endOf(std::size_t entry) const;
+    std::uint16_t glyphIn(std::size_t entry, char32_t character) const;
+
+    BigEndian map_;
+    bool grouped_ = false;  // format 12, else 4
+    std::size_t entries_ = 0;
+};
+
+}  // namespace platform::inline oxlayer
