@@ -2,7 +2,7 @@
 
 namespace ox {
 
-std::optional<PrinterChoice> askForFormPrinter(const FormDocument& document, platform::HWND owner) {
+std::optional<FormPrinter> askForFormPrinter(const FormDocument& document, platform::HWND owner) {
     const DesignerState& designer = document.designer;
     platform::PRINTDLG dialog;
     dialog.hwndOwner = owner;
@@ -16,10 +16,10 @@ std::optional<PrinterChoice> askForFormPrinter(const FormDocument& document, pla
     }
     dialog.deviceName = designer.printerName;
     if (!runPrintDialog(dialog)) return std::nullopt;
-    return PrinterChoice{NewDc(dialog.hDC), answerOf(dialog), dialog.devMode};
+    return FormPrinter{NewDc(dialog.hDC), answerOf(dialog), dialog.devMode};
 }
 
-void keepPrinterChoice(FormDocument& document, const PrinterChoice& choice) {
+void keepFormPrinter(FormDocument& document, const FormPrinter& choice) {
     document.designer.printerSettings = choice.settings;
     document.designer.printerName = choice.answer.printer;
     document.designer.printerCopies = static_cast<std::uint16_t>(choice.answer.copies);

@@ -29,14 +29,14 @@ class NewDc {
     platform::HDC dc_;
 };
 
-struct PrinterChoice {
+struct FormPrinter {
     NewDc dc;
     PrintAnswer answer;
     platform::DEVMODE settings;
 };
-std::optional<PrinterChoice> askForFormPrinter(const FormDocument&, platform::HWND owner);
+std::optional<FormPrinter> askForFormPrinter(const FormDocument&, platform::HWND owner);
 
 // The next dialog starts from this choice.
-void keepPrinterChoice(FormDocument&, const PrinterChoice&);
+void keepFormPrinter(FormDocument&, const FormPrinter&);
 
 }  // namespace ox

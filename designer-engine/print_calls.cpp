@@ -25,9 +25,9 @@ std::int32_t choosePrinter(std::int32_t form, std::int32_t owner, char* settings
     const std::int32_t dc = withDocument(
         form,
         [&](FormDocument& document) {
-            std::optional<PrinterChoice> choice = askForFormPrinter(document, owner);
+            std::optional<FormPrinter> choice = askForFormPrinter(document, owner);
             if (!choice || !handOver(choice->settings)) return 0;
-            keepPrinterChoice(document, *choice);
+            keepFormPrinter(document, *choice);
             copyOut(choice->answer.text(false), settingsText);
             return choice->dc.release();
         },

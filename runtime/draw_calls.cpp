@@ -133,8 +133,9 @@ OX_API std::int32_t oxDrawText(std::int32_t handle, std::int32_t sx, std::int32_
                                std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                const char* text) {
     return withJob(handle, [&](Job& job) {
-        const TextCall call{nearBox(sx, sy, ex, ey),
-                            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap}};
+        const FreeTextCall call{
+            nearBox(sx, sy, ex, ey),
+            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap}};
         const std::string_view given = textOrEmpty(text);
         return usesUtf8(job) ? perform(job, DrawTextW{call, platform::utf16FromUtf8(given)})
                              : perform(job, DrawText{call, given});
@@ -147,8 +148,9 @@ OX_API std::int32_t oxDrawTextW(std::int32_t handle, std::int32_t sx, std::int32
                                 std::int32_t lineFeed, std::int32_t kinsoku, std::int32_t wordWrap,
                                 const ox_char16* text) {
     return withJob(handle, [&](Job& job) {
-        const TextCall call{nearBox(sx, sy, ex, ey),
-                            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap}};
+        const FreeTextCall call{
+            nearBox(sx, sy, ex, ey),
+            {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap}};
         return perform(job, DrawTextW{call, std::u16string(textOrEmpty(text))});
     });
 }

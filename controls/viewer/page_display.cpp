@@ -138,7 +138,7 @@ QSize PageDisplay::tileSize(const QSize& picture) const {
 
 const PageDisplay::Picture& PageDisplay::picture(std::int32_t page, const QRect& part) {
     const auto document = source_.shownDocument();
-    PictureRequest request;
+    PagePictureRequest request;
     request.page = page;
     request.scale = layout_.scale;
     request.size = part.size();

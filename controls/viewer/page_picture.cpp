@@ -75,7 +75,7 @@ class Surface {
     platform::HDC dc_;
 };
 
-PlayEnd playPicture(const ViewedDocument& document, const PictureRequest& request,
+PlayEnd playPicture(const ViewedDocument& document, const PagePictureRequest& request,
                     const FillFields& fillFields, platform::HDC printer, const Surface& surface) {
     const auto place = [&](std::int32_t x, std::int32_t y) {
         const auto scaled = [&](std::int32_t offset) {
@@ -118,7 +118,7 @@ platform::HDC ReferencePrinter::dc() {
     return dc_;
 }
 
-PlayEnd drawPicture(const ViewedDocument& document, const PictureRequest& request,
+PlayEnd drawPicture(const ViewedDocument& document, const PagePictureRequest& request,
                     const FillFields& fillFields, ReferencePrinter& printer, QImage& picture) {
     constexpr double kMostPixels = 50e6;
     picture = {};

@@ -37,7 +37,7 @@ class ReferencePrinter {
     platform::HDC dc_ = 0;
 };
 
-struct PictureRequest {
+struct PagePictureRequest {
     std::int32_t page = 1;
     std::int32_t scale = 100;
     QSize size;                // of the picture, in units of the widget
@@ -48,7 +48,7 @@ struct PictureRequest {
 
 // White where nothing is drawn. After an error the picture has what was drawn until then; it is
 // null when there is no room for it.
-PlayEnd drawPicture(const ViewedDocument& document, const PictureRequest& request,
+PlayEnd drawPicture(const ViewedDocument& document, const PagePictureRequest& request,
                     const FillFields& fillFields, ReferencePrinter& printer, QImage& picture);
 
 }  // namespace ox::controls

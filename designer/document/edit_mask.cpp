@@ -24,7 +24,7 @@ bool holdsAny(const QString& text, QStringView characters) {
     return std::ranges::any_of(text, [&](QChar c) { return characters.contains(c); });
 }
 
-QString numberMask(const MaskSettings& settings) {
+QString numberMask(const EditMask& settings) {
     const QChar filler = settings.zeroFill ? u'0' : u'#';
     const QChar units = settings.zeroHide && !settings.zeroFill ? u'#' : u'0';
     QString mask;  // from the units to the left
@@ -76,20 +76,20 @@ bool isEditMask(const QString& mask) {
     return true;
 }
 
-QString buildEditMask(const MaskSettings& settings) {
-    if (settings.kind == MaskSettings::Kind::kText)
+QString buildEditMask(const EditMask& settings) {
+    if (settings.kind == EditMask::Kind::kText)
         return QString(std::max(settings.columns, 0), settings.fillBlanks ? u'@' : u'&');
-    if (settings.kind == MaskSettings::Kind::kNumber) return numberMask(settings);
+    if (settings.kind == EditMask::Kind::kNumber) return numberMask(settings);
     const QString date = settings.withDate ? maskOf(kDateMasks, settings.date) : QString();
     const QString time = settings.withTime ? maskOf(kTimeMasks, settings.time) : QString();
     return date.isEmpty() || time.isEmpty() ? date + time : date + u' ' + time;
 }
 
-MaskSettings parseEditMask(const QString& mask, MaskSettings settings) {
+EditMask parseEditMask(const QString& mask, EditMask settings) {
     if (mask.isEmpty()) return settings;
     const QChar first = mask[0];
     if (first == u'&' || first == u'@') {
-        settings.kind = MaskSettings::Kind::kText;
+        settings.kind = EditMask::Kind::kText;
         settings.fillBlanks = first == u'@';
         settings.columns = static_cast<int>(mask.size());
         return settings;
@@ -97,7 +97,7 @@ MaskSettings parseEditMask(const QString& mask, MaskSettings settings) {
     if (first == u'0' || first == u'#') {
         const qsizetype point = mask.indexOf(u'.');
         const QString whole = mask.left(point);
-        settings.kind = MaskSettings::Kind::kNumber;
+        settings.kind = EditMask::Kind::kNumber;
         settings.digits = static_cast<int>(whole.count(u'0') + whole.count(u'#'));
         settings.decimals = point < 0 ? 0 : static_cast<int>(mask.size() - point - 1);
         settings.zeroFill = !mask.contains(u'#');
@@ -106,7 +106,7 @@ MaskSettings parseEditMask(const QString& mask, MaskSettings settings) {
         return settings;
     }
     const QString upper = mask.toUpper();
-    settings.kind = MaskSettings::Kind::kDate;
+    settings.kind = EditMask::Kind::kDate;
     settings.withDate = holdsAny(upper, u"YMDG");
     settings.withTime = holdsAny(upper, u"HNS");
     settings.date =

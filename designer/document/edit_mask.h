@@ -17,7 +17,7 @@ inline constexpr std::array<const char16_t*, 4> kTimeMasks = {u"HH:NN:SS", u"HH:
                                                               u"HH時NN分SS秒", u"HH時NN分"};
 
 // What the controls of the mask page say.
-struct MaskSettings {
+struct EditMask {
     enum class Kind { kText, kNumber, kDate };
     Kind kind = Kind::kText;
 
@@ -35,11 +35,11 @@ struct MaskSettings {
     bool withTime = false;
     int time = -1;
 
-    bool operator==(const MaskSettings&) const = default;
+    bool operator==(const EditMask&) const = default;
 };
 
-QString buildEditMask(const MaskSettings& settings);
+QString buildEditMask(const EditMask& settings);
 // The settings of the other kinds stay as they are given, and all of them for an empty mask.
-MaskSettings parseEditMask(const QString& mask, MaskSettings settings = {});
+EditMask parseEditMask(const QString& mask, EditMask settings = {});
 
 }  // namespace designer

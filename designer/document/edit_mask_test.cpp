@@ -26,8 +26,8 @@ TEST(EditMask, IsBuiltAndReadBack) {
           Number{5, 2, true, true, false, "00,000.00"},
           Number{7, 0, true, false, false, "#,###,##0"}, Number{4, 0, true, false, false, "#,##0"},
           Number{3, 0, false, false, false, "##0"}, Number{1, 3, false, false, true, "#.###"}}) {
-        MaskSettings settings;
-        settings.kind = MaskSettings::Kind::kNumber;
+        EditMask settings;
+        settings.kind = EditMask::Kind::kNumber;
         settings.digits = digits;
         settings.decimals = decimals;
         settings.comma = comma;
@@ -37,8 +37,8 @@ TEST(EditMask, IsBuiltAndReadBack) {
         EXPECT_EQ(parseEditMask(mask), settings) << mask;
         EXPECT_TRUE(isEditMask(mask));
     }
-    MaskSettings settings;
-    settings.kind = MaskSettings::Kind::kNumber;
+    EditMask settings;
+    settings.kind = EditMask::Kind::kNumber;
     settings.digits = 0;
     settings.decimals = 0;
     EXPECT_EQ(buildEditMask(settings), "0");
@@ -50,8 +50,8 @@ TEST(EditMask, IsBuiltAndReadBack) {
 TEST(EditMask, HasDatesAndTimes) {
     for (int date = -1; date < static_cast<int>(kDateMasks.size()); ++date)
         for (int time = -1; time < static_cast<int>(kTimeMasks.size()); ++time) {
-            MaskSettings settings;
-            settings.kind = MaskSettings::Kind::kDate;
+            EditMask settings;
+            settings.kind = EditMask::Kind::kDate;
             settings.date = date;
             settings.withDate = date >= 0;
             settings.time = time;
@@ -59,17 +59,17 @@ TEST(EditMask, HasDatesAndTimes) {
             if (date < 0 && time < 0) continue;
             EXPECT_EQ(parseEditMask(buildEditMask(settings)), settings) << date << " " << time;
         }
-    const MaskSettings typed = parseEditMask("mm/dd hh:nn");
+    const EditMask typed = parseEditMask("mm/dd hh:nn");
     EXPECT_EQ(typed.date, 1);
     EXPECT_EQ(typed.time, 1);
     for (const char* other : {"!", ",#", ".0"}) {
-        EXPECT_EQ(parseEditMask(other).kind, MaskSettings::Kind::kDate);
+        EXPECT_EQ(parseEditMask(other).kind, EditMask::Kind::kDate);
         EXPECT_FALSE(parseEditMask(other).withDate || parseEditMask(other).withTime);
     }
 }
 
 TEST(EditMask, HasColumnsOfText) {
-    MaskSettings settings;
+    EditMask settings;
     settings.columns = 4;
     EXPECT_EQ(buildEditMask(settings), "&&&&");
     settings.fillBlanks = true;
@@ -77,7 +77,7 @@ TEST(EditMask, HasColumnsOfText) {
     EXPECT_EQ(parseEditMask("@@@@"), settings);
     settings.columns = 0;
     EXPECT_EQ(buildEditMask(settings), "");
-    settings.kind = MaskSettings::Kind::kNumber;
+    settings.kind = EditMask::Kind::kNumber;
     EXPECT_EQ(parseEditMask("", settings), settings);  // says nothing
 }
 

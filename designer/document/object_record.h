@@ -9,7 +9,7 @@
 #include "designer/document/barcode_info.h"
 #include "designer/document/field_info.h"
 #include "designer/document/graph_info.h"
-#include "designer/document/grid_info.h"
+#include "designer/document/grid_content.h"
 #include "designer/document/stored_text.h"
 #include "include/oxedit101.h"
 
@@ -152,7 +152,7 @@ struct ObjectRecord {
     BarcodeInfo barcode;
     ImageInfo image;
     GraphInfo graph;
-    GridInfo grid;
+    GridContent grid;
 
     StoredText stored;  // of the selected object's text or settings
 

@@ -39,7 +39,7 @@ QByteArray writtenText(const ObjectRecord& record) {
             return graphText(record.graph, record.field);
         case ObjectKind::kGrid: {
             if (record.grid.columns.empty()) return record.stored.asWritten;
-            GridInfo grid = record.grid;
+            GridContent grid = record.grid;
             fitGridColumns(grid, record.width, record.height);
             return gridText(grid, record.field);
         }

@@ -129,10 +129,10 @@ QWidget* FormPrintDialog::printerBox() {
 }
 
 void FormPrintDialog::choosePrinter() {
-    std::optional<ox::PrinterChoice> choice;
+    std::optional<ox::FormPrinter> choice;
     ox::withDocument(document_.handle(), [&](ox::FormDocument& form) {
         choice = ox::askForFormPrinter(form, 0);
-        if (choice) ox::keepPrinterChoice(form, *choice);
+        if (choice) ox::keepFormPrinter(form, *choice);
         return ox::kDone;
     });
     if (!choice) {

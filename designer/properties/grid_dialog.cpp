@@ -124,7 +124,7 @@ class GridDialog : public Dialog {
 
     Document& document_;
     ObjectRecord record_;
-    GridInfo& grid_ = record_.grid;
+    GridContent& grid_ = record_.grid;
     int columnCount_;  // chosen; the columns follow when they are needed
     int column_ = 0;   // that is shown
     int place_ = 0;    // vertical place of the text, also while it has several lines

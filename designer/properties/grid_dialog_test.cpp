@@ -38,7 +38,7 @@ class GridDialogTest : public DialogTest {
     static void showColumns(QWidget& dialog) {
         find<QTabWidget>(dialog, "SSActiveTabs1").setCurrentIndex(1);
     }
-    const GridInfo& grid() const { return document->record().grid; }
+    const GridContent& grid() const { return document->record().grid; }
 };
 
 TEST_F(GridDialogTest, KeysReachEverythingInOrder) {

@@ -36,7 +36,7 @@ class MaskPage : public QWidget {
     void take(const QString& typed);
 
     const bool page_;
-    MaskSettings settings_;
+    EditMask settings_;
     QString mask_;
     std::vector<std::function<void()>> showing_;
     QStackedWidget* frames_;

@@ -123,7 +123,7 @@ TEST_F(TextDialogTest, WhatIsMissingHasTheFocusAfterTheMessage) {
 
 TEST_F(TextDialogTest, EachMaskFormatsAValue) {
     std::vector<std::pair<QString, const char*>> masks;
-    MaskSettings settings;
+    EditMask settings;
     settings.columns = 8;
     for (int bits = 0; bits < 16; ++bits) {
         settings.fillBlanks = settings.comma = bits & 1;
@@ -131,12 +131,12 @@ TEST_F(TextDialogTest, EachMaskFormatsAValue) {
         settings.zeroHide = bits & 4;
         settings.decimals = bits & 8 ? 2 : 0;
         settings.digits = 7;
-        settings.kind = MaskSettings::Kind::kNumber;
+        settings.kind = EditMask::Kind::kNumber;
         masks.emplace_back(buildEditMask(settings), "-1234");
-        settings.kind = MaskSettings::Kind::kText;
+        settings.kind = EditMask::Kind::kText;
         masks.emplace_back(buildEditMask(settings), "漢字ABC");
     }
-    settings.kind = MaskSettings::Kind::kDate;
+    settings.kind = EditMask::Kind::kDate;
     for (settings.date = -1; settings.date < 7; ++settings.date)
         for (settings.time = -1; settings.time < 4; ++settings.time) {
             settings.withDate = settings.date >= 0;

@@ -193,7 +193,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
         selectCellFont(context, cell);
         const std::int32_t rowHeight = grid->height / layout.rows;
 
-        const auto place = [&](const GridColumn& column, std::int32_t x, std::int32_t y) {
+        const auto place = [&](const GridLayout::Column& column, std::int32_t x, std::int32_t y) {
             setBox(cell, x, y, column.width, rowHeight);
             cell.align = static_cast<std::int16_t>(column.align);
             cell.fieldOffsetX = static_cast<std::int16_t>(column.offsetX);
@@ -205,7 +205,7 @@ std::int32_t drawSimpleGridObject(OutputContext& context, std::int32_t index) {
             const std::int32_t y = part(grid->height, j, layout.rows) + grid->sy;
             std::int32_t x = grid->sx;
             for (std::size_t k = 0; k < layout.columns.size(); ++k) {
-                const GridColumn& column = layout.columns[k];
+                const GridLayout::Column& column = layout.columns[k];
                 place(column, x, y);
                 if (!print) {
                     drawTextString(context, cell, platform::utf16From932(column.mask),
@@ -266,7 +266,7 @@ class ColumnGrid {
         }
         std::int32_t position = layout_.vertical ? grid_.sy : grid_.sx;
         for (std::size_t k = 0; k < layout_.columns.size(); ++k) {
-            const GridColumn& column = layout_.columns[k];
+            const GridLayout::Column& column = layout_.columns[k];
             takeColumn(cell, column);
             selectCellFont(context_, cell);
             if (print) {
@@ -289,7 +289,7 @@ class ColumnGrid {
     }
 
   private:
-    void takeColumn(Text2Record& cell, const GridColumn& column) const {
+    void takeColumn(Text2Record& cell, const GridLayout::Column& column) const {
         cell.fontNo = static_cast<std::int16_t>(column.fontNo);
         cell.fontSize = static_cast<std::int16_t>(column.fontSize);
         cell.widthRatio = static_cast<std::int16_t>(column.widthRatio);
@@ -332,7 +332,7 @@ class ColumnGrid {
                                 : part(grid_.height, rows, layout_.rows) + grid_.sy;
     }
 
-    void setTextBox(Text2Record& cell, const GridColumn& column, const RECT& box) const {
+    void setTextBox(Text2Record& cell, const GridLayout::Column& column, const RECT& box) const {
         const std::int32_t margin = hundredthMmToTwips(column.wrapReduction * 10);
         const std::int32_t far = bandInset_ - bandInset_ / 2 + stripInset_;
         const std::int32_t along = cell.align == 1   ? margin + bandInset_ / 2 + stripInset_
@@ -346,7 +346,7 @@ class ColumnGrid {
             setBox(cell, box.left + along, box.top + far, width - margin - bands, height - bands);
     }
 
-    void drawCell(Text2Record cell, const GridColumn& column, std::size_t k, std::int32_t r,
+    void drawCell(Text2Record cell, const GridLayout::Column& column, std::size_t k, std::int32_t r,
                   std::int32_t position, const DataValue* value) {
         const RECT box = cellBox(position, column.width, r);
         const std::int32_t n = static_cast<std::int32_t>(k) + 1;
@@ -403,7 +403,7 @@ class ColumnGrid {
         const PageTransform page = pageTransform(context_);
         const RECT all = extent(rows);
         std::int32_t position = layout_.vertical ? grid_.sy : grid_.sx;
-        for (const GridColumn& column : layout_.columns) {
+        for (const GridLayout::Column& column : layout_.columns) {
             const std::int32_t end = position + column.width;
             if (column.keyword)
                 highlightRect(context_, layout_.vertical ? RECT{page.x(all.left), page.y(position),

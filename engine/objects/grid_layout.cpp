@@ -20,7 +20,7 @@ GridLayout::GridLayout(const std::string& parameters) {
         const auto number = [&](GridColumnItem item) {
             return grid.number(static_cast<std::int64_t>(k), item);
         };
-        GridColumn& column = columns[k];
+        GridLayout::Column& column = columns[k];
         column.mask = grid.token(static_cast<std::int64_t>(k), kMask);
         column.width = std::clamp(number(kWidth), -kWidest, kWidest);
         column.align = number(kAlign);

@@ -7,29 +7,29 @@
 
 namespace ox {
 
-// Where text stands across the lines of a cell, and everything else that a column may have of its
-// own. A simple grid uses the first five members only.
-struct GridColumn {
-    std::string mask;        // shown in the first row while the form is designed
-    std::int32_t width = 0;  // twips; the height of a vertical grid's column
-    std::int32_t align = 0;
-    std::int32_t offsetX = 0;
-    std::int32_t offsetY = 0;
-
-    std::int32_t fontNo = 0;
-    std::int32_t fontSize = 0;
-    std::int32_t widthRatio = 0;
-    std::int32_t italic = 0;
-    std::int32_t bold = 0;
-    std::int32_t placement = 0;
-    std::int32_t charPitch = 0;
-    std::int32_t linePitch = 0;
-    bool keyword = false;
-    std::int32_t wrapReduction = 0;  // 0.1 mm that its lines end earlier
-};
-
 struct GridLayout {
-    std::vector<GridColumn> columns;
+    // Where text stands across the lines of a cell, and everything else that a column may have of
+    // its own. A simple grid uses the first five members only.
+    struct Column {
+        std::string mask;        // shown in the first row while the form is designed
+        std::int32_t width = 0;  // twips; the height of a vertical grid's column
+        std::int32_t align = 0;
+        std::int32_t offsetX = 0;
+        std::int32_t offsetY = 0;
+
+        std::int32_t fontNo = 0;
+        std::int32_t fontSize = 0;
+        std::int32_t widthRatio = 0;
+        std::int32_t italic = 0;
+        std::int32_t bold = 0;
+        std::int32_t placement = 0;
+        std::int32_t charPitch = 0;
+        std::int32_t linePitch = 0;
+        bool keyword = false;
+        std::int32_t wrapReduction = 0;  // 0.1 mm that its lines end earlier
+    };
+
+    std::vector<Column> columns;
     std::int32_t rows = 0;
     std::int32_t frameLine = 0;  // line kinds, see gridLine
     std::int32_t rowLine = 0;

@@ -377,7 +377,7 @@ struct DrawImageData : ImageCall {
     }
 };
 
-struct TextCall {
+struct FreeTextCall {
     FreeBox box;
     FreeTextFormat format;
 
@@ -389,12 +389,12 @@ struct TextCall {
     }
     std::int32_t check(Job& job) const { return checkFreeText(job, format); }
 };
-struct DrawText : TextCall {
+struct DrawText : FreeTextCall {
     static constexpr std::uint16_t kKind = 28;
     std::string_view text;
     std::int32_t run(Job& job) const;
 };
-struct DrawTextW : TextCall {
+struct DrawTextW : FreeTextCall {
     static constexpr std::uint16_t kKind = 42;
     std::u16string text;
     std::int32_t run(Job& job) const {

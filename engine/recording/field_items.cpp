@@ -242,7 +242,7 @@ class Registration {
             if (text != rows_.end()) cells = text->second;
             std::int32_t along = 0;  // the columns before
             for (std::int32_t k = 0; k < columns; ++k) {
-                const GridColumn& column = layout.columns[static_cast<std::size_t>(k)];
+                const GridLayout::Column& column = layout.columns[static_cast<std::size_t>(k)];
                 FieldItem cell = all;
                 cell.kind = FieldItemKind::kGridCell;
                 cell.column = k + 1;
@@ -258,7 +258,8 @@ class Registration {
         }
     }
 
-    void setCellFont(FieldItem& cell, const GridRecord& grid, const GridColumn& column) const {
+    void setCellFont(FieldItem& cell, const GridRecord& grid,
+                     const GridLayout::Column& column) const {
         const bool own = grid.fontNo < 0;  // each column has a font
         cell.font = fontOf(*form_, own ? column.fontNo : grid.fontNo);
         cell.font.size = own ? column.fontSize : grid.fontSize;

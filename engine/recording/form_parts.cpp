@@ -269,7 +269,7 @@ class PartCollector {
         std::u16string_view cells = value.text;
         for (std::size_t k = 0; k < layout.columns.size(); ++k) {
             const std::size_t end = cells.find(kCellSeparator);
-            const GridColumn& column = layout.columns[k];
+            const GridLayout::Column& column = layout.columns[k];
             const bool own = grid.fontNo < 0;
             TextRecord cell{};
             cell.fontNo = static_cast<std::int16_t>(own ? column.fontNo : grid.fontNo);

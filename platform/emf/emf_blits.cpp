@@ -39,7 +39,7 @@ void Playback::picture(const PixelView& pixels, RECT part, POINT corner, SIZE si
 }
 
 // Pixels that let the ground through are drawn as if that were white, the colour of paper.
-void Playback::blend(const Picture& source, const Record& record) {
+void Playback::blend(const EmfPicture& source, const Record& record) {
     const std::uint32_t function = record.at<std::uint32_t>(40);
     const std::uint32_t constant = function >> 16 & 0xFF;
     const bool perPixel = function >> 24 & 1 && !source.alpha.empty();
@@ -66,7 +66,7 @@ void Playback::blend(const Picture& source, const Record& record) {
 }
 
 // The brush goes where the source is black, or white; elsewhere the ground stays.
-void Playback::throughPattern(const Picture& source, const Record& record, bool onOnes) {
+void Playback::throughPattern(const EmfPicture& source, const Record& record, bool onOnes) {
     const Brush& brush = context_->state.brush();
     const PixelView& pixels = source.pixels->view;
     const auto mask = PixelBuffer::create(pixels.width, pixels.height, true);
@@ -86,7 +86,7 @@ void Playback::throughPattern(const Picture& source, const Record& record, bool 
 void Playback::pictures(const Record& record) {
     const std::uint32_t type = record.type();
     if (type == Emr::StretchDIBits || type == Emr::SetDIBitsToDevice) {
-        const Picture source = readPicture(record, 48);
+        const EmfPicture source = readPicture(record, 48);
         if (!source.pixels) return;
         const PixelView& pixels = source.pixels->view;
         const SIZE part = record.at<SIZE>(40);
@@ -102,7 +102,7 @@ void Playback::pictures(const Record& record) {
         return;
     }
     if (type == Emr::PlgBlt) {
-        const Picture source = readPicture(record, 96);
+        const EmfPicture source = readPicture(record, 96);
         if (!source.pixels) return;
         const PixelView& pixels = source.pixels->view;
         Image image;
@@ -119,7 +119,7 @@ void Playback::pictures(const Record& record) {
     const POINT corner = record.at<POINT>(24);
     const SIZE size = record.at<SIZE>(32);
     const auto rop = record.at<std::uint32_t>(40);
-    const Picture source = readPicture(record, 84, type == Emr::AlphaBlend);
+    const EmfPicture source = readPicture(record, 84, type == Emr::AlphaBlend);
     if (!source.pixels) {
         const RECT own = partOf(corner, size);
         const RECT area =

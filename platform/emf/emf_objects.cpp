@@ -36,7 +36,7 @@ HGDIOBJ makePen(int style, int width, COLORREF colour, bool scales, const Transf
 }
 
 HGDIOBJ makePatternBrush(const Record& record) {
-    const Picture picture = readPicture(record, 16);
+    const EmfPicture picture = readPicture(record, 16);
     if (!picture.pixels) return CreateSolidBrush(RGB(128, 128, 128));
     const PackedDib dib = packDib(picture.pixels->view);
     const std::string packed = dib.info + dib.bits;
@@ -45,7 +45,7 @@ HGDIOBJ makePatternBrush(const Record& record) {
 
 // The two colours of the pattern are those of the context at the time of drawing.
 HGDIOBJ makeMonoBrush(const Record& record) {
-    const Picture picture = readPicture(record, 16);
+    const EmfPicture picture = readPicture(record, 16);
     if (!picture.pixels) return CreateSolidBrush(RGB(128, 128, 128));
     const PixelView& tile = picture.pixels->view;
     const int rowBytes = (tile.width + 15) / 16 * 2;

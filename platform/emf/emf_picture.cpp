@@ -4,8 +4,8 @@
 
 namespace platform::inline oxlayer::emf {
 
-Picture readPicture(const Record& record, std::size_t fields, bool withAlpha) {
-    Picture picture;
+EmfPicture readPicture(const Record& record, std::size_t fields, bool withAlpha) {
+    EmfPicture picture;
     const auto headerBytes =
         record.part(record.at<std::uint32_t>(fields), record.at<std::uint32_t>(fields + 4));
     const auto bits =

@@ -8,12 +8,12 @@
 
 namespace platform::inline oxlayer::emf {
 
-struct Picture {
+struct EmfPicture {
     std::shared_ptr<PixelBuffer> pixels;  // null when the record has none that makes sense
     std::vector<std::uint8_t> alpha;      // of 32-bit pictures, row by row; else empty
 };
 
 // `fields` is where the record says offset and size of the header and of the bits.
-Picture readPicture(const Record& record, std::size_t fields, bool withAlpha = false);
+EmfPicture readPicture(const Record& record, std::size_t fields, bool withAlpha = false);
 
 }  // namespace platform::inline oxlayer::emf

@@ -76,8 +76,8 @@ class Playback {
     void draw(Outline outline, bool fill);
     void picture(const PixelView& pixels, RECT part, POINT corner, SIZE size, std::uint32_t rop,
                  const PixelView& mask = {});
-    void blend(const Picture& source, const Record& record);
-    void throughPattern(const Picture& source, const Record& record, bool onOnes);
+    void blend(const EmfPicture& source, const Record& record);
+    void throughPattern(const EmfPicture& source, const Record& record, bool onOnes);
 
     const HDC handle_;
     const std::shared_ptr<DeviceContext> context_;

@@ -13,7 +13,7 @@ namespace {
 
 struct Paper {
     std::int16_t code;
-    PaperSize size;
+    SheetSize size;
     const char* name;
 };
 
@@ -42,11 +42,11 @@ constexpr Paper kPapers[] = {
     {74, {900, 2050}, "封筒 長形4号"},
     {88, {1280, 1820}, "B6 (JIS)"},
 };
-constexpr PaperSize kA4 = {2100, 2970};
+constexpr SheetSize kA4 = {2100, 2970};
 
-PaperSize portraitSheet(const DEVMODE& settings) {
+SheetSize portraitSheet(const DEVMODE& settings) {
     const std::int16_t code = settings.dmFields & DM_PAPERSIZE ? settings.dmPaperSize : 0;
-    PaperSize size = kA4;
+    SheetSize size = kA4;
     for (const Paper& paper : kPapers)
         if (paper.code == code) return paper.size;
     if ((settings.dmFields & DM_PAPERWIDTH) && settings.dmPaperWidth > 0)
@@ -58,15 +58,15 @@ PaperSize portraitSheet(const DEVMODE& settings) {
 
 }  // namespace
 
-PaperSize sheetOf(const DEVMODE& settings) {
-    PaperSize size = portraitSheet(settings);
+SheetSize sheetOf(const DEVMODE& settings) {
+    SheetSize size = portraitSheet(settings);
     if ((settings.dmFields & DM_ORIENTATION) && settings.dmOrientation == DMORIENT_LANDSCAPE)
         std::swap(size.width, size.height);
     return size;
 }
 
 std::string mediaName(const DEVMODE& settings) {
-    const PaperSize size = portraitSheet(settings);
+    const SheetSize size = portraitSheet(settings);
     const pwg_media_t* media =
         !hasServiceLibrary() ? nullptr : pwgMediaForSize(size.width * 10, size.height * 10);
     return media && media->pwg ? media->pwg : "iso_a4_210x297mm";

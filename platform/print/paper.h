@@ -9,13 +9,13 @@
 
 namespace platform::inline oxlayer {
 
-struct PaperSize {  // 0.1 mm
+struct SheetSize {  // 0.1 mm
     std::int32_t width = 0;
     std::int32_t height = 0;
 };
 
 // The sheet that the settings ask for, turned for landscape; A4 for what is not known.
-PaperSize sheetOf(const DEVMODE& settings);
+SheetSize sheetOf(const DEVMODE& settings);
 
 // The standard name that print services know a paper by, from the sheet in portrait.
 std::string mediaName(const DEVMODE& settings);

@@ -5,7 +5,7 @@
 #include "platform/print.h"
 #include "platform/print/delivery.h"
 #include "platform/print/paper.h"
-#include "platform/print/pdf_pages.h"
+#include "platform/print/printed_pdf.h"
 #include "platform/print/xps_pages.h"
 #include "platform/printed_file.h"
 
@@ -25,7 +25,7 @@ struct Sheet {
 };
 
 Sheet sheetFor(const DEVMODE& settings) {
-    const PaperSize paper = sheetOf(settings);
+    const SheetSize paper = sheetOf(settings);
     Sheet sheet{paper.width / 254.0 * kPointsPerInch, paper.height / 254.0 * kPointsPerInch, 1};
     if ((settings.dmFields & DM_SCALE) && settings.dmScale > 0)
         sheet.scale = std::clamp<int>(settings.dmScale, 10, 1000) / 100.0;
@@ -166,7 +166,7 @@ class PrinterCanvas : public Canvas {
         if (printer.kind == Printer::Kind::Xps)
             pages_ = std::make_unique<XpsPages>(delivery_->file(), title_);
         else
-            pages_ = std::make_unique<PdfPages>(delivery_->file(), title_);
+            pages_ = std::make_unique<PrintedPdf>(delivery_->file(), title_);
         job_ = delivery_->id();
         sets_ = delivery_->sets(settings);
         return true;

@@ -1,4 +1,4 @@
-#include "designer/document/grid_info.h"
+#include "designer/document/grid_content.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,12 +14,12 @@ namespace {
 
 constexpr int kNoPitch = 128;
 
-int lengthOf(const GridInfo& grid, int width, int height) {
+int lengthOf(const GridContent& grid, int width, int height) {
     return grid.vertical == 1 ? height : width;
 }
 
 // What all columns but the last leave of the frame.
-std::int64_t lastWidth(const GridInfo& grid, int width, int height) {
+std::int64_t lastWidth(const GridContent& grid, int width, int height) {
     std::int64_t rest = lengthOf(grid, width, height);
     for (std::size_t i = 0; i + 1 < grid.columns.size(); ++i) rest -= grid.columns[i].width;
     return rest;
@@ -47,7 +47,7 @@ constexpr GridItem kLineItems[] = {GridItem::kFrameLine, GridItem::kRowLine, Gri
 
 }  // namespace
 
-StoredText readGridText(const QByteArray& text, int width, int height, GridInfo& grid,
+StoredText readGridText(const QByteArray& text, int width, int height, GridContent& grid,
                         FieldInfo& field) {
     ox::GridText stored(std::string(text.constData()));
     const GridFont own = grid.ownFont;
@@ -106,7 +106,7 @@ StoredText readGridText(const QByteArray& text, int width, int height, GridInfo&
     return {text, QByteArray::fromStdString(stored.text()), gridText(grid, field)};
 }
 
-QByteArray gridText(const GridInfo& grid, const FieldInfo& field) {
+QByteArray gridText(const GridContent& grid, const FieldInfo& field) {
     const auto bytes = [](const QString& text) { return tokenBytes(text).toStdString(); };
     const int count = static_cast<int>(grid.columns.size());
     ox::GridText text = ox::GridText::ofColumns(count);
@@ -139,7 +139,7 @@ QByteArray gridText(const GridInfo& grid, const FieldInfo& field) {
     return QByteArray::fromStdString(text.text());
 }
 
-void fitGridColumns(GridInfo& grid, int width, int height) {
+void fitGridColumns(GridContent& grid, int width, int height) {
     if (grid.columns.empty()) return;
     const std::int64_t rest = lastWidth(grid, width, height);
     if (rest > 0) {
@@ -162,8 +162,8 @@ void fitGridColumns(GridInfo& grid, int width, int height) {
     }
 }
 
-GridInfo newGrid(const GridFont& font, int width, int height) {
-    GridInfo grid;
+GridContent newGrid(const GridFont& font, int width, int height) {
+    GridContent grid;
     GridColumn column;
     column.font = font;
     column.font.charPitch = kNoPitch;
@@ -173,7 +173,7 @@ GridInfo newGrid(const GridFont& font, int width, int height) {
     return grid;
 }
 
-void setGridColumnCount(GridInfo& grid, int count) {
+void setGridColumnCount(GridContent& grid, int count) {
     const int before = static_cast<int>(grid.columns.size());
     if (before < 1 || count < 1 || count == before) return;
     if (count > before)
@@ -181,14 +181,14 @@ void setGridColumnCount(GridInfo& grid, int count) {
     grid.columns.resize(static_cast<std::size_t>(count), GridColumn(grid.columns.back()));
 }
 
-void spreadGridColumns(GridInfo& grid, int width, int height) {
+void spreadGridColumns(GridContent& grid, int width, int height) {
     const int each =
         share(lengthOf(grid, width, height), static_cast<std::int64_t>(grid.columns.size()));
     for (GridColumn& column : grid.columns) column.width = each;
     fitGridColumns(grid, width, height);
 }
 
-bool setGridColumnWidth(GridInfo& grid, int column, int twips, int width, int height) {
+bool setGridColumnWidth(GridContent& grid, int column, int twips, int width, int height) {
     const auto behind = std::int64_t{static_cast<int>(grid.columns.size())} - column - 1;
     const std::int64_t rest =
         std::int64_t{lengthOf(grid, width, height)} - gridBorderPlace(grid, column - 1) - twips;
@@ -200,21 +200,21 @@ bool setGridColumnWidth(GridInfo& grid, int column, int twips, int width, int he
     return true;
 }
 
-int gridBorderPlace(const GridInfo& grid, int column) {
+int gridBorderPlace(const GridContent& grid, int column) {
     std::int64_t place = 0;
     for (int i = 0; i <= column && i < static_cast<int>(grid.columns.size()); ++i)
         place += grid.columns[static_cast<std::size_t>(i)].width;
     return toInt(place);
 }
 
-void moveGridBorder(GridInfo& grid, int column, int twips) {
+void moveGridBorder(GridContent& grid, int column, int twips) {
     const auto before = static_cast<std::size_t>(column);
     if (column < 0 || before + 1 >= grid.columns.size()) return;
     grow(grid.columns[before], twips);
     grow(grid.columns[before + 1], -std::int64_t{twips});
 }
 
-void growFirstColumn(GridInfo& grid, int twips) {
+void growFirstColumn(GridContent& grid, int twips) {
     if (!grid.columns.empty()) grow(grid.columns.front(), twips);
 }
 

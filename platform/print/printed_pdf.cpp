@@ -1,4 +1,4 @@
-#include "platform/print/pdf_pages.h"
+#include "platform/print/printed_pdf.h"
 
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
@@ -221,13 +221,13 @@ std::int32_t result(cairo_status_t status) {
 
 }  // namespace
 
-PdfPages::PdfPages(File& file, const std::string& title) {
+PrintedPdf::PrintedPdf(File& file, const std::string& title) {
     const ForkPause pause;
     surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1);
     cairo_pdf_surface_set_metadata(surface_, CAIRO_PDF_METADATA_TITLE, title.c_str());
 }
 
-PdfPages::~PdfPages() {
+PrintedPdf::~PrintedPdf() {
     const ForkPause pause;
     if (page_) cairo_destroy(page_);
     cairo_surface_destroy(surface_);
@@ -235,7 +235,7 @@ PdfPages::~PdfPages() {
 }
 
 // Cairo opens the file by itself, since a FreeType face serves one thread at a time.
-cairo_font_face_t* PdfPages::faceOf(const GlyphFont& font) {
+cairo_font_face_t* PrintedPdf::faceOf(const GlyphFont& font) {
     const FontFace& file = font.face();
     const bool bold = font.isEmboldened();
     cairo_font_face_t*& face = faces_[std::to_string(file.index) + (bold ? "b" : " ") + file.path];
@@ -250,7 +250,7 @@ cairo_font_face_t* PdfPages::faceOf(const GlyphFont& font) {
     return face;
 }
 
-std::int32_t PdfPages::startPage(const PageFrame& frame) {
+std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
     const ForkPause pause;
     cairo_pdf_surface_set_size(surface_, frame.width, frame.height);
     page_ = cairo_create(surface_);
@@ -263,7 +263,7 @@ std::int32_t PdfPages::startPage(const PageFrame& frame) {
     return result(cairo_status(page_));
 }
 
-std::int32_t PdfPages::endPage() {
+std::int32_t PrintedPdf::endPage() {
     const ForkPause pause;
     cairo_show_page(page_);
     pictures_.endPage();
@@ -273,13 +273,13 @@ std::int32_t PdfPages::endPage() {
     return result(status);
 }
 
-std::int32_t PdfPages::finish() {
+std::int32_t PrintedPdf::finish() {
     const ForkPause pause;
     cairo_surface_finish(surface_);
     return result(cairo_surface_status(surface_));
 }
 
-bool PdfPages::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
+bool PrintedPdf::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {
     const Drawing drawing(page_, state);
     const Pen& pen = state.pen();
     const bool stroked = stroke && !pen.isNull();
@@ -298,7 +298,7 @@ bool PdfPages::outline(const DcState& state, const Outline& outline, bool fill, 
     return drawing.done();
 }
 
-bool PdfPages::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
+bool PrintedPdf::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     const Drawing drawing(page_, state);
     if (setBrush(page_, state, brush, rop2)) {
         cairo_rectangle(page_, rect.left, rect.top, widthOf(rect), heightOf(rect));
@@ -307,12 +307,12 @@ bool PdfPages::fillRect(const DcState& state, const RECT& rect, const Brush& bru
     return drawing.done();
 }
 
-bool PdfPages::image(const DcState& state, const Image& image) {
+bool PrintedPdf::image(const DcState& state, const Image& image) {
     return skewedImage(state, image, image.corners());
 }
 
-bool PdfPages::skewedImage(const DcState& state, const Image& image,
-                           const std::array<POINT, 3>& corners) {
+bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
+                             const std::array<POINT, 3>& corners) {
     const Drawing drawing(page_, state);
     const double width = widthOf(image.part);
     const double height = heightOf(image.part);
@@ -328,7 +328,7 @@ bool PdfPages::skewedImage(const DcState& state, const Image& image,
     return drawing.done();
 }
 
-bool PdfPages::text(const DcState& state, const TextRun& run) {
+bool PrintedPdf::text(const DcState& state, const TextRun& run) {
     const Drawing drawing(page_, state);
     if (state.bkMode == OPAQUE) {
         addBox(page_, run.box);

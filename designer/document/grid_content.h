@@ -38,7 +38,7 @@ struct GridColumn {
     bool operator==(const GridColumn&) const = default;
 };
 
-struct GridInfo {
+struct GridContent {
     std::vector<GridColumn> columns{2};
     int rows = 2;
     std::array<int, 3> lineType{};  // frame, horizontal and vertical rules: codes of the line list
@@ -48,32 +48,32 @@ struct GridInfo {
     // fontNo is -1 in all others. The columns above have their fonts in either case.
     GridFont ownFont{-1, 120, 100, 128, 0, 0};
 
-    bool operator==(const GridInfo&) const = default;
+    bool operator==(const GridContent&) const = default;
 };
 
 // `grid.ownFont` must be set: the columns of old grids get it. A malformed text leaves no columns;
 // such a grid can be moved, but not edited: "グリッド情報の更新に失敗しました。"
-StoredText readGridText(const QByteArray& text, int width, int height, GridInfo& grid,
+StoredText readGridText(const QByteArray& text, int width, int height, GridContent& grid,
                         FieldInfo& field);
-QByteArray gridText(const GridInfo& grid, const FieldInfo& field);
+QByteArray gridText(const GridContent& grid, const FieldInfo& field);
 
 // The last column gets what the others leave of the frame. When that is less than a twip, all
 // shrink in proportion to at least 1 twip each.
-void fitGridColumns(GridInfo& grid, int width, int height);
+void fitGridColumns(GridContent& grid, int width, int height);
 // Two rows and two columns that share the frame.
-GridInfo newGrid(const GridFont& font, int width, int height);
+GridContent newGrid(const GridFont& font, int width, int height);
 // More columns share the room of the last one and look like it; fewer leave theirs to the last.
-void setGridColumnCount(GridInfo& grid, int count);
+void setGridColumnCount(GridContent& grid, int count);
 // All columns become equally wide.
-void spreadGridColumns(GridInfo& grid, int width, int height);
+void spreadGridColumns(GridContent& grid, int width, int height);
 // The columns behind this one share the rest of the frame. False: it leaves them nothing, and no
 // width has changed.
-bool setGridColumnWidth(GridInfo& grid, int column, int twips, int width, int height);
+bool setGridColumnWidth(GridContent& grid, int column, int twips, int width, int height);
 // From the grid's left (top) edge to the border behind a column.
-int gridBorderPlace(const GridInfo& grid, int column);
+int gridBorderPlace(const GridContent& grid, int column);
 // Moves that border: one column grows, the next one shrinks, both keep at least 1 twip.
-void moveGridBorder(GridInfo& grid, int column, int twips);
+void moveGridBorder(GridContent& grid, int column, int twips);
 // For a frame whose left (top) edge was dragged; at the other edge the last column takes it all.
-void growFirstColumn(GridInfo& grid, int twips);
+void growFirstColumn(GridContent& grid, int twips);
 
 }  // namespace designer

@@ -15,10 +15,10 @@ typedef struct _cairo_surface cairo_surface_t;
 
 namespace platform::inline oxlayer {
 
-class PdfPages : public PageWriter {
+class PrintedPdf : public PageWriter {
   public:
-    PdfPages(File& file, const std::string& title);
-    ~PdfPages() override;
+    PrintedPdf(File& file, const std::string& title);
+    ~PrintedPdf() override;
 
     std::int32_t startPage(const PageFrame& frame) override;
     std::int32_t endPage() override;

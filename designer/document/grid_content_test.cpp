@@ -1,11 +1,11 @@
-#include "designer/document/grid_info.h"
+#include "designer/document/grid_content.h"
 
 #include <gtest/gtest.h>
 
 namespace designer {
 namespace {
 
-std::vector<int> widths(const GridInfo& grid) {
+std::vector<int> widths(const GridContent& grid) {
     std::vector<int> result;
     for (const GridColumn& column : grid.columns) result.push_back(column.width);
     return result;
@@ -24,7 +24,7 @@ TEST(Grid, BeginsWithTwoColumns) {
 }
 
 TEST(Grid, SharesItsFrameAmongTheColumns) {
-    GridInfo grid = newGrid({}, 300, 90);
+    GridContent grid = newGrid({}, 300, 90);
     grid.columns.resize(3, grid.columns[0]);
     grid.columns[1].width = 50;
     fitGridColumns(grid, 300, 90);
@@ -45,7 +45,7 @@ TEST(Grid, SharesItsFrameAmongTheColumns) {
 }
 
 TEST(Grid, GivesNewColumnsRoomAndLookOfTheLast) {
-    GridInfo grid = newGrid({}, 4000, 100);
+    GridContent grid = newGrid({}, 4000, 100);
     setGridColumnWidth(grid, 0, 1000, 4000, 100);
     grid.columns[1].format = "&&";
     setGridColumnCount(grid, 4);
@@ -68,11 +68,11 @@ TEST(Grid, GivesNewColumnsRoomAndLookOfTheLast) {
 TEST(Grid, SurvivesDamagedTexts) {
     FieldInfo field;
     for (const char* text : {"G\t0\t2\t", "G\tx", "G", "", "G\t1\t1\t&\t99999999999\t"}) {
-        GridInfo grid;
+        GridContent grid;
         EXPECT_EQ(readGridText(text, 100, 100, grid, field).text, text);
         EXPECT_TRUE(grid.columns.empty()) << text;
     }
-    GridInfo grid;
+    GridContent grid;
     readGridText("G\t2000000000\t2\t", 100, 100, grid, field);
     EXPECT_LE(grid.columns.size(), 50u);
 }
