@@ -54,11 +54,19 @@ OX_API std::int32_t blyGetPrinterDC(std::int32_t form, const char* printerName,
                 settings.dmPaperLength = static_cast<std::int16_t>(paperLength);
                 settings.dmPaperWidth = static_cast<std::int16_t>(paperWidth);
             }
+            // What was chosen for this printer counts for the next form too, but for its paper.
+            DesignerState& designer = document.designer;
+            if (designer.printerSettings && designer.printerName == printer.pPrinterName) {
+                platform::DEVMODE chosen = *designer.printerSettings;
+                chosen.dmFields &= platform::DM_COPIES | platform::DM_COLLATE |
+                                   platform::DM_DUPLEX | platform::DM_COLOR;
+                addSettings(chosen, settings);
+            }
             const platform::HDC dc =
                 platform::CreateDC("WINSPOOL", printerName, nullptr, &settings);
             if (!dc) return 0;
-            document.designer.printerSettings = settings;
-            document.designer.printerName = printer.pPrinterName;
+            designer.printerSettings = settings;
+            designer.printerName = printer.pPrinterName;
             return dc;
         },
         printerName);

@@ -75,7 +75,7 @@ TEST_F(HostDialogs, GiveTheAnswerBack) {
     EXPECT_EQ(dialog.deviceName, "OxelReport PDF");
     EXPECT_EQ(dialog.devMode.dmPaperSize, platform::DMPAPER_A4);
     EXPECT_EQ(dialog.nToPage, 9);
-    EXPECT_EQ(dialog.nCopies, 3);
+    EXPECT_EQ(dialog.devMode.dmCopies, 3);
 
     testing::internal::CaptureStderr();
     willPress("Escape", "OxelReport PDF");

@@ -606,7 +606,7 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     EXPECT_EQ(viewer.LastDllErrorMsg(), "ﾌﾟﾘﾝﾄﾀﾞｲｱﾛｸﾞでｷｬﾝｾﾙ");
     EXPECT_FALSE(std::filesystem::exists(printed));
 
-    // Without a dialog all pages, and the copies that this printer cannot make itself.
+    // Without a dialog all pages, and the copies.
     EXPECT_EQ(viewer.PrintOut(), 0);
     EXPECT_EQ(outputOf("pdfinfo '" + printed + "' | awk '/^Pages/{printf $2}'"), "8");
 }

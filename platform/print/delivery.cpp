@@ -169,6 +169,7 @@ class FileDelivery : public Delivery {
         return true;
     }
     std::string path() const override { return path_; }
+    bool holdsCopies() const override { return true; }
 
   private:
     static bool keepsPrinted(const Printer& printer) {

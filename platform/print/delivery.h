@@ -26,6 +26,8 @@ class Delivery {
     // delivery; where a set is made of several, each is finished as often, for a copy each time.
     virtual int sets(const DEVMODE&) const { return 1; }
     virtual bool finishOneCopy() { return finish(); }
+    // Whether the document itself is to hold its copies, as nobody else makes them.
+    virtual bool holdsCopies() const { return false; }
     virtual std::string path() const { return {}; }  // of a finished file
 };
 

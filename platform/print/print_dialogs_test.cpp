@@ -24,7 +24,8 @@ TEST(PrintDialog, ReturnsAContextForTheChoice) {
     });
     EXPECT_TRUE(PrintDlg(dialog));
     setPrintDialogHandler(nullptr);
-    EXPECT_EQ(dialog.nCopies, 3);
+    EXPECT_EQ(dialog.nCopies, 1) << "the printer makes them";
+    EXPECT_EQ(dialog.devMode.dmCopies, 3);
     EXPECT_GT(GetDeviceCaps(dialog.hDC, PHYSICALWIDTH), GetDeviceCaps(dialog.hDC, PHYSICALHEIGHT));
     DeleteDC(dialog.hDC);
 }

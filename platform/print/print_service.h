@@ -72,8 +72,8 @@ class ServiceJob {
     bool complete_ = false;
 };
 
-// A job of this process, printed or not. One that cannot be reached now is taken back as soon as the
-// service is asked for something again.
+// A job of this process, printed or not. One that cannot be reached now is taken back as soon as
+// the service is asked for something again.
 void takeBackServiceJob(const std::string& printer, const std::string& title, std::int32_t job);
 
 bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs);

@@ -178,6 +178,43 @@ TEST_F(Printing, SettingsChangeThePaperBetweenPages) {
     EXPECT_NE(sizes.find("1190.5"), std::string::npos) << sizes;
 }
 
+TEST_F(Printing, AFileHoldsItsCopies) {
+    struct Case {
+        const char* printer;
+        const char* ending;
+        std::int16_t collate;
+        const char* pages;
+    };
+    for (const auto& [printer, ending, collate, pages] :
+         {Case{"OxelReport PDF", ".pdf", 1, "1 2 1 2 1 2 3"},
+          Case{"OxelReport PDF", ".pdf", 0, "1 1 1 2 2 2 3"},
+          Case{"Microsoft XPS Document Writer", ".xps", 1, "1 2 1 2 1 2 3"}}) {
+        const HDC dc = CreateDC("WINSPOOL", printer, nullptr, nullptr);
+        std::string file = folder + "/copies" + ending;
+        ASSERT_GT(StartDoc(dc, {"Copies", file.c_str(), nullptr}), 0);
+        const HFONT font = CreateFontA(800, 0, 0, 0, 400, 0, 0, 0, 128, 0, 0, 0, 0, "Arial");
+        for (const char* page : {"1", "2", "3"}) {
+            DEVMODE settings;
+            settings.dmFields = DM_COPIES | DM_COLLATE;
+            settings.dmCopies = *page == '3' ? 1 : 3;
+            settings.dmCollate = collate;
+            EXPECT_EQ(ResetDC(dc, &settings), dc);
+            EXPECT_GT(StartPage(dc), 0);
+            SelectObject(dc, font);
+            TextOutA(dc, 500, 500, page, 1);
+            EXPECT_GT(EndPage(dc), 0);
+        }
+        EXPECT_GT(EndDoc(dc), 0);
+        DeleteDC(dc);
+        DeleteObject(font);
+        if (file.ends_with(".xps")) {
+            outputOf("xpstopdf " + file + " " + file + ".pdf");
+            file += ".pdf";
+        }
+        EXPECT_EQ(outputOf("pdftotext " + file + " - | tr -d '\\f' | xargs | tr -d '\\n'"), pages);
+    }
+}
+
 TEST_F(Printing, StoredSettingsAreThePrintersDefaults) {
     HANDLE printer = 0;
     ASSERT_TRUE(OpenPrinter("OxelReport PDF", &printer));

@@ -221,6 +221,12 @@ std::int32_t result(cairo_status_t status) {
 
 }  // namespace
 
+struct PrintedPdf::RecordedPage {
+    Surface surface;
+    double width = 0;  // points
+    double height = 0;
+};
+
 PrintedPdf::PrintedPdf(File& file, const std::string& title) {
     const ForkPause pause;
     surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1);
@@ -252,8 +258,17 @@ cairo_font_face_t* PrintedPdf::faceOf(const GlyphFont& font) {
 
 std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
     const ForkPause pause;
-    cairo_pdf_surface_set_size(surface_, frame.width, frame.height);
-    page_ = cairo_create(surface_);
+    copies_.start(frame, [&](const RecordedPage& page) { write(page); });
+    if (frame.copies > 1) {
+        const cairo_rectangle_t sheet{0, 0, frame.width, frame.height};
+        recorded_ = std::make_unique<RecordedPage>(
+            Surface(cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, &sheet)), frame.width,
+            frame.height);
+        page_ = cairo_create(recorded_->surface.get());
+    } else {
+        cairo_pdf_surface_set_size(surface_, frame.width, frame.height);
+        page_ = cairo_create(surface_);
+    }
     picturesOnPage_.clear();
     // Blending with the ground needs one: an unpainted page is clear, not white.
     cairo_set_source_rgb(page_, 1, 1, 1);
@@ -266,15 +281,28 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
 std::int32_t PrintedPdf::endPage() {
     const ForkPause pause;
     cairo_show_page(page_);
-    pictures_.endPage();
     const cairo_status_t status = cairo_status(page_);
     cairo_destroy(page_);
     page_ = nullptr;
-    return result(status);
+    if (recorded_)
+        copies_.add(std::move(*std::exchange(recorded_, nullptr)),
+                    [&](const RecordedPage& page) { write(page); });
+    if (copies_.isWritten()) pictures_.endPage();
+    return result(status ? status : cairo_surface_status(surface_));
+}
+
+void PrintedPdf::write(const RecordedPage& page) {
+    cairo_pdf_surface_set_size(surface_, page.width, page.height);
+    cairo_t* const sheet = cairo_create(surface_);
+    cairo_set_source_surface(sheet, page.surface.get(), 0, 0);
+    cairo_paint(sheet);
+    cairo_show_page(sheet);
+    cairo_destroy(sheet);
 }
 
 std::int32_t PrintedPdf::finish() {
     const ForkPause pause;
+    copies_.finish([&](const RecordedPage& page) { write(page); });
     cairo_surface_finish(surface_);
     return result(cairo_surface_status(surface_));
 }

@@ -79,12 +79,17 @@ class PrinterCanvas : public Canvas {
     std::int32_t startPage(const DeviceInfo& device) {
         if (!delivery_ || (!delivery_->takes(settings) && !startNextPart())) return noted(SP_ERROR);
         const Sheet sheet = sheetFor(settings);
+        PageFrame frame{sheet.width,
+                        sheet.height,
+                        kPointsPerInch / device.dpiX * sheet.scale,
+                        {device.physicalOffsetX, device.physicalOffsetY}};
+        if (delivery_->holdsCopies() && settings.dmFields & DM_COPIES) {
+            frame.copies = std::clamp<int>(settings.dmCopies, 1, kMostCopies);
+            frame.sorted = settings.dmFields & DM_COLLATE && settings.dmCollate;
+        }
         delivery_->setPages(++count_);
         pageOpen_ = true;
-        return noted(pages_->startPage({sheet.width,
-                                        sheet.height,
-                                        kPointsPerInch / device.dpiX * sheet.scale,
-                                        {device.physicalOffsetX, device.physicalOffsetY}}));
+        return noted(pages_->startPage(frame));
     }
 
     std::int32_t endPage() {

@@ -21,6 +21,7 @@ Printer builtIn(Printer::Kind kind) {
     printer.kind = kind;
     printer.facts.name = kind == Printer::Kind::Pdf ? kPdfPrinter : kXpsPrinter;
     printer.facts.colour = true;
+    printer.facts.maxCopies = kMostCopies;
     return printer;
 }
 
@@ -53,6 +54,8 @@ DEVMODE factorySettings(const Printer& printer) {
     settings.dmColor = printer.facts.colour ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
     settings.dmDuplex = 1;
     settings.dmYResolution = 600;
+    // Who reads a file wants the whole document again.
+    settings.dmCollate = printer.kind != Printer::Kind::Service;
     return settings;
 }
 

@@ -10,6 +10,8 @@
 
 namespace platform::inline oxlayer {
 
+constexpr std::int32_t kMostCopies = 999;  // that one of our own makes
+
 struct Printer {
     enum class Kind {
         Service,  // a queue of the print service

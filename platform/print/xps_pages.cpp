@@ -239,7 +239,7 @@ std::int32_t XpsPages::result(bool good) const {
 std::int32_t XpsPages::startPage(const PageFrame& frame) {
     constexpr double kUnit = 96.0 / 72;  // of the format, to a point
     const double scale = frame.unit * kUnit;
-    ++pages_;
+    copies_.start(frame, [&](const Page& page) { write(page); });
     resources_.clear();
     markup_ = "<FixedPage xmlns=\"" XPS_SCHEMA "\" xml:lang=\"ja-JP\"" +
               attribute("Width", number(frame.width * kUnit)) +
@@ -252,19 +252,25 @@ std::int32_t XpsPages::startPage(const PageFrame& frame) {
 
 std::int32_t XpsPages::endPage() {
     markup_ += "</Canvas>\n</FixedPage>\n";
-    const std::string name = std::to_string(pages_) + ".fpage";
     std::string list;
     int count = 0;
     for (const std::string& part : resources_)
         list += relation(++count, XPS_SCHEMA "/required-resource", part);
-    const bool good =
-        zip_.add("Documents/1/Pages/" + name, markup_) &&
-        (list.empty() || zip_.add("Documents/1/Pages/_rels/" + name + ".rels", relations(list)));
-    markup_.clear();
-    return result(good);
+    copies_.add({std::exchange(markup_, {}), list.empty() ? list : relations(list)},
+                [&](const Page& page) { write(page); });
+    return result(true);
+}
+
+void XpsPages::write(const Page& page) {
+    const std::string name = std::to_string(++pages_) + ".fpage";
+    if (!zip_.add("Documents/1/Pages/" + name, page.markup) ||
+        (!page.relations.empty() &&
+         !zip_.add("Documents/1/Pages/_rels/" + name + ".rels", page.relations)))
+        failed_ = true;
 }
 
 std::int32_t XpsPages::finish() {
+    copies_.finish([&](const Page& page) { write(page); });
     bool good = !failed_;
     for (const auto& [key, font] : fonts_) {
         const Blob part = subsetOf(font.face, font.glyphs);

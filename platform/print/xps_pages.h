@@ -47,11 +47,17 @@ class XpsPages : public PageWriter {
     void addPath(const DcState& state, const std::string& data, const std::string& attributes,
                  const Fill& fill);
     EmbeddedFont& fontOf(const GlyphFont& font);
+    struct Page {
+        std::string markup;
+        std::string relations;
+    };
+    void write(const Page& page);
 
     ZipWriter zip_;
     const std::string title_;
     bool failed_ = false;
-    int pages_ = 0;
+    int pages_ = 0;  // written
+    PageCopies<Page> copies_;
     std::string markup_;                           // of the open page
     std::set<std::string> resources_;              // that it uses
     std::map<std::string, std::string> pictures_;  // parts by content

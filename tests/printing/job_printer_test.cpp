@@ -73,7 +73,7 @@ TEST_F(JobPrinter, ThePaperOfTheFormCounts) {
 }
 
 TEST_F(JobPrinter, AChosenPaperCountsMore) {
-    for (const auto& [settings, sizes] : {std::pair{",,,,,2", "1191x842 "},
+    for (const auto& [settings, sizes] : {std::pair{",,,,,2", "1191x842 1191x842 "},
                                           {",9", "842x595 "},
                                           {"1", "842x1191 "},
                                           {"1,9", "595x842 "},
@@ -142,7 +142,7 @@ TEST_F(JobPrinter, TheDialogStartsFromRequestAndForm) {
     });
     oxSetForm(job, path("a3.oxf").c_str(), 1, "", 100, 0, 0);
     char text[300] = "1,10,3,12,2,0,1";
-    const std::string expected = std::string(kPrinter) + ",3,10,3";
+    const std::string expected = std::string(kPrinter) + ",3,10,1";
     EXPECT_EQ(oxPrintDialog(job, text), static_cast<std::int32_t>(expected.size()));
     EXPECT_EQ(text, expected);
     EXPECT_EQ(shown.nToPage, 10);
@@ -151,7 +151,8 @@ TEST_F(JobPrinter, TheDialogStartsFromRequestAndForm) {
     EXPECT_TRUE(shown.Flags & platform::PD_COLLATE);
     EXPECT_FALSE(shown.Flags & platform::PD_NOPAGENUMS);
     EXPECT_EQ(oxPrintDialog(job, text), OX_ERR_HAS_PRINTER);
-    EXPECT_EQ(print({"a4.oxf"}), "595x842 ");  // the user left the paper to the form
+    // The user left the paper to the form, and the printer makes the copies.
+    EXPECT_EQ(print({"a4.oxf"}), "595x842 595x842 595x842 ");
 }
 
 TEST_F(JobPrinter, TheSizedDialogAnswersCollateToo) {
@@ -170,7 +171,7 @@ TEST_F(JobPrinter, TheSizedDialogAnswersCollateToo) {
     });
     oxSetForm(job, path("a3.oxf").c_str(), 1, "", 100, 0, 0);
     EXPECT_EQ(oxPrintDialogEx(job, "0,0,0,0,1,1,1", sizeof text, text), 0);
-    EXPECT_EQ(text, std::string(kPrinter) + ",0,0,1,0");
+    EXPECT_EQ(text, std::string(kPrinter) + ",0,0,1,1");
     EXPECT_EQ(print({"a3.oxf"}), "842x595 ");  // the user chose A4
 }
 
