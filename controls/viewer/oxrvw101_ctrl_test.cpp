@@ -13,6 +13,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPainter>
+#include <QScrollBar>
 #include <QSignalSpy>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -199,6 +200,41 @@ TEST_F(ViewerControl, TheMouseSelectsOneButtonOfAGroup) {
     EXPECT_NE(viewer.grab().toImage(), before) << "the page is drawn anew";
 }
 
+TEST_F(ViewerControl, FramesAndBoxesOfFieldsCoverNothingElse) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    open(viewer, name("order.rdf"));
+    const QRect emptyRows(placeOf(700, 3700), placeOf(6700, 4400));
+    const QImage plain = viewer.grab(emptyRows).toImage();
+    viewer.setFieldFrame(1);
+    const QImage framed = viewer.grab(emptyRows).toImage();
+    int dots = 0;
+    for (int y = 0; y < plain.height(); ++y)
+        for (int x = 0; x < plain.width(); ++x) {
+            if (framed.pixel(x, y) == plain.pixel(x, y)) continue;
+            ++dots;
+            ASSERT_EQ(plain.pixelColor(x, y), Qt::white)
+                << "a line of the grid at " << x << ' ' << y;
+        }
+    EXPECT_GT(dots, 100);
+
+    // The field is wider than the window.
+    viewer.resize(150, 300);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&viewer));
+    viewer.setFocus();
+    QTest::keyClick(&viewer, Qt::Key_Tab);
+    const QWidget* const box = QApplication::focusWidget();
+    ASSERT_EQ(box->objectName(), "FieldLines");
+    int bars = 0;
+    for (const QScrollBar* bar :
+         viewer.findChildren<QScrollBar*>(QString(), Qt::FindDirectChildrenOnly)) {
+        bars += bar->isVisible();
+        EXPECT_FALSE(bar->isVisible() && bar->geometry().intersects(box->geometry()));
+    }
+    EXPECT_EQ(bars, 2);
+}
+
 TEST_F(ViewerControl, EachSectionHasItsOwnFields) {
     FormWriter list(901);
     const int font = list.addFont("ＭＳ ゴシック");
@@ -378,7 +414,8 @@ TEST_F(ViewerControl, ChangedValuesOutlastAnyNumberOfOtherPages) {
     EXPECT_EQ(value(120, "items@R1C1"), "ねじ");
 }
 
-// A text that is recorded once and drawn by each of many sections: a small file, gigabytes of fields.
+// A text that is recorded once and drawn by each of many sections: a small file, gigabytes of
+// fields.
 TEST_F(ViewerControl, ASmallDocumentHasNoGiganticFields) {
     FormWriter form(901);
     FormPage& page = form.addPage("line");

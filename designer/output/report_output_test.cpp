@@ -1,16 +1,20 @@
 // From a text file with records to files and prints, read back by other programs.
 #include "designer/output/report_output.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QImage>
 #include <QProcess>
 #include <QRegularExpression>
+#include <QTimer>
 #include <fstream>
 
 #include "designer/canvas/edit_pane.h"
 #include "designer/canvas/form_canvas.h"
 #include "designer/output/form_printing.h"
+#include "designer/output/viewer_window.h"
 #include "designer/reports/test_reports.h"
+#include "include/oxrvw101.h"
 #include "platform/print_dialogs.h"
 
 namespace designer {
@@ -167,6 +171,20 @@ TEST_F(Outputs, HaveTheCopiesThatWereChosenForAnyForm) {
     EXPECT_EQ(pagesOf(prints()[0]).size(), 3 * session.pageCount());
     EXPECT_TRUE(printForm(*document, {1, 1}, {}, progress)) << told();
     EXPECT_EQ(pagesOf(prints()[1]).size(), 3);
+}
+
+TEST_F(Outputs, ThatAreViewedArePrintedWhole) {
+    load("samples/forms/invoice.oxf", records(3), {});
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kReport, "bills.rdf"))) << told();
+    QTimer::singleShot(0, [] {
+        QWidget* const window = QApplication::activeModalWidget();
+        ASSERT_TRUE(window);
+        EXPECT_EQ(window->findChild<COxrvw101Ctrl*>("oxrvw")->PrintOut(), 0);
+        window->close();
+    });
+    showReportDocument(at("bills.rdf"), *document, nullptr);
+    ASSERT_EQ(prints().size(), 1);
+    EXPECT_EQ(pagesOf(prints()[0]).size(), 3);
 }
 
 TEST_F(Outputs, PrintsOfAFormWithoutTitleBearTheNameOfItsFile) {
