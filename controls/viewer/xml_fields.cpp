@@ -17,6 +17,9 @@ namespace {
 
 using Text = std::u16string_view;
 
+// Characters. Small files can say more than anybody could read, and fields take ten times as much.
+constexpr std::size_t kLongestText = 32'000'000;
+
 struct Entity {
     char16_t character;
     Text name;
@@ -413,7 +416,6 @@ class Reader {
 }  // namespace
 
 std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool isUnicode) {
-    constexpr std::size_t kLongest = 32'000'000;
     Writer xml(isUnicode);
     for (std::int32_t page = 1; page <= pageCount; ++page) {
         xml.open(u"page", page);
@@ -427,7 +429,7 @@ std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool 
                     const InputField& field = fields[index];
                     if (field.isCell() != cells || field.kind == FieldItemKind::kBookmark) continue;
                     xml.add(field);
-                    if (xml.length() > kLongest) return {};
+                    if (xml.length() > kLongestText) return {};
                 }
             xml.close(u"label");
         }
@@ -450,7 +452,9 @@ std::u16string xmlTextOf(ByteView file) {
     const std::int32_t family = kind / 1000;
     if (head.whole() && kind % 1000 == kStoredForm && family >= 21 && family <= 42) {
         const ByteView stored = file.subspan(8);
-        if (length < 8 || length > std::ssize(stored) * 1032 + 1024) return {};
+        constexpr std::int64_t kMostBytes = kLongestText * sizeof(char16_t);
+        if (length < 8 || length > std::min(std::ssize(stored) * 1032 + 1024, kMostBytes))
+            return {};
         plain.resize(static_cast<std::size_t>(length));
         if (unscrambleInflate(stored, plain) != length) return {};
         file = plain;

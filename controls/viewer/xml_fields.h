@@ -20,8 +20,7 @@
 
 namespace ox::controls {
 
-// Empty when there is more than anybody could read: a small document may say a long text any number
-// of times.
+// Empty when there is more than anybody could read.
 std::u16string writeXmlFields(InputFields& fields, std::int32_t pageCount, bool isUnicode);
 
 // Gives the fields what the text says. Faults never stop the reading; each gives a line of the
