@@ -12,23 +12,23 @@ using namespace ox;
 namespace {
 
 // What a change is looked for in: an effect that a kind does not show is no change.
-enum class Look { kLine, kFilled, kFramed, kText };
+enum class LookKind { kLine, kFilled, kFramed, kText };
 
 template <class Info>
-constexpr Look kLookOf = Look::kFilled;
+constexpr LookKind kLookOf = LookKind::kFilled;
 template <>
-constexpr Look kLookOf<LineInfo> = Look::kLine;
+constexpr LookKind kLookOf<LineInfo> = LookKind::kLine;
 template <>
-constexpr Look kLookOf<BoxInfo> = Look::kFramed;
+constexpr LookKind kLookOf<BoxInfo> = LookKind::kFramed;
 template <>
-constexpr Look kLookOf<CircleInfo> = Look::kFramed;
+constexpr LookKind kLookOf<CircleInfo> = LookKind::kFramed;
 template <>
-constexpr Look kLookOf<TextInfo> = Look::kText;
+constexpr LookKind kLookOf<TextInfo> = LookKind::kText;
 template <>
-constexpr Look kLookOf<DataInfo> = Look::kText;
+constexpr LookKind kLookOf<DataInfo> = LookKind::kText;
 
 bool lookDiffers(const ox::ExtendedDrawAttributes& a, const ox::ExtendedDrawAttributes& b,
-                 Look compared) {
+                 LookKind compared) {
     const auto differ = [&](auto... field) { return (... || (a.*field != b.*field)); };
     using A = ox::ExtendedDrawAttributes;
     if (differ(&A::shadowOn, &A::effectOn, &A::shadowType, &A::shadowSize, &A::shadowAngle,
@@ -36,13 +36,13 @@ bool lookDiffers(const ox::ExtendedDrawAttributes& a, const ox::ExtendedDrawAttr
                &A::shadowSoftEdge, &A::effectKind, &A::fadeColorMode, &A::fadeOffsetX,
                &A::fadeOffsetY, &A::fadeColor1, &A::fadeColor2, &A::softEdgeWidth))
         return true;
-    if (compared == Look::kLine) return false;
+    if (compared == LookKind::kLine) return false;
     if (differ(&A::gradientMode, &A::gradientLightness, &A::gradientVariant, &A::textureHue,
                &A::textureLightness, &A::textureSaturation, &A::gradientColor1, &A::gradientColor2))
         return true;
-    if (compared == Look::kFilled) return false;
+    if (compared == LookKind::kFilled) return false;
     if (differ(&A::frameDepth, &A::frameStyle, &A::frameWidth, &A::frameFlatWidth)) return true;
-    return compared == Look::kText && differ(&A::textTransform, &A::textTransformDegree);
+    return compared == LookKind::kText && differ(&A::textTransform, &A::textTransformDegree);
 }
 
 template <class Info>

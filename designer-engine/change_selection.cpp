@@ -303,7 +303,7 @@ void setProperty(auto& record, PropertyId id, std::int32_t value) {
 }
 
 template <class Record>
-std::int32_t alignKind(FormDocument& document, ObjectKind kind, PropertyId id) {
+std::int32_t alignKind(FormDocument& document, RecordKind kind, PropertyId id) {
     SectionSlot& section = document.form.section();
     PageEdit edit(document);
     std::vector<Record*> records;

@@ -206,7 +206,7 @@ TEST(Clipboard, ReadsObjectsOfOlderForms) {
     const std::string box = number(100 + d) + number(200 + d) + number(30 + d) + number(40 + d);
     struct Case {
         std::string line;
-        ObjectKind kind;
+        RecordKind kind;
     };
     for (const auto& [line, kind] :
          {Case{"2" + box + ",-3,1,5,6", LINE2}, Case{"3" + box + ",0,1,1,0,0,5,6", BOX2},

@@ -279,21 +279,21 @@ class ClipReader {
     }
 
     template <class Record>
-    static std::optional<NewObject> withText(ObjectKind kind, const Record& record,
+    static std::optional<NewObject> withText(RecordKind kind, const Record& record,
                                              const std::string& text) {
         if (text.empty()) return std::nullopt;
         return textObject(kind, record, text);
     }
 
     template <class Record>
-    static std::optional<NewObject> readShape(ObjectKind kind, LineReader& line) {
+    static std::optional<NewObject> readShape(RecordKind kind, LineReader& line) {
         Record record{};
         fields(line, record);
         return runObject(kind, std::vector{record});
     }
 
     template <class Record>
-    static std::optional<NewObject> readText(ObjectKind kind, LineReader& line) {
+    static std::optional<NewObject> readText(RecordKind kind, LineReader& line) {
         Record record{};
         fields(line, record);
         return withText(kind, record, line.text(false));
@@ -301,7 +301,7 @@ class ClipReader {
 
     // Caps and joins are those of the time, whatever a converted form gets.
     template <class Old>
-    static std::optional<NewObject> readOldShape(ObjectKind kind, LineReader& line) {
+    static std::optional<NewObject> readOldShape(RecordKind kind, LineReader& line) {
         Old old{};
         commonFields(line, old);
         auto record = secondGeneration(old);
@@ -321,7 +321,7 @@ class ClipReader {
 
     // A negative length told that indent and columns follow.
     template <class Record>
-    static std::optional<NewObject> readOldText(ObjectKind kind, LineReader& line) {
+    static std::optional<NewObject> readOldText(RecordKind kind, LineReader& line) {
         Record record{};
         commonFields(line, static_cast<TextRecord&>(record));
         if constexpr (requires { record.fieldNo; }) line.number(record.fieldNo);

@@ -95,7 +95,7 @@ std::int32_t turned(FormDocument& document, std::int32_t result) {
 // The undo steps go with the old record numbers, the selected object is followed.
 bool compactCurrentSection(FormDocument& document, Orphans orphans) {
     DesignerState& designer = document.designer;
-    ObjectRef selected{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
+    ObjectRef selected{static_cast<RecordKind>(designer.selectedKind), designer.selectedIndex};
     if (!compactSection(document.form.section(), orphans, &selected)) return false;
     designer.undo.clear();
     designer.selectedKind = selected.kind;

@@ -17,7 +17,7 @@ void addLine(std::string& out, std::string_view tag, std::int64_t number,
     out += "\r\n";
 }
 
-template <ObjectKind kind, class Line>
+template <RecordKind kind, class Line>
 void addRecords(std::string& out, const SectionSlot& section, Line&& line) {
     const auto records = section.records<kind>();
     for (std::size_t i = 0; i < records.size(); ++i)

@@ -17,9 +17,9 @@ namespace {
 
 constexpr std::int32_t kFirstNewVersion = 502;
 
-template <ObjectKind kind, class Convert>
+template <RecordKind kind, class Convert>
 void convertKind(SectionSlot& section, Convert&& convert) {
-    constexpr auto kNewKind = static_cast<ObjectKind>(kind + kGenerationStep);
+    constexpr auto kNewKind = static_cast<RecordKind>(kind + kGenerationStep);
     section.reserve(kNewKind, section.count(kind));
     for (const auto& old : section.records<kind>()) {
         const auto record = convert(old);

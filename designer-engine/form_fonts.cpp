@@ -60,7 +60,7 @@ bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int3
         changed |= newId != id;
         id = newId;
     };
-    for (ObjectKind kind : {TEXT, DATA, TEXT2, DATA2})
+    for (RecordKind kind : {TEXT, DATA, TEXT2, DATA2})
         for (std::int32_t i = 0; i < section.count(kind); ++i)
             if (isFieldHead(section, kind, i)) visit(section.record<TextRecord>(kind, i)->fontNo);
     for (std::int32_t i = 0; i < section.count(GRID); ++i) {

@@ -163,25 +163,25 @@ void visitFields(BigInfo& info, BigRecord& record, Visit&& visit) {
 }
 
 template <class Info>
-inline constexpr ObjectKind kKindOf = DRAW_LIST;  // each information record names its own below
+inline constexpr RecordKind kKindOf = DRAW_LIST;  // each information record names its own below
 template <>
-inline constexpr ObjectKind kKindOf<LineInfo> = LINE2;
+inline constexpr RecordKind kKindOf<LineInfo> = LINE2;
 template <>
-inline constexpr ObjectKind kKindOf<BoxInfo> = BOX2;
+inline constexpr RecordKind kKindOf<BoxInfo> = BOX2;
 template <>
-inline constexpr ObjectKind kKindOf<CircleInfo> = CIRCLE2;
+inline constexpr RecordKind kKindOf<CircleInfo> = CIRCLE2;
 template <>
-inline constexpr ObjectKind kKindOf<ArcInfo> = ARC2;
+inline constexpr RecordKind kKindOf<ArcInfo> = ARC2;
 template <>
-inline constexpr ObjectKind kKindOf<PolygonInfo> = POLYGON2;
+inline constexpr RecordKind kKindOf<PolygonInfo> = POLYGON2;
 template <>
-inline constexpr ObjectKind kKindOf<TextInfo> = TEXT2;
+inline constexpr RecordKind kKindOf<TextInfo> = TEXT2;
 template <>
-inline constexpr ObjectKind kKindOf<DataInfo> = DATA2;
+inline constexpr RecordKind kKindOf<DataInfo> = DATA2;
 template <>
-inline constexpr ObjectKind kKindOf<GridInfo> = GRID;
+inline constexpr RecordKind kKindOf<GridInfo> = GRID;
 template <>
-inline constexpr ObjectKind kKindOf<BigInfo> = BIG;
+inline constexpr RecordKind kKindOf<BigInfo> = BIG;
 template <class Info>
 using RecordOf = RecordOfKind<kKindOf<Info>>;
 

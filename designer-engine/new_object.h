@@ -19,7 +19,7 @@ constexpr std::size_t kMaxTextLength = 32767;  // what the length field of a rec
 constexpr std::size_t kMaxPolygonPoints = 10000;
 
 struct NewObject {
-    ObjectKind kind;
+    RecordKind kind;
     std::vector<std::byte> records;
     std::vector<NewObject> members;
 
@@ -35,14 +35,14 @@ struct NewObject {
 };
 
 template <class Record>
-NewObject runObject(ObjectKind kind, const std::vector<Record>& records) {
+NewObject runObject(RecordKind kind, const std::vector<Record>& records) {
     const auto bytes = std::as_bytes(std::span(records));
     return {kind, {bytes.begin(), bytes.end()}, {}};
 }
 
 // Text of 1 to kMaxTextLength bytes.
 template <class Record>
-NewObject textObject(ObjectKind kind, const Record& head, std::string_view text) {
+NewObject textObject(RecordKind kind, const Record& head, std::string_view text) {
     constexpr std::size_t kPiece = sizeof(Record::text);
     std::vector<Record> records((text.size() + kPiece - 1) / kPiece);
     records[0] = head;

@@ -149,7 +149,7 @@ bool PageEdit::fits(std::int64_t more) const {
            step_.elements + more <= document_.designer.undo.capacity();
 }
 
-std::int32_t PageEdit::allocate(ObjectKind kind, std::int32_t count) {
+std::int32_t PageEdit::allocate(RecordKind kind, std::int32_t count) {
     const auto isFree = [&](std::int32_t index) {
         return !section_.record<RecordHead>(kind, index);
     };

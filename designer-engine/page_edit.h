@@ -40,7 +40,7 @@ class PageEdit {
     bool fits(std::int64_t more = 0) const;
 
     // The first free run of records, now touched, in use and otherwise zero.
-    std::int32_t allocate(ObjectKind kind, std::int32_t count);
+    std::int32_t allocate(RecordKind kind, std::int32_t count);
 
     // Entries leave the drawing order and a block of others enters it, at a place in the list
     // without those that left. The number of entries is the last place.

@@ -12,7 +12,7 @@ namespace {
 
 // read(const Record&, FormDocument&) for the one selected object.
 template <class Record, class Read, class... Pointer>
-std::int32_t readSelected(std::int32_t form, ObjectKind kind, Read read, const Pointer*... needed) {
+std::int32_t readSelected(std::int32_t form, RecordKind kind, Read read, const Pointer*... needed) {
     return withDocument(
         form,
         [&](FormDocument& document) {
@@ -38,7 +38,7 @@ std::int32_t readShape(std::int32_t form, Info* info, ::ExtendedDrawAttributes* 
 }
 
 template <class Record>
-std::int32_t readText(std::int32_t form, ObjectKind kind, char* text) {
+std::int32_t readText(std::int32_t form, RecordKind kind, char* text) {
     return readSelected<Record>(
         form, kind,
         [&](const Record&, FormDocument& document) {

@@ -28,7 +28,7 @@ COLORREF reliefColour() {
 
 constexpr std::int32_t kLeastZoom = 25;  // below it a ruler is empty, at it every fifth tick shows
 
-struct Ruler {
+struct RulerScale {
     HDC dc;
     std::int64_t length;  // twips
     std::int64_t pitch;   // 0.01 twip
@@ -74,7 +74,7 @@ void fill(HDC dc, std::int32_t right, std::int32_t bottom, std::int32_t backgrou
 
 // tick(pixel, length) for every tick.
 template <class Tick>
-void forTicks(const FormDocument& document, const Ruler& ruler, Tick&& tick) {
+void forTicks(const FormDocument& document, const RulerScale& ruler, Tick&& tick) {
     for (std::int64_t i = ruler.firstTick; i * ruler.pitch / 100 < ruler.length; ++i) {
         if (document.view.zoom == kLeastZoom && i % 5 != 0) continue;
         const std::int32_t tenths = i % 10 == 0 ? ruler.tenthTick : i % 5 == 0 ? 4 : 2;
@@ -85,7 +85,7 @@ void forTicks(const FormDocument& document, const Ruler& ruler, Tick&& tick) {
 
 // number(text, pixel) for the ticks that have one.
 template <class Number>
-void forNumbers(const FormDocument& document, const Ruler& ruler, Number&& number) {
+void forNumbers(const FormDocument& document, const RulerScale& ruler, Number&& number) {
     const std::int64_t room =
         ruler.pitch * 10 * document.view.zoom / 100 * document.view.targetDpi / 144000;
     if (room < ruler.numberRoom) return;
@@ -121,16 +121,17 @@ std::int32_t drawHorizontalRuler(FormDocument& document, std::int32_t background
     if (document.view.zoom < kLeastZoom) return kCanvasDone;
 
     const RuledArea area = ruledArea(document, true);
-    const Ruler ruler{dc,
-                      area.width,
-                      area.pitchX,
-                      area.pitchIndexX,
-                      size,
-                      7,
-                      sections ? 1 : 0,
-                      screenPixels(document, 22),
-                      acrossPixels,
-                      pageTransform(document.context).x(static_cast<std::int32_t>(area.width))};
+    const RulerScale ruler{
+        dc,
+        area.width,
+        area.pitchX,
+        area.pitchIndexX,
+        size,
+        7,
+        sections ? 1 : 0,
+        screenPixels(document, 22),
+        acrossPixels,
+        pageTransform(document.context).x(static_cast<std::int32_t>(area.width))};
     for (const auto& [colour, shift] : {std::pair{inkColour(), 0}, {reliefColour(), 1}}) {
         const CanvasPen pen(dc, platform::PS_SOLID, 0, colour);
         if (!pen) return kCanvasNoPen;
@@ -170,7 +171,7 @@ std::int32_t drawVerticalRuler(FormDocument& document, std::int32_t background) 
     if (document.view.zoom < kLeastZoom) return kCanvasDone;
 
     const RuledArea area = ruledArea(document, true);
-    const Ruler ruler{
+    const RulerScale ruler{
         dc,          area.height,
         area.pitchY, area.pitchIndexY,
         size,        6,

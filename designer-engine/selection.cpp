@@ -34,12 +34,12 @@ std::int32_t selectWhere(FormDocument& document, Select&& select) {
     for (const DrawListEntry& entry : section.drawList())
         visitObject(section, entry.obj, entry.nptr, [&](auto& record) {
             if (record.lock == 0 && record.group == 0 && select(record))
-                addToSelection(document, {static_cast<ObjectKind>(entry.obj), entry.nptr});
+                addToSelection(document, {static_cast<RecordKind>(entry.obj), entry.nptr});
         });
     return document.designer.selectionCount;
 }
 
-template <ObjectKind kind>
+template <RecordKind kind>
 std::optional<ObjectRef> findFieldOfKind(const SectionSlot& section, std::string_view name) {
     const auto records = section.records<kind>();
     for (std::size_t i = 0; i < records.size(); ++i) {
@@ -62,7 +62,7 @@ std::vector<PlacedObject> selectedObjects(const SectionSlot& section) {
         const auto* record = section.record<RecordHead>(order[i].obj, order[i].nptr);
         if (record && record->select == 1 && record->group == 0 && isEdited(order[i].obj))
             selected.push_back({static_cast<std::int32_t>(i),
-                                {static_cast<ObjectKind>(order[i].obj), order[i].nptr}});
+                                {static_cast<RecordKind>(order[i].obj), order[i].nptr}});
     }
     return selected;
 }

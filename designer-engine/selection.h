@@ -29,7 +29,7 @@ void addToSelection(FormDocument& document, ObjectRef object);
 
 // The one selected object when it is of the kind; null else.
 template <class Record>
-Record* onlySelected(FormDocument& document, ObjectKind kind) {
+Record* onlySelected(FormDocument& document, RecordKind kind) {
     const DesignerState& designer = document.designer;
     if (designer.selectionCount != 1 || designer.selectedKind != kind) return nullptr;
     return document.form.section().record<Record>(kind, designer.selectedIndex);

@@ -136,7 +136,7 @@ std::int32_t testSelected(FormDocument& document, const HitTest& test, std::int3
 }
 
 // The next field under the point, in the order of the records.
-template <ObjectKind kind>
+template <RecordKind kind>
 bool takeField(FormDocument& document, const HitTest& test, StackWalk& walk) {
     const auto records = document.form.section().records<kind>();
     for (std::size_t i = 0; i < records.size(); ++i) {
@@ -183,7 +183,7 @@ OX_API std::int32_t blyCursorGetObjectInfo(std::int32_t form, std::int32_t x, st
             StackWalk walk(*kind, *index);
             const auto order = document.form.section().drawList();
             for (auto entry = order.rbegin(); entry != order.rend(); ++entry) {
-                const ObjectRef object{static_cast<ObjectKind>(entry->obj), entry->nptr};
+                const ObjectRef object{static_cast<RecordKind>(entry->obj), entry->nptr};
                 if (!isHit(document, test, object) || !walk.takes(object)) continue;
                 *kind = object.kind;
                 *index = object.index;

@@ -21,7 +21,7 @@ using namespace ox;
 
 namespace {
 
-std::int32_t calculate(std::int32_t form, ObjectKind kind) {
+std::int32_t calculate(std::int32_t form, RecordKind kind) {
     return withDocument(form, [&](FormDocument& document) {
         calculateFields(document.form.section(), kind, document.values,
                         [&](std::string_view name, const auto& result) {

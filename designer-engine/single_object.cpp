@@ -20,7 +20,7 @@ std::int32_t createObject(FormDocument& document, const NewObject& object) {
 std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
     SectionSlot& section = document.form.section();
     const DesignerState& designer = document.designer;
-    const ObjectRef old{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
+    const ObjectRef old{static_cast<RecordKind>(designer.selectedKind), designer.selectedIndex};
     const auto order = section.drawList();
     const auto entry = std::ranges::find_if(order, [&](const DrawListEntry& candidate) {
         return candidate.obj == old.kind && candidate.nptr == old.index;
@@ -42,7 +42,7 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object) {
 std::int32_t changeSelected(FormDocument& document, bool moveOnly,
                             const std::function<void()>& change) {
     const DesignerState& designer = document.designer;
-    const ObjectRef object{static_cast<ObjectKind>(designer.selectedKind), designer.selectedIndex};
+    const ObjectRef object{static_cast<RecordKind>(designer.selectedKind), designer.selectedIndex};
     // A field of a group can be selected by its name. It stays where its group has it.
     const auto* record = document.form.section().record<RecordHead>(object.kind, object.index);
     if (!record || record->group == 1) return kRefused;

@@ -21,7 +21,7 @@ std::int32_t replaceSelected(FormDocument& document, const NewObject& object);
 
 // Either of them; nothing is refused. A selected object of another kind stays.
 template <class Record>
-std::int32_t putObject(FormDocument& document, bool replace, ObjectKind kind,
+std::int32_t putObject(FormDocument& document, bool replace, RecordKind kind,
                        const std::optional<NewObject>& object) {
     if (replace) {
         if (!onlySelected<Record>(document, kind) || !object) return BLY_REFUSED;

@@ -6,7 +6,7 @@ namespace ox {
 namespace {
 
 // Qt asks the box itself, whatever its attribute WA_InputMethodEnabled says.
-class Refusal : public QObject {
+class NoInputMethod : public QObject {
   public:
     using QObject::QObject;
 
@@ -21,7 +21,7 @@ class Refusal : public QObject {
 }  // namespace
 
 void typeDigits(QWidget* box) {
-    box->installEventFilter(new Refusal(box));
+    box->installEventFilter(new NoInputMethod(box));
 }
 
 }  // namespace ox

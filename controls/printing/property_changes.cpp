@@ -24,7 +24,7 @@ constexpr std::int32_t kNothing = 0;
 constexpr std::int32_t kWholeFont = -1;
 constexpr std::int32_t kWholeForm = -2;
 
-struct NumberRule {
+struct NumberProperty {
     int PrintingSettings::*place;
     int low;
     int high;
@@ -33,7 +33,7 @@ struct NumberRule {
 };
 using S = PrintingSettings;
 using enum PrintingError;
-constexpr NumberRule kNumbers[] = {
+constexpr NumberProperty kNumbers[] = {
     {&S::BackMode, kLowest, kHighest, {}, SetLongKey::kBackMode},
     {&S::BkColor, kLowest, kHighest, {}, SetLongKey::kBackColour},
     {&S::CharOverFlow, kLowest, kHighest, {}, SetLongKey::kOverflow},
@@ -72,9 +72,9 @@ constexpr NumberRule kNumbers[] = {
     {&S::TiffCompression, 0, 1, kParameter},
 };
 
-const NumberRule& ruleOf(int PrintingSettings::*place) {
+const NumberProperty& ruleOf(int PrintingSettings::*place) {
     return *std::find_if(std::begin(kNumbers), std::end(kNumbers),
-                         [=](const NumberRule& rule) { return rule.place == place; });
+                         [=](const NumberProperty& rule) { return rule.place == place; });
 }
 
 constexpr bool isOutput(int value) {
@@ -83,12 +83,12 @@ constexpr bool isOutput(int value) {
            kind == OutputKind::kSpool;
 }
 
-struct TextRule {
+struct TextProperty {
     QString PrintingSettings::*place;
     std::int32_t setting;
     bool isPath = false;
 };
-constexpr TextRule kTexts[] = {
+constexpr TextProperty kTexts[] = {
     {&S::ImagePath, SetStringKey::kPictureFolder, true},
     {&S::NumOverFlow, SetStringKey::kOverflow},
     {&S::GridSeparator, SetStringKey::kCellSeparator},
@@ -147,7 +147,7 @@ std::int32_t PrintingControl::sendChange(int PrintingSettings::*place,
 }
 
 std::int32_t PrintingControl::putNumber(int PrintingSettings::*place, int value) {
-    const NumberRule& rule = ruleOf(place);
+    const NumberProperty& rule = ruleOf(place);
     if (value < rule.low || value > rule.high || (place == &S::OutDevice && !isOutput(value)))
         return fail(rule.error);
     if (place == &S::PrintMode) settings.PrintMode = value;  // kept even when it is refused
@@ -183,7 +183,7 @@ std::int32_t PrintingControl::putText(QString PrintingSettings::*place, const QS
             else
                 error = sendText(SetStringKey::kFormFolder, path(value));
         } else if (!value.isEmpty()) {
-            for (const TextRule& rule : kTexts)
+            for (const TextProperty& rule : kTexts)
                 if (rule.place == place)
                     error = sendText(rule.setting, rule.isPath ? path(value) : encoded(value));
         }

@@ -45,17 +45,17 @@ ViewerError errorOfCall(std::int32_t kind) {
 }
 
 // A window of the platform layer that nobody sees. Its pixels outlive it.
-class Surface {
+class HiddenSurface {
   public:
-    Surface(QSize size, int dpi)
+    HiddenSurface(QSize size, int dpi)
         : window_(platform::createWindowSurface(size.width(), size.height(), dpi)),
           dc_(window_ ? platform::GetDC(window_) : 0) {}
-    ~Surface() {
+    ~HiddenSurface() {
         if (dc_) platform::ReleaseDC(window_, dc_);
         if (window_) platform::destroyWindowSurface(window_);
     }
-    Surface(const Surface&) = delete;
-    Surface& operator=(const Surface&) = delete;
+    HiddenSurface(const HiddenSurface&) = delete;
+    HiddenSurface& operator=(const HiddenSurface&) = delete;
 
     explicit operator bool() const { return dc_ != 0; }
     platform::HWND window() const { return window_; }
@@ -76,7 +76,8 @@ class Surface {
 };
 
 PlayEnd playPicture(const ViewedDocument& document, const PagePictureRequest& request,
-                    const FillFields& fillFields, platform::HDC printer, const Surface& surface) {
+                    const FillFields& fillFields, platform::HDC printer,
+                    const HiddenSurface& surface) {
     const auto place = [&](std::int32_t x, std::int32_t y) {
         const auto scaled = [&](std::int32_t offset) {
             return static_cast<std::int32_t>(std::int64_t{offset} * request.scale / 100);
@@ -125,9 +126,9 @@ PlayEnd drawPicture(const ViewedDocument& document, const PagePictureRequest& re
     if (document.pageCount() < 1) return {kFormat, 0, {}};
     const QSizeF size = QSizeF(request.size) * request.pixelRatio;
     if (size.width() * size.height() > kMostPixels) return {kPageImage, 0, {}};
-    const Surface surface(QSize(static_cast<int>(std::ceil(size.width())),
-                                static_cast<int>(std::ceil(size.height()))),
-                          qRound(kScreenDpi * request.pixelRatio));
+    const HiddenSurface surface(QSize(static_cast<int>(std::ceil(size.width())),
+                                      static_cast<int>(std::ceil(size.height()))),
+                                qRound(kScreenDpi * request.pixelRatio));
     if (!surface) return {kPageImage, 0, {}};
 
     PlayEnd end;

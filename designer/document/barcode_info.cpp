@@ -13,7 +13,6 @@
 namespace designer {
 namespace {
 
-constexpr int kOldQr = 10;  // always drawn upright
 constexpr int kQrDirectionToken = 7;
 
 // visit(value) for what stands in a barcode's text before its data, in the order of the text.
@@ -128,7 +127,7 @@ StoredText readBarcodeText(const QByteArray& text, BarcodeInfo& barcode, FieldIn
     field.fieldName = reader.text();
     if (field.fixed) field.fieldName.clear();
     int kind = reader.number();
-    const bool oldQr = kind == kOldQr;
+    const bool oldQr = kind == ox::kBarcodeOldQr;
     if (oldQr) {
         kind = static_cast<int>(BarcodeKind::kQr);
         stored.tokens = replaceTokens(replaceTokens(text, 1, 1, QByteArray::number(kind)),

@@ -9,23 +9,24 @@
 
 #include "designer/document/field_info.h"
 #include "designer/document/stored_text.h"
+#include "engine/form/barcode_text.h"
 
 namespace designer {
 
 enum class BarcodeKind : std::int32_t {
-    kJan13 = 1,
-    kJan8,
-    kCode39,
-    kNw7,
-    kItf,
-    kMicro,  // cannot be chosen; stored ones stay
-    kCode128,
-    kCustomer,
-    kUpc,
-    kQr = 11,  // a stored 10 reads as 11
-    kMicroQr,
-    kPdf417,
-    kMicroPdf417,
+    kJan13 = ox::kBarcodeJan13,
+    kJan8 = ox::kBarcodeJan8,
+    kCode39 = ox::kBarcodeCode39,
+    kNw7 = ox::kBarcodeNw7,
+    kItf = ox::kBarcodeItf,
+    kMicro = ox::kBarcodeMicro,  // cannot be chosen; stored ones stay
+    kCode128 = ox::kBarcodeCode128,
+    kCustomer = ox::kBarcodeCustomer,
+    kUpc = ox::kBarcodeUpc,
+    kQr = ox::kBarcodeQr,  // an old one reads as this
+    kMicroQr = ox::kBarcodeMicroQr,
+    kPdf417 = ox::kBarcodePdf417,
+    kMicroPdf417 = ox::kBarcodeMicroPdf417,
 };
 
 // Bars and gaps are in 0.01 mm, heights and sides in 0.1 mm.

@@ -78,7 +78,7 @@ bool Document::commitPending() {
 // All of the state is new before anybody is told.
 void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     const bool designs = origin.designs && mode_ != Mode::kFormDesign;
-    Printer::passOn(handle(), form.handle());
+    PagePrinter::passOn(handle(), form.handle());
     form_ = std::move(form);
     kind_ = form_->kind();
     fileInfo_ = form_->readFileInfo();

@@ -17,9 +17,9 @@
 #include "designer/document/field_names.h"
 #include "designer/document/font_names.h"
 #include "designer/document/object_record.h"
+#include "designer/document/page_printer.h"
 #include "designer/document/page_settings.h"
 #include "designer/document/paper.h"
-#include "designer/document/printer.h"
 #include "designer/document/questions.h"
 #include "designer/document/recent_files.h"
 #include "designer/document/settings.h"
@@ -46,7 +46,7 @@ class Document : public QObject {
     const Settings& settings() const { return settings_; }
     Questions& questions() { return questions_; }
     FontNames& fonts() { return fonts_; }
-    Printer& printer() { return printer_; }
+    PagePrinter& printer() { return printer_; }
     RecentFiles& recentFiles() { return recentFiles_; }
 
     // ---- The form
@@ -230,7 +230,7 @@ class Document : public QObject {
     Settings& settings_;
     Questions& questions_;
     FontNames fonts_;
-    Printer printer_;
+    PagePrinter printer_;
     RecentFiles recentFiles_;
 
     std::optional<EngineForm> form_;

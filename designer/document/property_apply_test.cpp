@@ -185,7 +185,7 @@ void visitObjects(std::int32_t form, const std::function<void()>& visit) {
     }
     const auto document = ox::findDocument(form);
     for (const ox::DrawListEntry& entry : document->form.section().drawList()) {
-        ox::selectOnly(*document, {static_cast<ox::ObjectKind>(entry.obj), entry.nptr});
+        ox::selectOnly(*document, {static_cast<ox::RecordKind>(entry.obj), entry.nptr});
         visit();
     }
 }

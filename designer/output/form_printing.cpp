@@ -95,7 +95,7 @@ bool printForm(Document& document, const PageRange& pages, const PrintOptions& o
     for (int page = pages.first; page <= pages.last; ++page) count += pages.has(page);
     if (count == 0) return true;  // no empty document
 
-    const int copies = Printer::copies(document.handle());
+    const int copies = PagePrinter::copies(document.handle());
     FormPrint print(document, options);
     {
         const BusyPointer busy(document.questions());

@@ -124,7 +124,7 @@ std::vector<OutputMaker::Item> OutputMaker::items() const {
     }
     if (request_.target != ox::OutputKind::kPrinter) return items;
     const std::vector<Item> once = items;
-    for (int copy = Printer::copies(document_.handle()); copy > 1; --copy)
+    for (int copy = PagePrinter::copies(document_.handle()); copy > 1; --copy)
         items.insert(items.end(), once.begin(), once.end());
     return items;
 }

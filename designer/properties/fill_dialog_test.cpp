@@ -93,7 +93,7 @@ TEST_F(FillDialogTest, SeveralObjectsTakeOnlyWhatWasTouched) {
     int colour = 0;
     for (const ox::DrawListEntry& entry : form->form.section().drawList()) {
         document->select([&](std::int32_t) {
-            ox::selectOnly(*form, {static_cast<ox::ObjectKind>(entry.obj), entry.nptr});
+            ox::selectOnly(*form, {static_cast<ox::RecordKind>(entry.obj), entry.nptr});
             return 0;
         });
         EXPECT_EQ(look().fillPattern, 8);

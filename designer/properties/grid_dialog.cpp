@@ -42,7 +42,7 @@ constexpr LineType kLineTypes[] = {
     {11, u"破線"},         {12, u"点線"},         {13, u"一点鎖線"},     {14, u"二点鎖線"}};
 
 // Lengths as the grid of the page counts them: in characters or lines, or in millimetres.
-struct Ruler {
+struct LengthScale {
     int index;
     int pitch;  // 0.01 twip
     const char* unit;
@@ -129,8 +129,8 @@ class GridDialog : public Dialog {
     int column_ = 0;   // that is shown
     int place_ = 0;    // vertical place of the text, also while it has several lines
     std::optional<std::array<int, 3>> plainRules_;  // before they became solid
-    const Ruler across_;
-    const Ruler down_;
+    const LengthScale across_;
+    const LengthScale down_;
 
     QTabWidget* tabs_;
     std::array<LineList*, 3> rules_{};
@@ -182,7 +182,7 @@ QWidget* GridDialog::gridPage() {
     rows->addTo(form, "行数");
 
     const auto addSide = [&](const char* title, const char* bar, const char* label,
-                             const Ruler& ruler, int& side, int vertical) {
+                             const LengthScale& ruler, int& side, int vertical) {
         auto* frame = new QGroupBox(title);
         auto* slider = new ValueSlider(bar, label, {1, 32767, ruler.page()}, {});
         slider->setReading([ruler](int twips) { return ruler.reading(twips); });

@@ -16,14 +16,14 @@ namespace {
 }
 
 // A sign of a format, or a text that stands as it is.
-struct Part {
+struct FormatPart {
     QString text;
     bool literal = false;
 };
 
 // "\x" and "text" are literal. The pieces between ";" are formats of their own.
-std::vector<std::vector<Part>> sectionsOf(const QString& format) {
-    std::vector<std::vector<Part>> sections(1);
+std::vector<std::vector<FormatPart>> sectionsOf(const QString& format) {
+    std::vector<std::vector<FormatPart>> sections(1);
     for (qsizetype at = 0; at < format.size(); ++at) {
         const QChar character = format[at];
         if (character == u'"') {
@@ -42,8 +42,8 @@ std::vector<std::vector<Part>> sectionsOf(const QString& format) {
     return sections;
 }
 
-bool has(const std::vector<Part>& parts, QStringView signs) {
-    return std::any_of(parts.begin(), parts.end(), [&](const Part& part) {
+bool has(const std::vector<FormatPart>& parts, QStringView signs) {
+    return std::any_of(parts.begin(), parts.end(), [&](const FormatPart& part) {
         return !part.literal && signs.contains(part.text);
     });
 }
@@ -95,7 +95,7 @@ QString grouped(const QString& digits) {
     return text;
 }
 
-bool isDigit(const Part& part) {
+bool isDigit(const FormatPart& part) {
     return !part.literal && (part.text == u"0" || part.text == u"#");
 }
 
@@ -110,11 +110,11 @@ struct NumberPattern {
     int thousands = 0;  // commas that divide by 1000: they end the digits
 };
 
-NumberPattern patternOf(const std::vector<Part>& parts, const QString& format) {
+NumberPattern patternOf(const std::vector<FormatPart>& parts, const QString& format) {
     NumberPattern pattern;
     bool point = false;
     int trailing = 0;
-    for (const Part& part : parts) {
+    for (const FormatPart& part : parts) {
         if (part.literal) continue;
         if (isDigit(part)) {
             if (std::exchange(trailing, 0) > 0) pattern.commas = true;
@@ -141,7 +141,8 @@ NumberPattern patternOf(const std::vector<Part>& parts, const QString& format) {
     return pattern;
 }
 
-QString numberBySection(double number, const std::vector<Part>& parts, const QString& format) {
+QString numberBySection(double number, const std::vector<FormatPart>& parts,
+                        const QString& format) {
     const NumberPattern pattern = patternOf(parts, format);
     number =
         std::abs(number) * std::pow(100.0, pattern.percent) / std::pow(1000.0, pattern.thousands);
@@ -164,7 +165,7 @@ QString numberBySection(double number, const std::vector<Part>& parts, const QSt
             if (pattern.commas && rest > 0 && rest % 3 == 0) text += u',';
         }
     };
-    for (const Part& part : parts) {
+    for (const FormatPart& part : parts) {
         if (isDigit(part) && !point) {
             --place;
             writeWhole(whole.size() - place);
@@ -334,7 +335,7 @@ class DateFormat {
     const AccessDate date_;
     const QDateTime moment_;
     const QString& format_;
-    std::vector<Part> parts_;
+    std::vector<FormatPart> parts_;
     std::size_t halfLength_ = 0;
     bool halfDay_ = false;
 };
@@ -348,14 +349,14 @@ QString formattedText(QString text, const QString& format) {
     if (has(parts, u"<")) text = text.toLower();
     if (has(parts, u">")) text = text.toUpper();
     const bool fromLeft = has(parts, u"!");
-    const auto places = std::count_if(parts.begin(), parts.end(), [](const Part& part) {
+    const auto places = std::count_if(parts.begin(), parts.end(), [](const FormatPart& part) {
         return !part.literal && (part.text == u"@" || part.text == u"&");
     });
     qsizetype missing = std::max<qsizetype>(places - text.size(), 0);
     const qsizetype skipped = fromLeft ? 0 : missing;
     qsizetype place = 0, at = 0;
     QString result;
-    for (const Part& part : parts) {
+    for (const FormatPart& part : parts) {
         if (part.literal) {
             result += part.text;
         } else if (part.text == u"@" || part.text == u"&") {
@@ -429,7 +430,7 @@ QString formatted(const AccessValue& value, const QString& format) {
         const auto sections = sectionsOf(format);
         QString text;
         if (sections.size() > 3)
-            for (const Part& part : sections[3]) text += part.text;
+            for (const FormatPart& part : sections[3]) text += part.text;
         return text;
     }
     if (format.isEmpty() || format.compare(u"General Number", Qt::CaseInsensitive) == 0)

@@ -17,7 +17,7 @@ namespace ox {
 namespace {
 
 std::int32_t drawObjects(Job& job) {
-    for (const ObjectKind kind : {DATA, DATA2})
+    for (const RecordKind kind : {DATA, DATA2})
         calculateFields(job.form.section(), kind, *job.fieldValues,
                         [&](std::string_view name, const auto& result) {
                             setCalculatedText(job, name, result);

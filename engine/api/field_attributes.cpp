@@ -35,7 +35,7 @@ std::int32_t setFieldLong(OutputContext& context, std::string_view name, std::in
     if (const std::int32_t error = ensurePageOpen(context)) return error;
 
     const SectionSlot& section = context.form.section();
-    const ObjectKind kind = context.form.dataFieldKind();
+    const RecordKind kind = context.form.dataFieldKind();
     if (const auto index = findFieldHead(section, kind, name)) {
         const auto* field = section.record<Data2Record>(kind, *index);
         if (field && isSelectButton(*field)) return kBadArgument;

@@ -52,7 +52,7 @@ std::int32_t setBigValue(OutputContext& context, std::int32_t bigKind, std::stri
 }
 
 struct DataField {
-    ObjectKind kind;
+    RecordKind kind;
     std::int32_t index;
     std::string mask;  // a field without items shows its whole text as one
 
@@ -62,7 +62,7 @@ struct DataField {
 std::int32_t findDataField(OutputContext& context, std::string_view name,
                            std::optional<DataField>& field) {
     if (const std::int32_t error = ensurePageOpen(context)) return error;
-    const ObjectKind kind = context.form.dataFieldKind();
+    const RecordKind kind = context.form.dataFieldKind();
     const auto index = findFieldHead(context.form.section(), kind, name);
     if (!index) return kNoField;
     field = DataField{kind, *index, {}};

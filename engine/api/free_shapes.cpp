@@ -59,7 +59,7 @@ void drawTransparentFill(Job& job, ShapeParams shape) {
 // Draws a shape that may be filled: selects what the attributes say, calls draw and brings the
 // shape to a printer or PDF that cannot show its fill. box is in device pixels.
 template <typename Draw>
-std::int32_t drawFilled(Job& job, ObjectKind kind, const RECT& box, const ShapeParams& shape,
+std::int32_t drawFilled(Job& job, RecordKind kind, const RECT& box, const ShapeParams& shape,
                         bool closed, FreeStyle style, Draw draw) {
     const FreeAttributes& attributes = job.attributes;
     const bool isPdf = job.outputKind == OutputKind::kPdf;

@@ -28,11 +28,6 @@ constexpr std::array<MicroVersion, 4> kVersions = {{
     {24, {128, 112, 80}, {5, 6, 7}, {3, {0, 1, 2, 3}, {6, 5, 5, 4}}},
 }};
 
-struct FittedData {
-    std::int32_t version;
-    BitStream bits;
-};
-
 std::optional<FittedData> findVersion(std::string_view data, std::int32_t requested,
                                       std::int32_t level) {
     const std::int32_t first = std::max(requested, 1);

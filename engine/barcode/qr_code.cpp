@@ -75,11 +75,6 @@ struct QrSize {
     }
 };
 
-struct FittedData {
-    std::int32_t version;
-    BitStream bits;
-};
-
 // The smallest version that holds the data, from the group of the requested one on: the length of
 // the segments' counts changes with the group.
 std::optional<FittedData> findVersion(std::string_view data, std::int32_t requested,

@@ -36,4 +36,10 @@ struct QrSegmentLimits {
 std::optional<BitStream> encodeQrSegments(std::string_view data, const QrSegmentHeaders& headers,
                                           const QrSegmentLimits& limits);
 
+// Data in the smallest version that has room for them.
+struct FittedData {
+    std::int32_t version;
+    BitStream bits;
+};
+
 }  // namespace ox

@@ -6,8 +6,8 @@
 
 namespace ox {
 
-// Stored in forms.
-enum BarcodeKind : std::int32_t {
+// Kinds, as forms store them.
+enum : std::int32_t {
     kBarcodeJan13 = 1,
     kBarcodeJan8 = 2,
     kBarcodeCode39 = 3,

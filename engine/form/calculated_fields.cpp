@@ -20,7 +20,7 @@ constexpr std::int32_t kExpressionToken = 2;
 using FieldsByName = std::unordered_map<std::string_view, std::int32_t>;
 
 // The first field of each name.
-FieldsByName fieldsByName(const SectionSlot& section, ObjectKind kind) {
+FieldsByName fieldsByName(const SectionSlot& section, RecordKind kind) {
     FieldsByName fields;
     for (std::int32_t i = 0; i < section.count(kind); ++i)
         if (isFieldHead(section, kind, i)) fields.emplace(section.fieldName(kind, i), i);
@@ -49,7 +49,7 @@ bool hasFormula(std::string_view fieldText) {
     return end != std::string_view::npos && end > tab + 1;
 }
 
-void calculateFields(SectionSlot& section, ObjectKind kind, const FieldValues& values,
+void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& values,
                      const StoreResult& store) {
     struct Calculated {
         std::int32_t order;

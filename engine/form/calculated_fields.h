@@ -23,7 +23,7 @@ using StoreResult =
 // Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
 // with the same number only the first. A result is seen by the fields after it. Names mean fields
 // of the same kind. Order numbers outside 1 to 3000 become 0 in the records.
-void calculateFields(SectionSlot& section, ObjectKind kind, const FieldValues& values,
+void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& values,
                      const StoreResult& store);
 
 }  // namespace ox

@@ -24,8 +24,8 @@ constexpr std::int64_t kMaxSheetCells = 100'000;  // more is damage
 constexpr std::int32_t kMaxNameSteps = 100;
 constexpr char kNoNameLeft[] = "$$$$";
 
-std::span<const ObjectKind> fieldKinds(DataFields data) {
-    static constexpr ObjectKind kKinds[] = {DATA, DATA2, GRID, BIG};
+std::span<const RecordKind> fieldKinds(DataFields data) {
+    static constexpr RecordKind kKinds[] = {DATA, DATA2, GRID, BIG};
     return std::span(kKinds).subspan(data == DataFields::kAll ? 0 : 1);
 }
 
@@ -162,7 +162,7 @@ std::string definitionItem(const SectionSlot& section, const FieldRef& field, st
 // Big objects count here whether fixed or not.
 bool findField(const SectionSlot& section, std::int32_t kind, std::string_view name,
                FieldRef& found) {
-    const auto find = [&](ObjectKind searched) {
+    const auto find = [&](RecordKind searched) {
         const auto index = findFieldHead(section, searched, name);
         if (index) found = {searched, *index, 0};
         return index.has_value();
@@ -181,7 +181,7 @@ std::string_view nameOf(const SectionSlot& section, const FieldRef& field) {
 
 std::vector<FieldRef> listFields(const SectionSlot& section, DataFields data) {
     std::vector<FieldRef> fields;
-    for (const ObjectKind kind : fieldKinds(data))
+    for (const RecordKind kind : fieldKinds(data))
         for (std::int32_t i = 0; i < section.count(kind); ++i) {
             if (!isFieldHead(section, kind, i)) continue;
             if (kind == BIG && section.record<BigRecord>(BIG, i)->fixed != 0) continue;
@@ -191,7 +191,7 @@ std::vector<FieldRef> listFields(const SectionSlot& section, DataFields data) {
 }
 
 std::vector<FieldRef> listSortedFields(SectionSlot& section, DataFields data) {
-    for (const ObjectKind kind : fieldKinds(data)) clearInvalidOrders(section, kind);
+    for (const RecordKind kind : fieldKinds(data)) clearInvalidOrders(section, kind);
     std::vector<FieldRef> fields = listFields(section, data);
     std::ranges::stable_sort(fields, {}, &FieldRef::order);
     return fields;

@@ -17,7 +17,7 @@ namespace ox {
 constexpr std::size_t kMaxFieldName = 30;
 
 struct FieldRef {
-    ObjectKind kind;
+    RecordKind kind;
     std::int32_t index;
     std::int32_t order;
 };

@@ -6,7 +6,7 @@
 namespace ox {
 namespace {
 
-std::int16_t* orderOf(SectionSlot& section, ObjectKind kind, std::int32_t index) {
+std::int16_t* orderOf(SectionSlot& section, RecordKind kind, std::int32_t index) {
     if (auto* data = section.record<DataRecord>(kind, index)) return &data->fieldNo;
     if (auto* data = section.record<Data2Record>(kind, index)) return &data->fieldNo;
     if (auto* grid = section.record<GridRecord>(kind, index)) return &grid->fieldNo;
@@ -16,7 +16,7 @@ std::int16_t* orderOf(SectionSlot& section, ObjectKind kind, std::int32_t index)
 
 }  // namespace
 
-bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index) {
+bool isFieldHead(const SectionSlot& section, RecordKind kind, std::int32_t index) {
     if (const auto* data = section.record<TextRecord>(kind, index)) return data->textLen > 0;
     if (const auto* grid = section.record<GridRecord>(kind, index)) return grid->textLen > 0;
     if (const auto* big = section.record<BigRecord>(kind, index)) return big->textLen > 0;
@@ -25,7 +25,7 @@ bool isFieldHead(const SectionSlot& section, ObjectKind kind, std::int32_t index
 
 // Asked for every value that a job sets, so it compares in place, within the bytes that fieldName
 // searches.
-std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind kind,
+std::optional<std::int32_t> findFieldHead(const SectionSlot& section, RecordKind kind,
                                           std::string_view name) {
     const std::string start = std::string(name) + '\t';
     if (start.size() > kTextPiece || name.find('\t') != name.npos) return std::nullopt;
@@ -56,17 +56,17 @@ std::optional<std::int32_t> findFieldHead(const SectionSlot& section, ObjectKind
     }
 }
 
-std::int32_t fieldOrder(const SectionSlot& section, ObjectKind kind, std::int32_t index) {
+std::int32_t fieldOrder(const SectionSlot& section, RecordKind kind, std::int32_t index) {
     const std::int16_t* order = orderOf(const_cast<SectionSlot&>(section), kind, index);
     return order ? *order : 0;
 }
 
-void setFieldOrder(SectionSlot& section, ObjectKind kind, std::int32_t index, std::int32_t order) {
+void setFieldOrder(SectionSlot& section, RecordKind kind, std::int32_t index, std::int32_t order) {
     if (std::int16_t* stored = orderOf(section, kind, index))
         *stored = static_cast<std::int16_t>(order);
 }
 
-void clearInvalidOrders(SectionSlot& section, ObjectKind kind) {
+void clearInvalidOrders(SectionSlot& section, RecordKind kind) {
     for (std::int32_t i = 0; i < section.count(kind); ++i) {
         std::int16_t* order = isFieldHead(section, kind, i) ? orderOf(section, kind, i) : nullptr;
         if (order && (*order < 1 || *order > kMaxFieldOrder)) *order = 0;

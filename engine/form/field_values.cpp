@@ -12,7 +12,7 @@ const typename Map::mapped_type* find(const Map& map, const Key& key) {
 
 }  // namespace
 
-const DataValue* FieldValues::data(ObjectKind kind, std::int32_t record) const {
+const DataValue* FieldValues::data(RecordKind kind, std::int32_t record) const {
     const DataValue* value = find(data_, std::pair{kind, record});
     return value && value->hasValue() ? value : nullptr;
 }
@@ -25,7 +25,7 @@ const BigValue* FieldValues::big(std::int32_t record) const {
     return find(bigs_, record);
 }
 
-std::optional<std::int32_t> FieldValues::attribute(ObjectKind kind, FieldAttributeId id,
+std::optional<std::int32_t> FieldValues::attribute(RecordKind kind, FieldAttributeId id,
                                                    std::int32_t record, std::int32_t column,
                                                    std::int32_t row) const {
     if (attributes_.empty()) return std::nullopt;
@@ -37,7 +37,7 @@ std::optional<std::int32_t> FieldValues::attribute(ObjectKind kind, FieldAttribu
     return first ? std::optional(first->value) : std::nullopt;
 }
 
-void FieldValues::setAttribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
+void FieldValues::setAttribute(RecordKind kind, FieldAttributeId id, std::int32_t record,
                                std::int32_t column, std::int32_t row, std::int32_t value) {
     attributes_.try_emplace({kind, id, record, column, row}, Attribute{attributes_.size(), value});
 }

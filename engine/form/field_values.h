@@ -55,19 +55,19 @@ enum class FieldAttributeId : std::int32_t {
 // set.
 class FieldValues {
   public:
-    const DataValue* data(ObjectKind kind, std::int32_t record) const;
+    const DataValue* data(RecordKind kind, std::int32_t record) const;
     const GridValue* grid(std::int32_t record) const;
     const BigValue* big(std::int32_t record) const;
     // Column and row count from 1 and matter for grids only; an override for 0 counts for any cell.
-    std::optional<std::int32_t> attribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
+    std::optional<std::int32_t> attribute(RecordKind kind, FieldAttributeId id, std::int32_t record,
                                           std::int32_t column = 0, std::int32_t row = 0) const;
     bool hasAttributes() const { return !attributes_.empty(); }
 
-    DataValue& editData(ObjectKind kind, std::int32_t record) { return data_[{kind, record}]; }
+    DataValue& editData(RecordKind kind, std::int32_t record) { return data_[{kind, record}]; }
     GridValue& editGrid(std::int32_t record) { return grids_[record]; }
     BigValue& editBig(std::int32_t record) { return bigs_[record]; }
     // Where several overrides count for a field or cell, the one that was set first wins.
-    void setAttribute(ObjectKind kind, FieldAttributeId id, std::int32_t record,
+    void setAttribute(RecordKind kind, FieldAttributeId id, std::int32_t record,
                       std::int32_t column, std::int32_t row, std::int32_t value);
 
     void clearAttributes() { attributes_.clear(); }
@@ -75,9 +75,9 @@ class FieldValues {
 
   private:
     using AttributeKey =
-        std::tuple<ObjectKind, FieldAttributeId, std::int32_t, std::int32_t, std::int32_t>;
+        std::tuple<RecordKind, FieldAttributeId, std::int32_t, std::int32_t, std::int32_t>;
 
-    std::map<std::pair<ObjectKind, std::int32_t>, DataValue> data_;
+    std::map<std::pair<RecordKind, std::int32_t>, DataValue> data_;
     std::unordered_map<std::int32_t, GridValue> grids_;
     std::unordered_map<std::int32_t, BigValue> bigs_;
     struct Attribute {

@@ -32,7 +32,7 @@ class FormModel {
     PageParameters& page() { return isVariableLength() ? header.page : section().header.page; }
 
     // What data fields are: the second generation of objects came with version 701.
-    ObjectKind dataFieldKind() const { return header.version >= 701 ? DATA2 : DATA; }
+    RecordKind dataFieldKind() const { return header.version >= 701 ? DATA2 : DATA; }
 
     const FontEntry* font(std::int32_t id) const;  // null when the form has no such font
     // A text whose font is missing is drawn with the first one.

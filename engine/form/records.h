@@ -20,7 +20,7 @@ namespace ox {
 
 static_assert(std::endian::native == std::endian::little, "records are stored little-endian");
 
-enum ObjectKind : std::int32_t {
+enum RecordKind : std::int32_t {
     DRAW_LIST = 0,
     GROUP = 1,
     LINE = 2,
@@ -51,7 +51,7 @@ struct RecordHead {
 
 struct DrawListEntry {
     std::int16_t valid;  // the entries in use stand first
-    std::int16_t obj;    // ObjectKind
+    std::int16_t obj;    // RecordKind
     std::uint8_t sF;     // undo marks of the designer, here and in every record
     std::uint8_t lock;
     std::int16_t sS;
@@ -455,7 +455,7 @@ using Records = std::tuple<DrawListEntry, GroupRecord, LineRecord, BoxRecord, Ci
                            Arc2Record, Polygon2Record, Text2Record, Data2Record>;
 static_assert(std::tuple_size_v<Records> == kKindCount);
 
-template <ObjectKind kind>
+template <RecordKind kind>
 using RecordOfKind = std::tuple_element_t<kind, Records>;
 
 // Calls fn with a std::type_identity of the kind's record; false for kinds that have none.

@@ -178,7 +178,7 @@ std::vector<ObjectRef> SectionSlot::members(std::int32_t groupIndex) const {
     members.reserve(memberCount);
     for (std::int32_t i = 0; i < memberCount; ++i) {
         const auto* piece = place<GroupRecord>(GROUP, groupIndex + i / kGroupPiece);
-        members.push_back({static_cast<ObjectKind>(piece->memberKinds[i % kGroupPiece]),
+        members.push_back({static_cast<RecordKind>(piece->memberKinds[i % kGroupPiece]),
                            piece->memberIndexes[i % kGroupPiece]});
     }
     return members;

@@ -16,7 +16,7 @@
 namespace ox {
 
 struct ObjectRef {
-    ObjectKind kind;
+    RecordKind kind;
     std::int32_t index;  // first record
 };
 
@@ -54,11 +54,11 @@ class SectionSlot {
     }
 
     // The whole array of a kind, free records included.
-    template <ObjectKind kind>
+    template <RecordKind kind>
     std::span<const RecordOfKind<kind>> records() const {
         return {place<RecordOfKind<kind>>(kind, 0), std::size_t(count(kind))};
     }
-    template <ObjectKind kind>
+    template <RecordKind kind>
     std::span<RecordOfKind<kind>> records() {
         return {place<RecordOfKind<kind>>(kind, 0), std::size_t(count(kind))};
     }

@@ -20,7 +20,7 @@ namespace {
 enum class Part { kShape, kText, kField, kBig, kGroup };
 
 struct KindRule {
-    ObjectKind kind;
+    RecordKind kind;
     const char* name;
     Part part;
     std::int32_t (*draw)(OutputContext&, std::int32_t index);

@@ -14,7 +14,7 @@ struct OutputContext;
 std::int32_t blyDrawAllObj(OutputContext&);
 
 // The same objects, visited in place of drawn. Groups are not visited, their members are.
-using ObjectVisitor = std::function<void(ObjectKind, std::int32_t index)>;
+using ObjectVisitor = std::function<void(RecordKind, std::int32_t index)>;
 void visitDrawnObjects(OutputContext&, const ObjectVisitor&);
 
 }  // namespace ox

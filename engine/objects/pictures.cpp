@@ -198,14 +198,14 @@ PictureResult placePicture(OutputContext& context, const PicturePtr& kept, std::
     return lines > 0 || pdf ? PictureResult::kDrawn : PictureResult::kNotDrawn;
 }
 
-class Metafile {
+class OwnedMetafile {
   public:
-    explicit Metafile(platform::HENHMETAFILE handle) : handle_(handle) {}
-    ~Metafile() {
+    explicit OwnedMetafile(platform::HENHMETAFILE handle) : handle_(handle) {}
+    ~OwnedMetafile() {
         if (handle_) platform::DeleteEnhMetaFile(handle_);
     }
-    Metafile(const Metafile&) = delete;
-    Metafile& operator=(const Metafile&) = delete;
+    OwnedMetafile(const OwnedMetafile&) = delete;
+    OwnedMetafile& operator=(const OwnedMetafile&) = delete;
 
     platform::HENHMETAFILE handle() const { return handle_; }
 
@@ -214,7 +214,8 @@ class Metafile {
 };
 
 // Fills the rectangle whatever the resolution and the way of fitting.
-void playMetafile(OutputContext& context, const Metafile& metafile, const PictureRequest& request) {
+void playMetafile(OutputContext& context, const OwnedMetafile& metafile,
+                  const PictureRequest& request) {
     const platform::RECT box{request.x, request.y, request.x + request.width,
                              request.y + request.height};
     if (context.outputKind != OutputKind::kPdf) {
@@ -230,7 +231,7 @@ void playMetafile(OutputContext& context, const Metafile& metafile, const Pictur
 
 PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t> data,
                            const PictureRequest& request) {
-    const Metafile metafile(
+    const OwnedMetafile metafile(
         platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
     if (!metafile.handle()) return PictureResult::kUnreadable;
     playMetafile(context, metafile, request);
@@ -279,7 +280,7 @@ PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> 
     const Format format = formatOf(name, data);
     if (format == Format::kUnknown) return PictureResult::kUnreadable;
     if (format == Format::kMetafile) {
-        const Metafile metafile(
+        const OwnedMetafile metafile(
             platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
         return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
     }

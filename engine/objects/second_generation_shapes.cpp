@@ -89,7 +89,7 @@ void drawWithEffects(OutputContext& context, const ShapeParams& shape, const REC
     }
 }
 
-std::int32_t drawShape(OutputContext& context, ObjectKind kind, std::int32_t index,
+std::int32_t drawShape(OutputContext& context, RecordKind kind, std::int32_t index,
                        const ShapeParams& shape, const ExtendedDrawAttributes& attributes) {
     if (!objectInClip(context, {shape.x, shape.y, shape.width, shape.height}, shape.lineWidth,
                       shape.ends.any(), attributes))

@@ -63,7 +63,7 @@ platform::RECT boxOf(const OutputContext& context, const TextRecord& record) {
     return pageTransform(context).box(record.sx, record.sy, record.width, record.height);
 }
 
-void drawDesignAids(OutputContext& context, ObjectKind kind, std::int32_t index,
+void drawDesignAids(OutputContext& context, RecordKind kind, std::int32_t index,
                     const TextRecord& record) {
     if (!context.showFieldNames && !context.highlightKeywordFields) return;
     const std::string text = context.form.section().text(kind, index);
@@ -78,7 +78,7 @@ bool isInClip(const OutputContext& context, const Record& record) {
                         kFirstMetricWidth + record.outlineWidth, false, record.attributes);
 }
 template <class Write>
-void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record, Write&& write) {
+void drawText(OutputContext& context, RecordKind kind, const TextRecord& record, Write&& write) {
     beginObjectRaster(context, kind, record.fpat, false, nullptr);
     const bool fillsCharacters = isTrueType(context, record) &&
                                  context.form.header.characterFill != 0 &&
@@ -91,7 +91,7 @@ void drawText(OutputContext& context, ObjectKind kind, const TextRecord& record,
 }
 
 template <class Record, class Write>
-void drawText2(OutputContext& context, ObjectKind kind, std::int32_t index, const Record& record,
+void drawText2(OutputContext& context, RecordKind kind, std::int32_t index, const Record& record,
                Write&& write) {
     const platform::RECT box = boxOf(context, record);
     beginObjectRaster(context, kind, record.fpat, false, &record.attributes);
@@ -139,7 +139,7 @@ Data2Record shownField(const OutputContext& context, std::int32_t index,
     return record;
 }
 
-void fillFieldBackground(OutputContext& context, ObjectKind kind, std::int32_t index,
+void fillFieldBackground(OutputContext& context, RecordKind kind, std::int32_t index,
                          std::int32_t column, std::int32_t row, std::int32_t x, std::int32_t y,
                          std::int32_t width, std::int32_t height) {
     const auto colour = context.fieldValues->attribute(kind, FieldAttributeId::kBackgroundColour,

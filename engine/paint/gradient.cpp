@@ -100,7 +100,7 @@ struct Span {
     }
 };
 
-struct Picture {
+struct GradientPicture {
     std::uint8_t* bits;
     std::int64_t stride;
     Span width;
@@ -120,7 +120,7 @@ std::vector<Pixel> bands(COLORREF start, COLORREF end, std::int32_t variant, con
     });
 }
 
-void diagonal(const Picture& picture, COLORREF start, COLORREF end, std::int32_t variant,
+void diagonal(const GradientPicture& picture, COLORREF start, COLORREF end, std::int32_t variant,
               bool falling) {
     if (variant < 1 || variant > 4) return;
     if (variant == 2 || variant == 4) std::swap(start, end);
@@ -137,7 +137,8 @@ void diagonal(const Picture& picture, COLORREF start, COLORREF end, std::int32_t
     }
 }
 
-void fromCorner(const Picture& picture, COLORREF start, COLORREF end, std::int32_t variant) {
+void fromCorner(const GradientPicture& picture, COLORREF start, COLORREF end,
+                std::int32_t variant) {
     if (variant < 1 || variant > 4) return;
     const bool fromRight = variant == 2 || variant == 4;
     const bool fromBottom = variant >= 3;
@@ -160,7 +161,8 @@ void fromCorner(const Picture& picture, COLORREF start, COLORREF end, std::int32
     }
 }
 
-void fromCentre(const Picture& picture, COLORREF start, COLORREF end, std::int32_t variant) {
+void fromCentre(const GradientPicture& picture, COLORREF start, COLORREF end,
+                std::int32_t variant) {
     if (variant != 1) std::swap(start, end);
     // Of the side before the middle, and of the one behind it.
     const auto colours = [&](const Span& side, bool before) {
@@ -187,7 +189,7 @@ void fromCentre(const Picture& picture, COLORREF start, COLORREF end, std::int32
     }
 }
 
-void ellipse(const Picture& picture, COLORREF start, COLORREF end, std::int32_t variant) {
+void ellipse(const GradientPicture& picture, COLORREF start, COLORREF end, std::int32_t variant) {
     if (variant != 1) std::swap(start, end);
     std::vector<Pixel> colours(10001);
     for (std::int32_t i = 0; i <= 10000; ++i) colours[i] = stepColour(start, end, i, 10000);
@@ -234,10 +236,10 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings& settings, std::int
     std::vector<std::uint8_t> dib(sizeof header + stride * height);
     std::memcpy(dib.data(), &header, sizeof header);
 
-    const Picture picture{dib.data() + sizeof header,
-                          stride,
-                          {gradientWidth, part.left, width},
-                          {gradientHeight, part.top, height}};
+    const GradientPicture picture{dib.data() + sizeof header,
+                                  stride,
+                                  {gradientWidth, part.left, width},
+                                  {gradientHeight, part.top, height}};
     const COLORREF start = settings.colour1;
     const COLORREF end = endColour(settings);
     switch (settings.style) {

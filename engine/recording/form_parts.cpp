@@ -29,13 +29,13 @@ constexpr std::int32_t kInkDpi = 1440;  // a pixel is a twip
 constexpr std::int32_t kGlyphDpi = 96;
 
 // A picture of 24 bits, its lowest row first, and its ink: every pixel that is not white.
-struct Ink {
+struct InkPicture {
     std::int32_t width = 0;
     std::int32_t height = 0;
     std::vector<std::uint8_t> bits;
     platform::RECT box{};  // from the top, right and bottom excluded
 
-    Ink(std::int32_t across, std::int32_t down)
+    InkPicture(std::int32_t across, std::int32_t down)
         : width(across),
           height(down),
           bits(static_cast<std::size_t>(dib24Stride(across)) * static_cast<std::size_t>(down),
@@ -61,15 +61,15 @@ struct Ink {
     }
 
     std::vector<std::uint8_t> bitmap(const platform::RECT& part) {
-        Ink cut(platform::widthOf(part), platform::heightOf(part));
+        InkPicture cut(platform::widthOf(part), platform::heightOf(part));
         for (std::int32_t y = 0; y < cut.height; ++y)
             std::copy_n(pixel(part.left, part.top + y), cut.width * 3, cut.pixel(0, y));
         return encodeBmp({cut.width, cut.height, cut.bits});
     }
 };
 
-Ink inkOf(const GlyphInk& glyph, platform::COLORREF colour) {
-    Ink ink(kGlyphSide, kGlyphSide);
+InkPicture inkOf(const GlyphInk& glyph, platform::COLORREF colour) {
+    InkPicture ink(kGlyphSide, kGlyphSide);
     for (std::int32_t y = 0; y < kGlyphSide; ++y)
         for (std::int32_t x = 0; x < kGlyphSide; ++x)
             if (glyph[static_cast<std::size_t>(y * kGlyphSide + x)]) {
@@ -83,14 +83,14 @@ Ink inkOf(const GlyphInk& glyph, platform::COLORREF colour) {
 
 // What a font writes of a character, its cell at `cell` from the corner of the picture. Large ones
 // are drawn in bands, which need little beside the picture itself.
-std::optional<Ink> drawnInk(Job& job, const TextFont& font, platform::COLORREF colour,
-                            char16_t unit, std::int32_t dpi, platform::POINT cell,
-                            platform::SIZE size) {
+std::optional<InkPicture> drawnInk(Job& job, const TextFont& font, platform::COLORREF colour,
+                                   char16_t unit, std::int32_t dpi, platform::POINT cell,
+                                   platform::SIZE size) {
     constexpr std::int32_t kBandPixels = 1 << 20;
     const std::int32_t rows = std::clamp(kBandPixels / size.cx, 1, size.cy);
     const OwnedFont made(createTextFont(job, font, kFineUnitsPerInch / dpi, 100));
     if (!made) return std::nullopt;
-    Ink ink(size.cx, size.cy);
+    InkPicture ink(size.cx, size.cy);
     for (std::int32_t top = 0; top < size.cy; top += rows) {
         const std::int32_t height = std::min(rows, size.cy - top);
         MemoryDc canvas(platform::CreateCompatibleDC(job.view.targetDc),
@@ -125,8 +125,8 @@ bool hasCharacter(Job& job, const TextFont& font, char16_t unit) {
 }
 
 // The character as its font writes it, its cell at `cell`. Nothing when the font lacks it.
-std::optional<Ink> inkOf(Job& job, const TextFont& font, platform::COLORREF colour, char16_t unit,
-                         platform::POINT& cell) {
+std::optional<InkPicture> inkOf(Job& job, const TextFont& font, platform::COLORREF colour,
+                                char16_t unit, platform::POINT& cell) {
     if (!hasCharacter(job, font, unit)) return std::nullopt;
     // Upright characters stay near their cell, turned ones go all round it. A small picture tells
     // where, so that the large one holds little else.
@@ -184,7 +184,7 @@ void embedExternalChar(Job& job, CallSink& sink, const TextFont& font, platform:
     ExternalCharEntry entry = entryOf(font, colour, unit, source);
     if (sink.hasExternalChar(entry)) return;
     if (const auto glyph = findExternalGlyph(job, unit)) {
-        Ink ink = inkOf(*glyph, colour);
+        InkPicture ink = inkOf(*glyph, colour);
         if (!ink.measure()) return;
         entry.isGlyph = 1;
         entry.offsetX = hundredthMm(ink.box.left, kGlyphDpi);
@@ -208,7 +208,7 @@ class PartCollector {
     PartCollector(Job& job, CallSink& sink)
         : job_(job), sink_(sink), section_(job.form.section()) {}
 
-    void collect(ObjectKind kind, std::int32_t index) {
+    void collect(RecordKind kind, std::int32_t index) {
         switch (kind) {
             case TEXT:
             case TEXT2:
@@ -232,7 +232,7 @@ class PartCollector {
             embedExternalChars(job_, sink_, textFontOf(job_, record), record.fc, text, source);
     }
 
-    void collectText(ObjectKind kind, std::int32_t index) {
+    void collectText(RecordKind kind, std::int32_t index) {
         const auto* stored = section_.record<TextRecord>(kind, index);
         if (!stored) return;
         const TextRecord record = inked(job_, *stored);
@@ -245,7 +245,7 @@ class PartCollector {
     }
 
     template <class Record>
-    void collectField(ObjectKind kind, std::int32_t index) {
+    void collectField(RecordKind kind, std::int32_t index) {
         const auto* stored = section_.record<Record>(kind, index);
         const DataValue* value = job_.fieldValues->data(kind, index);
         if (stored && value) embed(shownField(job_, index, *stored), value->text, value->source);
@@ -305,7 +305,7 @@ class PartCollector {
 void embedFormParts(Job& job, CallSink& sink) {
     PartCollector parts(job, sink);
     visitDrawnObjects(job,
-                      [&](ObjectKind kind, std::int32_t index) { parts.collect(kind, index); });
+                      [&](RecordKind kind, std::int32_t index) { parts.collect(kind, index); });
 }
 
 void embedExternalChars(Job& job, CallSink& sink, const TextFont& font, platform::COLORREF colour,

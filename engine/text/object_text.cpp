@@ -21,7 +21,7 @@ Text withoutLineEnds(Text text, std::uint8_t lineFeed) {
 }
 
 // The field's value, or its edit mask when there is none.
-std::u16string dataText(const OutputContext& context, ObjectKind kind, std::int32_t index,
+std::u16string dataText(const OutputContext& context, RecordKind kind, std::int32_t index,
                         const TextRecord& record, const DataValue* value) {
     if (value) return withoutLineEnds(value->text, record.lineFeed);
     std::string mask;
@@ -36,7 +36,7 @@ TextSource storedTextSource(const OutputContext& context) {
 
 }  // namespace
 
-std::string joinTextString(const SectionSlot& section, ObjectKind kind, std::int32_t index) {
+std::string joinTextString(const SectionSlot& section, RecordKind kind, std::int32_t index) {
     const auto* record = section.record<TextRecord>(kind, index);
     return record ? withoutLineEnds(section.text(kind, index), record->lineFeed) : std::string();
 }
@@ -50,7 +50,7 @@ std::u16string joinText2StringW(const SectionSlot& section, std::int32_t index) 
     return withoutLineEnds(std::move(text), record->lineFeed);
 }
 
-bool getDataMask(const SectionSlot& section, ObjectKind kind, std::int32_t index,
+bool getDataMask(const SectionSlot& section, RecordKind kind, std::int32_t index,
                  std::string& mask) {
     // No trail byte of the code page is a TAB.
     mask = joinTextString(section, kind, index);

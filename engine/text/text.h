@@ -68,11 +68,11 @@ std::int32_t drawTextBlock(OutputContext&, const Text2Record&, std::u16string_vi
 
 // The whole text of a TEXT, DATA, TEXT2 or DATA2 object. Objects of a single line (lineFeed 2 and
 // above) lose their CR and LF.
-std::string joinTextString(const SectionSlot&, ObjectKind, std::int32_t index);
+std::string joinTextString(const SectionSlot&, RecordKind, std::int32_t index);
 std::u16string joinText2StringW(const SectionSlot&, std::int32_t index);  // TEXT2 with unicode 1
 // The edit mask of a DATA or DATA2 object, which is the second item of its text. False when the
 // text has no items; mask is then the whole text.
-bool getDataMask(const SectionSlot&, ObjectKind, std::int32_t index, std::string& mask);
+bool getDataMask(const SectionSlot&, RecordKind, std::int32_t index, std::string& mask);
 
 // Half-width are U+0001..U+007E and half-width katakana, all others are full-width.
 bool isFullWidthW(char16_t unit);

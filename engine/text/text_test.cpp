@@ -15,7 +15,7 @@ using testing::ElementsAre;
 namespace {
 
 // Stores a text over as many records as it needs; its first record is the result.
-template <ObjectKind kind>
+template <RecordKind kind>
 auto& store(SectionSlot& section, std::string_view text) {
     const auto count = static_cast<std::int32_t>((text.size() + kTextPiece - 1) / kTextPiece);
     section.resize(kind, count);

@@ -27,7 +27,7 @@ struct CairoDone {
 using Surface = std::unique_ptr<cairo_surface_t, CairoDone>;
 using Cairo = std::unique_ptr<cairo_t, CairoDone>;
 
-struct Job {
+struct CoveredFigure {
     const Outline& outline;
     const Pen* pen;  // null: fill
     int polyFillMode;
@@ -74,18 +74,19 @@ void setPen(cairo_t* cr, const Pen& pen) {
 }
 
 // Draws the figure on a surface whose first pixel is (left, top).
-void draw(cairo_surface_t* surface, const Job& job, int left, int top, std::uint32_t pixel) {
+void draw(cairo_surface_t* surface, const CoveredFigure& figure, int left, int top,
+          std::uint32_t pixel) {
     const Cairo cr(cairo_create(surface));
     cairo_set_antialias(cr.get(), CAIRO_ANTIALIAS_NONE);
     cairo_set_source_rgb(cr.get(), (pixel >> 16 & 0xFF) / 255.0, (pixel >> 8 & 0xFF) / 255.0,
                          (pixel & 0xFF) / 255.0);
-    if (job.pen) setPen(cr.get(), *job.pen);
-    tracePath(cr.get(), job.outline, left, top);
-    if (job.pen) {
+    if (figure.pen) setPen(cr.get(), *figure.pen);
+    tracePath(cr.get(), figure.outline, left, top);
+    if (figure.pen) {
         cairo_stroke(cr.get());
     } else {
-        cairo_set_fill_rule(cr.get(), job.polyFillMode == WINDING ? CAIRO_FILL_RULE_WINDING
-                                                                  : CAIRO_FILL_RULE_EVEN_ODD);
+        cairo_set_fill_rule(cr.get(), figure.polyFillMode == WINDING ? CAIRO_FILL_RULE_WINDING
+                                                                     : CAIRO_FILL_RULE_EVEN_ODD);
         cairo_fill(cr.get());
     }
     if (cairo_status(cr.get()) == CAIRO_STATUS_NO_MEMORY) throw std::bad_alloc();
@@ -101,7 +102,7 @@ void eachTile(const RECT& area, int width, int height, Call&& call) {
 }
 
 // One colour that covers goes straight onto the canvas.
-void drawDirectly(const Painter& painter, const Job& job, const RECT& area) {
+void drawDirectly(const Painter& painter, const CoveredFigure& figure, const RECT& area) {
     painter.clip.each(area, [&](const RECT& part) {
         eachTile(part, kMaxSurface, kMaxSurface, [&](const RECT& tile) {
             auto* first =
@@ -109,12 +110,12 @@ void drawDirectly(const Painter& painter, const Job& job, const RECT& area) {
             const Surface surface(cairo_image_surface_create_for_data(
                 first, CAIRO_FORMAT_RGB24, widthOf(tile), heightOf(tile),
                 static_cast<int>(painter.target.stride * 4)));
-            draw(surface.get(), job, tile.left, tile.top, painter.ink.plainColour());
+            draw(surface.get(), figure, tile.left, tile.top, painter.ink.plainColour());
         });
     });
 }
 
-void drawByMask(const Painter& painter, const Job& job, const RECT& area) {
+void drawByMask(const Painter& painter, const CoveredFigure& figure, const RECT& area) {
     const int width = std::min(widthOf(area), kMaxSurface);
     const int height = std::clamp(kBand / width, 1, heightOf(area));
     const int stride = cairo_format_stride_for_width(CAIRO_FORMAT_A8, width);
@@ -124,7 +125,7 @@ void drawByMask(const Painter& painter, const Job& job, const RECT& area) {
         const int columns = widthOf(tile);
         const Surface surface(cairo_image_surface_create_for_data(mask.data(), CAIRO_FORMAT_A8,
                                                                   columns, heightOf(tile), stride));
-        draw(surface.get(), job, tile.left, tile.top, 0);
+        draw(surface.get(), figure, tile.left, tile.top, 0);
         for (int y = tile.top; y < tile.bottom; ++y) {
             const std::uint8_t* row = mask.data() + std::size_t{1} * stride * (y - tile.top);
             for (int x = 0; x < columns;) {
@@ -152,19 +153,19 @@ void prepareCairo() {
     });
 }
 
-void paint(const Painter& painter, const Job& job) {
-    if (job.outline.points.empty() || painter.ink.leavesNothing()) return;
+void paint(const Painter& painter, const CoveredFigure& figure) {
+    if (figure.outline.points.empty() || painter.ink.leavesNothing()) return;
     prepareCairo();
     double left = kFar, top = kFar, right = -kFar, bottom = -kFar;
-    for (const PointF& p : job.outline.points) {
+    for (const PointF& p : figure.outline.points) {
         left = std::min(left, p.x);
         top = std::min(top, p.y);
         right = std::max(right, p.x);
         bottom = std::max(bottom, p.y);
     }
     // A mitre reaches out by half the limit, any other corner by less than a width.
-    const bool mitred = job.pen && job.pen->join == PS_JOIN_MITER;
-    const double reach = job.pen ? job.pen->width * (mitred ? kMiterLimit / 2 : 1) + 1 : 1;
+    const bool mitred = figure.pen && figure.pen->join == PS_JOIN_MITER;
+    const double reach = figure.pen ? figure.pen->width * (mitred ? kMiterLimit / 2 : 1) + 1 : 1;
     const auto pixel = [](double v) {
         return static_cast<int>(std::floor(std::clamp(v, -kFar * 2, kFar * 2)));
     };
@@ -173,9 +174,9 @@ void paint(const Painter& painter, const Job& job) {
                                    painter.clip.box());
     if (isEmpty(area)) return;
     if (painter.ink.isPlain())
-        drawDirectly(painter, job, area);
+        drawDirectly(painter, figure, area);
     else
-        drawByMask(painter, job, area);
+        drawByMask(painter, figure, area);
 }
 
 }  // namespace

@@ -9,9 +9,9 @@ namespace platform::inline oxlayer {
 namespace {
 
 // Rows of a picture in the format of the canvas.
-class RowWriter {
+class PixelRowWriter {
   public:
-    RowWriter(const PixelView& target, const Clip& clip, const PixelView& source, int rop2)
+    PixelRowWriter(const PixelView& target, const Clip& clip, const PixelView& source, int rop2)
         : target_(target), clip_(clip), rop2_(rop2) {
         if (target.monochrome && !source.monochrome) room_.resize(target.width);
     }
@@ -41,7 +41,7 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
     const Clip clip(target_, state);
     const RECT seen = intersection(image.dest, clip.box());
     if (isEmpty(seen)) return true;
-    RowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
+    PixelRowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
     if (image.keepsSize()) {
         for (int y = seen.top; y < seen.bottom; ++y)
             writer.write(image.source.row(y - image.dest.top + image.part.top) +
@@ -98,7 +98,7 @@ bool RasterCanvas::skewedImage(const DcState& state, const Image& image,
     // Source column u and row v grow by these from pixel to pixel along a row.
     const double uStep = by * width / area;
     const double vStep = -ay * height / area;
-    RowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
+    PixelRowWriter writer(target_, clip, image.source, sourceRop2(image.rop));
     std::vector<std::uint32_t> pixels(widthOf(seen));
     for (int y = seen.top; y < seen.bottom; ++y) {
         const double px = seen.left + 0.5 - origin.x;

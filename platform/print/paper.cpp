@@ -11,13 +11,13 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-struct Paper {
+struct KnownPaper {
     std::int16_t code;
     SheetSize size;
     const char* name;
 };
 
-constexpr Paper kPapers[] = {
+constexpr KnownPaper kPapers[] = {
     {1, {2159, 2794}, "Letter"},
     {3, {2794, 4318}, "Tabloid"},
     {5, {2159, 3556}, "Legal"},
@@ -47,7 +47,7 @@ constexpr SheetSize kA4 = {2100, 2970};
 SheetSize portraitSheet(const DEVMODE& settings) {
     const std::int16_t code = settings.dmFields & DM_PAPERSIZE ? settings.dmPaperSize : 0;
     SheetSize size = kA4;
-    for (const Paper& paper : kPapers)
+    for (const KnownPaper& paper : kPapers)
         if (paper.code == code) return paper.size;
     if ((settings.dmFields & DM_PAPERWIDTH) && settings.dmPaperWidth > 0)
         size.width = settings.dmPaperWidth;
@@ -73,14 +73,14 @@ std::string mediaName(const DEVMODE& settings) {
 }
 
 std::string paperName(std::int16_t code) {
-    for (const Paper& paper : kPapers)
+    for (const KnownPaper& paper : kPapers)
         if (paper.code == code) return paper.name;
     return {};
 }
 
 std::vector<std::int16_t> knownPapers() {
     std::vector<std::int16_t> codes;
-    for (const Paper& paper : kPapers) codes.push_back(paper.code);
+    for (const KnownPaper& paper : kPapers) codes.push_back(paper.code);
     return codes;
 }
 
@@ -91,7 +91,7 @@ std::int16_t paperOfMedia(const std::string& media) {
     if (!size) return 0;
     // Inches do not come out even in either unit.
     constexpr int kNear = 10;
-    for (const Paper& paper : kPapers)
+    for (const KnownPaper& paper : kPapers)
         if (std::abs(size->width - paper.size.width * 10) <= kNear &&
             std::abs(size->length - paper.size.height * 10) <= kNear)
             return paper.code;

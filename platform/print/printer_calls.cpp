@@ -25,10 +25,10 @@ constexpr std::uint32_t kInvalidDatatype = 1804;
 
 constexpr const char* kDatatypes[] = {"RAW", "TEXT"};
 
-class OpenedPrinter : public HandleObject {
+class PrinterObject : public HandleObject {
   public:
     static constexpr HandleKind kKind = HandleKind::printer;
-    explicit OpenedPrinter(Printer printer) : HandleObject(kKind), printer(std::move(printer)) {}
+    explicit PrinterObject(Printer printer) : HandleObject(kKind), printer(std::move(printer)) {}
 
     const Printer printer;
     std::unique_ptr<Delivery> document;
@@ -39,8 +39,8 @@ bool fail(std::uint32_t error) {
     return false;
 }
 
-std::shared_ptr<OpenedPrinter> opened(HANDLE printer) {
-    auto object = findHandle<OpenedPrinter>(printer);
+std::shared_ptr<PrinterObject> opened(HANDLE printer) {
+    auto object = findHandle<PrinterObject>(printer);
     if (!object) SetLastError(kInvalidHandle);
     return object;
 }
@@ -55,7 +55,7 @@ bool OpenPrinter(const char* name, HANDLE* printer, const PRINTER_DEFAULTS*) {
     *printer = 0;
     auto found = findPrinter(name ? name : "");
     if (!found) return false;
-    *printer = openHandle(std::make_shared<OpenedPrinter>(std::move(*found)));
+    *printer = openHandle(std::make_shared<PrinterObject>(std::move(*found)));
     return *printer != 0;
 }
 

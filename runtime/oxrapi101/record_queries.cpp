@@ -10,12 +10,12 @@ using namespace ox;
 
 namespace {
 
-struct Query {
+struct HeaderText {
     std::size_t offset;  // in the header
     std::size_t length;
     char filler;
 };
-constexpr Query kQueries[] = {
+constexpr HeaderText kHeaderTexts[] = {
     {offsetof(RecordHeader, recordName), 20, ' '},
     {offsetof(RecordHeader, documentText), 30, ' '},
     {offsetof(RecordHeader, access), 3, '\0'},
@@ -27,8 +27,8 @@ constexpr Query kQueries[] = {
 OX_API std::int32_t oxGetErfString(const char* file, std::int32_t kind, std::int32_t size,
                                    char* buffer) {
     return guarded<kNoMemory>([&]() -> std::int32_t {
-        if (kind < 1 || kind > std::int32_t{std::size(kQueries)}) return kBadArgument;
-        const Query& query = kQueries[kind - 1];
+        if (kind < 1 || kind > std::int32_t{std::size(kHeaderTexts)}) return kBadArgument;
+        const HeaderText& query = kHeaderTexts[kind - 1];
         const auto needed = static_cast<std::int32_t>(query.length) + 1;
         if (size < needed) return needed;
         if (!buffer) return kNoMemory;

@@ -59,7 +59,7 @@ class FormPage {
     }
 
     // Appends the records of one object as they stand and enters the first in the draw list.
-    template <ObjectKind kind>
+    template <RecordKind kind>
     RecordOfKind<kind>& add(std::vector<RecordOfKind<kind>> records, bool inDrawList = true) {
         using Record = RecordOfKind<kind>;
         auto& array = arrays_[kind];
@@ -77,16 +77,16 @@ class FormPage {
         }
         return *reinterpret_cast<Record*>(array.data() + first);
     }
-    template <ObjectKind kind>
+    template <RecordKind kind>
     RecordOfKind<kind>& add(const RecordOfKind<kind>& record) {
         return add<kind>(std::vector{record});
     }
 
     // Kind and index of the object added last, for groups.
-    std::pair<ObjectKind, std::int32_t> last() const { return last_; }
+    std::pair<RecordKind, std::int32_t> last() const { return last_; }
 
     // The record's length field and pieces are set from the bytes, which are stored as given.
-    template <ObjectKind kind>
+    template <RecordKind kind>
     RecordOfKind<kind>& addWithText(RecordOfKind<kind> record, std::string_view bytes) {
         std::vector<RecordOfKind<kind>> records;
         record.textLen = static_cast<std::int16_t>(bytes.size());
@@ -172,7 +172,7 @@ class FormPage {
         return addWithText<BIG>(r, sjis(parameters));
     }
     // The members leave the draw list and are drawn through the group.
-    GroupRecord& group(const std::vector<std::pair<ObjectKind, std::int32_t>>& members) {
+    GroupRecord& group(const std::vector<std::pair<RecordKind, std::int32_t>>& members) {
         std::vector<GroupRecord> records;
         for (std::size_t i = 0; i < members.size(); ++i) {
             if (i % kGroupPiece == 0) records.push_back({});
@@ -248,7 +248,7 @@ class FormPage {
         r.attributes = objDefaultAttributes(AttributeForm::kText);
         return r;
     }
-    void dropFromDrawList(ObjectKind kind, std::int32_t index) {
+    void dropFromDrawList(RecordKind kind, std::int32_t index) {
         auto& list = arrays_[DRAW_LIST];
         for (std::size_t at = 0; at < list.size(); at += sizeof(DrawListEntry)) {
             const auto* entry = reinterpret_cast<const DrawListEntry*>(list.data() + at);
@@ -260,7 +260,7 @@ class FormPage {
 
     bool firstGeneration_;
     std::array<std::vector<std::byte>, kKindCount> arrays_;
-    std::pair<ObjectKind, std::int32_t> last_{};
+    std::pair<RecordKind, std::int32_t> last_{};
     std::int16_t fieldNo_ = 0;
 };
 

@@ -19,12 +19,12 @@ struct PrinterMetrics {
 };
 PrinterMetrics printerMetrics(std::int32_t dc);  // zeros for a bad context
 
-class Printer {
+class PagePrinter {
   public:
-    Printer() = default;
-    ~Printer();
-    Printer(const Printer&) = delete;
-    Printer& operator=(const Printer&) = delete;
+    PagePrinter() = default;
+    ~PagePrinter();
+    PagePrinter(const PagePrinter&) = delete;
+    PagePrinter& operator=(const PagePrinter&) = delete;
 
     // Takes the default printer, with A4. False when there is none; dc() is 0 then.
     bool openDefault(std::int32_t form, bool landscape);

@@ -1,4 +1,4 @@
-#include "designer/document/printer.h"
+#include "designer/document/page_printer.h"
 
 #include <array>
 #include <cmath>
@@ -40,18 +40,18 @@ PrinterMetrics printerMetrics(std::int32_t dc) {
              twips(platform::PHYSICALOFFSETY, platform::LOGPIXELSY)}};
 }
 
-Printer::~Printer() {
+PagePrinter::~PagePrinter() {
     if (dc_) platform::DeleteDC(dc_);
 }
 
-bool Printer::openDefault(std::int32_t form, bool landscape) {
+bool PagePrinter::openDefault(std::int32_t form, bool landscape) {
     std::string name = platform::defaultPrinterName();
     // Forms can be edited also while the print service is away.
     if (name.empty()) name = platform::measuringPrinterName();
     return open(form, fromBytes(name), {landscape, platform::DMPAPER_A4, {}});
 }
 
-Printer::Paper Printer::paperOf(const PageSettings& page) {
+PagePrinter::Paper PagePrinter::paperOf(const PageSettings& page) {
     // Printers take the lengths of the upright sheet.
     const QSize sheet = page.landscape ? page.paper.transposed() : page.paper;
     return {page.landscape,
@@ -59,7 +59,7 @@ Printer::Paper Printer::paperOf(const PageSettings& page) {
             {tenthMm(sheet.width()), tenthMm(sheet.height())}};
 }
 
-bool Printer::turnTo(std::int32_t form, const PageSettings& page, const PageSettings& current) {
+bool PagePrinter::turnTo(std::int32_t form, const PageSettings& page, const PageSettings& current) {
     std::optional<Paper> wanted = paperOf(page);
     if (*wanted == paperOf(current)) wanted.reset();
     if (wanted == turned_) return true;
@@ -82,17 +82,17 @@ bool Printer::turnTo(std::int32_t form, const PageSettings& page, const PageSett
     return true;
 }
 
-bool Printer::fit(std::int32_t form, const PageSettings& page) {
+bool PagePrinter::fit(std::int32_t form, const PageSettings& page) {
     const Paper paper = paperOf(page);
     return paper == paper_ || open(form, name_, paper);
 }
 
-bool Printer::reopen(std::int32_t form) {
+bool PagePrinter::reopen(std::int32_t form) {
     const Paper a4{false, platform::DMPAPER_A4, {}};
     return open(form, name_, paper_.number ? Paper(paper_) : a4);
 }
 
-bool Printer::open(std::int32_t form, const QString& name, const Paper& paper) {
+bool PagePrinter::open(std::int32_t form, const QString& name, const Paper& paper) {
     if (name.isEmpty()) return false;
     const std::int32_t dc = blyGetPrinterDC(
         form, toBytes(name).constData(),
@@ -104,7 +104,7 @@ bool Printer::open(std::int32_t form, const QString& name, const Paper& paper) {
     return true;
 }
 
-void Printer::take(const QString& name, std::int32_t dc) {
+void PagePrinter::take(const QString& name, std::int32_t dc) {
     if (dc_ && dc_ != dc) platform::DeleteDC(dc_);
     name_ = name;
     dc_ = dc;
@@ -113,7 +113,7 @@ void Printer::take(const QString& name, std::int32_t dc) {
     metrics_ = printerMetrics(dc);
 }
 
-void Printer::passOn(std::int32_t form, std::int32_t next) {
+void PagePrinter::passOn(std::int32_t form, std::int32_t next) {
     const auto before = ox::findDocument(form);
     const auto after = ox::findDocument(next);
     if (!before || !after) return;
@@ -122,11 +122,11 @@ void Printer::passOn(std::int32_t form, std::int32_t next) {
     after->designer.printerCopies = before->designer.printerCopies;
 }
 
-int Printer::copies(std::int32_t form) {
+int PagePrinter::copies(std::int32_t form) {
     return ox::findDocument(form)->designer.printerCopies;
 }
 
-std::int32_t Printer::dpi() const {
+std::int32_t PagePrinter::dpi() const {
     return dc_ ? platform::GetDeviceCaps(dc_, platform::LOGPIXELSX) : 0;
 }
 
