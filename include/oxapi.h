@@ -171,7 +171,8 @@ int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* 
 int32_t oxSetFieldGrid(int32_t handle, const char* name, int32_t row, const char* text);
 int32_t oxSetFieldGridW(int32_t handle, const ox_char16* name, int32_t row, const ox_char16* text);
 /* Gives the text that people read below the bars, with its check digit: room for 10 bytes more than
- * data, at least 100; or 0. A longer text is cut, in UTF-8 after 99 bytes. */
+ * data, at least 100; or 0. In UTF-8 it takes 100 bytes at most and is cut after a whole character;
+ * the Ex call of oxrapi101.h gives all of it. */
 int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, char* text);
 /* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
 int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);
@@ -239,8 +240,8 @@ int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t 
 #define OX_BARCODE_PDF417 13
 #define OX_BARCODE_MICRO_PDF417 14
 /* charGap: between characters. checkDigit: 1 adds one. angle: 0 left to right, 1 downwards, 2 right
- * to left, 3 upwards. text: 100 bytes for what people read, cut when it is longer; may be
- * 0 from OX_BARCODE_QR on.
+ * to left, 3 upwards. text: 100 bytes for what people read, which is cut after a whole character
+ * when it is longer (the Ex call of oxrapi101.h gives all of it); may be 0 from OX_BARCODE_QR on.
  * barSize is 0 or empty for the usual sizes, else a list with commas:
  *   lines     widths of bars of 1, 2, 3 and 4 units, then of such spaces; a code of narrow and wide
  *             lines only takes the first two of each

@@ -615,7 +615,8 @@ int32_t drawPattern(int32_t form, int32_t fillColour, int32_t backColour, int8_t
 int32_t g_intfunDrawGrdSample(int32_t form, int32_t dc, int32_t width, int32_t height,
                               int32_t colourMode, int32_t colour1, int32_t colour2,
                               int32_t lightness, int32_t style, int32_t variant);
-/* Places and sizes in 0.01 mm; draw 0 only measures. text may be missing. */
+/* Places and sizes in 0.01 mm; draw 0 only measures. text: room for 10 bytes more
+ * than data, or 0. */
 int32_t blyDrawBarcode(int32_t form, int32_t sx, int32_t sy, int32_t barHeight, const char* barSize,
                        int32_t charGap, int32_t kind, int32_t checkDigit, int32_t angle,
                        const char* data, char* text, int32_t* widthTwips, int32_t draw);

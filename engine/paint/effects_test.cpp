@@ -372,6 +372,61 @@ TEST(DeformedText, TakesItsShape) {
     }
 }
 
+// Places in twips from the corner of the box, of the middles of letters that are 720 high.
+TEST(DeformedText, RunsAlongItsDiagonal) {
+    struct Case {
+        int kind;
+        platform::POINT first, last, single;
+    };
+    constexpr std::int32_t kLeft = 1000, kWidth = 6000, kHeight = 4000, kSecond = 7000;
+    for (const Case& c : {Case{19, {435, 3492}, {5175, 801}, {3090, 3550}},
+                          Case{20, {435, 508}, {5175, 3199}, {3090, 450}},
+                          Case{21, {450, 3550}, {5190, 859}, {3090, 3550}},
+                          Case{22, {450, 450}, {5190, 3141}, {3090, 450}}}) {
+        SCOPED_TRACE(c.kind);
+        FormWriter form;
+        const int font = form.addFont("ＭＳ ゴシック");
+        FormPage& page = form.addPage();
+        const auto add = [&](std::int32_t top, const char* text) {
+            page.text(kLeft, top, kWidth, kHeight, font, 360, text).attributes.textTransform =
+                static_cast<std::uint8_t>(c.kind);
+        };
+        add(kLeft, "ーｰー");
+        add(kSecond, "■");
+        TestJob job(OutputKind::kPng, form, 200);
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        const PageTransform scale = pageTransform(job.context());
+        const test::RenderedPage pixels = job.pixels("diagonal.png");
+        // The middle of what is drawn between two places from the left.
+        const auto middle = [&](std::int32_t top, std::int32_t from, std::int32_t to) {
+            const platform::RECT part = scale.box(kLeft + from, top, to - from, kHeight);
+            platform::RECT ink{part.right, part.bottom, part.left, part.top};
+            for (std::int32_t y = part.top; y < part.bottom; ++y)
+                for (std::int32_t x = part.left; x < part.right; ++x)
+                    if (pixels.at(x, y) < 128)
+                        ink = {std::min(ink.left, x), std::min(ink.top, y),
+                               std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
+            const platform::POINT corner = scale.point(kLeft, top);
+            const double twips = double(kWidth) / (scale.x(kLeft + kWidth) - scale.x(kLeft));
+            return std::pair{((ink.left + ink.right) / 2.0 - corner.x) * twips,
+                             ((ink.top + ink.bottom) / 2.0 - corner.y) * twips};
+        };
+        const auto expectAt = [](std::pair<double, double> at, platform::POINT expected) {
+            EXPECT_NEAR(at.first, expected.x, 30);
+            EXPECT_NEAR(at.second, expected.y, 30);
+        };
+        const auto first = middle(kLeft, 0, 1500), last = middle(kLeft, 4500, kWidth);
+        expectAt(first, c.first);
+        expectAt(last, c.last);
+        expectAt(middle(kSecond, 0, kWidth), c.single);
+        if (c.kind > 20) continue;
+        // A half-width letter stands on the line of the others.
+        const auto narrow = middle(kLeft, 1500, 4500);
+        const double slope = (last.second - first.second) / (last.first - first.first);
+        EXPECT_NEAR(narrow.second, first.second + (narrow.first - first.first) * slope, 30);
+    }
+}
+
 // From the second page on they are not worked out again where the page under them is the same.
 TEST(Effects, LookOnEveryPageAsOnTheFirst) {
     FormWriter form;

@@ -35,12 +35,16 @@ class PixelMeasure {
     double scale_;
 };
 
-// A character whose cell has its corner at (x, y) before it turns about its middle.
-EffectGlyph turnedGlyph(std::u16string_view text, Size size, double x, double y, double angle) {
+// A character whose cell has its corner at (x, y) before it turns about a point in the cell.
+EffectGlyph turnedGlyph(std::u16string_view text, Size size, Size pivot, double x, double y,
+                        double angle) {
     const auto degrees = static_cast<std::int32_t>(std::fmod(angle + 720, 360));
-    const platform::POINT offset = rotateOffset(size.width / 2, size.height / 2, degrees);
-    const double radius = std::hypot(size.width, size.height) * 0.6 + 1;
-    const double cx = x + size.width / 2, cy = y + size.height / 2;
+    const platform::POINT offset = rotateOffset(pivot.width, pivot.height, degrees);
+    const double radius = std::hypot(std::max(pivot.width, size.width - pivot.width),
+                                     std::max(pivot.height, size.height - pivot.height)) *
+                              1.2 +
+                          1;
+    const double cx = x + pivot.width, cy = y + pivot.height;
     const auto whole = [](double value) { return static_cast<std::int32_t>(std::floor(value)); };
     return {
         text,
@@ -63,19 +67,22 @@ std::vector<EffectGlyph> placeOnDiagonal(const Text2Record& record, std::u16stri
     const double letter = measure(u"W").width;
     const double run = width - letter;
     double slope = 0;
-    if (drop > 0 && turns) slope = run <= 0 ? 90 : std::atan(drop / run) * 180 / kPi;
+    if (drop > 0 && turns) slope = run <= 0 ? 90 : std::trunc(std::atan(drop / run) * 180 / kPi);
     const double angle = record.angle + (rises ? slope : -slope);
 
     double sum = 0;
     for (const TextChar& c : chars) sum += measure(c.of(text)).width;
     const auto count = static_cast<double>(chars.size());
     const double gap = count > 1 ? (run - sum) / (count - 1) : 0;
-    double x = count > 1 ? 0 : (width - sum) / 2;
+    // A single letter is centred in the whole box and then moved by the inset like all others.
+    double x = count > 1 ? 0 : (width - sum) / 2 + inset;
     std::vector<EffectGlyph> glyphs;
     for (const TextChar& c : chars) {
         const Size size = measure(c.of(text));
+        // Letters that turn about points at equal depth stand on one line, whatever their widths.
+        const Size pivot{count > 1 ? size.height / 3 : size.width / 2, size.height / 2};
         const double along = count > 1 && run > 0 ? std::clamp(x / run, 0.0, 1.0) : 0;
-        glyphs.push_back(turnedGlyph(c.of(text), size, box.left + inset + x,
+        glyphs.push_back(turnedGlyph(c.of(text), size, pivot, box.left + inset + x,
                                      box.top + inset + drop * (rises ? 1 - along : along), angle));
         x += size.width + gap;
     }
@@ -126,8 +133,9 @@ std::vector<EffectGlyph> placeOnArc(const Text2Record& record, std::u16string_vi
         const double tangent = -side * (place.angle + (lower ? 180 : 0));
         const std::u16string_view character = chars[i].of(text);
         const Size size = measure(character);
-        glyphs.push_back(turnedGlyph(character, size, middleX + side * place.x - size.width / 2,
-                                     middleY - place.y, record.angle + (turns ? tangent : 0)));
+        glyphs.push_back(turnedGlyph(character, size, {size.width / 2, size.height / 2},
+                                     middleX + side * place.x - size.width / 2, middleY - place.y,
+                                     record.angle + (turns ? tangent : 0)));
     }
     return glyphs;
 }
