@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/output/device.h"
+#include "engine/paint/colour.h"
 #include "engine/picture/picture_io.h"
 #include "platform/files.h"
 

@@ -19,10 +19,6 @@ struct PagePixels {
     const std::uint8_t* row(std::int32_t y) const;
 };
 
-constexpr std::uint8_t greyOf(const std::uint8_t* pixel) {
-    return static_cast<std::uint8_t>((pixel[0] * 114 + pixel[1] * 587 + pixel[2] * 299) / 1000);
-}
-
 // Empty on failure. The quality is 1 to 100.
 std::vector<std::uint8_t> encodeJpeg(const PagePixels& page, std::int32_t quality,
                                      bool progressive);

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "engine/paint/colour.h"
 #include "engine/picture/picture_io.h"
 #include "tests/support/tiff_pages.h"
 

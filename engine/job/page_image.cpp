@@ -9,6 +9,7 @@
 #include "engine/job/page_encoder.h"
 #include "engine/output/device.h"
 #include "engine/output/page_size.h"
+#include "engine/paint/colour.h"
 #include "platform/files.h"
 
 namespace ox {

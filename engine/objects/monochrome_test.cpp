@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cstdlib>
+
 #include "engine/api/field_setters.h"
 #include "engine/form/field_values.h"
 #include "engine/objects/dispatcher.h"
@@ -59,6 +62,48 @@ TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
         EXPECT_TRUE(hasColour(job, pixels, 3000, 0));
         EXPECT_TRUE(hasColour(job, pixels, 3000, kWhite));
         EXPECT_TRUE(hasColour(job, pixels, 4000, kGrey));
+    }
+}
+
+TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
+    constexpr std::int32_t kGradient = 102, kMarble = 311;
+    test::FormWriter form;
+    form.header.colourMode = 0;
+    const int font = form.addFont("ＭＳ ゴシック");
+    test::FormPage& page = form.addPage();
+    const auto fill = [&](auto& record, std::int32_t kind) {
+        record.fpat = static_cast<std::int16_t>(kind);
+        record.attributes.gradientMode = 2;
+        record.attributes.gradientColor1 = kRed;
+        record.attributes.gradientColor2 = 0x00FF00;
+    };
+    fill(page.box(1000, 1000, 4000, 800), kGradient);
+    fill(page.box(1000, 2000, 4000, 800), kMarble);
+    fill(page.text(1000, 3000, 4000, 800, font, 300, "文字文字文字"), kGradient);
+    page.grid(1000, 4000, 4000, 800, -1, 90,
+              "raised\t1\t2\tcol\t4000\t0\t0\t0\t11\t1\t1\t\t2\t0"
+              "\tk\t0\t90\t100\t0\t0\t3\t128\t128\t0\t5\t5\t5");
+
+    for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf, OutputKind::kPrinter}) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        TestJob job(kind, form);
+        ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+        const std::string document = job.finish();
+        const test::RenderedPage pixels =
+            kind == OutputKind::kPng ? test::renderPng(document) : test::renderPdf(document, 96);
+        std::array<int, 4> dark{};
+        int coloured = 0, lastLetter = 0;  // which is black like the first one
+        for (std::int32_t y = 0; y < pixels.height; ++y)
+            for (std::int32_t x = 0; x < pixels.width; ++x) {
+                const int red = pixels.at(x, y, 0), green = pixels.at(x, y, 1);
+                coloured += std::abs(red - green) > 2 || std::abs(green - pixels.at(x, y, 2)) > 2;
+                const std::int32_t row = y * 15 / 1000 - 1;  // 15 twips a pixel
+                if (red < 128 && row >= 0 && row < 4) ++dark[row];
+                lastLetter += red < 30 && row == 2 && y * 15 < 3800 && x * 15 > 4000;
+            }
+        EXPECT_EQ(coloured, 0);
+        for (const int count : dark) EXPECT_GT(count, 200);
+        EXPECT_GT(lastLetter, 20);
     }
 }
 

@@ -21,6 +21,7 @@ std::int32_t pagePixels(const OutputContext&, std::int32_t hundredthMm);
 // Device pixels of a length in pixels of 96 dpi, likewise. One beyond every page has an end.
 std::int32_t pagePixelsOf96(const OutputContext&, std::int64_t pixels96);
 
+bool isInColour(const OutputContext&);
 // Black on a job without colours, and white for what lies behind.
 platform::COLORREF inkColour(const OutputContext&, platform::COLORREF);
 platform::COLORREF groundColour(const OutputContext&, platform::COLORREF);
@@ -33,6 +34,12 @@ Record inked(const OutputContext& context, Record record) {
     record.bc = groundColour(context, record.bc);
     if constexpr (requires { record.outlineColor; })
         record.outlineColor = inkColour(context, record.outlineColor);
+    // A gradient from black to the paper's white would take a part of the letters away.
+    if constexpr (requires { record.fpat; }) {
+        constexpr std::int32_t kFirstGradient = 101, kLastGradient = 107, kSolid = 1;
+        if (!isInColour(context) && record.fpat >= kFirstGradient && record.fpat <= kLastGradient)
+            record.fpat = kSolid;
+    }
     return record;
 }
 

@@ -16,6 +16,11 @@ struct Hls {
 Hls rgbToHls(platform::COLORREF colour);
 platform::COLORREF hlsToRgb(Hls colour);
 
+// Of a pixel as blue, green and red.
+constexpr std::uint8_t greyOf(const std::uint8_t* pixel) {
+    return static_cast<std::uint8_t>((pixel[0] * 114 + pixel[1] * 587 + pixel[2] * 299) / 1000);
+}
+
 std::int32_t perceivedBrightness(platform::COLORREF colour);
 // The brightness of a flat surface.
 std::int32_t flatShade(std::int32_t brightness);

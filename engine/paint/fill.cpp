@@ -113,9 +113,10 @@ platform::RGBQUAD quad(COLORREF colour) {
 }
 
 // The colour table of a texture: the fill's own two colours, or the picture's colours shifted by
-// offsets of 0 to 100, where 50 is no change.
-void adjustTexturePalette(std::uint8_t* palette, std::int32_t style, COLORREF fillColour,
-                          COLORREF backColour, const ExtendedDrawAttributes& attributes) {
+// offsets of 0 to 100, where 50 is no change. They are greys on a job without colours.
+void adjustTexturePalette(std::uint8_t* palette, bool inColour, std::int32_t style,
+                          COLORREF fillColour, COLORREF backColour,
+                          const ExtendedDrawAttributes& attributes) {
     if (isPatternTexture(style)) {
         const platform::RGBQUAD colours[] = {quad(fillColour), quad(backColour)};
         std::memcpy(palette, colours, sizeof colours);
@@ -125,7 +126,7 @@ void adjustTexturePalette(std::uint8_t* palette, std::int32_t style, COLORREF fi
     const int hue = offset(attributes.textureHue);
     const int lightness = offset(attributes.textureLightness);
     const int saturation = offset(attributes.textureSaturation);
-    if (hue == 0 && lightness == 0 && saturation == 0) return;
+    if (inColour && hue == 0 && lightness == 0 && saturation == 0) return;
     for (int i = 0; i < 256; ++i, palette += 4) {
         Hls colour = rgbToHls(platform::RGB(palette[2], palette[1], palette[0]));
         int shifted = colour.hue + hue;
@@ -138,6 +139,7 @@ void adjustTexturePalette(std::uint8_t* palette, std::int32_t style, COLORREF fi
             static_cast<std::int16_t>(std::clamp(colour.saturation + saturation, 0, 255));
         const platform::RGBQUAD entry = quad(hlsToRgb(colour));
         std::memcpy(palette, &entry, sizeof entry);
+        if (!inColour) std::memset(palette, greyOf(palette), 3);
     }
 }
 
@@ -171,7 +173,8 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
     const bool pattern = isPatternTexture(style);
     const std::int32_t side = pattern ? kPatternTextureSide : kPictureTextureSide;
     const std::size_t palette = sizeof(platform::BITMAPINFOHEADER);
-    adjustTexturePalette(&dib[palette], style, fillColour, backColour, attributes);
+    adjustTexturePalette(&dib[palette], context.colourMode, style, fillColour, backColour,
+                         attributes);
 
     const auto tile = static_cast<std::int32_t>(std::int64_t{side} * context.view.targetDpi *
                                                 context.view.zoom / 9600);
@@ -200,8 +203,8 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
         return brush;
     }
     const GradientSettings settings{attributes.gradientMode,
-                                    attributes.gradientColor1,
-                                    attributes.gradientColor2,
+                                    inkColour(context, attributes.gradientColor1),
+                                    groundColour(context, attributes.gradientColor2),
                                     attributes.gradientLightness,
                                     style,
                                     attributes.gradientVariant};

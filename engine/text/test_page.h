@@ -10,6 +10,7 @@
 #include "engine/job/page_encoder.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/paint/colour.h"
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
