@@ -35,7 +35,7 @@ void visitSettings(Barcode& barcode, Visit&& visit) {
             all(barcode.direction, barcode.height);
             for (auto& width : barcode.barWidths) visit(width);
             for (auto& width : barcode.spaceWidths) visit(width);
-            all(barcode.charGap, barcode.checkDigit);
+            all(barcode.charGap, checkDigitOf(barcode));
     }
 }
 
@@ -110,10 +110,8 @@ void chooseBarcodeKind(BarcodeInfo& barcode, BarcodeKind kind) {
     constexpr int kNarrow = 30;
     constexpr int kLongBar = 360;
     constexpr int kCustomerSpace = 60;
-    // No reader takes a CODE128 without it; other kinds have it on demand.
-    if (kind == BarcodeKind::kCode128 || barcode.kind == BarcodeKind::kCode128)
-        barcode.checkDigit = kind == BarcodeKind::kCode128;
     barcode.kind = kind;
+    barcode.code128Digit = true;
     if (isTwoDimensional(kind)) return;
     const bool customer = kind == BarcodeKind::kCustomer;
     chooseBarWidth(barcode, customer ? kLongBar : kNarrow);
@@ -191,7 +189,7 @@ std::int32_t measureBarcode(std::int32_t form, const BarcodeInfo& barcode, const
     call.barSize = barcodeOptions(barcode).toStdString();
     call.charGap = barcode.charGap;
     call.kind = kind;
-    call.checkDigit = barcode.checkDigit;
+    call.checkDigit = checkDigitOf(barcode);
     call.angle = barcode.direction;
     call.data = data.isEmpty() ? ox::barcodeSampleData(kind).value_or("") : data.toStdString();
     std::int32_t length = 0;

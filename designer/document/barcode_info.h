@@ -39,7 +39,8 @@ struct BarcodeInfo {
     std::array<int, 4> barWidths{33, 66, 99, 132};
     std::array<int, 4> spaceWidths{33, 66, 99, 132};
     int charGap = 0;
-    bool checkDigit = false;
+    bool checkDigit = false;   // on demand
+    bool code128Digit = true;  // of CODE128, which no reader takes without it
 
     struct Qr {
         int level = 3;    // L, M, Q, H
@@ -92,6 +93,11 @@ constexpr bool hasFourWidths(BarcodeKind kind) {
 }
 constexpr bool hasCharGap(BarcodeKind kind) {
     return kind == BarcodeKind::kCode39 || kind == BarcodeKind::kNw7;
+}
+
+template <class Barcode>
+constexpr auto& checkDigitOf(Barcode& barcode) {
+    return barcode.kind == BarcodeKind::kCode128 ? barcode.code128Digit : barcode.checkDigit;
 }
 
 // The comma-separated options that blyDrawBarcode takes.

@@ -77,5 +77,16 @@ TEST(BarcodeInfo, CustomerBarcodesLeaveTheLengthOfOtherBars) {
     EXPECT_EQ(barcode.height, 150);
 }
 
+TEST(BarcodeInfo, Code128LeavesTheCheckDigitOfOtherKinds) {
+    for (const bool wanted : {false, true}) {
+        BarcodeInfo barcode;
+        barcode.checkDigit = wanted;
+        chooseBarcodeKind(barcode, BarcodeKind::kCode128);
+        EXPECT_TRUE(checkDigitOf(barcode));
+        chooseBarcodeKind(barcode, BarcodeKind::kCode39);
+        EXPECT_EQ(checkDigitOf(barcode), wanted);
+    }
+}
+
 }  // namespace
 }  // namespace designer

@@ -165,7 +165,9 @@ QWidget* BarcodeDialog::generalPage() {
     grid->addWidget(directions, 1, 1);
 
     auto* checkDigit = new CheckBox("CheckDigit", "ﾁｪｯｸﾃﾞｨｼﾞｯﾄ");
-    bind(checkDigit, barcode_.checkDigit);
+    bind(
+        checkDigit, [this] { return checkDigitOf(barcode_); },
+        [this](int on) { checkDigitOf(barcode_) = on != 0; });
     checkDigit_ = checkDigit;
     grid->addWidget(checkDigit, 2, 0);
     return page;
@@ -388,7 +390,8 @@ bool BarcodeDialog::apply() {
     const ObjectRecord& now = document_.record();
     if (barcode_ != now.barcode || record_.field.fixed != now.field.fixed) {
         if (!settingsChosen()) return false;
-        barcode_.data = trimBlanks(trimBreaks(barcode_.data));
+        if (barcode_.data != now.barcode.data)
+            barcode_.data = trimBlanks(trimBreaks(barcode_.data));
         QByteArray data;
         if (record_.field.fixed) {
             data = toBytes(barcode_.data);

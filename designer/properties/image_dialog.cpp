@@ -141,7 +141,7 @@ bool ImageDialog::refuse(const QString& message) {
 
 bool ImageDialog::readSize(QSize& pixels) {
     constexpr std::int32_t kUnreadable = -2;  // or missing, -1
-    if (image_.fileName.isEmpty()) return refuse("ファイルを指定して下さい。");
+    if (trimBlanks(image_.fileName).isEmpty()) return refuse("ファイルを指定して下さい。");
     const QString path = pictureFile();
     const QString file = "ファイル " + image_.fileName;
     std::int32_t width = 0;
@@ -158,7 +158,7 @@ bool ImageDialog::readSize(QSize& pixels) {
 bool ImageDialog::apply() {
     const ObjectRecord& now = document_.record();
     if (record_.field.fixed && (image_ != now.image || !now.field.fixed)) {
-        image_.fileName = trimBlanks(image_.fileName);
+        if (image_.fileName != now.image.fileName) image_.fileName = trimBlanks(image_.fileName);
         QSize pixels;
         if (!readSize(pixels)) return false;
         // Metafiles have no pixels and keep their frame.
