@@ -368,6 +368,28 @@ TEST_F(TestPane, MasksTakeOnlyWhatMakesAMask) {
     ASSERT_TRUE(pane->commitInlineEdit());
     EXPECT_EQ(document->record().field.mask, "#,##0");
     EXPECT_EQ(document->record().field.fieldName, name);
+
+    // Enter begins another line or nothing: with a break behind it, no mask prints.
+    for (const auto& [typed, mask] : {std::pair("&&\r&\r", "&&\r\n&"), {"MM/DD\r", "MM/DD"}}) {
+        doubleClick({2000, 1500});
+        QTest::keyClicks(box, typed);
+        ASSERT_TRUE(pane->commitInlineEdit());
+        EXPECT_EQ(document->record().field.mask, mask);
+    }
+    EXPECT_EQ(told(), "");
+}
+
+TEST_F(TestPane, AValueOfOneLineTakesNoLineBreaks) {
+    ObjectRecord field;
+    field.width = field.height = 1000;
+    for (const auto& [lineFeed, expected] : {std::pair(2, "AB C"), {0, "AB\r\nC"}}) {
+        field.text.lineFeed = lineFeed;
+        QString value;
+        pane->typeValue(field, "", [&](const QString& typed) { value = typed; });
+        pane->findChild<QPlainTextEdit*>()->insertPlainText("AB\nC\n");
+        ASSERT_TRUE(pane->commitInlineEdit());
+        EXPECT_EQ(value, expected);
+    }
 }
 
 TEST_F(TestPane, ZoomWaitsForItsCentre) {

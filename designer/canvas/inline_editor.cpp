@@ -8,6 +8,7 @@
 #include <QTimer>
 
 #include "designer/document/edit_mask.h"
+#include "designer/document/text_bytes.h"
 #include "designer/widgets/byte_limited_edit.h"
 
 namespace designer {
@@ -55,7 +56,8 @@ void InlineEditor::open(QWidget* canvas, const QRect& place, const Typing& typin
 }
 
 QString InlineEditor::typed() const {
-    return toPlainText().replace('\n', QStringLiteral("\r\n"));
+    const QString text = toPlainText().replace('\n', QStringLiteral("\r\n"));
+    return typing_.kind == Typing::Kind::kWords ? text : trimBreaks(text);
 }
 
 bool InlineEditor::commit() {
@@ -96,9 +98,9 @@ bool InlineEditor::accepts(const QString& typed) const {
     return isEditMask(text);
 }
 
-// Masks of fields with one line have no line breaks, unless one is there already.
+// Masks and values of fields with one line have no line breaks, unless one is there already.
 bool InlineEditor::breaksLines() const {
-    return typing_.kind != Typing::Kind::kMask || !typing_.oneLine || typing_.text.contains('\n');
+    return typing_.kind == Typing::Kind::kWords || !typing_.oneLine || typing_.text.contains('\n');
 }
 
 // The canvas under the box would take a press that is left over for one of its own.
@@ -115,7 +117,7 @@ void InlineEditor::keyPressEvent(QKeyEvent* event) {
     }
     const bool isText = !event->text().isEmpty() && event->text().front().isPrint() &&
                         !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
-    if ((isEnter && !breaksLines()) || (isText && !accepts(event->text()))) {
+    if ((isEnter && !(breaksLines() && accepts("\n"))) || (isText && !accepts(event->text()))) {
         QApplication::beep();
         return;
     }

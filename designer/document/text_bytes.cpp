@@ -67,7 +67,13 @@ std::optional<double> leadingNumber(const QString& text) {
 }
 
 QString trimBreaks(QString text) {
-    while (text.endsWith('\r') || text.endsWith('\n')) text.chop(1);
+    qsizetype end = text.size();
+    for (qsizetype i = end - 1; i >= 0; --i) {
+        const bool isBreak = text[i] == u'\r' || text[i] == u'\n';
+        if (!isBreak && text[i] != u' ') break;
+        if (isBreak) end = i;
+    }
+    text.truncate(end);
     return text;
 }
 

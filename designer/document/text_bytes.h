@@ -27,7 +27,8 @@ std::optional<double> leadingNumber(const QString& text);
 
 // Blanks at both ends; other white space stays.
 QString trimBlanks(const QString& text);
-// Without the line breaks at its end, where Enter was only meant to finish.
+// Without the line breaks at its end, where Enter was only meant to finish or whole lines were
+// copied, and without blanks behind them.
 QString trimBreaks(QString text);
 
 }  // namespace designer

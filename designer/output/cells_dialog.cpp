@@ -91,7 +91,7 @@ QString CellsDialog::points() const {
     qsizetype used = 0;
     for (int row = 0; row < table_->rowCount(); ++row)
         for (int column = 0; column < 2; ++column) {
-            values += text(row, column).remove(u',');
+            values += trimBreaks(text(row, column)).remove(u',');
             if (!values.back().isEmpty()) used = values.size();
         }
     return values.mid(0, used).join(u',');

@@ -157,7 +157,7 @@ TEST_F(SmallDialogs, ANameHasNoOperators) {
              name.insert("A");
              click(dialog, "CommandOk");
              EXPECT_TRUE(dialog.isVisible());
-             name.insert("-金_1");
+             name.insert("-金\t_\n1\n");
              click(dialog, "CommandOk");
          });
     EXPECT_EQ(questions.asked.join(""), "ﾌｨｰﾙﾄﾞ名称が重複しています。再入力しますか？");

@@ -446,7 +446,7 @@ bool TextDialog::isComplete() {
                refuse(oneLine_->isHidden() ? "UnicodeTextBoxML" : "UnicodeTextBox",
                       "文字を入力して下さい。");
     QString& mask = record_.field.mask;
-    if (mask != document_.record().field.mask) mask = trimBreaks(mask);
+    mask = trimBreaks(mask);  // nothing is printed by a mask with one
     if (trimBlanks(mask).isEmpty()) return refuse("txtFormat", "編集子を入力して下さい。");
     if (mask == document_.record().field.mask || isEditMask(mask)) return true;
     const bool correct =

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "designer/document/text_bytes.h"
+
 namespace designer {
 
 void ReportData::setColumns(std::vector<ReportColumn> columns, int emptyRows) {
@@ -24,7 +26,7 @@ void ReportData::setText(int row, int column, const QString& text) {
     ReportRecord& record = records_[row];
     if (static_cast<int>(record.size()) <= column) record.resize(columns_.size());
     if (record[column] == text) return;
-    record[column] = text;
+    record[column] = trimBreaks(text);  // copied cells bring the end of their line along
     const QModelIndex cell = index(row, column);
     Q_EMIT dataChanged(cell, cell);
     Q_EMIT edited();

@@ -21,15 +21,14 @@ QString enterable(const QString& text, const TextLimit& limit, bool severalLines
     result.reserve(text.size());
     for (qsizetype i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
-        const QStringView character = QStringView(text).mid(i, c.isHighSurrogate() ? 2 : 1);
-        if (forbidden.contains(c)) continue;
-        if (c == '\n' && severalLines)
-            result += c;
-        else if (c.category() == QChar::Other_Control || c == QChar::LineSeparator ||
-                 c == QChar::ParagraphSeparator)
-            result += ' ';
-        else if (allFit || fitsCodePage(character.toString()))
-            result += character;
+        const bool isBreak = c == '\n' && severalLines;
+        const bool isBlank = c.category() == QChar::Other_Control || c == QChar::LineSeparator ||
+                             c == QChar::ParagraphSeparator;
+        const QStringView character = isBlank && !isBreak
+                                          ? QStringView(u" ")
+                                          : QStringView(text).mid(i, c.isHighSurrogate() ? 2 : 1);
+        if (forbidden.contains(character.front())) continue;
+        if (allFit || isBreak || fitsCodePage(character.toString())) result += character;
         i += character.size() - 1;
     }
     return result;
@@ -42,7 +41,9 @@ QString withCrLf(QString text) {
 }  // namespace
 
 QString limited(const QString& text, int& cursor, const TextLimit& limit, bool severalLines) {
-    QString head = enterable(text.left(cursor), limit, severalLines);
+    const QString typed = text.left(cursor);
+    // Cells of a worksheet are copied with the end of their line.
+    QString head = enterable(severalLines ? typed : trimBreaks(typed), limit, severalLines);
     const QString tail = enterable(text.mid(cursor), limit, severalLines);
     const auto length = [&](const QString& part) {
         return bytesOf(severalLines ? withCrLf(part) : part, limit);
