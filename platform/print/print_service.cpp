@@ -218,8 +218,10 @@ void takeBackAbandoned(http_t* http) {
         jobs.swap(abandoned.jobs);
     }
     const std::string server = cupsServer();
-    std::erase_if(
-        jobs, [&](const AbandonedJob& job) { return job.server == server && takeBack(http, job); });
+    bool answers = true;
+    std::erase_if(jobs, [&](const AbandonedJob& job) {
+        return answers && job.server == server && (answers = takeBack(http, job));
+    });
     const std::lock_guard lock(abandoned.guard);
     abandoned.jobs.insert(abandoned.jobs.end(), jobs.begin(), jobs.end());
 }
