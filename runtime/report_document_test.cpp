@@ -308,6 +308,34 @@ TEST_F(ReportDocuments, AFormDrawnOverItselfHasItsFieldsOnce) {
     EXPECT_EQ(error, ReadError::kDamaged);
 }
 
+// A few kilobytes that would keep their reader busy for minutes.
+TEST_F(ReportDocuments, PagesShareNoCalls) {
+    open(OX_KIND_REPORT);
+    oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "Test", "");
+    for (int i = 0; i < 100000; ++i) oxDrawLine(job, 0, 0, 100, 100);
+    oxEndPage(job);
+    oxEndDoc(job);
+    ReadError error{};
+    const auto honest = ReportDocument::read(document(), "", error);
+    ASSERT_TRUE(honest);
+    Bytes image(honest->image().begin(), honest->image().end());
+    ReportHeader header;
+    std::memcpy(&header, image.data(), sizeof header);
+    constexpr std::ptrdiff_t kEntry = sizeof(PageEntry);
+    const auto last = image.begin() + kShortHeader +
+                      std::ptrdiff_t{sizeof(PartEntry)} * (header.formCount + header.pictureCount) +
+                      kEntry * (header.pageEntryCount - 1);
+    constexpr int kPages = 30000;
+    Bytes pages;
+    for (int i = 0; i < kPages; ++i) pages.insert(pages.end(), last - kEntry, last);
+    image.insert(last, pages.begin(), pages.end());
+    header.pageEntryCount = static_cast<std::int16_t>(header.pageEntryCount + kPages);
+    std::memcpy(image.data(), &header, kShortHeader);
+    EXPECT_FALSE(ReportDocument::read(std::move(image), "", error));
+    EXPECT_EQ(error, ReadError::kDamaged);
+}
+
 TEST_F(ReportDocuments, DamageEndsWithACode) {
     open(OX_KIND_REPORT);
     makeCalls([] {});

@@ -165,11 +165,13 @@ bool ReportDocument::readParts(ByteView table, ByteView names, ByteView bytes,
 }
 
 bool ReportDocument::readIndex(ByteView index, std::size_t entrySize, ByteView calls) {
+    std::size_t unread = calls.size();  // no two pages have the same calls
     for (std::size_t at = 0; at < index.size(); at += entrySize) {
         PageEntry entry{};
         std::memcpy(&entry, index.data() + at, entrySize);
         const auto segment = partOf(calls, entry.offset, entry.length);
-        if (!segment || !isGoodSegment(*segment)) return false;
+        if (!segment || segment->size() > unread || !isGoodSegment(*segment)) return false;
+        unread -= segment->size();
         segments_.push_back({*segment,
                              {entry.width, entry.height, entry.top, entry.orientation,
                               entry.paperSize, entry.paperLength, entry.paperWidth}});
