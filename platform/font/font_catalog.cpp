@@ -6,7 +6,6 @@
 
 #include "platform/codepage.h"
 #include "platform/font.h"
-#include "platform/font/installed_fonts.h"
 #include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
@@ -14,7 +13,7 @@ namespace platform::inline oxlayer {
 namespace {
 
 // Faces of the original platform and the installed ones of the same proportions. All keys are as
-// nameKey makes them; the first one of `names` belongs to the name that font lists show.
+// fontNameKey makes them; the first one of `names` belongs to the name that font lists show.
 struct Alias {
     const char16_t* listed;
     std::initializer_list<const char16_t*> names;
@@ -58,11 +57,6 @@ constexpr Hint kHints[] = {
     {u"helvetica", false, u"liberationsans"},
 };
 
-constexpr std::u16string_view kKatakana =  // of U+FF61..U+FF9F
-    u"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホ"
-    u"マミムメ"
-    u"モヤユヨラリルレロワン゛゜";
-
 const Alias* aliasOf(std::u16string_view key) {
     for (const Alias& alias : kAliases)
         for (const char16_t* name : alias.names)
@@ -77,13 +71,6 @@ bool isSerif(std::u16string_view key) {
     return false;
 }
 
-// The name in code page 932, or nothing when it does not fit a LOGFONT with "@" before it.
-std::string storableName(std::u16string_view name) {
-    std::string bytes = cp932FromUtf16(name);
-    const bool kept = utf16From932(bytes) == name;
-    return kept && bytes.size() < sizeof(LOGFONT::lfFaceName) - 1 ? bytes : std::string();
-}
-
 std::string textOf(FcPattern* pattern, const char* object, int index) {
     FcChar8* text = nullptr;
     if (FcPatternGetString(pattern, object, index, &text) != FcResultMatch) return {};
@@ -92,67 +79,12 @@ std::string textOf(FcPattern* pattern, const char* object, int index) {
 
 }  // namespace
 
-std::u16string FontCatalog::nameKey(std::u16string_view name) {
-    std::u16string key;
-    for (char16_t c : name) {
-        if (c == u' ' || c == u'\u3000') continue;
-        if (c >= 0xFF01 && c <= 0xFF5E) c = static_cast<char16_t>(c - 0xFEE0);
-        if (c >= u'A' && c <= u'Z') c = static_cast<char16_t>(c + 32);
-        if (!key.empty() && (c == 0xFF9E || c == 0xFF9F)) {
-            // The voiced signs follow their plain one: ka, ga; ha, ba, pa.
-            key.back() = static_cast<char16_t>(key.back() + (c - 0xFF9D));
-            continue;
-        }
-        if (c >= 0xFF61 && c <= 0xFF9D) c = kKatakana[c - 0xFF61];
-        key += c;
-    }
-    return key;
-}
-
 const FontCatalog& FontCatalog::get() {
     return madeOnce([] { return FontCatalog(); });
 }
 
-FontCatalog::FontCatalog() {
-    // Once for the whole process: an empty catalogue must not stay.
-    for (const InstalledFont& font : installedFonts()) addFont(font);
-
-    std::sort(families_.begin(), families_.end(),
-              [](const Family& a, const Family& b) { return a.keys.front() < b.keys.front(); });
-    byKey_.clear();
-    for (std::size_t i = 0; i < families_.size(); ++i)
-        for (const std::u16string& key : families_[i].keys) byKey_.emplace(key, i);
-}
-
-void FontCatalog::addFont(const InstalledFont& font) {
-    Family family;
-    for (const auto& [text, japanese] : font.families) {
-        const std::u16string name = utf16FromUtf8(text);
-        family.keys.push_back(nameKey(name));
-        if (family.name.empty() || japanese)
-            if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
-    }
-    if (family.keys.empty()) return;
-
-    const Member member = {font.path, font.index, font.weight, font.italic};
-    const auto known = byKey_.find(family.keys.front());
-    if (known != byKey_.end()) {
-        families_[known->second].members.push_back(member);
-        return;
-    }
-    family.members.push_back(member);
-    byKey_.emplace(family.keys.front(), families_.size());
-    families_.push_back(std::move(family));
-}
-
-const FontCatalog::Family* FontCatalog::find(std::u16string_view key) const {
-    const auto found = byKey_.find(std::u16string(key));
-    return found == byKey_.end() ? nullptr : &families_[found->second];
-}
-
-// One of the families that the layer counts on, else what fontconfig has in its place.
-const FontCatalog::Family* FontCatalog::installed(const char16_t* key, bool japanese) const {
-    if (const Family* family = find(key)) return family;
+std::optional<FontFamily> FontCatalog::installed(const char16_t* key, bool japanese) const {
+    if (auto family = fonts_.find(key)) return family;
     FcPattern* wanted = FcPatternCreate();
     const char* generic = isSerif(key) ? "serif" : "sans-serif";
     if (std::u16string_view(key).find(u"mono") != std::u16string_view::npos) generic = "monospace";
@@ -161,18 +93,20 @@ const FontCatalog::Family* FontCatalog::installed(const char16_t* key, bool japa
     FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
     FcDefaultSubstitute(wanted);
     FcResult result = FcResultNoMatch;
-    const Family* family = nullptr;
+    std::optional<FontFamily> family;
     if (FcFontSet* best = FcFontSort(nullptr, wanted, FcTrue, nullptr, &result)) {
         for (int i = 0; i < best->nfont && !family; ++i)
-            family = find(nameKey(utf16FromUtf8(textOf(best->fonts[i], FC_FAMILY, 0))));
+            family = fonts_.find(fontNameKey(utf16FromUtf8(textOf(best->fonts[i], FC_FAMILY, 0))));
         FcFontSetDestroy(best);
     }
     FcPatternDestroy(wanted);
-    return family ? family : families_.empty() ? nullptr : &families_.front();
+    if (family) return family;
+    const std::vector<FontFamily> all = fonts_.families();
+    return all.empty() ? std::nullopt : std::optional(all.front());
 }
 
-const FontCatalog::Family* FontCatalog::substitute(const FontRequest& request,
-                                                   const std::u16string& key) const {
+std::optional<FontFamily> FontCatalog::substitute(const FontRequest& request,
+                                                  const std::u16string& key) const {
     const bool western = request.charSet == ANSI_CHARSET;
     for (const Hint& hint : kHints)
         if (key.find(hint.part) != key.npos && !(hint.japanese && western))
@@ -186,19 +120,19 @@ const FontCatalog::Family* FontCatalog::substitute(const FontRequest& request,
     return installed(kind == FF_ROMAN ? u"liberationserif" : u"liberationsans", false);
 }
 
-StyledFace FontCatalog::choose(const Family& family, const FontRequest& request) const {
+StyledFace FontCatalog::choose(const FontFamily& family, const FontRequest& request) const {
     const int weight = request.bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR;
-    const auto distance = [&](const Member& member) {
+    const auto distance = [&](const InstalledFont& member) {
         return std::abs(member.weight - weight) + (member.italic != request.italic ? 1000 : 0);
     };
-    const Member& member = *std::min_element(
+    const InstalledFont& member = *std::min_element(
         family.members.begin(), family.members.end(),
-        [&](const Member& a, const Member& b) { return distance(a) < distance(b); });
+        [&](const InstalledFont& a, const InstalledFont& b) { return distance(a) < distance(b); });
     return {load(member), request.bold && member.weight < FC_WEIGHT_DEMIBOLD,
             request.italic && !member.italic};
 }
 
-const FontFace* FontCatalog::load(const Member& member) const {
+const FontFace* FontCatalog::load(const InstalledFont& member) const {
     const std::lock_guard lock(facesMutex_);
     auto& face = faces_[{member.path, member.index}];
     if (!face) face = FontFace::load(member.path, member.index);
@@ -207,20 +141,17 @@ const FontFace* FontCatalog::load(const Member& member) const {
 
 const FontFace* FontCatalog::rareIdeographs() const {
     rareOnce_([this] {
-        if (const Family* family = find(kRareIdeographs)) rare_ = load(family->members.front());
+        if (const auto family = fonts_.find(kRareIdeographs)) rare_ = load(family->members.front());
     });
     return rare_;
 }
 
 FontMatch FontCatalog::search(const FontRequest& request) const {
-    const std::u16string key = nameKey(utf16From932(request.name));
-    const Family* family = find(key);
-    bool known = family != nullptr;
+    const std::u16string key = fontNameKey(utf16From932(request.name));
+    std::optional<FontFamily> family = fonts_.find(key);
     if (!family)
-        if (const Alias* alias = aliasOf(key)) {
-            family = find(alias->family);
-            known = family != nullptr;
-        }
+        if (const Alias* alias = aliasOf(key)) family = fonts_.find(alias->family);
+    const bool known = family.has_value();
     if (!family) family = substitute(request, key);
     if (!family) return {};
 
@@ -229,16 +160,17 @@ FontMatch FontCatalog::search(const FontRequest& request) const {
     match.name = known ? std::string(request.name) : family->name;
     if (!match.own.face) return match;
 
-    match.serif = isSerif(family->keys.front());
-    const Family* other =
-        match.own.face->japanese
-            ? installed(match.serif ? u"liberationserif" : u"liberationsans", false)
-            : installed(match.serif ? u"ipamincho" : u"ipagothic", true);
-    if (other && other != family)
-        match.companion =
-            std::make_shared<LateFace>([this, other, bold = request.bold, italic = request.italic] {
-                return choose(*other, {.name = {}, .bold = bold, .italic = italic});
-            });
+    match.serif = isSerif(family->key);
+    const char16_t* const other = match.own.face->japanese
+                                      ? (match.serif ? u"liberationserif" : u"liberationsans")
+                                      : (match.serif ? u"ipamincho" : u"ipagothic");
+    match.companion = std::make_shared<LateFace>(
+        [this, other, own = family->key, japanese = !match.own.face->japanese, bold = request.bold,
+         italic = request.italic]() -> StyledFace {
+            const auto found = installed(other, japanese);
+            if (!found || found->key == own) return {};
+            return choose(*found, {.name = {}, .bold = bold, .italic = italic});
+        });
     return match;
 }
 
@@ -261,8 +193,8 @@ FontMatch FontCatalog::match(const FontRequest& request) const {
 std::vector<std::string> FontCatalog::familyNames() const {
     std::vector<std::string> names;
     for (const Alias& alias : kAliases)
-        if (find(alias.family)) names.push_back(cp932FromUtf16(alias.listed));
-    for (const Family& family : families_)
+        if (fonts_.find(alias.family)) names.push_back(cp932FromUtf16(alias.listed));
+    for (const FontFamily& family : fonts_.families())
         if (!family.name.empty() &&
             std::find(names.begin(), names.end(), family.name) == names.end())
             names.push_back(family.name);

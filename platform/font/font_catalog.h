@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <shared_mutex>
 #include <string>
 #include <string_view>
@@ -12,11 +13,10 @@
 #include <vector>
 
 #include "platform/font/font_face.h"
+#include "platform/font/installed_fonts.h"
 #include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
-
-struct InstalledFont;
 
 struct FontRequest {
     std::string_view name;  // code page 932, without "@"
@@ -49,7 +49,7 @@ class LateFace {
 
 struct FontMatch {
     StyledFace own;
-    // Of the other script, for characters that the first one lacks; may be null.
+    // Of the other script, for characters that the first one lacks; may have no face.
     std::shared_ptr<const LateFace> companion;
     bool serif = false;
     std::string name;  // the requested one when the face is known by it, else the face's own
@@ -69,33 +69,16 @@ class FontCatalog {
     // What a font list offers, in a fixed order, without "@" names.
     std::vector<std::string> familyNames() const;
 
-    // Names are alike when they differ only in the width of their characters, in case and spaces.
-    static std::u16string nameKey(std::u16string_view name);
-
   private:
-    struct Member {
-        std::string path;
-        int index;
-        int weight;  // of fontconfig
-        bool italic;
-    };
-    struct Family {
-        std::string name;  // code page 932; empty when it has none that a LOGFONT can hold
-        std::vector<std::u16string> keys;
-        std::vector<Member> members;
-    };
-
-    FontCatalog();
-    void addFont(const InstalledFont& font);
-    const Family* find(std::u16string_view key) const;
-    const Family* substitute(const FontRequest& request, const std::u16string& key) const;
-    const Family* installed(const char16_t* key, bool japanese) const;
-    const FontFace* load(const Member& member) const;
-    StyledFace choose(const Family& family, const FontRequest& request) const;
+    // One of the families that the layer counts on, else what fontconfig has in its place.
+    std::optional<FontFamily> installed(const char16_t* key, bool japanese) const;
+    std::optional<FontFamily> substitute(const FontRequest& request,
+                                         const std::u16string& key) const;
+    const FontFace* load(const InstalledFont& font) const;
+    StyledFace choose(const FontFamily& family, const FontRequest& request) const;
     FontMatch search(const FontRequest& request) const;
 
-    std::vector<Family> families_;
-    std::unordered_map<std::u16string, std::size_t> byKey_;
+    const InstalledFonts fonts_;
 
     mutable ForkSafeOnce rareOnce_;
     mutable const FontFace* rare_ = nullptr;

@@ -27,8 +27,11 @@ class FreeTypeFace {
 };
 
 TEST(FontFace, CharactersAndWidthsAreThoseOfFreeType) {
-    int faces = 0;
-    for (const InstalledFont& font : installedFonts()) {
+    std::vector<InstalledFont> fonts;
+    for (const FontFamily& family : InstalledFonts().families())
+        fonts.insert(fonts.end(), family.members.begin(), family.members.end());
+    ASSERT_FALSE(fonts.empty());
+    for (const InstalledFont& font : fonts) {
         if (font.index != 0) continue;
         const auto face = FontFace::load(font.path, 0);
         const FreeTypeFace known(font.path);
@@ -44,18 +47,14 @@ TEST(FontFace, CharactersAndWidthsAreThoseOfFreeType) {
             EXPECT_EQ(face->advance(face->glyph(c)), known->glyph->metrics.horiAdvance)
                 << font.path;
         }
-        ++faces;
     }
-    EXPECT_GT(faces, 0);
 }
 
 TEST(FontFace, SymbolsAreNamedBySingleBytes) {
-    const auto& fonts = installedFonts();
-    const auto sans = std::ranges::find_if(fonts, [](const InstalledFont& font) {
-        return font.path.ends_with("LiberationSans-Regular.ttf");
-    });
-    ASSERT_NE(sans, fonts.end());
-    auto bytes = *readFile(sans->path);
+    const auto sans = InstalledFonts().find(u"liberationsans");
+    ASSERT_TRUE(sans);
+    const std::string& usual = sans->members.front().path;
+    auto bytes = *readFile(usual);
     // Its map of the usual characters becomes one of symbols, the others those of an unknown maker.
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     const BigEndian file = std::span<const std::uint8_t>(bytes);
@@ -73,7 +72,7 @@ TEST(FontFace, SymbolsAreNamedBySingleBytes) {
     deleteFile(path);
     ASSERT_TRUE(face);
     EXPECT_TRUE(face->symbolic);
-    EXPECT_EQ(face->glyph(U'A'), FontFace::load(sans->path, 0)->glyph(U'A'));
+    EXPECT_EQ(face->glyph(U'A'), FontFace::load(usual, 0)->glyph(U'A'));
     EXPECT_FALSE(face->shape(face->glyph(U'A')).points.empty());
 }
 

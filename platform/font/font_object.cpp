@@ -148,7 +148,7 @@ Font::Found Font::find(char32_t c) const {
         const std::uint32_t glyph = userFace_ ? userFace_->glyph(c) : 0;
         return {glyph ? Piece::user : Piece::own, glyph};
     }
-    const FontFace* const companion = match_.companion ? match_.companion->get().face : nullptr;
+    const FontFace* const companion = match_.companion->get().face;
     const std::uint32_t glyph = companion ? companion->glyph(c) : 0;
     if (glyph) return {Piece::companion, glyph};
     const FontFace* const rare = isIdeograph(c) ? FontCatalog::get().rareIdeographs() : nullptr;
@@ -225,7 +225,7 @@ bool Font::hasGlyph(char32_t character) const {
 
 bool Font::canShow(std::u16string_view text) const {
     const FontFace* const own = match_.own.face;
-    if (own && (own->japanese || match_.companion)) return true;
+    if (own && (own->japanese || match_.companion->get().face)) return true;
     return std::ranges::all_of(text, [&](char16_t unit) {
         const bool isLetter = unit > u' ' && unit != u'\u3000' && (unit < 0xD800 || unit > 0xF8FF);
         return !isLetter || (own && find(unit).glyph != 0);

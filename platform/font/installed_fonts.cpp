@@ -7,20 +7,35 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <map>
 #include <memory>
 #include <new>
 #include <optional>
 #include <set>
+#include <span>
 #include <string_view>
 
+#include "platform/codepage.h"
 #include "platform/files.h"
+#include "platform/font.h"
 #include "platform/registry.h"
 
 namespace platform::inline oxlayer {
 
 namespace {
 
-constexpr std::string_view kFormat = "oxfonts 1\n";
+constexpr std::string_view kFormat = "oxfonts 2\n";
+// Every part of the list begins with the first character and one that tells what it is; a family
+// lasts until the next name.
+constexpr char kPart = '\0';
+constexpr std::string_view kName{"\0N", 2}, kKey{"\0K", 2}, kFont{"\0F", 2}, kEnd{"\0\n", 2};
+
+constexpr std::u16string_view kKatakana =  // of U+FF61..U+FF9F
+    u"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホ"
+    u"マミムメ"
+    u"モヤユヨラリルレロワン゛゜";
 
 struct DestroyConfig {
     void operator()(FcConfig* config) const { FcConfigDestroy(config); }
@@ -38,39 +53,79 @@ int numberOf(FcPattern* pattern, const char* object, int fallback) {
     return value;
 }
 
-std::vector<InstalledFont> listFonts(FcConfig* config) {
-    std::vector<InstalledFont> result;
+// The name in code page 932, or nothing when it does not fit a LOGFONT with "@" before it.
+std::string storableName(std::u16string_view name) {
+    std::string bytes = cp932FromUtf16(name);
+    const bool kept = utf16From932(bytes) == name;
+    return kept && bytes.size() < sizeof(LOGFONT::lfFaceName) - 1 ? bytes : std::string();
+}
+
+// A family while its fonts come in.
+struct Gathered {
+    std::string name;
+    std::vector<std::u16string> keys;
+    std::vector<InstalledFont> members;
+};
+
+// Nothing for a font without a name.
+Gathered familyOf(FcPattern* pattern) {
+    Gathered family;
+    for (int i = 0;; ++i) {
+        const std::string text = textOf(pattern, FC_FAMILY, i);
+        if (text.empty()) return family;
+        const std::u16string name = utf16FromUtf8(text);
+        family.keys.push_back(fontNameKey(name));
+        if (family.name.empty() || textOf(pattern, FC_FAMILYLANG, i) == "ja")
+            if (std::string bytes = storableName(name); !bytes.empty()) family.name = bytes;
+    }
+}
+
+std::string listOf(const std::map<std::u16string, Gathered>& families) {
+    std::string list;
+    for (const auto& [first, family] : families) {
+        list.append(kName).append(family.name);
+        for (const std::u16string& key : family.keys) list.append(kKey).append(utf8FromUtf16(key));
+        for (const InstalledFont& font : family.members)
+            list.append(kFont)
+                .append(std::to_string(font.index) + ' ' + std::to_string(font.weight) + ' ')
+                .append(font.italic ? "1 " : "0 ")
+                .append(font.path);
+    }
+    return list.append(kEnd);
+}
+
+std::string listFonts(FcConfig* config) {
     FcPattern* wanted = FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE,
                                        FcTypeBool, FcFalse, nullptr);
     FcObjectSet* objects = FcObjectSetBuild(FC_FILE, FC_INDEX, FC_FAMILY, FC_FAMILYLANG, FC_WEIGHT,
                                             FC_SLANT, FC_WIDTH, FC_FONTFORMAT, nullptr);
+    // Of one name for several families the first file's counts; fontconfig gives them in the order
+    // of the folders, which is no order at all.
+    std::map<std::pair<std::string, int>, FcPattern*> files;
+    std::map<std::u16string, Gathered> families;
     if (FcFontSet* fonts = FcFontList(config, wanted, objects)) {
-        for (int i = 0; i < fonts->nfont; ++i) {
-            FcPattern* pattern = fonts->fonts[i];
+        for (FcPattern* pattern : std::span(fonts->fonts, static_cast<std::size_t>(fonts->nfont))) {
             // Programs read the tables of a face, which the older PostScript formats do not have.
             const std::string format = textOf(pattern, FC_FONTFORMAT, 0);
-            if (format != "TrueType" && format != "CFF") continue;
-            InstalledFont& font = result.emplace_back();
-            font.path = textOf(pattern, FC_FILE, 0);
-            font.index = numberOf(pattern, FC_INDEX, 0);
-            font.weight = numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR);
-            font.italic = numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN;
-            for (int name = 0;; ++name) {
-                std::string text = textOf(pattern, FC_FAMILY, name);
-                if (text.empty()) break;
-                font.families.push_back(
-                    {std::move(text), textOf(pattern, FC_FAMILYLANG, name) == "ja"});
-            }
+            if (format == "TrueType" || format == "CFF")
+                files[{textOf(pattern, FC_FILE, 0), numberOf(pattern, FC_INDEX, 0)}] = pattern;
+        }
+        for (const auto& [file, pattern] : files) {
+            Gathered family = familyOf(pattern);
+            if (family.keys.empty()) continue;
+            const std::u16string first = family.keys.front();
+            families.try_emplace(first, std::move(family))
+                .first->second.members.push_back(
+                    {.path = file.first,
+                     .index = file.second,
+                     .weight = numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR),
+                     .italic = numberOf(pattern, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN});
         }
         FcFontSetDestroy(fonts);
     }
     FcObjectSetDestroy(objects);
     FcPatternDestroy(wanted);
-    // The order of the list is that of the folders, which is no order at all.
-    std::sort(result.begin(), result.end(), [](const InstalledFont& a, const InstalledFont& b) {
-        return a.path != b.path ? a.path < b.path : a.index < b.index;
-    });
-    return result;
+    return listOf(families);
 }
 
 std::string variable(const char* name) {
@@ -94,14 +149,25 @@ std::string stampOf(const std::string& path) {
     return std::to_string(info.st_mtim.tv_sec) + '.' + std::to_string(info.st_mtim.tv_nsec);
 }
 
+std::string folderOf(const std::string& path) {
+    return path.substr(0, path.rfind('/'));
+}
+
 std::set<std::string> watchedPaths(FcConfig* config) {
     std::set<std::string> paths;
     const auto add = [&](FcStrList* list, bool files) {
         if (!list) return;
         while (const FcChar8* entry = FcStrListNext(list)) {
             const std::string path = reinterpret_cast<const char*>(entry);
-            paths.insert(path);
-            if (files) paths.insert(path.substr(0, path.rfind('/')));
+            if (!files) {
+                paths.insert(path);
+                continue;
+            }
+            paths.insert(folderOf(path));
+            // Those of packages are replaced and not edited, which shows in their folder.
+            std::error_code unread;
+            const std::string file = std::filesystem::canonical(path, unread);
+            paths.insert(file.starts_with("/usr/share/") ? folderOf(file) : path);
         }
         FcStrListDone(list);
     };
@@ -121,18 +187,11 @@ std::string cacheFolder() {
     return (folder.empty() ? homeFolder() + "/.cache" : folder) + "/oxelreport";
 }
 
-void keep(FcConfig* config, const std::vector<InstalledFont>& fonts) {
+void keep(FcConfig* config, const std::string& list) {
     std::string text(kFormat);
     text += surroundings();
     for (const std::string& path : watchedPaths(config)) text += path + '\t' + stampOf(path) + '\n';
-    text += '\n';
-    for (const InstalledFont& font : fonts) {
-        text += font.path + '\t' + std::to_string(font.index) + '\t' + std::to_string(font.weight) +
-                '\t' + (font.italic ? '1' : '0');
-        for (const auto& [name, japanese] : font.families)
-            text += (japanese ? "\tj" : "\t ") + name;
-        text += '\n';
-    }
+    text += '\n' + list;
     const std::string folder = cacheFolder();
     for (std::size_t slash = folder.find('/', 1);; slash = folder.find('/', slash + 1)) {
         ::mkdir(folder.substr(0, slash).c_str(), 0700);  // those that exist refuse
@@ -149,13 +208,7 @@ std::string_view next(std::string_view& text, char separator) {
     return part;
 }
 
-bool toNumber(std::string_view text, int& number) {
-    const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, number);
-    return error == std::errc() && stop == end;
-}
-
-std::optional<std::vector<InstalledFont>> keptFonts() {
+std::optional<std::string> keptList() {
     const std::string path = cacheFolder() + "/fonts";
     struct stat info {};
     if (::stat(path.c_str(), &info) != 0 || info.st_uid != ::geteuid()) return std::nullopt;
@@ -163,48 +216,90 @@ std::optional<std::vector<InstalledFont>> keptFonts() {
     if (!content) return std::nullopt;
     std::string_view text(reinterpret_cast<const char*>(content->data()), content->size());
     const std::string head = std::string(kFormat) + surroundings();
-    if (!text.starts_with(head)) return std::nullopt;
+    if (!text.starts_with(head) || !text.ends_with(kEnd)) return std::nullopt;
     text.remove_prefix(head.size());
     for (std::string_view line; !(line = next(text, '\n')).empty();) {
         const std::string_view watched = next(line, '\t');
         if (stampOf(std::string(watched)) != line) return std::nullopt;
     }
-    std::vector<InstalledFont> fonts;
-    while (!text.empty()) {
-        std::string_view line = next(text, '\n');
-        InstalledFont& font = fonts.emplace_back();
-        font.path = next(line, '\t');
-        int italic = 0;
-        if (!toNumber(next(line, '\t'), font.index) || !toNumber(next(line, '\t'), font.weight) ||
-            !toNumber(next(line, '\t'), italic))
-            return std::nullopt;
-        font.italic = italic != 0;
-        while (!line.empty()) {
-            const std::string_view name = next(line, '\t');
-            if (name.size() < 2) return std::nullopt;
-            font.families.push_back({std::string(name.substr(1)), name[0] == 'j'});
+    return std::string(text);
+}
+
+std::string currentList() {
+    if (auto list = keptList()) return *std::move(list);
+    const std::unique_ptr<FcConfig, DestroyConfig> config(FcInitLoadConfigAndFonts());
+    if (!config) throw std::bad_alloc();
+    std::string list = listFonts(config.get());
+    if (list != kEnd) keep(config.get(), list);
+    return list;
+}
+
+int takeNumber(std::string_view& text) {
+    const std::string_view part = next(text, ' ');
+    int number = 0;
+    std::from_chars(part.data(), part.data() + part.size(), number);
+    return number;
+}
+
+// The family whose name the list begins with.
+FontFamily read(std::string_view list) {
+    FontFamily family;
+    next(list, kPart);
+    for (bool first = true; !list.empty();) {
+        const std::string_view kind = list.substr(0, 1);
+        std::string_view part = next(list, kPart).substr(1);
+        if (kind == kFont.substr(1)) {
+            InstalledFont& font = family.members.emplace_back();
+            font.index = takeNumber(part);
+            font.weight = takeNumber(part);
+            font.italic = takeNumber(part) != 0;
+            font.path = part;
+        } else if (kind == kKey.substr(1)) {
+            if (family.key.empty()) family.key = utf16FromUtf8(part);
+        } else if (first && kind == kName.substr(1)) {
+            family.name = part;
+            first = false;
+        } else {
+            break;  // the next family, or the end
         }
     }
-    if (fonts.empty()) return std::nullopt;
-    return fonts;
+    return family;
 }
 
 }  // namespace
 
-std::vector<InstalledFont> installedFonts() {
-    if (auto fonts = keptFonts()) return *std::move(fonts);
-    const std::unique_ptr<FcConfig, DestroyConfig> config(FcInitLoadConfigAndFonts());
-    if (!config) throw std::bad_alloc();
-    std::vector<InstalledFont> fonts = listFonts(config.get());
-    const auto fitsALine = [](std::string_view text) {
-        return text.find_first_of("\t\n") == std::string_view::npos;
-    };
-    if (!fonts.empty() && std::ranges::all_of(fonts, [&](const InstalledFont& font) {
-            return fitsALine(font.path) &&
-                   std::ranges::all_of(font.families, fitsALine, &InstalledFont::Name::text);
-        }))
-        keep(config.get(), fonts);
-    return fonts;
+std::u16string fontNameKey(std::u16string_view name) {
+    std::u16string key;
+    for (char16_t c : name) {
+        if (c == u' ' || c == u'\u3000') continue;
+        if (c >= 0xFF01 && c <= 0xFF5E) c = static_cast<char16_t>(c - 0xFEE0);
+        if (c >= u'A' && c <= u'Z') c = static_cast<char16_t>(c + 32);
+        if (!key.empty() && (c == 0xFF9E || c == 0xFF9F)) {
+            // The voiced signs follow their plain one: ka, ga; ha, ba, pa.
+            key.back() = static_cast<char16_t>(key.back() + (c - 0xFF9D));
+            continue;
+        }
+        if (c >= 0xFF61 && c <= 0xFF9D) c = kKatakana[c - 0xFF61];
+        key += c;
+    }
+    return key;
+}
+
+InstalledFonts::InstalledFonts() : list_(currentList()) {}
+
+std::optional<FontFamily> InstalledFonts::find(std::u16string_view key) const {
+    const std::string wanted = std::string(kKey) + utf8FromUtf16(key) + kPart;
+    const void* const found = ::memmem(list_.data(), list_.size(), wanted.data(), wanted.size());
+    if (!found) return std::nullopt;
+    const auto at = static_cast<std::size_t>(static_cast<const char*>(found) - list_.data());
+    return read(std::string_view(list_).substr(list_.rfind(kName, at)));
+}
+
+std::vector<FontFamily> InstalledFonts::families() const {
+    std::vector<FontFamily> families;
+    for (std::size_t at = list_.find(kName); at != list_.npos; at = list_.find(kName, at + 1))
+        families.push_back(read(std::string_view(list_).substr(at)));
+    return families;
 }
 
 }  // namespace platform::inline oxlayer

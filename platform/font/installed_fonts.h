@@ -2,27 +2,45 @@
 // the list is kept in the user's cache folder until a font or the configuration changes.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace platform::inline oxlayer {
 
 struct InstalledFont {
-    struct Name {
-        std::string text;
-        bool japanese = false;
-        bool operator==(const Name&) const = default;
-    };
     std::string path;
     int index = 0;
     int weight = 0;  // of fontconfig
     bool italic = false;
-    std::vector<Name> families;
 
     bool operator==(const InstalledFont&) const = default;
 };
 
-// Scalable ones with the tables that programs read, in the order of their files.
-std::vector<InstalledFont> installedFonts();
+struct FontFamily {
+    std::string name;    // code page 932; empty when it has none that a LOGFONT can hold
+    std::u16string key;  // that of its first name
+    std::vector<InstalledFont> members;
+
+    bool operator==(const FontFamily&) const = default;
+};
+
+// Scalable fonts with the tables that programs read.
+class InstalledFonts {
+  public:
+    InstalledFonts();
+
+    // By any of its names, see fontNameKey().
+    std::optional<FontFamily> find(std::u16string_view key) const;
+    std::vector<FontFamily> families() const;  // in the order of their keys
+
+  private:
+    // Made for being searched as it is: most processes ask for two families.
+    std::string list_;
+};
+
+// Names are alike when they differ only in the width of their characters, in case and spaces.
+std::u16string fontNameKey(std::u16string_view name);
 
 }  // namespace platform::inline oxlayer

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
-#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -14,23 +13,15 @@ namespace {
 
 namespace fs = std::filesystem;
 
-bool has(const std::vector<InstalledFont>& fonts, const std::string& family) {
-    return std::ranges::any_of(fonts, [&](const InstalledFont& font) {
-        return std::ranges::find(font.families, family, &InstalledFont::Name::text) !=
-               font.families.end();
-    });
-}
-
 TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
     const ox::test::TempFolder temp;
     const std::string folder = temp.path();
-    const std::vector<InstalledFont> all = installedFonts();
-    ASSERT_TRUE(has(all, "IPAGothic"));
-    ASSERT_TRUE(has(all, "IPAMincho"));
-    const auto copy = [&](const std::string& family) {
-        const auto found = std::ranges::find_if(
-            all, [&](const InstalledFont& font) { return font.families.front().text == family; });
-        fs::copy_file(found->path, folder + "/fonts/" + family + ".ttf");
+    const InstalledFonts all;
+    const auto copy = [&](const char16_t* key) {
+        const auto family = all.find(key);
+        ASSERT_TRUE(family);
+        const fs::path file = family->members.front().path;
+        fs::copy_file(file, fs::path(folder) / "fonts" / file.filename());
     };
 
     fs::create_directory(folder + "/fonts");
@@ -39,17 +30,18 @@ TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
         << "/later</dir><cachedir>" << folder << "/cache</cachedir></fontconfig>";
     ::setenv("FONTCONFIG_FILE", (folder + "/fonts.conf").c_str(), 1);
     ::setenv("XDG_CACHE_HOME", folder.c_str(), 1);
-    copy("IPAGothic");
-    const std::vector<InstalledFont> one = installedFonts();
+    copy(u"ipagothic");
+    const std::vector<FontFamily> one = InstalledFonts().families();
     ASSERT_EQ(one.size(), 1U);
     EXPECT_TRUE(fs::exists(folder + "/oxelreport/fonts"));
-    EXPECT_EQ(installedFonts(), one);
-    copy("IPAMincho");
-    EXPECT_TRUE(has(installedFonts(), "IPAMincho"));
+    EXPECT_EQ(InstalledFonts().families(), one);
+    EXPECT_EQ(InstalledFonts().find(fontNameKey(u"ＩＰＡ ｺﾞｼｯｸ")), one.front());
+    copy(u"ipamincho");
+    EXPECT_TRUE(InstalledFonts().find(u"ipamincho"));
     fs::rename(folder + "/fonts", folder + "/later");
-    const std::vector<InstalledFont> moved = installedFonts();
+    const std::vector<FontFamily> moved = InstalledFonts().families();
     ASSERT_EQ(moved.size(), 2U);
-    EXPECT_TRUE(moved[0].path.starts_with(folder + "/later/"));
+    EXPECT_TRUE(moved[0].members.front().path.starts_with(folder + "/later/"));
     ::unsetenv("FONTCONFIG_FILE");
     ::unsetenv("XDG_CACHE_HOME");
 }
