@@ -20,7 +20,11 @@ class BigEndian {
                    : 0;
     }
     std::int16_t s16(std::size_t at) const { return static_cast<std::int16_t>(u16(at)); }
-    std::uint32_t u32(std::size_t at) const { return std::uint32_t{u16(at)} << 16 | u16(at + 2); }
+    std::uint32_t u32(std::size_t at) const {
+        return at + 4 <= bytes_.size() ? std::uint32_t{bytes_[at]} << 24 | bytes_[at + 1] << 16 |
+                                             bytes_[at + 2] << 8 | bytes_[at + 3]
+                                       : 0;
+    }
     BigEndian from(std::size_t at) const { return bytes_.subspan(std::min(at, bytes_.size())); }
     std::size_t size() const { return bytes_.size(); }
 
@@ -35,7 +39,7 @@ class CharacterMap {
     // Empty when the map has another format.
     explicit CharacterMap(BigEndian map);
 
-    bool empty() const { return entries_ == 0; }
+    bool empty() const { return runs_ == 0; }
     // The glyphs of the characters from the first one on, 0 where there is none.
     void read(char32_t first, std::span<std::uint16_t> glyphs) const;
     std::uint32_t glyph(char32_t character) const {
@@ -45,13 +49,18 @@ class CharacterMap {
     }
 
   private:
-    // A run of characters whose glyphs are told together.
-    std::uint32_t endOf(std::size_t entry) const;
-    std::uint16_t glyphIn(std::size_t entry, char32_t character) const;
+    // Characters whose glyphs are told together.
+    struct Run {
+        std::uint32_t first;
+        std::size_t glyphs;  // where they are listed; 0: each follows the one before
+        std::uint32_t delta;
+    };
+    std::uint32_t endOf(std::size_t run) const;
+    Run run(std::size_t number) const;
 
     BigEndian map_;
     bool grouped_ = false;  // format 12, else 4
-    std::size_t entries_ = 0;
+    std::size_t runs_ = 0;
 };
 
 }  // namespace platform::inline oxlayer

@@ -12,7 +12,6 @@
 #include "engine/job/open_error.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/device.h"
-#include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
 #include "platform/files.h"
 #include "platform/print.h"
@@ -139,7 +138,6 @@ std::int32_t prepare(Job& job, const JobRequest& request) {
     if (const std::int32_t error = measureDevices(job, printerDc)) return error;
     job.compatibleDc = platform::CreateCompatibleDC(job.view.targetDc);
     if (!setupDevice(job)) return kOpenPrinterResolution;
-    createPatternBitmaps(job);
     return kOk;
 }
 
@@ -162,9 +160,20 @@ JobPtr newJob(OutputKind kind) {
 
 std::int32_t writePdf(const Job& job) {
     platform::FileReplacer file{job.outputPath, platform::FileUse::Output};
+    // Most objects are small, and each call of the system costs more than to copy them.
+    constexpr std::size_t kBlock = 1 << 16;
+    std::string block;
+    const auto flush = [&] {
+        const bool written = file.write(block.data(), block.size());
+        block.clear();
+        return written;
+    };
     const bool written = file && job.pdfWriter->writeDocument([&](std::string_view piece) {
-        return file.write(piece.data(), piece.size());
-    });
+        if (block.size() + piece.size() > kBlock && !flush()) return false;
+        if (piece.size() > kBlock) return file.write(piece.data(), piece.size());
+        block += piece;
+        return true;
+    }) && flush();
     return written && file.commit() ? kOk : kCannotWriteFile;
 }
 

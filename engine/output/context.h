@@ -72,7 +72,7 @@ struct OutputContext {
 
     // Drawing
     DrawState drawState;
-    std::array<platform::HBITMAP, 28> patternBitmaps{};
+    std::array<platform::HBITMAP, 28> patternBitmaps{};  // 0 until a fill needs it
     std::int32_t clipX = 0;  // twips; clipping is on when clipWidth is above 0
     std::int32_t clipY = 0;
     std::int32_t clipWidth = 0;

@@ -57,15 +57,18 @@ constexpr std::uint8_t kPatterns[28][8] = {
     {0x77, 0xFF, 0xFF, 0xFF, 0x77, 0xFF, 0xFF, 0xFF},
 };
 
-}  // namespace
-
-void createPatternBitmaps(OutputContext& context) {
-    for (std::size_t i = 0; i < std::size(kPatterns); ++i) {
+// That of styles 12 to 39, once per context.
+platform::HBITMAP patternBitmap(OutputContext& context, std::int32_t number) {
+    platform::HBITMAP& bitmap = context.patternBitmaps[static_cast<std::size_t>(number)];
+    if (!bitmap) {
         std::uint8_t rows[16] = {};  // a bitmap's rows are padded to 16 bits
-        for (int row = 0; row < 8; ++row) rows[row * 2] = kPatterns[i][row];
-        context.patternBitmaps[i] = platform::CreateBitmap(8, 8, 1, 1, rows);
+        for (int row = 0; row < 8; ++row) rows[row * 2] = kPatterns[number][row];
+        bitmap = platform::CreateBitmap(8, 8, 1, 1, rows);
     }
+    return bitmap;
 }
+
+}  // namespace
 
 HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fillColour) {
     devSetTextColor(context, style == kWhiteFill ? kWhite : fillColour);
@@ -79,7 +82,7 @@ HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fill
     if (style == 1) return platform::CreateSolidBrush(fillColour);
     if (style <= 5) return platform::GetStockObject(kStock[style]);
     if (style < kFirstPattern) return platform::CreateHatchBrush(kHatches[style - 6], fillColour);
-    return platform::CreatePatternBrush(context.patternBitmaps[style - kFirstPattern]);
+    return platform::CreatePatternBrush(patternBitmap(context, style - kFirstPattern));
 }
 
 std::int32_t nearestHatch(std::int32_t style) {

@@ -17,9 +17,6 @@ constexpr bool isHatch(std::int32_t style) {
     return style >= 6 && style <= 11;
 }
 
-// The bitmaps of styles 12 to 39, once per context.
-void createPatternBitmaps(OutputContext&);
-
 // The brush of a style up to 39, or 0. Sets the device's text colour to the fill colour (white for
 // style 5); the back colour of a pattern is the caller's to set. The caller owns the brush.
 platform::HBRUSH createFillBrush(OutputContext&, std::int32_t style, platform::COLORREF fillColour);

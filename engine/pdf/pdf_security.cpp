@@ -45,7 +45,7 @@ void encryptEntry(std::string& bytes, const std::string& key, int revision) {
 
 PdfSecurity::PdfSecurity(const PdfProtection& protection, std::string_view identity)
     : revision_(protection.revision == 2 ? 2 : 3) {
-    if (protection.ownerPassword.empty() && protection.userPassword.empty()) return;
+    if (!protection.active()) return;
 
     documentId_ = md5(identity);
     permissions_ = -64;

@@ -15,12 +15,15 @@ struct PdfProtection {
     std::string userPassword;
     int revision = 3;
     std::array<bool, 4> permitted{true, true, true, true};  // print, modify, copy, annotate
+
+    // Without any password nothing is encrypted.
+    bool active() const { return !ownerPassword.empty() || !userPassword.empty(); }
 };
 
 class PdfSecurity {
   public:
     PdfSecurity() = default;  // nothing is encrypted
-    // `identity` is hashed into the document's id. Without any password nothing is encrypted.
+    // `identity` is hashed into the document's id.
     PdfSecurity(const PdfProtection& protection, std::string_view identity);
 
     bool active() const { return !fileKey_.empty(); }

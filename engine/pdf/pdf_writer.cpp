@@ -95,11 +95,13 @@ void PdfWriter::setPageSize(int width, int height) {
 
 void PdfWriter::startDoc(std::string_view name) {
     std::string identity;
-    put(identity, std::time(nullptr));
-    for (const int id : {PdfSetting::kAuthor, PdfSetting::kCreator, PdfSetting::kProducer,
-                         PdfSetting::kTitle, PdfSetting::kSubject, PdfSetting::kKeywords})
-        identity.append(info_[static_cast<std::size_t>(id - PdfSetting::kAuthor)]);
-    put(identity, std::random_device()());
+    if (protection_->active()) {
+        put(identity, std::time(nullptr));
+        for (const int id : {PdfSetting::kAuthor, PdfSetting::kCreator, PdfSetting::kProducer,
+                             PdfSetting::kTitle, PdfSetting::kSubject, PdfSetting::kKeywords})
+            identity.append(info_[static_cast<std::size_t>(id - PdfSetting::kAuthor)]);
+        put(identity, std::random_device()());
+    }
 
     complete_ = false;
     documentName_ = name;
