@@ -47,6 +47,17 @@ function(ox_exports name exports)
     install(TARGETS ${name})
 endfunction()
 
+# To find the names in the shared library of C++ takes a small program longer than to write a page.
+# What such programs load therefore has what it needs of it inside. Exceptions still pass between our
+# libraries: the one that unwinds them stays shared.
+function(ox_own_cxx_library name)
+    include(CheckLinkerFlag)
+    check_linker_flag(CXX -static-libstdc++ OX_HAS_STATIC_CXX_LIBRARY)
+    if(OX_HAS_STATIC_CXX_LIBRARY AND NOT OX_SANITIZE)  # sanitizers watch the shared one
+        target_link_options(${name} PRIVATE -static-libstdc++)
+    endif()
+endfunction()
+
 # The target's calls of these libraries load them, see platform/on_demand.h. Elsewhere than on x86-64
 # they are loaded with the program.
 function(ox_on_demand target)
@@ -82,5 +93,6 @@ function(ox_shared_library name exports)
     add_library(${name} SHARED ${ARGN})
     target_link_libraries(${name} PRIVATE $<LINK_LIBRARY:WHOLE_ARCHIVE,oxruntime>)
     ox_exports(${name} ${exports})
+    ox_own_cxx_library(${name})
     ox_pkg_config(${name})
 endfunction()

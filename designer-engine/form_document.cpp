@@ -8,7 +8,6 @@
 #include "engine/job/job_table.h"
 #include "engine/objects/screen_pictures.h"
 #include "engine/output/context.h"
-#include "engine/paint/fill.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -36,7 +35,6 @@ FormDocument::FormDocument(OutputContext& owner)
     context.pageEnded = true;
     context.screenPictures = std::make_shared<ScreenPictures>();
     addFirstPage();
-    createPatternBitmaps(context);
 }
 
 void FormDocument::clear() {
