@@ -282,7 +282,10 @@ bool FileReplacer::openBeside() {
 bool FileReplacer::takePlace(bool isNew) {
     const std::string content = kOpenFiles + std::to_string(file_.handle());
     const auto giveName = [&](const std::string& name) {
-        return ::linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) == 0;
+        // The short way is for the superuser, on newer systems for everybody.
+        return ::linkat(file_.handle(), "", AT_FDCWD, name.c_str(), AT_EMPTY_PATH) == 0 ||
+               (errno != EEXIST && ::linkat(AT_FDCWD, content.c_str(), AT_FDCWD, name.c_str(),
+                                            AT_SYMLINK_FOLLOW) == 0);
     };
     if (temporary_.empty() && isNew && giveName(target_)) return file_.close();
     // Only a file with a name can take the place of another one.

@@ -166,8 +166,8 @@ std::set<std::string> watchedPaths(FcConfig* config) {
             paths.insert(folderOf(path));
             // Those of packages are replaced and not edited, which shows in their folder.
             std::error_code unread;
-            const std::string file = std::filesystem::canonical(path, unread);
-            paths.insert(file.starts_with("/usr/share/") ? folderOf(file) : path);
+            const std::string folder = folderOf(std::filesystem::canonical(path, unread));
+            paths.insert(folder.ends_with("/conf.avail") ? folder : path);
         }
         FcStrListDone(list);
     };
@@ -176,9 +176,9 @@ std::set<std::string> watchedPaths(FcConfig* config) {
     add(FcConfigGetFontDirs(config), false);
     std::string own = variable("XDG_CONFIG_HOME");
     if (own.empty()) own = homeFolder() + "/.config";
-    for (const std::string& path : {own + "/fontconfig", own + "/fontconfig/conf.d",
-                                    own + "/fontconfig/fonts.conf", homeFolder() + "/.fonts.conf"})
-        paths.insert(path);
+    own += "/fontconfig";
+    paths.insert({own, homeFolder() + "/.fonts.conf"});
+    if (std::filesystem::exists(own)) paths.insert({own + "/conf.d", own + "/fonts.conf"});
     return paths;
 }
 
