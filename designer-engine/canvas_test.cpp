@@ -176,14 +176,14 @@ TEST_F(Canvas, AChartDrawnUnderAClipLeavesWhatLiesOutside) {
                   chart.c_str());
     blyDrawAllObj(form_);
     const auto alone = window_.pixels();
-    BoxInfo cover{300, 300, 3900, 2400, 1, 1, 1, 0, 0, 0, 0xFFFFFF, 0, 0, 0};
+    BoxInfo cover{2000, 800, 2000, 1500, 1, 1, 1, 0, 0, 0, 0xFFFFFF, 0, 0, 0};
     cover.fpat = 1;
     cover.fc = 0xFF;  // red
     ASSERT_EQ(blyBoxPutInfo(form_, &cover, &kPlainLook), 0);
     ASSERT_EQ(blyDrawAllObj(form_), 0);
     const auto covered = window_.pixels();
     ASSERT_NE(covered, alone);
-    blyPutClipInfo(form_, 4250, 2750, 200, 200);
+    blyPutClipInfo(form_, 400, 400, 300, 300);  // the chart is drawn again, the box is not
     ASSERT_EQ(blyDrawAllObj(form_), 0);
     EXPECT_EQ(window_.pixels(), covered);
 }

@@ -1,0 +1,87 @@
+// A container without fonts: pages that would lack their letters are told, those without stay fine.
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include <array>
+#include <filesystem>
+#include <fstream>
+#include <string>
+
+#include "include/oxrapi101.h"
+#include "tests/support/form_writer.h"
+#include "tests/support/temp_folder.h"
+
+namespace {
+
+constexpr const char* kFonts = "FONTCONFIG_FILE";
+
+// Fonts are looked for once in a process, so that the test goes on in another one.
+void runAgainWithoutFonts(const std::string& folder) {
+    const std::string list = folder + "/fonts.conf";
+    std::ofstream(list) << "<fontconfig><dir>" << folder << "/none</dir></fontconfig>";
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    const std::string command =
+        std::string(kFonts) + "=" + list + " " + program + " --gtest_filter=WithoutFonts.* >&2";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+}
+
+TEST(WithoutFonts, TextsFailOnEveryOutputButReportDocuments) {
+    const ox::test::TempFolder folder;
+    if (!::getenv(kFonts)) return runAgainWithoutFonts(folder.path());
+
+    const std::string output = folder.path() + "/output";
+    const std::string form = folder.path() + "/form.oxf";
+    ox::test::FormWriter writer;
+    writer.addPage("lines").box(500, 500, 2000, 2000);
+    const int font = writer.addFont("ＭＳ ゴシック");
+    writer.addPage("text").text(500, 3000, 4000, 400, font, 105, "請求書");
+    writer.addPage("field").data(500, 3000, 4000, 400, font, 105, "name", "&&&&&");
+    writer.save(form);
+
+    struct Case {
+        std::int32_t kind;
+        std::array<std::int32_t, 2> errors;  // either of them
+    };
+    constexpr std::array kPdf = {OX_ERR_EMBED_FONT, OX_ERR_EMBED_CHARACTER};
+    constexpr std::array kOther = {OX_ERR_FONT, OX_ERR_FONT};
+    // What is recorded has its letters where it is shown.
+    constexpr std::array kNone = {0, 0};
+    for (const Case& c :
+         {Case{OX_KIND_PDF, kPdf}, Case{OX_KIND_PNG, kOther}, Case{OX_KIND_TIFF, kOther},
+          Case{OX_KIND_METAFILES, kOther}, Case{OX_KIND_XPS, kOther}, Case{OX_KIND_PRINTER, kOther},
+          Case{OX_KIND_REPORT, kNone}}) {
+        SCOPED_TRACE(c.kind);
+        const std::int32_t job = oxCreate(c.kind, 0, 0, 0, 0, 0, output.c_str());
+        ASSERT_GT(job, 0);
+        const auto expectError = [&](std::int32_t result, const char* call) {
+            EXPECT_TRUE(result == c.errors[0] || result == c.errors[1]) << call << ": " << result;
+        };
+        const auto drawPage = [&](std::int32_t page) {
+            EXPECT_EQ(oxSetForm(job, form.c_str(), page, "", 100, 0, 0), 0);
+            EXPECT_EQ(oxStartDoc(job, "", output.c_str()), 0);
+            if (page == 3) {
+                EXPECT_EQ(oxSetFieldText(job, "name", "ABC"), 0);
+            }
+            return oxDrawForm(job, OX_DRAW_ALL);
+        };
+        const auto end = [&] { return oxEndPage(job) == 0 && oxEndDoc(job) == 0; };
+        EXPECT_EQ(drawPage(1), 0);
+        char digits[100];
+        EXPECT_EQ(oxDrawBarcode(job, 1000, 5000, 1000, "", 0, OX_BARCODE_JAN13, 0, 0,
+                                "4901234567894", digits),
+                  0);
+        expectError(oxDrawText(job, 1000, 1000, 9000, 2000, 0, 0, 0, 0, 0, 0, 0, "Total"), "text");
+        expectError(
+            oxDrawGraph(job, 2, 1000, 7000, 6000, 6000, "10,20", "Gothic,9,Gothic,9,Gothic,9",
+                        "0,100,20,0,x,1", "a,0,16777215,0,1,0,1", "c,0,d,0"),
+            "chart");
+        EXPECT_TRUE(end());
+        for (const std::int32_t page : {2, 3}) {
+            expectError(drawPage(page), page == 2 ? "text of a form" : "field");
+            EXPECT_TRUE(end());
+        }
+        oxClose(job);
+    }
+}
+
+}  // namespace
