@@ -189,7 +189,8 @@ int32_t oxDrawLine(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t e
 int32_t oxDrawBox(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t radius,
                   int32_t corners);
 int32_t oxDrawEllipse(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey);
-/* As the two above, but a fill pattern of 1000 is solid in the background colour. */
+/* As the two above, but a fill pattern of 1000 is solid in the background colour. Report documents
+ * do not take them. */
 int32_t oxExtDrawBox(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t radius,
                      int32_t corners);
 int32_t oxExtDrawEllipse(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey);
@@ -271,7 +272,8 @@ int32_t oxDrawTextW(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t 
                     int32_t charPitch, int32_t linePitch, int32_t align, int32_t direction,
                     int32_t lineFeed, int32_t kinsoku, int32_t wordWrap, const ox_char16* text);
 /* One line, always in code page 932, that fills its box; the characters are stretched to between
- * minPercent and maxPercent of their height. align: 0 left, 1 right, 2 centre. */
+ * minPercent and maxPercent of their height. align: 0 left, 1 right, 2 centre. Report documents do
+ * not take it. */
 int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t align,
                       int32_t maxPercent, int32_t minPercent, const char* text);
 
