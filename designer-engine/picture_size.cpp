@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "engine/objects/pictures.h"
 #include "engine/picture/picture.h"
 #include "platform/files.h"
 #include "platform/gdi.h"
@@ -66,6 +67,10 @@ std::int32_t pictureFileSize(std::string_view path, std::int32_t& width, std::in
 
 std::int32_t drawablePictureSize(std::string_view path, std::int32_t& width, std::int32_t& height) {
     const std::int32_t result = pictureFileSize(path, width, height);
+    if (endsWith(path, "EMF")) {
+        const auto file = readPictureFile(path);
+        return file && checkPicture(path, *file) == PictureResult::kDrawn ? 0 : kNotReadable;
+    }
     const bool isBitmap = endsWith(path, "BMP") || endsWith(path, "DIB");
     if (!isBitmap || (result != 0 && result != kOtherHeader)) return result;
     const auto file = readPictureFile(path);

@@ -10,7 +10,8 @@ namespace ox {
 // another header. A metafile has no pixels: 0 by 0.
 std::int32_t pictureFileSize(std::string_view path, std::int32_t& width, std::int32_t& height);
 
-// The same for choosing a picture: a bitmap counts when it can be drawn, whatever its header.
+// The same for choosing a picture: bitmaps, whatever their header, and metafiles count when they
+// can be drawn.
 std::int32_t drawablePictureSize(std::string_view path, std::int32_t& width, std::int32_t& height);
 
 }  // namespace ox

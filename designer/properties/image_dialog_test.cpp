@@ -94,20 +94,22 @@ TEST_F(ImageDialogTest, BitmapsCountWhenTheyCanBeDrawn) {
 
 TEST_F(ImageDialogTest, OtherFilesAreRefused) {
     ASSERT_TRUE(document->saveAs(at("form.png")));
+    ASSERT_TRUE(QFile::copy(at("form.png"), at("form.emf")));
     selectAll();
     open([&](QWidget& dialog) {
         click(dialog, "OptionShubetu(1)");
         click(dialog, "CommandOk");
         EXPECT_EQ(told(), "ファイルを指定して下さい。");
-        for (const char* file : {"none.png", "form.png"}) {
+        for (const char* file : {"none.png", "form.png", "form.emf"}) {
             type(dialog, at(file));
             click(dialog, "CommandOk");
             EXPECT_TRUE(dialog.isVisible());
         }
     });
-    ASSERT_EQ(questions.told.size(), 3);
+    ASSERT_EQ(questions.told.size(), 4);
     EXPECT_TRUE(questions.told[1].endsWith("none.png が読み込めません。"));
     EXPECT_TRUE(questions.told[2].endsWith("form.png は、有効なイメージ形式ではありません。"));
+    EXPECT_TRUE(questions.told[3].endsWith("form.emf は、有効なイメージ形式ではありません。"));
     EXPECT_FALSE(image().field.fixed);
 }
 
