@@ -43,6 +43,7 @@ RegistrationWindow::RegistrationWindow(ReportSession& session, QWidget* parent)
     connect(&session, &ReportSession::settingsChanged, this, &RegistrationWindow::takeSettings);
     connect(&session.document(), &Document::formReplaced, this, [this] { fillKeyFields(); });
     connect(&session.document(), &Document::pageChanged, this, [this] { fillKeyFields(); });
+    connect(&session.document(), &Document::modeChanged, this, [this] { fillKeyFields(); });
 }
 
 // Another report was loaded, or what was typed here has come back.

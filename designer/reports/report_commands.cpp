@@ -48,7 +48,8 @@ std::vector<ReportCommands::Command> ReportCommands::commands() {
 }
 
 void ReportCommands::enterMode() {
-    if (registration_) registration_->close();
+    // What is typed there waits until the form has been mended.
+    if (registration_) registration_->setVisible(session_.document().mode() != Mode::kFormDesign);
     if (deletion_) deletion_->close();
     offerWizard();
 }

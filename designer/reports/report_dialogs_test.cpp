@@ -4,12 +4,14 @@
 #include <QPlainTextEdit>
 #include <QStackedWidget>
 #include <QTest>
+#include <cstring>
 
 #include "designer/properties/test_dialogs.h"
 #include "designer/reports/connection_dialog.h"
 #include "designer/reports/delete_dialog.h"
 #include "designer/reports/progress_window.h"
 #include "designer/reports/registration_window.h"
+#include "designer/reports/report_commands.h"
 #include "designer/reports/report_wizard.h"
 #include "designer/reports/test_reports.h"
 
@@ -214,6 +216,24 @@ TEST_F(ReportDialogs, TheWindowChangesTriesAndRegisters) {
     EXPECT_TRUE(session.definitions().lines().isEmpty());
     click(dialog, "CommandDelete");
     EXPECT_EQ(toldNow(), "削除する帳票を選択して下さい。");
+}
+
+TEST_F(ReportDialogs, WhatIsTypedForARegistrationOutlivesAChangeOfTheForm) {
+    QWidget main;
+    ReportCommands reports(*document, main);
+    for (const ReportCommands::Command& command : reports.commands())
+        if (!std::strcmp(command.id, "ID_DispRegistWindow")) command.run();
+    auto* const window = main.findChild<RegistrationWindow*>();
+    ASSERT_TRUE(window);
+    type(*window, "TextChouhyou", "請求書");
+    click(*window, "OptionInput(0)");
+    type(*window, "TextFileName", "data.txt");
+    ASSERT_TRUE(document->setMode(Mode::kFormDesign));
+    EXPECT_FALSE(window->isVisible());
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting));
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_EQ(find<QLineEdit>(*window, "TextChouhyou").text(), "請求書");
+    EXPECT_EQ(reports.session().settings().text.path, "data.txt");
 }
 
 TEST_F(ReportDialogs, LongWorkIsSeenAndCanBeCancelled) {
