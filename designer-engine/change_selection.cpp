@@ -1,5 +1,6 @@
 #include "designer-engine/change_selection.h"
 
+#include <algorithm>
 #include <stdexcept>
 #include <tuple>
 #include <vector>
@@ -68,7 +69,12 @@ template <class Change>
 std::int32_t editSelection(FormDocument& document, bool record, bool keepEffects, Property property,
                            Change&& change) {
     if (document.designer.selectionCount < 1) return kRefused;
-    const std::vector<PlacedObject> selected = selectedObjects(document.form.section());
+    std::vector<PlacedObject> selected = selectedObjects(document.form.section());
+    // What a group holds would lose its places in it for good.
+    if (property.value == 0 &&
+        (property.id == PropertyId::kWidth || property.id == PropertyId::kHeight))
+        std::erase_if(selected,
+                      [](const PlacedObject& placed) { return placed.object.kind == GROUP; });
     if (selected.empty()) return kRefused;
     PageEdit edit(document);
     GridColumns columns;
@@ -203,8 +209,8 @@ auto& frameField(auto& record, PropertyId id) {
     }
 }
 
-// The value is cut to the width of its field. Nothing for a record that has no such field.
-void setProperty(auto& record, PropertyId id, std::int32_t value) {
+// use(field) with the field of the record that holds the property; nothing when it has none.
+void visitProperty(auto& record, PropertyId id, auto&& use) {
     using Id = PropertyId;
     using Record = std::remove_cvref_t<decltype(record)>;
     constexpr bool kText = std::is_base_of_v<TextRecord, Record>;
@@ -212,94 +218,107 @@ void setProperty(auto& record, PropertyId id, std::int32_t value) {
     constexpr bool kShape = !kText && requires {
         record.lwidth;
     };
-    const auto set = [&](auto& field) {
-        field = static_cast<std::remove_reference_t<decltype(field)>>(value);
-    };
     if constexpr (kText || kGrid || kShape) {
-        if (id == Id::kForeColor) return set(record.fc);
-        if (id == Id::kBackColor) return set(record.bc);
+        if (id == Id::kForeColor) return use(record.fc);
+        if (id == Id::kBackColor) return use(record.bc);
     }
     if constexpr (kShape) {
-        if (id == Id::kLineWidth) return set(record.lwidth);
-        if (id == Id::kLineStyle) return set(record.lstyle);
+        if (id == Id::kLineWidth) return use(record.lwidth);
+        if (id == Id::kLineStyle) return use(record.lstyle);
     }
     if constexpr (kShape || kText) {
-        if (id == Id::kBackMode) return set(record.bmode);
+        if (id == Id::kBackMode) return use(record.bmode);
         if constexpr (requires { record.fpat; })
-            if (id == Id::kFillPattern) return set(record.fpat);
+            if (id == Id::kFillPattern) return use(record.fpat);
     }
     if constexpr (requires { record.round; }) {
-        if (id == Id::kRoundSize) return set(record.round);
-        if (id == Id::kRoundPoint) return set(record.cornerMask);
+        if (id == Id::kRoundSize) return use(record.round);
+        if (id == Id::kRoundPoint) return use(record.cornerMask);
     }
     if constexpr (requires { record.arcMode; }) {
-        if (id == Id::kArcMode) return set(record.arcMode);
-        if (id == Id::kX1) return set(record.startX);
-        if (id == Id::kY1) return set(record.startY);
-        if (id == Id::kX2) return set(record.endX);
-        if (id == Id::kY2) return set(record.endY);
+        if (id == Id::kArcMode) return use(record.arcMode);
+        if (id == Id::kX1) return use(record.startX);
+        if (id == Id::kY1) return use(record.startY);
+        if (id == Id::kX2) return use(record.endX);
+        if (id == Id::kY2) return use(record.endY);
     }
     if constexpr (requires { record.curveKind; }) {
-        if (id == Id::kPolyMode) return set(record.curveKind);
-        if (id == Id::kPolyClose) return set(record.closed);
+        if (id == Id::kPolyMode) return use(record.curveKind);
+        if (id == Id::kPolyClose) return use(record.closed);
     }
     if constexpr (kText || kGrid) {
-        if (id == Id::kFontScale) return set(record.widthRatio);
-        if (id == Id::kFontNo) return set(record.fontNo);
-        if (id == Id::kFontSize) return set(record.fontSize);
-        if (id == Id::kCharPitch) return set(record.charPitch);
-        if (id == Id::kBold) return set(record.bold);
-        if (id == Id::kItalic) return set(record.italic);
+        if (id == Id::kFontScale) return use(record.widthRatio);
+        if (id == Id::kFontNo) return use(record.fontNo);
+        if (id == Id::kFontSize) return use(record.fontSize);
+        if (id == Id::kCharPitch) return use(record.charPitch);
+        if (id == Id::kBold) return use(record.bold);
+        if (id == Id::kItalic) return use(record.italic);
     }
     if constexpr (std::is_same_v<Record, Data2Record>) {
         // These bytes are what makes a select button and what it looks like.
         const bool inButton = id == Id::kDeleteline || id == Id::kKinsoku || id == Id::kWordWrap ||
                               id == Id::kLineFeed || id == Id::kOutline;
         if (inButton && isSelectButton(record)) return;
-        Record changed = record;
-        changed.wordWrap = static_cast<std::uint8_t>(value);
-        if (id == Id::kWordWrap && isSelectButton(changed)) return;
     }
     if constexpr (kText) {
         switch (id) {
             case Id::kLineStyle:
-                return set(record.outlineStyle);
+                return use(record.outlineStyle);
             case Id::kTextAlign:
-                return set(record.align);
+                return use(record.align);
             case Id::kFontAngle:
-                return set(record.angle);
+                return use(record.angle);
             case Id::kTextAngle:
-                return set(record.direction);
+                return use(record.direction);
             case Id::kLinePitch:
-                return set(record.linePitch);
+                return use(record.linePitch);
             case Id::kUnderline:
-                return set(record.underline);
+                return use(record.underline);
             case Id::kDeleteline:
-                return set(record.strikeout);
+                return use(record.strikeout);
             case Id::kKinsoku:
-                return set(record.kinsoku);
+                return use(record.kinsoku);
             case Id::kWordWrap:
-                return set(record.wordWrap);
+                return use(record.wordWrap);
             case Id::kLineFeed:
-                return set(record.lineFeed);
+                return use(record.lineFeed);
             case Id::kLineDistance:
-                return set(record.lineSpacing);
+                return use(record.lineSpacing);
             case Id::kOutline:
-                return set(record.outline);
+                return use(record.outline);
             case Id::kFieldOffsetX:
-                return set(record.fieldOffsetX);
+                return use(record.fieldOffsetX);
             case Id::kFieldOffsetY:
-                return set(record.fieldOffsetY);
+                return use(record.fieldOffsetY);
             case Id::kIndent:
-                return set(record.indent);
+                return use(record.indent);
             case Id::kColumns:
-                return set(record.columns);
+                return use(record.columns);
             case Id::kColumnPitch:
-                return set(record.columnPitch);
+                return use(record.columnPitch);
             default:
                 return;
         }
     }
+}
+
+// The value is cut to the width of its field.
+void setProperty(auto& record, PropertyId id, std::int32_t value) {
+    if constexpr (std::is_same_v<std::remove_cvref_t<decltype(record)>, Data2Record>) {
+        Data2Record changed = record;
+        changed.wordWrap = static_cast<std::uint8_t>(value);
+        if (id == PropertyId::kWordWrap && isSelectButton(changed)) return;
+    }
+    visitProperty(record, id, [&](auto& field) {
+        field = static_cast<std::remove_reference_t<decltype(field)>>(value);
+    });
+}
+
+// The object, or what a group holds.
+void addMembers(const SectionSlot& section, ObjectRef object, std::vector<ObjectRef>& members) {
+    if (object.kind != GROUP) return members.push_back(object);
+    for (const ObjectRef& member : section.members(object.index))
+        addMembers(section, member, members);
 }
 
 template <class Record>
@@ -345,6 +364,37 @@ std::int32_t changeSelection(FormDocument& document, PropertyId id, std::int32_t
                 frameField(changed, id) = a;
         });
     });
+}
+
+SelectionLook lookOfSelection(const FormDocument& document) {
+    const SectionSlot& section = document.form.section();
+    std::vector<ObjectRef> members;
+    for (const PlacedObject& selected : selectedObjects(section))
+        addMembers(section, selected.object, members);
+    // What shapes have for fill and line are letters and their outline in texts.
+    std::ranges::stable_partition(members, [](const ObjectRef& member) {
+        return member.kind != TEXT2 && member.kind != DATA2;
+    });
+    SelectionLook look;
+    std::vector<PropertyId> missing;
+    for (auto id = static_cast<std::int32_t>(PropertyId::kForeColor);
+         id <= static_cast<std::int32_t>(PropertyId::kY2); ++id)
+        missing.push_back(static_cast<PropertyId>(id));
+    for (const ObjectRef& member : members)
+        visitObject(section, member.kind, member.index, [&](const auto& record) {
+            std::erase_if(missing, [&](PropertyId id) {
+                bool found = false;
+                visitProperty(record, id, [&](const auto& field) {
+                    const std::optional<std::int32_t> font = firstColumnFont(section, member, id);
+                    look.values.push_back({id, font.value_or(static_cast<std::int32_t>(field))});
+                    found = true;
+                    if constexpr (requires { record.attributes; })
+                        if (id == PropertyId::kFillPattern) look.fillEffects = record.attributes;
+                });
+                return found;
+            });
+        });
+    return look;
 }
 
 std::int32_t scaleSelection(FormDocument& document, const Box& from, const Box& to, bool record) {

@@ -1,7 +1,9 @@
-// Changes of every selected object at once, what groups hold included.
+// Every selected object at once, what groups hold included: what they have, and changes of it.
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <vector>
 
 #include "designer-engine/form_document.h"
 #include "designer-engine/objects.h"
@@ -12,6 +14,17 @@ namespace ox {
 // Sets a property of every object that has it to a; b is for kMove.
 std::int32_t changeSelection(FormDocument& document, PropertyId id, std::int32_t a, std::int32_t b,
                              bool record);
+
+// Each property as the first object that has it, shapes before texts; none of the frame.
+struct SelectionLook {
+    struct Value {
+        PropertyId id;
+        std::int32_t value;
+    };
+    std::vector<Value> values;
+    std::optional<ExtendedDrawAttributes> fillEffects;  // of the object that tells the fill
+};
+SelectionLook lookOfSelection(const FormDocument& document);
 
 std::int32_t scaleSelection(FormDocument& document, const Box& from, const Box& to, bool record);
 

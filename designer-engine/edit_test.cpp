@@ -282,8 +282,28 @@ TEST(Change, AGroupMovesAndGrowsAsAWhole) {
     EXPECT_EQ(boxes[0].sx, 0);
     EXPECT_EQ(boxes[1].sx, 1800);
     EXPECT_EQ(boxes[1].width, 200);
-    for (const int width : {0, 500}) ASSERT_EQ(blyObjectsChangeInfo(form, 52, width, 0, 1), 0);
-    EXPECT_EQ(boxes[1].sx, 0);
+}
+
+TEST(Change, AGroupKeepsAnExtent) {
+    TestForm form;
+    form.addBox(1000, 1000, 100, 100);
+    form.addBox(1900, 1900, 100, 100);
+    form.selectAll();
+    ASSERT_EQ(blyObjectsGroup(form, 1), 0);
+    EXPECT_EQ(blyObjectsChangeInfo(form, 52, 0, 0, 1), BLY_REFUSED);
+    form.addBox(3000, 1000, 100, 100);
+    form.selectAll();
+    for (const int property : {52, 53})
+        EXPECT_EQ(blyObjectsChangeInfo(form, property, 0, 0, 1), 0);
+    const auto boxes = form.page().records<BOX2>();
+    EXPECT_EQ(boxes[1].sx, 1900);
+    EXPECT_EQ(boxes[1].height, 100);
+    EXPECT_EQ(boxes[2].width, 0);
+
+    // One that has none already, as older forms may, can be widened.
+    form.page().records<GROUP>()[0].width = 0;
+    ASSERT_EQ(blyObjectsChangeInfo(form, 52, 500, 0, 1), 0);
+    EXPECT_EQ(boxes[1].sx, 1000);
     EXPECT_EQ(boxes[1].width, 500);
 }
 

@@ -47,6 +47,17 @@ std::optional<GridColumnItem> fontItem(PropertyId id) {
 
 }  // namespace
 
+std::optional<std::int32_t> firstColumnFont(const SectionSlot& section, ObjectRef object,
+                                            PropertyId id) {
+    const std::optional<GridColumnItem> font = fontItem(id);
+    if (!font || object.kind != GRID || section.record<GridRecord>(GRID, object.index)->fontNo >= 0)
+        return std::nullopt;
+    const std::string stored = section.text(GRID, object.index);
+    const GridText text(stored);
+    if (text.columns() == 0) return std::nullopt;
+    return text.number(0, *font);
+}
+
 void GridColumns::add(const SectionSlot& section, ObjectRef object) {
     add(section, object, {DRAW_LIST, 0}, 0);
 }

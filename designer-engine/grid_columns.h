@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -34,5 +35,10 @@ class GridColumns {
 
     std::vector<Grid> grids_;
 };
+
+// A property of fonts in the first column of a grid; nothing for other objects and properties, and
+// for a grid that has one font.
+std::optional<std::int32_t> firstColumnFont(const SectionSlot& section, ObjectRef object,
+                                            PropertyId id);
 
 }  // namespace ox

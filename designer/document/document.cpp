@@ -348,6 +348,7 @@ void Document::setNextObject(const ObjectRecord& record) {
 ObjectRecord Document::shownRecord() const {
     ObjectRecord record = record_;
     record.kind = shownKind();
+    if (isSeveral(record.kind)) readSharedLook(handle(), record);
     return record;
 }
 

@@ -154,7 +154,8 @@ class Document : public QObject {
     ObjectKind shownKind() const {
         return record_.kind == ObjectKind::kNone ? tool_ : record_.kind;
     }
-    // The record as one of that kind: what panel and dialogs show and edit.
+    // The record as one of that kind: what panel and dialogs show and edit. That of a group or
+    // several objects has their look, which record() keeps for the next object.
     ObjectRecord shownRecord() const;
 
     // Knows what the user calls fields, for the names of new ones.

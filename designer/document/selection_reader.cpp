@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <vector>
 
+#include "designer-engine/change_selection.h"
 #include "designer-engine/content_objects.h"
+#include "designer-engine/info_fields.h"
 #include "designer/document/info_records.h"
+#include "designer/document/property_values.h"
 #include "designer/document/text_bytes.h"
 
 namespace designer {
@@ -159,6 +162,12 @@ void readSelection(std::int32_t form, ObjectRecord& record) {
                        readData(form, record) || readGrid(form, record) || readBig(form, record) ||
                        readGroup(form, record) || readSeveral(form, record);
     if (!found) record.kind = ObjectKind::kNone;
+}
+
+void readSharedLook(std::int32_t form, ObjectRecord& record) {
+    const ox::SelectionLook look = ox::lookOfSelection(*ox::findDocument(form));
+    for (const auto& [id, value] : look.values) setPropertyValue(record, id, value);
+    if (look.fillEffects) record.look.effects = ox::callersLook(*look.fillEffects);
 }
 
 }  // namespace designer

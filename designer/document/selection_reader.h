@@ -13,4 +13,8 @@ namespace designer {
 // Changes nothing in the form but the points of the selected polygon, which are ready to be edited.
 void readSelection(std::int32_t form, ObjectRecord& record);
 
+// Gives the record of a group or several objects the look that they have: each property is that of
+// the first one that has it.
+void readSharedLook(std::int32_t form, ObjectRecord& record);
+
 }  // namespace designer

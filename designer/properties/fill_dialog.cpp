@@ -342,7 +342,7 @@ bool FillDialog::apply() {
 }
 
 void showFillDialog(Document& document, QWidget* parent) {
-    FillDialog(document, parent, fillOf(document.record(), document.shownKind()),
+    FillDialog(document, parent, fillOf(document.shownRecord(), document.shownKind()),
                [&](const FillLook& fill, const FillDialog::Touched& touched) {
                    ObjectRecord changed = document.shownRecord();
                    setPropertyValue(changed, PropertyId::kFillPattern, fill.fill);

@@ -412,12 +412,8 @@ void PropertyPanel::commitNumber(PanelRow row, const QString& text) {
     const QSize cell = document_.canvasPage().cell;
     const bool isAcross = row == PanelRow::kX || row == PanelRow::kWidth || row == PanelRow::kX1 ||
                           row == PanelRow::kX2;
-    const int twips = std::clamp(static_cast<int>(std::nearbyint(value)), 0,
-                                 isAcross ? cell.width() : cell.height());
-    // What a group holds would lose its places in it for good.
-    const bool isExtent = row == PanelRow::kWidth || row == PanelRow::kHeight;
-    if (twips == 0 && isExtent && model_.shown().kind == ObjectKind::kGroup) return;
-    store(row, twips);
+    store(row, std::clamp(static_cast<int>(std::nearbyint(value)), 0,
+                          isAcross ? cell.width() : cell.height()));
 }
 
 void PropertyPanel::store(PanelRow row, int value) {

@@ -195,6 +195,34 @@ TEST_F(Panel, SeveralObjectsTakeAnyTypedValue) {
     EXPECT_EQ(document->record().frame(), QRect(100, 1000, 2000, 1000));
 }
 
+TEST_F(Panel, AGroupShowsWhatItsObjectsHave) {
+    ObjectRecord next = document->record();
+    next.look.fillPattern = 5;  // of the shapes that are drawn afterwards
+    document->setNextObject(next);
+    put(ObjectKind::kText);
+    put(ObjectKind::kLine);
+    selectAll();
+    document->edit(blyObjectsGroup);
+    const auto look = [&] {
+        return QStringList{value(PanelRow::kLineDots), value(PanelRow::kBold),
+                           value(PanelRow::kFontSize), value(PanelRow::kForeColor)}
+            .join(' ');
+    };
+    EXPECT_EQ(look(), "1 False 12 &H00000000&");
+    Q_EMIT edit<ChoiceList>(PanelRow::kBold).edited(1);
+    Q_EMIT edit<ChoiceList>(PanelRow::kLineDots).edited(7);
+    Q_EMIT edit<ChoiceList>(PanelRow::kFontSize).edited(200);
+    EXPECT_EQ(look(), "7 True 20 &H00000000&");
+    EXPECT_TRUE(document->undo());
+    EXPECT_EQ(look(), "7 True 12 &H00000000&");
+    EXPECT_TRUE(document->undo() && document->undo());
+    EXPECT_EQ(look(), "1 False 12 &H00000000&");
+    EXPECT_TRUE(document->redo());
+    EXPECT_EQ(look(), "1 True 12 &H00000000&");
+    document->unselect();
+    EXPECT_EQ(document->record().look.fillPattern, 5);  // letters have fills of their own
+}
+
 TEST_F(Panel, AFieldTakesFreeNamesOnly) {
     put(ObjectKind::kField);
     put(ObjectKind::kBarcode);
@@ -224,7 +252,7 @@ TEST_F(Panel, AQueryForATextFieldToComeIsNotThePagesOwn) {
     document->setTool(ObjectKind::kField);
     changeQuery(*document, "SELECT 2");
     EXPECT_THROW(edit<QLineEdit>(PanelRow::kQuery), std::runtime_error);  // where it would be lost
-    press(edit<ChoiceList>(PanelRow::kFont), Qt::Key_Backtab);  // over the rows of names
+    press(edit<ChoiceList>(PanelRow::kFont), Qt::Key_Backtab);            // over the rows of names
     EXPECT_TRUE(panel->findChild<QToolButton*>());
     document->setTool(ObjectKind::kNone);
     EXPECT_EQ(document->pageSettings().query, "SELECT 1");

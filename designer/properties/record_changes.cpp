@@ -12,7 +12,7 @@ bool storeObject(Document& document, const ObjectRecord& changed,
     }
     const std::int32_t result = document.edit([&](std::int32_t form, bool recordUndo) {
         const std::int32_t result = changeObject(form, changed, properties, recordUndo);
-        // Several objects have no values to be read back, so the record takes what was chosen.
+        // The next object looks like what was chosen for several.
         if (result >= 0 && isSeveral(changed.kind))
             for (const PropertyId id : properties)
                 setPropertyValue(document.record(), id, propertyValue(changed, id));
