@@ -1,7 +1,7 @@
 // Deflate for the streams of one document: its state and room are made once and used again.
 #pragma once
 
-#include <string>
+#include <memory>
 #include <string_view>
 
 struct libdeflate_compressor;
@@ -20,7 +20,8 @@ class Deflater {
 
   private:
     libdeflate_compressor* compressor_ = nullptr;
-    std::string room_;
+    std::unique_ptr<char[]> room_;
+    std::size_t size_ = 0;
 };
 
 }  // namespace ox

@@ -62,20 +62,24 @@ Rows rowsOf(const TextRun& run) {
 // character.
 class KeptTexts {
   public:
-    std::size_t add(const TextCall& call) {
-        texts_.push_back({call.reference, call.align, call.draw, units_.size(), call.text.size(),
-                          advances_.size(), call.advances.size()});
+    void add(const TextCall& call) {
+        texts_.push_back({call.reference, static_cast<std::uint32_t>(units_.size()),
+                          static_cast<std::uint32_t>(advances_.size())});
         units_ += call.text;
         advances_.insert(advances_.end(), call.advances.begin(), call.advances.end());
-        return texts_.size() - 1;
     }
+    std::size_t size() const { return texts_.size(); }
 
-    // Valid until the next call of this class.
+    // Without what many have in common. Valid until the next call of this class.
     TextCall call(std::size_t number) const {
         const Text& text = texts_[number];
-        return {text.reference, std::u16string_view(units_).substr(text.firstUnit, text.units),
-                text.align, std::span(advances_).subspan(text.firstAdvance, text.advances),
-                text.draw};
+        const bool last = number + 1 == texts_.size();
+        const std::size_t units = last ? units_.size() : texts_[number + 1].firstUnit;
+        const std::size_t advances = last ? advances_.size() : texts_[number + 1].firstAdvance;
+        return {.reference = text.reference,
+                .text = std::u16string_view(units_).substr(text.firstUnit, units - text.firstUnit),
+                .advances =
+                    std::span(advances_).subspan(text.firstAdvance, advances - text.firstAdvance)};
     }
 
     void clear() {
@@ -87,10 +91,8 @@ class KeptTexts {
   private:
     struct Text {
         POINT reference;
-        std::uint32_t align;
-        decltype(TextCall::draw) draw;
-        std::size_t firstUnit, units;
-        std::size_t firstAdvance, advances;
+        std::uint32_t firstUnit;
+        std::uint32_t firstAdvance;
     };
     std::vector<Text> texts_;
     std::u16string units_;
@@ -264,9 +266,11 @@ class PageSheet final : public Canvas {
     }
     std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
         if (painted_) return {};
-        const std::size_t end = texts_.add(call) + 1;
-        if (calls_.empty() || calls_.back().replay || !drawAlike(states_.back(), state))
-            return remember(state, {}, nullptr, end);
+        texts_.add(call);
+        const std::size_t end = texts_.size();
+        if (calls_.empty() || calls_.back().drawText != call.draw ||
+            calls_.back().align != call.align || !drawAlike(states_.back(), state))
+            return remember(state, {.drawText = call.draw, .align = call.align, .endOfTexts = end});
         calls_.back().endOfTexts = end;
         return end < kMostCalls || paint().data != nullptr;
     }
@@ -297,10 +301,13 @@ class PageSheet final : public Canvas {
   private:
     using Replay = std::function<bool(Canvas&, const DcState&)>;
     struct Call {
-        std::size_t state;
-        std::size_t endOfTexts;  // where there is no replay: those kept since the call before
-        Rows rows;               // of a replay
-        Replay replay;
+        Replay replay{};
+        Rows rows{};
+        // Where there is no replay: the texts kept since the call before.
+        decltype(TextCall::draw) drawText = nullptr;
+        std::uint32_t align = 0;
+        std::size_t endOfTexts = 0;
+        std::size_t state = 0;
     };
 
     template <typename Shape, typename Member>
@@ -329,16 +336,16 @@ class PageSheet final : public Canvas {
 
     template <typename Now, typename MakeReplay>
     bool draw(const DcState& state, const Rows& rows, Now now, MakeReplay makeReplay) {
-        if (!painted_) return remember(state, rows, makeReplay());
+        if (!painted_) return remember(state, {.replay = makeReplay(), .rows = rows});
         touch(rows);
         return now(*canvas_);
     }
 
-    bool remember(const DcState& state, const Rows& rows, Replay replay,
-                  std::size_t endOfTexts = 0) {
+    bool remember(const DcState& state, Call call) {
         // A state serves all the calls until it changes.
         if (states_.empty() || !drawAlike(states_.back(), state)) states_.push_back(state);
-        calls_.push_back({states_.size() - 1, endOfTexts, rows, std::move(replay)});
+        call.state = states_.size() - 1;
+        calls_.push_back(std::move(call));
         if (calls_.size() < kMostCalls && pictureBytes_ < kMostPictureBytes) return true;
         return paint().data != nullptr;
     }
@@ -370,8 +377,9 @@ class PageSheet final : public Canvas {
                     call.replay(*canvas_, state);
                 }
                 for (; text < call.endOfTexts; ++text) {
-                    const TextCall kept = texts_.call(text);
-                    kept.draw(*this, state, kept);
+                    TextCall kept = texts_.call(text);
+                    kept.align = call.align;
+                    call.drawText(*this, state, kept);
                 }
             }
             forget();
