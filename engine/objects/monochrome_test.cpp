@@ -66,7 +66,7 @@ TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
 }
 
 TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
-    constexpr std::int32_t kGradient = 102, kMarble = 311;
+    constexpr std::int32_t kGradient = 102, kMarble = 311, kMargin = 567;  // twips
     test::FormWriter form;
     form.header.colourMode = 0;
     const int font = form.addFont("ＭＳ ゴシック");
@@ -97,9 +97,9 @@ TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
             for (std::int32_t x = 0; x < pixels.width; ++x) {
                 const int red = pixels.at(x, y, 0), green = pixels.at(x, y, 1);
                 coloured += std::abs(red - green) > 2 || std::abs(green - pixels.at(x, y, 2)) > 2;
-                const std::int32_t row = y * 15 / 1000 - 1;  // 15 twips a pixel
+                const std::int32_t down = y * 15 - kMargin, row = down / 1000 - 1;
                 if (red < 128 && row >= 0 && row < 4) ++dark[row];
-                lastLetter += red < 30 && row == 2 && y * 15 < 3800 && x * 15 > 4000;
+                lastLetter += red < 30 && row == 2 && down < 3800 && x * 15 - kMargin > 4000;
             }
         EXPECT_EQ(coloured, 0);
         for (const int count : dark) EXPECT_GT(count, 200);
