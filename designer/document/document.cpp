@@ -203,6 +203,10 @@ bool Document::write(const QString& path) {
     return true;
 }
 
+QString Document::folder() const {
+    return path_.isEmpty() ? QString() : QFileInfo(path_).path();
+}
+
 QString Document::printedName() const {
     const QString title = trimBlanks(fileInfo_.title);
     return title.isEmpty() ? QFileInfo(path_).completeBaseName() : title;

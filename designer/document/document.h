@@ -57,6 +57,7 @@ class Document : public QObject {
     FormKind kind() const { return kind_; }
     bool isVariable() const { return kind_ == FormKind::kVariable; }
     const QString& path() const { return path_; }  // empty: never saved
+    QString folder() const;                        // of that file
     // What its print jobs are called: its title, else the name of its file.
     QString printedName() const;
     bool isModified() const { return modified_; }

@@ -4,6 +4,8 @@
 #include <QDir>
 #include <QStandardPaths>
 
+#include "platform/files.h"
+
 namespace designer {
 
 QString formsFolder() {
@@ -16,6 +18,17 @@ QString formsFolder() {
     for (const QFileInfo& file : samples.entryInfoList(QDir::Files))
         QFile::copy(file.filePath(), copies.filePath(file.fileName()));
     return folder;
+}
+
+QString findFile(const QString& name, const QString& folder) {
+    if (name.isEmpty()) return {};
+    const auto resolve = [](const QString& path) {
+        return QFileInfo(QString::fromStdString(platform::resolvePath(path.toStdString())));
+    };
+    const QFileInfo here = resolve(name);
+    if (here.isAbsolute() || folder.isEmpty()) return here.absoluteFilePath();
+    const QFileInfo beside = resolve(folder + u'/' + name);
+    return (beside.exists() || !here.exists() ? beside : here).absoluteFilePath();
 }
 
 }  // namespace designer

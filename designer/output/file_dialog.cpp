@@ -95,9 +95,8 @@ QWidget* FileDialog::fileBox() {
         "txtRdfFileName",
         isPdf() ? QStringLiteral("PDFﾌｧｲﾙの選択") : QStringLiteral("RDFﾌｧｲﾙの選択"),
         QStringLiteral("%1(*.%1 *.%2)").arg(ending(), ending().toUpper()), {}, "CommandFileName");
-    const auto startAtForm = [this, path] {
-        path->setWritten(ending(), QFileInfo(document_.path()).path());
-    };
+    path->setWritten(ending());
+    const auto startAtForm = [this, path] { path->setFolder(document_.folder()); };
     startAtForm();
     connect(&document_, &Document::formReplaced, path, startAtForm);
     bind(path, request_.path);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "designer/document/form_opening.h"
+#include "designer/document/forms_folder.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/document/work_files.h"
@@ -295,8 +296,12 @@ bool OutputMaker::run() {
 bool isInUse(const ReportSession& session, const QString& path) {
     const ReportSettings& report = session.settings();
     const QString file = QFileInfo(path).canonicalFilePath();  // empty for a new one
-    for (const QString& used : {session.document().path(), session.definitions().path(),
-                                report.text.path, report.workbook.path, report.access.place})
+    const auto find = [&](const QString& name) {
+        return findFile(trimBlanks(name), session.document().folder());
+    };
+    for (const QString& used :
+         {session.document().path(), session.definitions().path(), find(report.text.path),
+          find(report.workbook.path), find(report.access.place)})
         if (!file.isEmpty() && QFileInfo(used).canonicalFilePath() == file) return true;
     return false;
 }

@@ -3,6 +3,7 @@
 #include <QFileDialog>
 #include <QFileInfo>
 
+#include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/progress_window.h"
 
@@ -19,10 +20,13 @@ void saveDataAsText(ReportSession& session, QWidget* parent) {
     dialog.setOption(QFileDialog::DontConfirmOverwrite);  // asked below
     dialog.setNameFilters({QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ(*.txt)"), QStringLiteral("すべて(*)")});
     dialog.setDefaultSuffix("txt");
-    const QString suggestion = trimBlanks(session.settings().text.path);
+    const QString suggestion =
+        findFile(trimBlanks(session.settings().text.path), session.document().folder());
     if (!suggestion.isEmpty()) {
         dialog.setDirectory(QFileInfo(suggestion).absolutePath());
         dialog.selectFile(QFileInfo(suggestion).fileName());
+    } else if (const QString folder = session.document().folder(); !folder.isEmpty()) {
+        dialog.setDirectory(folder);
     }
     if (dialog.exec() != QDialog::Accepted) return;
     const QString path = dialog.selectedFiles().value(0);

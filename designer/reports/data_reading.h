@@ -14,6 +14,7 @@ namespace designer {
 
 struct DataReading {
     const ReportSettings& report;
+    const QString& folder;  // of the form: findFile()
     const std::vector<ReportColumn>& columns;
     const std::int32_t form;  // its grids and graphs say more than their columns
     int page;                 // of the next record

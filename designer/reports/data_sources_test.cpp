@@ -2,6 +2,7 @@
 #include <QProcess>
 
 #include "designer/document/property_apply.h"
+#include "designer/reports/data_reading.h"
 #include "designer/reports/database.h"
 #include "designer/reports/report_columns.h"
 #include "designer/reports/test_reports.h"
@@ -147,6 +148,16 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     EXPECT_EQ(session.data().rowCount(), 2);
 }
 
+// A name for each line, on a form that also prints the page number.
+TEST_F(DataSources, ASingleValueNeedsNoSeparator) {
+    ReportColumn name, page;
+    page.query = "PAGE";
+    report.text = {TextFileSource::kAutomatic, write("names.txt", "Yamada\r\nIto\r\n")};
+    DataReading reading{report, {}, {name, page}, 0, 7, false, questions, progress};
+    ASSERT_TRUE(readTextFile(reading)) << told();
+    EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"Yamada", "7"}, {"Ito", "8"}}));
+}
+
 TEST_F(DataSources, AWorksheetGivesTheSameAgainAndKeepsItsChart) {
     const auto python = [&](const char* script) {
         QProcess run;
@@ -253,7 +264,7 @@ book.save(sys.argv[1]))py");
     report.workbook.path = write("data.xls", "garbage");
     session.setSettings(report);
     EXPECT_FALSE(session.readData(progress));
-    EXPECT_EQ(questions.told.last(), "ワークブックとして開けません。");
+    EXPECT_EQ(questions.told.last(), "ワークブックとして開けません。\n" + at("data.xls"));
 }
 
 TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {

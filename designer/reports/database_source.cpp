@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/access_copy.h"
 #include "designer/reports/data_reading.h"
@@ -85,9 +86,10 @@ class DatabaseReader {
     }
 
     bool open() {
-        const QString place = trimBlanks(source_.place);
+        QString place = trimBlanks(source_.place);
         QString error;
         if (access_) {
+            place = findFile(place, reading_.folder);
             if (copy_.make(place, [this] { return goesOn(0); })) {
                 if (database_.openAccess(copy_.path())) return true;
                 error = database_.error();

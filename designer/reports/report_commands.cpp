@@ -107,16 +107,7 @@ void ReportCommands::write() {
 }
 
 void ReportCommands::showRegistration() {
-    if (registration_) return showOnly(registration_, session_, &window_);  // as it was filled in
-    session_.definitions().refresh();
-    const int index = session_.definitions().find(session_.choice());
-    if (!session_.choice().isEmpty() && index >= 0) {
-        choose(index);  // a form that does not open can be chosen anew
-    } else {
-        ReportSettings report;
-        report.access.query = report.odbc.query = session_.document().pageSettings().query;
-        session_.setSettings(report);
-    }
+    if (!registration_) session_.restoreSettings();  // else it is as it was filled in
     showOnly(registration_, session_, &window_);
 }
 

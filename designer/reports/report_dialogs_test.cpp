@@ -141,6 +141,44 @@ TEST_F(ReportDialogs, AnotherFormEndsTheChoiceAndTheData) {
     EXPECT_EQ(session.settings().print, PrintOptions());
 }
 
+TEST_F(ReportDialogs, TheWindowShowsWhatIsRegisteredAndCostsNoData) {
+    ReportSettings report;
+    report.name = "A";
+    report.formPath = at("invoice.oxf");
+    report.source = DataSource::kTextFile;
+    report.text = {TextFileSource::kComma, at("data.txt")};
+    ASSERT_TRUE(session.definitions().store(report));
+    ASSERT_TRUE(session.load("A")) << told();
+    TestProgress progress;
+    ASSERT_TRUE(session.readData(progress)) << told();
+    session.data().setText(0, 0, "INV-9");
+    const auto reopen = [&](const ReportSettings& left) {
+        session.setSettings(left);
+        session.restoreSettings();
+        EXPECT_EQ(session.data().text(0, 0), "INV-9");
+        return session.settings().text.path;
+    };
+    ReportSettings other = report;
+    other.text.path = at("other.txt");
+    EXPECT_EQ(reopen(other), report.text.path);
+    session.setChoice({});  // as after the registration of a new report
+    EXPECT_EQ(reopen(report), report.text.path);
+    EXPECT_EQ(questions.asked.join('|') + toldNow(), "");
+
+    // Data that were tried out go back to where they came from.
+    ASSERT_TRUE(QFile::copy(at("data.txt"), at("other.txt")));
+    session.setSettings(other);
+    ASSERT_TRUE(session.readData(progress)) << told();
+    session.data().setText(0, 0, "INV-9");
+    session.setChoice("A");
+    EXPECT_EQ(reopen(other), other.text.path);
+
+    // Back in report printing nothing is left of the report.
+    ASSERT_TRUE(document->setMode(Mode::kFormDesign));
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting));
+    EXPECT_EQ(session.settings(), ReportSettings());
+}
+
 TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
     open([&] { showReportWizard(session, nullptr, false); },
          [&](QWidget& wizard) {
@@ -181,7 +219,7 @@ TEST_F(ReportDialogs, TheWindowChangesTriesAndRegisters) {
     window.show();
     keepPictures(window);
     click(window, "OptionInput(0)");
-    type(window, "TextFileName", at("data.txt"));
+    type(window, "TextFileName", "data.txt");  // beside the form
     click(window, "btnDataGet");
     EXPECT_EQ(session.data().text(1, 0), "INV-2") << told();
     click(window, "CommandTouroku");

@@ -1,8 +1,10 @@
 #include "designer/reports/report_session.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "designer/document/setting_keys.h"
+#include "designer/document/text_bytes.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/report_columns.h"
 #include "designer/reports/text_lines.h"
@@ -25,15 +27,8 @@ ReportSession::ReportSession(Document& document, QObject* parent)
     connect(&document, &Document::formReplaced, this, &ReportSession::takeForm);
     connect(&document, &Document::pageChanged, this, &ReportSession::rebuildColumns);
     connect(&document, &Document::settingsChanged, &definitions_, &ReportDefinitions::refresh);
-    connect(&definitions_, &ReportDefinitions::otherFile, this, &ReportSession::forgetName);
-    connect(&document, &Document::modeChanged, this, [this] {
-        if (document_.mode() == Mode::kReportPrinting) {
-            startPage_ = 1;
-            definitions_.refresh();
-            setChoice({});
-        }
-        rebuildColumns();
-    });
+    connect(&definitions_, &ReportDefinitions::otherFile, this, &ReportSession::forgetReport);
+    connect(&document, &Document::modeChanged, this, &ReportSession::takeMode);
     connect(&data_, &ReportData::edited, this, [this] { document_.setReportDataModified(true); });
     connect(&data_, &QAbstractItemModel::modelReset, this, [this] {
         origin_.reset();
@@ -64,6 +59,16 @@ void ReportSession::setChoice(const QString& name) {
     if (std::exchange(choice_, name) != name) Q_EMIT choiceChanged();
 }
 
+void ReportSession::takeMode() {
+    if (document_.mode() == Mode::kFormDesign) setSettings({});  // as the data go too
+    if (document_.mode() == Mode::kReportPrinting) {
+        startPage_ = 1;
+        definitions_.refresh();
+        forgetReport();
+    }
+    rebuildColumns();
+}
+
 // The data, the print options and the key are of the form before, even if both have the same
 // fields.
 void ReportSession::takeForm() {
@@ -71,16 +76,16 @@ void ReportSession::takeForm() {
     data_.setColumns({}, 0);
     rebuildColumns();
     ReportSettings others = settings_;
-    others.print = {};
     others.keyField.clear();
     setSettings(others);
-    forgetName();
+    forgetReport();
     Q_EMIT pagesChanged();
 }
 
-void ReportSession::forgetName() {
+void ReportSession::forgetReport() {
     ReportSettings others = settings_;
     others.name.clear();
+    others.print = {};
     setSettings(others);
     setChoice({});
 }
@@ -107,26 +112,47 @@ void ReportSession::rebuildColumns() {
     data_.setColumns(std::move(columns), rows);
 }
 
-bool ReportSession::load(const QString& name) {
+std::optional<ReportSettings> ReportSession::registered(const QString& name) {
     const QString line = definitions_.lines().value(definitions_.find(name));
     ReportSettings report;
     const LineFault fault = readReportLine(line, document_.settings().installFolder(), report);
     if (fault == LineFault::kLotus) {
         tell(Icon::kWarning, QStringLiteral("Lotus 1-2-3は本バージョンでサポートしていません"),
              kReportPrintingTitle);
-        return false;
+        return std::nullopt;
     }
     if (fault == LineFault::kUnknownSource) {
         tell(Icon::kCritical, QStringLiteral("帳票定義のデータ取得先が正しくありません。"),
              kReportPrintingTitle);
-        return false;
+        return std::nullopt;
     }
     report.name = name;
-    if (!document_.openForm(report.formPath)) return false;
-    if (report.formPage > 1 && report.formPage <= document_.pageCount())
-        document_.turnPage(report.formPage);
-    setSettings(report);
-    setChoice(report.name);
+    return report;
+}
+
+void ReportSession::restoreSettings() {
+    const auto source = [](const ReportSettings& report) {
+        return std::tie(report.source, report.text, report.workbook, report.access, report.odbc);
+    };
+    if (origin_ && source(origin_->report) == source(settings_)) return;
+    definitions_.refresh();
+    const QString& name = choice_.isEmpty() ? settings_.name : choice_;
+    std::optional<ReportSettings> report;
+    if (!name.isEmpty() && definitions_.find(name) >= 0) report = registered(name);
+    if (!report) {
+        report.emplace();
+        report->access.query = report->odbc.query = document_.pageSettings().query;
+    }
+    setSettings(*report);
+}
+
+bool ReportSession::load(const QString& name) {
+    const std::optional<ReportSettings> report = registered(name);
+    if (!report || !document_.openForm(report->formPath)) return false;
+    if (report->formPage > 1 && report->formPage <= document_.pageCount())
+        document_.turnPage(report->formPage);
+    setSettings(*report);
+    setChoice(report->name);
     data_.clear(recordsPerPage());
     showPage(1);
     return true;
@@ -140,7 +166,9 @@ bool ReportSession::readData(Progress& progress) {
     }
     if (!document_.commitPending() || !document_.mayDiscardReportData()) return false;
     const BusyPointer busy(document_.questions());
+    const QString folder = document_.folder();
     DataReading reading{settings_,
+                        folder,
                         data_.columns(),
                         document_.handle(),
                         startPage_,
@@ -167,8 +195,7 @@ bool ReportSession::readData(Progress& progress) {
         data_.clear(kEmptyRows);
         return false;
     }
-    const DataOrigin origin{settings_.source, settings_.workbook,
-                            static_cast<int>(reading.records.size()), reading.cancelled};
+    const DataOrigin origin{settings_, static_cast<int>(reading.records.size()), reading.cancelled};
     data_.setRecords(std::move(reading.records));
     origin_ = origin;
     showPage(1);
@@ -228,9 +255,13 @@ bool ReportSession::saveTextFile(const QString& path) {
 bool ReportSession::saveWorkbook(Progress& progress) {
     if (!document_.commitPending()) return false;
     const BusyPointer busy(document_.questions());
-    const WorkbookWrite result =
-        writeWorkbook(settings_, data_, origin_, document_.questions(), progress);
-    if (result == WorkbookWrite::kDone) document_.setReportDataModified(false);
+    const WorkbookWrite result = writeWorkbook(settings_, document_.folder(), data_, origin_,
+                                               document_.questions(), progress);
+    if (result == WorkbookWrite::kDone) {
+        document_.setReportDataModified(false);
+        Q_EMIT noticeWanted(QStringLiteral("Excelファイル %1 へデータを書き込みました。")
+                                .arg(trimBlanks(settings_.workbook.path)));
+    }
     return result != WorkbookWrite::kFailed;
 }
 

@@ -38,6 +38,9 @@ class ReportSession : public QObject {
     // Opens the form of a report of the definitions and takes over its settings; the data are empty
     // then. False, and told: the report before is still there.
     bool load(const QString& name);
+    // For the registration window: as the report is registered, unless data are there that were
+    // read in another way. Form and data stay.
+    void restoreSettings();
     // Reads the data of the present settings. False, and told: there are none. A cancelled reading
     // keeps what it has.
     bool readData(Progress& progress);
@@ -61,6 +64,7 @@ class ReportSession : public QObject {
     QStringList recordNames() const;
 
   Q_SIGNALS:
+    void noticeWanted(const QString& text);  // where it interrupts nobody
     void settingsChanged();
     void choiceChanged();
     // The canvas has to show another record, or other data of it.
@@ -68,8 +72,10 @@ class ReportSession : public QObject {
     void pagesChanged();  // their number or names
 
   private:
+    void takeMode();
     void takeForm();
-    void forgetName();
+    void forgetReport();
+    std::optional<ReportSettings> registered(const QString& name);
     void rebuildColumns();
     bool formIsOpen();
     void tell(Questions::Icon icon, const QString& message, const QString& title);

@@ -6,6 +6,7 @@
 #include <QPushButton>
 #include <QToolButton>
 
+#include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/connection_dialog.h"
 #include "designer/reports/progress_window.h"
@@ -129,17 +130,27 @@ QWidget* SourceDialog::columnBoxes(const QString& title) {
     return placeBoxes(title, boxes, QStringLiteral("列"), numbered);
 }
 
+PathBox* SourceDialog::dataFile(const char* name, const QString& title, const QString& filter,
+                                const char* button) {
+    auto* const box = new PathBox(name, title, filter, {}, button);
+    const Document& document = session_.document();
+    const auto startAtForm = [box, &document] { box->setFolder(document.folder()); };
+    startAtForm();
+    connect(&document, &Document::formReplaced, box, startAtForm);
+    return box;
+}
+
 void SourceDialog::addTextFile(QFormLayout* form, const char* button) {
-    auto* const path = new PathBox("TextFileName", QStringLiteral("テキストファイル"),
-                                   QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ(*.txt *.csv *.TXT *.CSV)"), {}, button);
+    auto* const path = dataFile("TextFileName", QStringLiteral("テキストファイル"),
+                                QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ(*.txt *.csv *.TXT *.CSV)"), button);
     bind(path, report_.text.path);
     addRow(form, QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ名"), path);
 }
 
 void SourceDialog::addWorkbook(QFormLayout* form, const char* fileButton, const char* sheetButton) {
-    auto* const path = new PathBox(
-        "TextSSFileName", QStringLiteral("Excelﾌｧｲﾙ"),
-        QStringLiteral("Excelﾌｧｲﾙ(*.xls *.xlsx *.xlsm *.ods *.XLS *.XLSX)"), {}, fileButton);
+    auto* const path =
+        dataFile("TextSSFileName", QStringLiteral("Excelﾌｧｲﾙ"),
+                 QStringLiteral("Excelﾌｧｲﾙ(*.xls *.xlsx *.xlsm *.ods *.XLS *.XLSX)"), fileButton);
     bind(path, report_.workbook.path);
     addRow(form, QStringLiteral("Excelﾌｧｲﾙ名"), path);
 
@@ -171,7 +182,7 @@ void SourceDialog::chooseSheet() {
         ProgressWindow progress(this);  // LibreOffice takes a while to start
         progress.begin(QStringLiteral("データ取得中"), 0);
         Workbook workbook([&] { return progress.advance(0); });
-        if (!workbook.open(path)) {
+        if (!workbook.open(findFile(path, session_.document().folder()))) {
             progress.end();
             if (!workbook.error().isEmpty()) refuse(workbook.error());
             return;
@@ -194,9 +205,9 @@ void SourceDialog::chooseSheet() {
 }
 
 void SourceDialog::addAccessFile(QFormLayout* form, const char* name, QString& path) {
-    auto* const box = new PathBox(
-        name, QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ"),
-        QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ(*.mdb *.accdb *.MDB *.ACCDB)"), {}, "btnMdbFile(0)");
+    auto* const box = dataFile(name, QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ"),
+                               QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ(*.mdb *.accdb *.MDB *.ACCDB)"),
+                               "btnMdbFile(0)");
     bind(box, path);
     addRow(form, QStringLiteral("Access ﾃﾞｰﾀﾍﾞｰｽﾌｧｲﾙ名"), box);
 }

@@ -10,6 +10,7 @@
 
 namespace designer {
 
+class PathBox;
 class PictureOptions;
 class PlaceBox;
 
@@ -27,6 +28,9 @@ class SourceDialog : public Dialog {
     QWidget* columnBoxes(const QString& title);
     void addTextFile(QFormLayout* form, const char* button);
     void addWorkbook(QFormLayout* form, const char* fileButton, const char* sheetButton);
+    // A file with data, which may stand beside the form.
+    PathBox* dataFile(const char* name, const QString& title, const QString& filter,
+                      const char* button);
     void addAccessFile(QFormLayout* form, const char* name, QString& path);
     void addConnection(QFormLayout* form);
     QWidget* queryBox(const char* name, QString& query);

@@ -1,4 +1,7 @@
 // Text files: a line for each record, its values separated by commas or TABs, without quoting.
+#include <algorithm>
+
+#include "designer/document/forms_folder.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/text_lines.h"
 
@@ -9,10 +12,10 @@ using Icon = Questions::Icon;
 
 // As much as the first line says; a null character when it does not. Commas beside a TAB are part
 // of the values: so the designer itself writes them.
-QChar separatorOf(const QString& line, std::size_t columns) {
+QChar separatorOf(const QString& line, std::size_t values) {
     if (line.contains(u'\t')) return u'\t';
     if (line.contains(u',')) return u',';
-    return columns == 1 ? u'\t' : QChar();  // nothing to separate
+    return values <= 1 ? u'\t' : QChar();  // nothing to separate
 }
 
 ReportRecord readRecord(const QString& line, QChar separator,
@@ -43,25 +46,25 @@ bool readTextFile(DataReading& reading) {
                                kReportPrintingTitle);
         return false;
     }
+    const QString path = findFile(source.path, reading.folder);
     TextLines lines;
-    if (!lines.open(source.path)) {
-        reading.questions.tell(Icon::kCritical,
-                               QStringLiteral("ファイルオープンエラー ") + source.path,
+    if (!lines.open(path)) {
+        reading.questions.tell(Icon::kCritical, QStringLiteral("ファイルオープンエラー ") + path,
                                kReportPrintingTitle);
         return false;
     }
+    const auto words = reservedWords(reading.columns, reading.report.reservedWordsOff);
     QString line;
     bool more = lines.next(line);
     QChar separator = source.separator == TextFileSource::kComma ? u',' : u'\t';
     if (source.separator <= TextFileSource::kAutomatic)
-        separator = separatorOf(line, reading.columns.size());
+        separator = separatorOf(line, std::count(words.begin(), words.end(), ReservedWord::kNone));
     if (separator.isNull()) {
         reading.questions.tell(Icon::kWarning,
                                QStringLiteral("ｵﾌﾟｼｮﾝでﾃｷｽﾄﾌｧｲﾙのｾﾊﾟﾚｰﾀを指定して下さい。"),
                                kReportPrintingTitle);
         return false;
     }
-    const auto words = reservedWords(reading.columns, reading.report.reservedWordsOff);
     const ProgressScope scope(reading.progress, kReadingCaption, 0);
     int count = 0;
     while (more && reading.progress.advance(++count)) {

@@ -11,8 +11,6 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
-#include "platform/files.h"
-
 // Resources of a static library have to be asked for, outside of any namespace.
 static void loadReportResources() {
     Q_INIT_RESOURCE(reports);
@@ -68,13 +66,18 @@ class Server : public QProcess {
     const QTemporaryDir profile_;
 };
 
-QString wordsFor(const QString& refusal) {
+// what: was asked for.
+QString wordsFor(const QString& refusal, const QString& what) {
     if (refusal == QLatin1String("missing")) return QStringLiteral("ファイルが見つかりません。");
     if (refusal == QLatin1String("locked"))
         return QStringLiteral("ファイルが使用中か読み取り専用のため、書き込めません。");
     if (refusal == QLatin1String("protected"))
         return QStringLiteral("保護されたセルか配列数式があるため、書き込めません。");
-    return QStringLiteral("ワークブックとして開けません。");
+    if (refusal == QLatin1String("unknown") || what == QLatin1String("open"))
+        return QStringLiteral("ワークブックとして開けません。");
+    if (what == QLatin1String("read")) return QStringLiteral("ワークブックを読み込めません。");
+    return QStringLiteral(
+        "ワークブックに書き込めません。ディスクの空きとフォルダの権限を確認して下さい。");
 }
 
 }  // namespace
@@ -107,14 +110,13 @@ std::optional<QJsonValue> Workbook::ask(const char* what, const QJsonObject& req
     }
     const QJsonObject answer = QJsonDocument::fromJson(server.readLine()).object();
     if (answer.contains("result")) return answer["result"];
-    error_ = answer.contains("refused") ? wordsFor(answer["refused"].toString())
-                                        : answer["failed"].toString();
+    error_ = wordsFor(answer["refused"].toString(), QLatin1String(what)) + u'\n' + path_;
     return std::nullopt;
 }
 
 bool Workbook::open(const QString& path, bool change) {
-    const QString file = QString::fromStdString(platform::resolvePath(path.toStdString()));
-    const auto sheets = ask("open", {{"path", file}, {"change", change}});
+    path_ = path;
+    const auto sheets = ask("open", {{"path", path}, {"change", change}});
     open_ = sheets.has_value();
     sheets_.clear();
     if (sheets)

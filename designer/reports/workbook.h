@@ -20,7 +20,7 @@ class Workbook {
     Workbook(const Workbook&) = delete;
     Workbook& operator=(const Workbook&) = delete;
 
-    // False: error() says why. To be changed: nobody else may have it open.
+    // A whole path. False: error() says why. To be changed: nobody else may have it open.
     bool open(const QString& path, bool change = false);
     const QStringList& sheets() const { return sheets_; }
 
@@ -37,6 +37,7 @@ class Workbook {
     std::optional<QJsonValue> ask(const char* what, const QJsonObject& request);
 
     std::function<bool()> keepWaiting_;
+    QString path_;
     QStringList sheets_;
     QString error_;
     bool open_ = false;

@@ -272,8 +272,8 @@ def answer_all(server):
             answer = {"result": getattr(server, request.pop("do"))(**request)}
         except Refused as refusal:
             answer = {"refused": str(refusal)}
-        except Exception as failure:  # of LibreOffice or the file system
-            answer = {"failed": getattr(failure, "Message", None) or str(failure)}
+        except Exception:  # of LibreOffice or the file system, in words for programmers
+            answer = {"refused": "failed"}
         print(json.dumps(answer), flush=True)
 
 

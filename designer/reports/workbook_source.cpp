@@ -2,6 +2,7 @@
 // may hold the names of the fields; without it, columns of the report and places go by order.
 #include <algorithm>
 
+#include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/workbook.h"
@@ -41,9 +42,10 @@ Workbook::Texts turned(const Workbook::Texts& texts, bool down) {
 // Where the data of a report are in its worksheet.
 class Worksheet {
   public:
-    Worksheet(const ReportSettings& report, const std::vector<ReportColumn>& columns,
-              Questions& questions, Progress& progress)
+    Worksheet(const ReportSettings& report, const QString& folder,
+              const std::vector<ReportColumn>& columns, Questions& questions, Progress& progress)
         : source_(report.workbook),
+          folder_(folder),
           sheet_(trimBlanks(source_.sheet)),
           down_(source_.direction == WorkbookSource::kDown),
           columns_(columns),
@@ -57,7 +59,7 @@ class Worksheet {
         const QString path = trimBlanks(source_.path);
         if (path.isEmpty()) return refuse(QStringLiteral("Excelファイル名を指定して下さい。"));
         if (sheet_.isEmpty()) return refuse(QStringLiteral("ワークシート名を指定して下さい。"));
-        if (!workbook_.open(path, change)) return failed();
+        if (!workbook_.open(findFile(path, folder_), change)) return failed();
         if (!workbook_.sheets().contains(sheet_))
             return refuse(QStringLiteral("ワークシート %1がありません。").arg(sheet_));
         return findPlaces() && findRecords();
@@ -159,6 +161,7 @@ class Worksheet {
     }
 
     const WorkbookSource& source_;
+    const QString folder_;  // of the form
     const QString sheet_;
     const bool down_;
     const std::vector<ReportColumn>& columns_;
@@ -179,7 +182,8 @@ class Worksheet {
 
 bool readWorkbook(DataReading& reading) {
     const ProgressScope scope(reading.progress, kReadingCaption, 0);
-    Worksheet sheet(reading.report, reading.columns, reading.questions, reading.progress);
+    Worksheet sheet(reading.report, reading.folder, reading.columns, reading.questions,
+                    reading.progress);
     const auto failed = [&] { return reading.cancelled = sheet.isCancelled(); };
     if (!sheet.open(false)) return failed();
     reading.progress.begin(kReadingCaption, sheet.recordCount());
@@ -209,9 +213,9 @@ bool readWorkbook(DataReading& reading) {
     return true;
 }
 
-WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data,
-                            const std::optional<DataOrigin>& origin, Questions& questions,
-                            Progress& progress) {
+WorkbookWrite writeWorkbook(const ReportSettings& report, const QString& folder,
+                            const ReportData& data, const std::optional<DataOrigin>& origin,
+                            Questions& questions, Progress& progress) {
     const QString caption = QStringLiteral("データ保存中");
     // A report that was just loaded would wipe out its own data.
     const auto isEmpty = [&data](int from) {
@@ -228,14 +232,14 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data
         return WorkbookWrite::kFailed;
     }
     const ProgressScope scope(progress, caption, 0);
-    Worksheet sheet(report, data.columns(), questions, progress);
+    Worksheet sheet(report, folder, data.columns(), questions, progress);
     const auto ended = [&] {
         return sheet.isCancelled() ? WorkbookWrite::kCancelled : WorkbookWrite::kFailed;
     };
     if (!sheet.open(true)) return ended();
     // A record that was read and deleted leaves an empty one behind.
-    const bool cameFromHere =
-        origin && origin->source == DataSource::kWorkbook && origin->workbook == report.workbook;
+    const bool cameFromHere = origin && origin->report.source == DataSource::kWorkbook &&
+                              origin->report.workbook == report.workbook;
     const int known = !cameFromHere       ? data.rowCount()
                       : origin->cancelled ? origin->records
                                           : sheet.recordCount();

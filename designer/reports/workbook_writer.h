@@ -1,4 +1,5 @@
-// Puts the data of a report back into the cells of the worksheet that they came from.
+// Puts the data of a report back into the cells of the worksheet that they came from. folder: of
+// the form, for findFile().
 #pragma once
 
 #include <optional>
@@ -12,8 +13,7 @@ namespace designer {
 
 // Where data were read from. Without it they were typed.
 struct DataOrigin {
-    DataSource source = DataSource::kNone;
-    WorkbookSource workbook;
+    ReportSettings report;
     int records = 0;
     bool cancelled = false;  // there are more
 };
@@ -21,8 +21,8 @@ struct DataOrigin {
 // Records of the worksheet that were never read stay as they are, and so do cells for which nothing
 // was read or typed.
 enum class WorkbookWrite { kDone, kCancelled, kFailed };  // the last was told
-WorkbookWrite writeWorkbook(const ReportSettings& report, const ReportData& data,
-                            const std::optional<DataOrigin>& origin, Questions& questions,
-                            Progress& progress);
+WorkbookWrite writeWorkbook(const ReportSettings& report, const QString& folder,
+                            const ReportData& data, const std::optional<DataOrigin>& origin,
+                            Questions& questions, Progress& progress);
 
 }  // namespace designer

@@ -6,6 +6,7 @@
 #include <QHBoxLayout>
 #include <QToolButton>
 
+#include "designer/document/forms_folder.h"
 #include "designer/widgets/byte_limited_edit.h"
 
 namespace designer {
@@ -37,11 +38,6 @@ void PathBox::setValue(const QString& path) {
     if (path != path_->text()) path_->setText(path);
 }
 
-void PathBox::setWritten(const QString& ending, const QString& folder) {
-    ending_ = ending;
-    folder_ = folder;
-}
-
 void PathBox::choose() {
     const QString at = path_->text().isEmpty() ? path_->placeholderText() : path_->text();
     const QString filters = filter_ + QStringLiteral(";;すべて(*)");
@@ -49,7 +45,8 @@ void PathBox::choose() {
     if (filter_.isEmpty()) {
         path = QFileDialog::getExistingDirectory(this, title_, at);
     } else if (ending_.isEmpty()) {
-        path = QFileDialog::getOpenFileName(this, title_, at, filters);
+        path = QFileDialog::getOpenFileName(
+            this, title_, at.isEmpty() ? folder_ : findFile(at, folder_), filters);
     } else {
         const QString file = at.isEmpty() ? at : QDir(folder_).filePath(at);
         QFileDialog dialog(this, title_, file.isEmpty() ? folder_ : QFileInfo(file).path(),

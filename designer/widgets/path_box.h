@@ -17,9 +17,10 @@ class PathBox : public QWidget {
             const QString& preset = {}, const char* buttonName = "");
 
     void setValue(const QString& path);
-    // The file is one to be written: the user may name a new one, which gets the ending. folder:
-    // where names without one are.
-    void setWritten(const QString& ending, const QString& folder);
+    // Where names without a folder are, and the choice begins.
+    void setFolder(const QString& folder) { folder_ = folder; }
+    // The file is one to be written: the user may name a new one, which gets the ending.
+    void setWritten(const QString& ending) { ending_ = ending; }
 
   Q_SIGNALS:
     void edited(const QString& path);

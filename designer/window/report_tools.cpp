@@ -24,11 +24,12 @@ OutputCommands& addOutputTools(const Workspace& at, ReportSession& session) {
         at.tools.press("ID_ChohyoMode", false);
         output->entry().setOn(false);
     });
-    constexpr int kNoticeTime = 30000;  // ms
-    QObject::connect(output, &OutputCommands::noticeWanted, &at.window,
-                     [&window = at.window](const QString& text) {
-                         window.statusBar()->showMessage(text, kNoticeTime);
-                     });
+    const auto notice = [&window = at.window](const QString& text) {
+        constexpr int kNoticeTime = 30000;  // ms
+        window.statusBar()->showMessage(text, kNoticeTime);
+    };
+    QObject::connect(output, &OutputCommands::noticeWanted, &at.window, notice);
+    QObject::connect(&session, &ReportSession::noticeWanted, &at.window, notice);
     return *output;
 }
 
