@@ -85,7 +85,8 @@ QString buildEditMask(const EditMask& settings) {
     return date.isEmpty() || time.isEmpty() ? date + time : date + u' ' + time;
 }
 
-EditMask parseEditMask(const QString& mask, EditMask settings) {
+EditMask parseEditMask(const QString& text, EditMask settings) {
+    const QString mask = text.trimmed();
     if (mask.isEmpty()) return settings;
     const QChar first = mask[0];
     if (first == u'&' || first == u'@') {

@@ -40,6 +40,6 @@ struct EditMask {
 
 QString buildEditMask(const EditMask& settings);
 // The settings of the other kinds stay as they are given, and all of them for an empty mask.
-EditMask parseEditMask(const QString& mask, EditMask settings = {});
+EditMask parseEditMask(const QString& text, EditMask settings = {});
 
 }  // namespace designer

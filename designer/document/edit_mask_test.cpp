@@ -78,7 +78,7 @@ TEST(EditMask, HasColumnsOfText) {
     settings.columns = 0;
     EXPECT_EQ(buildEditMask(settings), "");
     settings.kind = EditMask::Kind::kNumber;
-    EXPECT_EQ(parseEditMask("", settings), settings);  // says nothing
+    for (const char* nothing : {"", "\r\n"}) EXPECT_EQ(parseEditMask(nothing, settings), settings);
 }
 
 }  // namespace

@@ -129,7 +129,7 @@ void MaskPage::showSettings() {
 void MaskPage::setValue(const QString& mask) {
     if (mask == mask_) return;
     mask_ = mask;
-    settings_ = parseEditMask(mask.trimmed(), settings_);
+    settings_ = parseEditMask(mask, settings_);
     showSettings();
 }
 
