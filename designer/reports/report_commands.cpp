@@ -48,8 +48,12 @@ std::vector<ReportCommands::Command> ReportCommands::commands() {
 }
 
 void ReportCommands::enterMode() {
-    // What is typed there waits until the form has been mended.
-    if (registration_) registration_->setVisible(session_.document().mode() != Mode::kFormDesign);
+    const bool designs = session_.document().mode() == Mode::kFormDesign;
+    // What is typed there waits until the form has been mended. Else the report goes with its data.
+    if (registration_)
+        registration_->setVisible(!designs);
+    else if (designs)
+        session_.setSettings({});
     if (deletion_) deletion_->close();
     offerWizard();
 }

@@ -172,11 +172,6 @@ TEST_F(ReportDialogs, TheWindowShowsWhatIsRegisteredAndCostsNoData) {
     session.data().setText(0, 0, "INV-9");
     session.setChoice("A");
     EXPECT_EQ(reopen(other), other.text.path);
-
-    // Back in report printing nothing is left of the report.
-    ASSERT_TRUE(document->setMode(Mode::kFormDesign));
-    ASSERT_TRUE(document->setMode(Mode::kReportPrinting));
-    EXPECT_EQ(session.settings(), ReportSettings());
 }
 
 TEST_F(ReportDialogs, TheWizardAsksForEverySource) {
@@ -272,6 +267,11 @@ TEST_F(ReportDialogs, WhatIsTypedForARegistrationOutlivesAChangeOfTheForm) {
     EXPECT_TRUE(window->isVisible());
     EXPECT_EQ(find<QLineEdit>(*window, "TextChouhyou").text(), "請求書");
     EXPECT_EQ(reports.session().settings().text.path, "data.txt");
+
+    // Without the window nothing is left of the report.
+    delete window;
+    ASSERT_TRUE(document->setMode(Mode::kFormDesign));
+    EXPECT_EQ(reports.session().settings(), ReportSettings());
 }
 
 TEST_F(ReportDialogs, LongWorkIsSeenAndCanBeCancelled) {

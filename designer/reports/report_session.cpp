@@ -28,7 +28,14 @@ ReportSession::ReportSession(Document& document, QObject* parent)
     connect(&document, &Document::pageChanged, this, &ReportSession::rebuildColumns);
     connect(&document, &Document::settingsChanged, &definitions_, &ReportDefinitions::refresh);
     connect(&definitions_, &ReportDefinitions::otherFile, this, &ReportSession::forgetReport);
-    connect(&document, &Document::modeChanged, this, &ReportSession::takeMode);
+    connect(&document, &Document::modeChanged, this, [this] {
+        if (document_.mode() == Mode::kReportPrinting) {
+            startPage_ = 1;
+            definitions_.refresh();
+            setChoice({});
+        }
+        rebuildColumns();
+    });
     connect(&data_, &ReportData::edited, this, [this] { document_.setReportDataModified(true); });
     connect(&data_, &QAbstractItemModel::modelReset, this, [this] {
         origin_.reset();
@@ -57,16 +64,6 @@ void ReportSession::setSettings(const ReportSettings& settings) {
 
 void ReportSession::setChoice(const QString& name) {
     if (std::exchange(choice_, name) != name) Q_EMIT choiceChanged();
-}
-
-void ReportSession::takeMode() {
-    if (document_.mode() == Mode::kFormDesign) setSettings({});  // as the data go too
-    if (document_.mode() == Mode::kReportPrinting) {
-        startPage_ = 1;
-        definitions_.refresh();
-        forgetReport();
-    }
-    rebuildColumns();
 }
 
 // The data, the print options and the key are of the form before, even if both have the same

@@ -72,7 +72,6 @@ class ReportSession : public QObject {
     void pagesChanged();  // their number or names
 
   private:
-    void takeMode();
     void takeForm();
     void forgetReport();
     std::optional<ReportSettings> registered(const QString& name);
