@@ -17,12 +17,12 @@
 
 namespace platform::inline oxlayer {
 
-namespace {
-
 std::string folderOf(const std::string& path) {
     const std::size_t slash = path.rfind('/');
     return slash == std::string::npos ? std::string() : path.substr(0, slash + 1);
 }
+
+namespace {
 
 void setOpenError(const std::string& path) {
     const int error = errno;
@@ -264,7 +264,8 @@ FileReplacer::FileReplacer(std::string_view name, FileUse use)
 
 bool FileReplacer::openBeside() {
     const std::string folder = folderOf(target_);
-    const bool canGiveName = ::access(kOpenFiles, X_OK) == 0;
+    struct stat self {};
+    const bool canGiveName = ::lstat("/proc/self", &self) == 0;
     int descriptor = canGiveName ? ::open(folder.empty() ? "." : folder.c_str(),
                                           O_TMPFILE | O_RDWR | O_CLOEXEC, 0600)
                                  : -1;

@@ -21,6 +21,8 @@ std::string resolvePath(std::string_view name);
 // That of a file to be written: only its folder is found so, the file has exactly this name. Who
 // saves what was read by the same name gives resolvePath(name).
 std::string pathToWrite(std::string_view name);
+// Of a path as these two give it, with the last "/"; empty where it has none.
+std::string folderOf(const std::string& path);
 
 enum class FileMode {
     Read,        // a regular file that must exist

@@ -13,7 +13,7 @@ namespace {
 constexpr int kIndexBits = 20;
 constexpr std::uint32_t kIndexMask = (1u << kIndexBits) - 1;
 constexpr std::uint32_t kLastTurn = (1u << (31 - kIndexBits)) - 1;
-constexpr std::uint32_t kChunkSlots = 512;
+constexpr std::uint32_t kChunkSlots = 128;
 // So many ids are freed before the first of them is given again.
 constexpr std::size_t kRest = 4096;
 
@@ -39,6 +39,9 @@ class SlotLock {
     Slot& slot_;
 };
 
+// Outside of the table: most stay empty, and memory that nobody wrote costs nothing.
+constinit std::array<std::atomic<Slot*>, (kIndexMask + 1) / kChunkSlots> chunks{};
+
 class Table final : ForkLock {
   public:
     Table() { enlist(); }
@@ -53,7 +56,7 @@ class Table final : ForkLock {
                 firstFree_ = find(index)->nextFree;
                 --freeCount_;
             } else if (used_ <= kIndexMask) {
-                auto& chunk = chunks_[used_ / kChunkSlots];
+                auto& chunk = chunks[used_ / kChunkSlots];
                 if (!chunk.load(std::memory_order_relaxed))
                     chunk.store(new Slot[kChunkSlots], std::memory_order_release);
                 index = used_++;
@@ -107,11 +110,10 @@ class Table final : ForkLock {
     }
 
     Slot* find(std::uint32_t index) {
-        Slot* chunk = chunks_[index / kChunkSlots].load(std::memory_order_acquire);
+        Slot* chunk = chunks[index / kChunkSlots].load(std::memory_order_acquire);
         return chunk ? chunk + index % kChunkSlots : nullptr;
     }
 
-    std::array<std::atomic<Slot*>, (kIndexMask + 1) / kChunkSlots> chunks_{};
     ForkSafe<std::mutex> mutex_;
     std::uint32_t used_ = 1;
     // The free slots, a chain in the order of their closing.

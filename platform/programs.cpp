@@ -9,8 +9,9 @@
 #include <unistd.h>
 
 #include <cstddef>
-#include <filesystem>
 #include <memory>
+
+#include "platform/files.h"
 
 extern char** environ;
 
@@ -58,11 +59,10 @@ std::string installedPath(std::string_view name) {
     static const char here = 0;
     Dl_info library{};
     if (::dladdr(&here, &library) == 0 || !library.dli_fname) return {};
-    const auto libraries = std::filesystem::path(library.dli_fname).parent_path();
-    std::error_code none;
-    for (const char* up : {"..", "../.."}) {
-        const auto path = libraries / up / name;
-        if (std::filesystem::exists(path, none)) return path.string();
+    const std::string libraries = folderOf(library.dli_fname);
+    for (const char* up : {"../", "../../"}) {
+        const std::string path = libraries + up + std::string(name);
+        if (::access(path.c_str(), F_OK) == 0) return path;
     }
     return {};
 }

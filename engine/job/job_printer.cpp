@@ -1,8 +1,9 @@
 #include "engine/job/job_printer.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <cstring>
-#include <filesystem>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -136,8 +137,8 @@ DEVMODE withFormPaper(Job& job, DEVMODE settings) {
 std::string settingsFileOf(const Job& job, std::string_view settings) {
     if (settings.empty()) return {};
     const auto isFile = [](const std::string& name) {
-        std::error_code error;
-        return std::filesystem::is_regular_file(platform::resolvePath(name), error);
+        struct stat info {};
+        return ::stat(platform::resolvePath(name).c_str(), &info) == 0 && S_ISREG(info.st_mode);
     };
     for (std::string name : {fileInFolder(job.formFolder, settings), std::string(settings)})
         if (isFile(name)) return name;

@@ -1,6 +1,5 @@
 #include "engine/job/metafile_pages.h"
 
-#include <filesystem>
 #include <limits>
 #include <utility>
 
@@ -9,6 +8,7 @@
 #include "engine/job/job_context.h"
 #include "engine/output/page_size.h"
 #include "platform/emf.h"
+#include "platform/files.h"
 
 namespace ox {
 
@@ -16,7 +16,7 @@ namespace {
 
 // Beside the output, where there is room for it.
 std::string folderOf(const std::string& path) {
-    const std::string folder = std::filesystem::path(platform::resolvePath(path)).parent_path();
+    const std::string folder = platform::folderOf(platform::resolvePath(path));
     return folder.empty() ? "." : folder;
 }
 

@@ -1,6 +1,7 @@
 #include "engine/objects/screen_pictures.h"
 
-#include <system_error>
+#include <sys/stat.h>
+
 #include <utility>
 
 namespace ox {
@@ -15,12 +16,9 @@ std::int64_t pixelsOf(const ScreenPictures::Drawn& drawn) {
 }  // namespace
 
 std::optional<ScreenPictures::Stamp> ScreenPictures::stampOf(const std::string& path) {
-    std::error_code error;
-    const auto time = std::filesystem::last_write_time(path, error);
-    if (error) return std::nullopt;
-    const auto size = std::filesystem::file_size(path, error);
-    if (error) return std::nullopt;
-    return Stamp{time, size};
+    struct stat info {};
+    if (::stat(path.c_str(), &info) != 0) return std::nullopt;
+    return Stamp{info.st_mtim.tv_sec, info.st_mtim.tv_nsec, info.st_size};
 }
 
 const ScreenPictures::Drawn* ScreenPictures::find(const std::string& path) const {

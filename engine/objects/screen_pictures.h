@@ -3,7 +3,7 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
+#include <ctime>
 #include <map>
 #include <optional>
 #include <string>
@@ -28,8 +28,9 @@ class ScreenPictures {
 
   private:
     struct Stamp {
-        std::filesystem::file_time_type time;
-        std::uintmax_t size = 0;
+        std::time_t seconds = 0;
+        long nanoseconds = 0;
+        std::int64_t size = 0;
         bool operator==(const Stamp&) const = default;
     };
     static std::optional<Stamp> stampOf(const std::string& path);

@@ -20,7 +20,7 @@ constexpr std::int32_t kFixedRings = 10;
 constexpr std::size_t kMostExits = 10;
 
 // First eighths of the rings of radius 1 to 10.
-const std::array<std::vector<POINT>, kFixedRings> kOctants = {{
+constexpr std::initializer_list<POINT> kOctants[kFixedRings] = {
     {{1, 0}, {1, 1}},
     {{2, 0}, {2, 1}},
     {{3, 0}, {3, 1}, {3, 2}, {2, 2}},
@@ -31,7 +31,7 @@ const std::array<std::vector<POINT>, kFixedRings> kOctants = {{
     {{8, 0}, {8, 1}, {8, 2}, {7, 3}, {7, 4}, {6, 5}},
     {{9, 0}, {9, 1}, {9, 2}, {9, 3}, {8, 3}, {8, 4}, {8, 5}, {7, 5}, {7, 6}, {6, 6}},
     {{10, 0}, {10, 1}, {10, 2}, {10, 3}, {9, 4}, {9, 5}, {8, 6}, {7, 7}},
-}};
+};
 
 double angleOf(double x, double y) {
     if (x == 0 && y == 0) return 0;

@@ -1,5 +1,6 @@
 #include "platform/font/installed_fonts.h"
 
+#include <fcntl.h>
 #include <fontconfig/fontconfig.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -8,7 +9,6 @@
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
-#include <filesystem>
 #include <map>
 #include <memory>
 #include <new>
@@ -142,14 +142,17 @@ std::string surroundings() {
     return text += '\n';
 }
 
+constexpr const char* kMissing = "-";
+
 // When a file or folder was changed; a missing one may come.
 std::string stampOf(const std::string& path) {
     struct stat info {};
-    if (::stat(path.c_str(), &info) != 0) return "-";
+    if (::stat(path.c_str(), &info) != 0) return kMissing;
     return std::to_string(info.st_mtim.tv_sec) + '.' + std::to_string(info.st_mtim.tv_nsec);
 }
 
-std::string folderOf(const std::string& path) {
+// Without the last "/", as fontconfig names folders.
+std::string parentOf(const std::string& path) {
     return path.substr(0, path.rfind('/'));
 }
 
@@ -163,10 +166,11 @@ std::set<std::string> watchedPaths(FcConfig* config) {
                 paths.insert(path);
                 continue;
             }
-            paths.insert(folderOf(path));
+            paths.insert(parentOf(path));
             // Those of packages are replaced and not edited, which shows in their folder.
-            std::error_code unread;
-            const std::string folder = folderOf(std::filesystem::canonical(path, unread));
+            const std::unique_ptr<char, decltype(&std::free)> file(
+                ::realpath(path.c_str(), nullptr), std::free);
+            const std::string folder = file ? parentOf(file.get()) : "";
             paths.insert(folder.ends_with("/conf.avail") ? folder : path);
         }
         FcStrListDone(list);
@@ -178,7 +182,7 @@ std::set<std::string> watchedPaths(FcConfig* config) {
     if (own.empty()) own = homeFolder() + "/.config";
     own += "/fontconfig";
     paths.insert({own, homeFolder() + "/.fonts.conf"});
-    if (std::filesystem::exists(own)) paths.insert({own + "/conf.d", own + "/fonts.conf"});
+    if (stampOf(own) != kMissing) paths.insert({own + "/conf.d", own + "/fonts.conf"});
     return paths;
 }
 
@@ -209,12 +213,13 @@ std::string_view next(std::string_view& text, char separator) {
 }
 
 std::optional<std::string> keptList() {
-    const std::string path = cacheFolder() + "/fonts";
+    File file(::open((cacheFolder() + "/fonts").c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat info {};
-    if (::stat(path.c_str(), &info) != 0 || info.st_uid != ::geteuid()) return std::nullopt;
-    const auto content = readFile(path);
-    if (!content) return std::nullopt;
-    std::string_view text(reinterpret_cast<const char*>(content->data()), content->size());
+    if (!file || ::fstat(file.handle(), &info) != 0 || info.st_uid != ::geteuid())
+        return std::nullopt;
+    std::string content(static_cast<std::size_t>(info.st_size), '\0');
+    if (file.read(content.data(), content.size()) != content.size()) return std::nullopt;
+    std::string_view text = content;
     const std::string head = std::string(kFormat) + surroundings();
     if (!text.starts_with(head) || !text.ends_with(kEnd)) return std::nullopt;
     text.remove_prefix(head.size());
@@ -222,7 +227,8 @@ std::optional<std::string> keptList() {
         const std::string_view watched = next(line, '\t');
         if (stampOf(std::string(watched)) != line) return std::nullopt;
     }
-    return std::string(text);
+    content.erase(0, content.size() - text.size());
+    return content;
 }
 
 std::string currentList() {
