@@ -4,6 +4,7 @@
 #include "designer-engine/form_document.h"
 #include "designer/document/document.h"
 #include "designer/document/new_form.h"
+#include "designer/document/page_setup.h"
 #include "engine/form/field_names.h"
 #include "include/oxedit101.h"
 
@@ -172,8 +173,16 @@ void Document::touch() {
 
 bool Document::setPaper(std::int32_t code, bool landscape) {
     PageSettings settings = pageSettings_;
+    return setStandardPaper(settings, code, landscape, settings_) && choosePaper(settings);
+}
+
+bool Document::choosePaper(const PageSettings& settings) {
+    if (const QString fault = paperFault(settings); !fault.isEmpty()) {
+        tell(fault, Questions::Icon::kWarning);
+        return false;
+    }
     if (isVariable()) setZoom(100);
-    return setStandardPaper(settings, code, landscape, settings_) && setPageSettings(settings);
+    return setPageSettings(settings);
 }
 
 bool Document::setSectionHeight(std::int32_t twips) {

@@ -18,12 +18,22 @@ TEST_F(DocumentTest, ANewFormHasThePaperOfTheSettings) {
     EXPECT_EQ(document->pageSettings().paper, QSize(16837, 11905));  // A4 lying
     EXPECT_EQ(document->pageSettings().area, QSize(15685, 10753));
     EXPECT_TRUE(document->setPaper(4, false));
+    PageSettings page = document->pageSettings();
+    page.margin = {850, 850};
+    page.area = page.paper - QSize(1700, 1700);
+    EXPECT_TRUE(document->setPageSettings(page));
     EXPECT_TRUE(document->isModified());
     questions.answers = {Answer::kNo};
     EXPECT_TRUE(document->newForm(FormKind::kFixed));
     EXPECT_EQ(questions.asked, QStringList{"変更分を保存しますか。"});
     EXPECT_EQ(document->pageSettings().paper, QSize(14570, 20636));
+    EXPECT_EQ(document->pageSettings().margin, page.margin);
+    EXPECT_EQ(document->pageSettings().area, page.area);
     EXPECT_FALSE(document->isModified());
+    // What the options say of this paper counts from then on.
+    setPrintArea(*settings, 4, false, {{10000, 15000}, {600, 700}});
+    ASSERT_TRUE(document->newForm(FormKind::kFixed));
+    EXPECT_EQ(document->pageSettings().margin, QPoint(600, 700));
 }
 
 // Every page keeps its own objects, key and paper, whatever happens around it.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "designer/document/page_setup.h"
 #include "designer/document/paper.h"
 #include "designer/document/setting_keys.h"
 
@@ -26,11 +27,11 @@ PageSettings newPage(FormKind kind, const Settings& settings) {
     page.paper = {settings.get(keys::kPaperWidth), settings.get(keys::kPaperHeight)};
     page.area = {settings.get(keys::kDrawWidth), settings.get(keys::kDrawHeight)};
     page.margin = {settings.get(keys::kDrawMarginX), settings.get(keys::kDrawMarginY)};
-    // A sheet of labels has its own margins: with others every label would lie beside its place.
-    const bool labels = kind == FormKind::kFixed && settings.get(keys::kLabelPrint);
-    const bool ownSize =
-        (isFreePaper(paper) || labels) && !page.paper.isEmpty() && !page.area.isEmpty();
-    if (!ownSize && !setStandardPaper(page, paper, landscape, settings))
+    const bool onLabels = settings.get(keys::kLabelPrint);
+    const bool labels = kind == FormKind::kFixed && onLabels;
+    // The margins of a sheet of labels are for labels only.
+    const bool asKept = paperFault(page).isEmpty() && (labels || !onLabels || isFreePaper(paper));
+    if (!asKept && !setStandardPaper(page, paper, landscape, settings))
         setStandardPaper(page, kA4, landscape, settings);
     page.gridIndexX = settings.get(keys::kGridWidthIndex);
     page.gridIndexY = settings.get(keys::kGridHeightIndex);

@@ -113,6 +113,15 @@ int PageSetup::twips(const QString& typed) const {
                          : twipsFromMm100(std::nearbyint(length * 100));
 }
 
+QString paperFault(const PageSettings& page, std::int32_t leastSide) {
+    if (!within(page.paper, leastSide)) return QStringLiteral("用紙サイズエラー");
+    if (!within(page.area, leastSide)) return QStringLiteral("印字領域サイズエラー");
+    if (page.paper.width() < page.area.width() + page.margin.x() ||
+        page.paper.height() < page.area.height() + page.margin.y())
+        return QStringLiteral("印字領域サイズ、マージンエラー");
+    return {};
+}
+
 QString PageSetup::readPaper(PageSettings& page, std::int32_t leastSide) const {
     if (paper != kNone) page.paperCode = isFree() && unit == kInch ? kFreePaperInch : paper;
     if (orientation != kNone) page.landscape = orientation != 1;
@@ -135,12 +144,7 @@ QString PageSetup::readPaper(PageSettings& page, std::int32_t leastSide) const {
         // Both rounded up: without a margin behind it the area would stand out by a twip.
         if (area + before == length + 1 && number(margins[axis + 2]) >= 0) --area;
     }
-    if (!within(page.paper, leastSide)) return QStringLiteral("用紙サイズエラー");
-    if (!within(page.area, leastSide)) return QStringLiteral("印字領域サイズエラー");
-    if (page.paper.width() < page.area.width() + page.margin.x() ||
-        page.paper.height() < page.area.height() + page.margin.y())
-        return QStringLiteral("印字領域サイズ、マージンエラー");
-    return {};
+    return paperFault(page, leastSide);
 }
 
 QString PageSetup::readLabels(PageSettings& page) const {

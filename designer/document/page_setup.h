@@ -71,6 +71,9 @@ struct PageSetup {
     Shown shown_;
 };
 
+// What is wrong with paper and print area, for the user; empty: nothing.
+QString paperFault(const PageSettings& page, std::int32_t leastSide = PageSetup::kLeastSide);
+
 // Free sizes in inches come in inches, everything else in millimetres.
 PageSetup shownSetup(const PageSettings& page);
 

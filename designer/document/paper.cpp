@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "designer/document/setting_keys.h"
 #include "designer/document/units.h"
@@ -87,6 +88,14 @@ void setPrintArea(Settings& settings, std::int32_t paperCode, bool landscape,
     set(keys::kPrintAreaSize, 1, area.size.height());
     set(keys::kPrintAreaMargin, 0, area.margin.x());
     set(keys::kPrintAreaMargin, 1, area.margin.y());
+    const bool ofNewForms = settings.get(keys::kPaperSize) == paperCode &&
+                            (settings.get(keys::kPaperOrient) != 1) == landscape &&
+                            !settings.get(keys::kLabelPrint);
+    if (!ofNewForms) return;
+    settings.set(keys::kDrawWidth, area.size.width());
+    settings.set(keys::kDrawHeight, area.size.height());
+    settings.set(keys::kDrawMarginX, area.margin.x());
+    settings.set(keys::kDrawMarginY, area.margin.y());
 }
 
 std::vector<FreeSize> freeSizes(const Settings& settings) {
@@ -119,6 +128,14 @@ void setFreeSizes(Settings& settings, std::span<const FreeSize> sizes) {
     }
 }
 
+void setUnit(FreeSize& size, bool inMm) {
+    if (std::exchange(size.inMm, inMm) == inMm) return;
+    constexpr double kMmPerInch = 25.4;
+    for (int* const length : {&size.paper.rwidth(), &size.paper.rheight(), &size.margin.rx(),
+                              &size.margin.ry(), &size.area.rwidth(), &size.area.rheight()})
+        *length = static_cast<int>(std::lround(inMm ? *length * kMmPerInch : *length / kMmPerInch));
+}
+
 bool setStandardPaper(PageSettings& page, std::int32_t code, bool landscape,
                       const Settings& settings) {
     if (!isStandardPaper(code)) return false;
@@ -141,6 +158,7 @@ void setFreePaper(PageSettings& page, const FreeSize& size) {
     page.paper = {twips(size.paper.width()), twips(size.paper.height())};
     page.area = {twips(size.area.width()), twips(size.area.height())};
     page.margin = {twips(size.margin.x()), twips(size.margin.y())};
+    fitPaper(page.paper, page.margin, page.area);  // each was rounded
 }
 
 CanvasPage canvasPage(const PageSettings& page, Mode mode) {

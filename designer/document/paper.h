@@ -49,6 +49,7 @@ struct FreeSize {
 
     bool operator==(const FreeSize&) const = default;
 };
+void setUnit(FreeSize& size, bool inMm);  // of the same lengths
 constexpr std::size_t kMaxFreeSizes = 30;
 std::vector<FreeSize> freeSizes(const Settings& settings);
 void setFreeSizes(Settings& settings, std::span<const FreeSize> sizes);  // the first 30

@@ -37,9 +37,8 @@ void setPaper(Document& document, int code, bool landscape) {
         const FreeSize* const size = chooseSize(sizes);
         if (!size) return;
         PageSettings page = document.pageSettings();
-        if (document.isVariable()) document.setZoom(100);
         setFreePaper(page, *size);
-        document.setPageSettings(page);
+        document.choosePaper(page);
     } else {
         document.setPaper(code, landscape);
     }

@@ -1,5 +1,6 @@
 #include "designer/window/options_dialog.h"
 
+#include "designer/document/page_setup.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/work_files.h"
 #include "designer/widgets/byte_limited_edit.h"
@@ -7,7 +8,6 @@
 #include "designer/widgets/path_box.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/value_controls.h"
-#include "designer/window/paper_options.h"
 
 namespace designer {
 
@@ -116,9 +116,9 @@ void OptionsDialog::addPapers() {
     auto* const areas = new PrintAreaEditor;
     bind(areas, options_.areas);
     addPage(QStringLiteral("描画領域"))->addRow(areas);
-    auto* const sizes = new FreeSizeEditor;
-    bind(sizes, options_.freeSizes);
-    addPage(QStringLiteral("ﾕｰｻﾞｰ定義ｻｲｽﾞ"))->addRow(sizes);
+    freeSizes_ = new FreeSizeEditor;
+    bind(freeSizes_, options_.freeSizes);
+    addPage(QStringLiteral("ﾕｰｻﾞｰ定義ｻｲｽﾞ"))->addRow(freeSizes_);
 }
 
 bool OptionsDialog::apply() {
@@ -134,6 +134,16 @@ bool OptionsDialog::apply() {
         return refuse(
             QStringLiteral("元号は「開始日:英字:略称:名称」の形で入力して下さい。\n"
                            "例 20190501:R:令:令和"));
+    if (options_.freeSizes != freeSizes(document_.settings()))
+        for (std::size_t i = 0; i < options_.freeSizes.size(); ++i) {
+            PageSettings page;
+            setFreePaper(page, options_.freeSizes[i]);
+            const QString fault = paperFault(page);
+            if (fault.isEmpty()) continue;
+            freeSizes_->select(i);
+            enterBox("TextFree");
+            return refuse(options_.freeSizes[i].name + u' ' + fault);
+        }
     storeOptions(options_, document_.settings());
     if (!document_.keepSettings())
         return refuse(QStringLiteral("環境設定エラー 設定を保存できませんでした。"));

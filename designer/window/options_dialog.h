@@ -6,7 +6,7 @@
 
 #include "designer/document/document.h"
 #include "designer/widgets/dialog.h"
-#include "designer/window/designer_options.h"
+#include "designer/window/paper_options.h"
 
 namespace designer {
 
@@ -33,6 +33,7 @@ class OptionsDialog : public Dialog {
     Document& document_;
     DesignerOptions options_;
     QTabWidget* pages_;
+    FreeSizeEditor* freeSizes_ = nullptr;
 };
 
 }  // namespace designer

@@ -46,7 +46,14 @@ LengthBox::LengthBox(const char* name) {
             [this](double value) { Q_EMIT edited(static_cast<int>(std::lround(value * 100))); });
 }
 
+// Both leave alone what is already so, for it may be half typed.
+void LengthBox::setInMm(bool inMm) {
+    const QString unit = inMm ? " mm" : " inch";
+    if (unit != suffix()) setSuffix(unit);
+}
+
 void LengthBox::setValue(int hundredths) {
+    if (std::lround(value() * 100) == hundredths) return;
     const QSignalBlocker quiet(this);
     QDoubleSpinBox::setValue(hundredths / 100.0);
 }
@@ -138,7 +145,7 @@ FreeSizeEditor::FreeSizeEditor()
         list_->currentItem()->setText(name);
     });
     connect(unit_, &QComboBox::activated, this, [this](int index) {
-        change([&](FreeSize& size) { size.inMm = index == 0; });
+        change([&](FreeSize& size) { turnUnit(size, index == 0); });
         show();
     });
     connect(orientation_, &QComboBox::activated, this,
@@ -175,6 +182,22 @@ void FreeSizeEditor::change(const std::function<void(FreeSize&)>& work) {
     if (row < 0) return;
     work(sizes_[row]);
     Q_EMIT edited(sizes_);
+}
+
+// There and back again it is what it was, not what two roundings make of it.
+void FreeSizeEditor::turnUnit(FreeSize& size, bool inMm) {
+    if (size.inMm == inMm) return;
+    const FreeSize before = size;
+    if (size == turned_)
+        size = turnedFrom_;
+    else
+        setUnit(size, inMm);
+    turned_ = size;
+    turnedFrom_ = before;
+}
+
+void FreeSizeEditor::select(std::size_t size) {
+    list_->setCurrentRow(static_cast<int>(size));
 }
 
 void FreeSizeEditor::add() {

@@ -20,7 +20,7 @@ class LengthBox : public QDoubleSpinBox {
     explicit LengthBox(const char* name);
 
     void setValue(int hundredths);
-    void setInMm(bool inMm) { setSuffix(inMm ? " mm" : " inch"); }
+    void setInMm(bool inMm);
 
   Q_SIGNALS:
     void edited(int hundredths);
@@ -54,6 +54,7 @@ class FreeSizeEditor : public QWidget {
     FreeSizeEditor();
 
     void setValue(const std::vector<FreeSize>& sizes);
+    void select(std::size_t size);
 
   Q_SIGNALS:
     void edited(const std::vector<FreeSize>& sizes);
@@ -62,9 +63,11 @@ class FreeSizeEditor : public QWidget {
     void add();
     void remove();
     void change(const std::function<void(FreeSize&)>& work);
+    void turnUnit(FreeSize& size, bool inMm);
     void show();
 
     std::vector<FreeSize> sizes_;
+    FreeSize turned_, turnedFrom_;  // the last one that got another unit
     QListWidget* list_;
     QPushButton* add_;
     QPushButton* remove_;
