@@ -1,7 +1,7 @@
 // The pages of a printed document as a file format takes them.
 #pragma once
 
-#include <utility>
+#include <cstddef>
 #include <vector>
 
 #include "platform/draw/canvas.h"
@@ -17,35 +17,44 @@ struct PageFrame {
     bool sorted = false;  // the pages that follow each other in sets, else each as often
 };
 
-// The order of a file's pages and their copies. write(page) puts one into the file.
-template <typename Page>
-class PageCopies {
+// How often and in which order the pages of a file are to come. Each is written once.
+class PageOrder {
   public:
-    // Before a page is drawn: a set that it does not belong to is complete.
-    template <typename Write>
-    void start(const PageFrame& frame, Write&& write) {
-        if (frame.copies != copies_ || frame.sorted != sorted_) finish(write);
-        copies_ = frame.copies;
-        sorted_ = frame.sorted;
+    void add(const PageFrame& frame) {
+        const bool sorted = frame.sorted && frame.copies > 1;
+        if (runs_.empty() || frame.copies != runs_.back().copies || sorted != runs_.back().sorted)
+            runs_.push_back({0, frame.copies, sorted});
+        ++runs_.back().pages;
+        ++pages_;
+        repeats_ = repeats_ || frame.copies > 1;
     }
-    template <typename Write>
-    void add(Page page, Write&& write) {
-        set_.push_back(std::move(page));
-        if (!sorted_ || copies_ == 1) finish(write);
-    }
-    template <typename Write>
-    void finish(Write&& write) {
-        for (int copy = 0; copy < copies_ && !set_.empty(); ++copy)
-            for (const Page& page : set_) write(page);
-        set_.clear();
-    }
+    std::size_t pages() const { return pages_; }
+    bool repeats() const { return repeats_; }
 
-    bool isWritten() const { return set_.empty(); }
+    // In the order of the finished document, with the number that the page was written as, from 0.
+    // Stops when visit(page, isCopy) gives false.
+    template <typename Visit>
+    bool visit(Visit&& visit) const {
+        std::size_t first = 0;
+        for (const Run& run : runs_) {
+            const std::size_t inTurn = run.sorted ? run.pages : 1;
+            for (const std::size_t end = first + run.pages; first < end; first += inTurn)
+                for (int copy = 0; copy < run.copies; ++copy)
+                    for (std::size_t page = first; page < first + inTurn; ++page)
+                        if (!visit(page, copy > 0)) return false;
+        }
+        return true;
+    }
 
   private:
-    std::vector<Page> set_;
-    int copies_ = 1;
-    bool sorted_ = false;
+    struct Run {
+        std::size_t pages;
+        int copies;
+        bool sorted;
+    };
+    std::vector<Run> runs_;
+    std::size_t pages_ = 0;
+    bool repeats_ = false;
 };
 
 // Drawing calls come while a page is open. Each step is above 0 on success, or

@@ -211,6 +211,7 @@ TEST_F(Printing, AFileHoldsItsCopies) {
             outputOf("xpstopdf " + file + " " + file + ".pdf");
             file += ".pdf";
         }
+        EXPECT_EQ(outputOf("qpdf --check " + file + " >/dev/null 2>&1; echo $?"), "0\n");
         EXPECT_EQ(outputOf("pdftotext " + file + " - | tr -d '\\f' | xargs | tr -d '\\n'"), pages);
     }
 }

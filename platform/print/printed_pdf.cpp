@@ -12,6 +12,7 @@
 #include "platform/fork_safe.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
+#include "platform/print/pdf_copies.h"
 #include "platform/rect.h"
 
 namespace platform::inline oxlayer {
@@ -203,8 +204,9 @@ void addBox(cairo_t* page, const std::array<PointF, 4>& box) {
 }
 
 cairo_status_t writeBytes(void* file, const unsigned char* data, unsigned size) {
-    return static_cast<File*>(file)->write(data, size) == size ? CAIRO_STATUS_SUCCESS
-                                                               : CAIRO_STATUS_WRITE_ERROR;
+    return static_cast<ReadableOutput*>(file)->write({reinterpret_cast<const char*>(data), size})
+               ? CAIRO_STATUS_SUCCESS
+               : CAIRO_STATUS_WRITE_ERROR;
 }
 
 std::int32_t result(cairo_status_t status) {
@@ -221,15 +223,12 @@ std::int32_t result(cairo_status_t status) {
 
 }  // namespace
 
-struct PrintedPdf::RecordedPage {
-    Surface surface;
-    double width = 0;  // points
-    double height = 0;
-};
-
-PrintedPdf::PrintedPdf(File& file, const std::string& title) {
+PrintedPdf::PrintedPdf(File& file, const std::string& title) : file_(file) {
     const ForkPause pause;
-    surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &file, 1, 1);
+    surface_ = cairo_pdf_surface_create_for_stream(writeBytes, &file_, 1, 1);
+    // Later ones pack the objects that copies of pages name again.
+    if (cairo_version() >= CAIRO_VERSION_ENCODE(1, 17, 0))
+        cairo_pdf_surface_restrict_to_version(surface_, CAIRO_PDF_VERSION_1_4);
     cairo_pdf_surface_set_metadata(surface_, CAIRO_PDF_METADATA_TITLE, title.c_str());
 }
 
@@ -258,17 +257,9 @@ cairo_font_face_t* PrintedPdf::faceOf(const GlyphFont& font) {
 
 std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
     const ForkPause pause;
-    copies_.start(frame, [&](const RecordedPage& page) { write(page); });
-    if (frame.copies > 1) {
-        const cairo_rectangle_t sheet{0, 0, frame.width, frame.height};
-        recorded_ = std::make_unique<RecordedPage>(
-            Surface(cairo_recording_surface_create(CAIRO_CONTENT_COLOR_ALPHA, &sheet)), frame.width,
-            frame.height);
-        page_ = cairo_create(recorded_->surface.get());
-    } else {
-        cairo_pdf_surface_set_size(surface_, frame.width, frame.height);
-        page_ = cairo_create(surface_);
-    }
+    order_.add(frame);
+    cairo_pdf_surface_set_size(surface_, frame.width, frame.height);
+    page_ = cairo_create(surface_);
     picturesOnPage_.clear();
     // Blending with the ground needs one: an unpainted page is clear, not white.
     cairo_set_source_rgb(page_, 1, 1, 1);
@@ -281,30 +272,19 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
 std::int32_t PrintedPdf::endPage() {
     const ForkPause pause;
     cairo_show_page(page_);
+    pictures_.endPage();
     const cairo_status_t status = cairo_status(page_);
     cairo_destroy(page_);
     page_ = nullptr;
-    if (recorded_)
-        copies_.add(std::move(*std::exchange(recorded_, nullptr)),
-                    [&](const RecordedPage& page) { write(page); });
-    if (copies_.isWritten()) pictures_.endPage();
-    return result(status ? status : cairo_surface_status(surface_));
-}
-
-void PrintedPdf::write(const RecordedPage& page) {
-    cairo_pdf_surface_set_size(surface_, page.width, page.height);
-    cairo_t* const sheet = cairo_create(surface_);
-    cairo_set_source_surface(sheet, page.surface.get(), 0, 0);
-    cairo_paint(sheet);
-    cairo_show_page(sheet);
-    cairo_destroy(sheet);
+    return result(status);
 }
 
 std::int32_t PrintedPdf::finish() {
     const ForkPause pause;
-    copies_.finish([&](const RecordedPage& page) { write(page); });
     cairo_surface_finish(surface_);
-    return result(cairo_surface_status(surface_));
+    const cairo_status_t status = cairo_surface_status(surface_);
+    if (status || !order_.repeats()) return result(status);
+    return result(orderPdfPages(file_, order_) ? status : CAIRO_STATUS_WRITE_ERROR);
 }
 
 bool PrintedPdf::outline(const DcState& state, const Outline& outline, bool fill, bool stroke) {

@@ -3,12 +3,11 @@
 #pragma once
 
 #include <map>
-#include <memory>
 #include <string>
 
-#include "platform/files.h"
 #include "platform/print/packed_picture.h"
 #include "platform/print/page_writer.h"
+#include "platform/print/readable_output.h"
 
 typedef struct _cairo cairo_t;
 typedef struct _cairo_font_face cairo_font_face_t;
@@ -33,17 +32,13 @@ class PrintedPdf : public PageWriter {
     bool text(const DcState& state, const TextRun& run) override;
 
   private:
-    struct RecordedPage;
-
     cairo_font_face_t* faceOf(const GlyphFont& font);
-    void write(const RecordedPage& page);
 
+    ReadableOutput file_;
+    PageOrder order_;
     cairo_surface_t* surface_ = nullptr;
     cairo_t* page_ = nullptr;  // its unit is one device pixel; null between pages
     PackedPictures pictures_;
-    // Pages that come more than once are drawn into a record first, which the file holds once.
-    PageCopies<RecordedPage> copies_;
-    std::unique_ptr<RecordedPage> recorded_;     // the open one
     std::map<std::string, int> picturesOnPage_;  // how often each was drawn
     // Of this document alone: a face that cairo once failed with stays of no use.
     std::map<std::string, cairo_font_face_t*> faces_;

@@ -215,6 +215,14 @@ Blob subsetOf(hb_face_t* face, const hb_set_t* glyphs) {
     return result;
 }
 
+std::string pagePart(const std::string& name) {
+    return "Documents/1/Pages/" + name + ".fpage";
+}
+
+std::string pageRelations(const std::string& name) {
+    return "Documents/1/Pages/_rels/" + name + ".fpage.rels";
+}
+
 std::string relation(int number, const char* type, const std::string& target) {
     return "<Relationship Id=\"R" + std::to_string(number) + "\" Type=\"" + type + "\" Target=\"" +
            target + "\"/>\n";
@@ -239,7 +247,7 @@ std::int32_t XpsPages::result(bool good) const {
 std::int32_t XpsPages::startPage(const PageFrame& frame) {
     constexpr double kUnit = 96.0 / 72;  // of the format, to a point
     const double scale = frame.unit * kUnit;
-    copies_.start(frame, [&](const Page& page) { write(page); });
+    order_.add(frame);
     resources_.clear();
     markup_ = "<FixedPage xmlns=\"" XPS_SCHEMA "\" xml:lang=\"ja-JP\"" +
               attribute("Width", number(frame.width * kUnit)) +
@@ -256,21 +264,28 @@ std::int32_t XpsPages::endPage() {
     int count = 0;
     for (const std::string& part : resources_)
         list += relation(++count, XPS_SCHEMA "/required-resource", part);
-    copies_.add({std::exchange(markup_, {}), list.empty() ? list : relations(list)},
-                [&](const Page& page) { write(page); });
-    return result(true);
+    const std::string name = std::to_string(pages_.size() + 1);
+    bool good = zip_.add(pagePart(name), std::exchange(markup_, {}));
+    pages_.push_back({zip_.lastPart(), std::nullopt});
+    if (!list.empty()) {
+        good = good && zip_.add(pageRelations(name), relations(list));
+        pages_.back().relations = zip_.lastPart();
+    }
+    return result(good);
 }
 
-void XpsPages::write(const Page& page) {
-    const std::string name = std::to_string(++pages_) + ".fpage";
-    if (!zip_.add("Documents/1/Pages/" + name, page.markup) ||
-        (!page.relations.empty() &&
-         !zip_.add("Documents/1/Pages/_rels/" + name + ".rels", page.relations)))
-        failed_ = true;
+bool XpsPages::orderPages(std::string& content) {
+    std::size_t count = pages_.size();
+    return order_.visit([&](std::size_t page, bool isCopy) {
+        const std::string name = std::to_string(isCopy ? ++count : page + 1);
+        content += "<PageContent Source=\"Pages/" + name + ".fpage\"/>\n";
+        const auto& [markup, relations] = pages_[page];
+        return !isCopy || (zip_.addCopy(pagePart(name), markup) &&
+                           (!relations || zip_.addCopy(pageRelations(name), *relations)));
+    });
 }
 
 std::int32_t XpsPages::finish() {
-    copies_.finish([&](const Page& page) { write(page); });
     bool good = !failed_;
     for (const auto& [key, font] : fonts_) {
         const Blob part = subsetOf(font.face, font.glyphs);
@@ -280,8 +295,7 @@ std::int32_t XpsPages::finish() {
     }
 
     std::string content;
-    for (int page = 1; page <= pages_; ++page)
-        content += "<PageContent Source=\"Pages/" + std::to_string(page) + ".fpage\"/>\n";
+    good = good && orderPages(content);
     const std::string head = kHead;
     good = good &&
            zip_.add("Documents/1/FixedDocument.fdoc",

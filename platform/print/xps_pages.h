@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -47,17 +48,20 @@ class XpsPages : public PageWriter {
     void addPath(const DcState& state, const std::string& data, const std::string& attributes,
                  const Fill& fill);
     EmbeddedFont& fontOf(const GlyphFont& font);
-    struct Page {
-        std::string markup;
-        std::string relations;
-    };
-    void write(const Page& page);
+    // The pages of the finished document. Copies become parts of their own, as the format wants no
+    // page named twice.
+    bool orderPages(std::string& content);
 
     ZipWriter zip_;
     const std::string title_;
     bool failed_ = false;
-    int pages_ = 0;  // written
-    PageCopies<Page> copies_;
+    // Parts of the archive.
+    struct Page {
+        std::size_t content;
+        std::optional<std::size_t> relations;
+    };
+    std::vector<Page> pages_;
+    PageOrder order_;
     std::string markup_;                           // of the open page
     std::set<std::string> resources_;              // that it uses
     std::map<std::string, std::string> pictures_;  // parts by content

@@ -2,6 +2,8 @@
 
 #include <zlib.h>
 
+#include <algorithm>
+
 #include "platform/types.h"
 
 namespace platform::inline oxlayer {
@@ -42,16 +44,35 @@ constexpr std::uint32_t kTooLarge = 112;  // there is no more room
 }  // namespace
 
 bool ZipWriter::write(std::string_view bytes) {
-    if (written_ + bytes.size() > kMostBytes) {
+    if (file_.size() + bytes.size() > kMostBytes) {
         SetLastError(kTooLarge);
         return false;
     }
-    written_ += bytes.size();
-    return file_.write(bytes.data(), bytes.size()) == bytes.size();
+    return file_.write(bytes);
+}
+
+// The facts are what stands in front of the part and in the directory.
+bool ZipWriter::startPart(std::string_view name, std::string_view facts) {
+    if (parts_ == 0xFFFF) {
+        SetLastError(kTooLarge);
+        return false;
+    }
+    lastPart_ = directory_.size();
+    std::string sizes;
+    put(sizes, {static_cast<std::uint16_t>(name.size()), 0});
+    directory_ += "PK\1\2";
+    put(directory_, {20});
+    directory_.append(facts).append(sizes);
+    put(directory_, {0, 0, 0});
+    putLong(directory_, 0);
+    putLong(directory_, file_.size());
+    directory_ += name;
+    ++parts_;
+    return write(std::string("PK\3\4").append(facts).append(sizes).append(name));
 }
 
 bool ZipWriter::add(std::string_view name, std::string_view content, bool compress) {
-    if (parts_ == 0xFFFF || content.size() > kMostBytes / 2) {
+    if (content.size() > kMostBytes / 2) {
         SetLastError(kTooLarge);
         return false;
     }
@@ -64,21 +85,34 @@ bool ZipWriter::add(std::string_view name, std::string_view content, bool compre
     putLong(facts, crc32_z(0, reinterpret_cast<const Bytef*>(content.data()), content.size()));
     putLong(facts, data.size());
     putLong(facts, content.size());
-    put(facts, {static_cast<std::uint16_t>(name.size()), 0});
+    return startPart(name, facts) && write(data);
+}
 
-    directory_ += "PK\1\2";
-    put(directory_, {20});
-    directory_ += facts;
-    put(directory_, {0, 0, 0});
-    putLong(directory_, 0);
-    putLong(directory_, written_);
-    directory_ += name;
-    ++parts_;
-    return write("PK\3\4" + facts + std::string(name)) && write(data);
+bool ZipWriter::addCopy(std::string_view name, std::size_t of) {
+    constexpr std::size_t kFacts = 22;
+    constexpr std::size_t kBlock = 1 << 16;
+    const auto number = [&](std::size_t at, int bytes) {
+        std::uint64_t value = 0;
+        while (bytes-- > 0)
+            value =
+                value << 8 | static_cast<unsigned char>(directory_[of + at + std::size_t(bytes)]);
+        return value;
+    };
+    std::uint64_t from = number(42, 4) + 30 + number(28, 2);  // behind the part's head
+    std::uint64_t rest = number(20, 4);
+    if (!startPart(name, directory_.substr(of + 6, kFacts))) return false;
+    while (rest > 0) {
+        const std::string block =
+            file_.read(from, static_cast<std::size_t>(std::min<std::uint64_t>(rest, kBlock)));
+        if (block.empty() || !write(block)) return false;
+        from += block.size();
+        rest -= block.size();
+    }
+    return true;
 }
 
 bool ZipWriter::finish() {
-    const std::uint64_t start = written_;
+    const std::uint64_t start = file_.size();
     std::string end = "PK\5\6";
     put(end, {0, 0, parts_, parts_});
     putLong(end, directory_.size());
