@@ -90,6 +90,7 @@ class ServiceDelivery : public Delivery {
         job_.takeOneCopy();
         return finish();
     }
+    std::int32_t leaveJob() override { return job_.leave(); }
 
   private:
     static std::int16_t qualityOf(const DEVMODE& settings) {

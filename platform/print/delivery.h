@@ -26,6 +26,9 @@ class Delivery {
     // delivery; where a set is made of several, each is finished as often, for a copy each time.
     virtual int sets(const DEVMODE&) const { return 1; }
     virtual bool finishOneCopy() { return finish(); }
+    // The job of the print service that is to be taken back, for who does so for several at once;
+    // else 0.
+    virtual std::int32_t leaveJob() { return 0; }
     // Whether the document itself is to hold its copies, as nobody else makes them.
     virtual bool holdsCopies() const { return false; }
     virtual std::string path() const { return {}; }  // of a finished file

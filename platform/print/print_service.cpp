@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <ctime>
 #include <mutex>
@@ -87,11 +88,14 @@ Connection connect(double answerSeconds = kAnswerSeconds) {
     return http;
 }
 
+// A service that is installed elsewhere may leave no trace while it is away.
+std::atomic<bool> wasReached = false;
+
 // Whether this machine prints through a service, be it out of reach now. Without any configuration
 // and without a socket of its own the library names the local host, where nobody may ever have
 // installed one.
 bool hasService() {
-    return hasServiceLibrary() && (std::string_view(cupsServer()) != "localhost" ||
+    return hasServiceLibrary() && (wasReached || std::string_view(cupsServer()) != "localhost" ||
                                    ::access("/usr/sbin/cupsd", F_OK) == 0);
 }
 
@@ -277,6 +281,7 @@ ServicePrinters fetchPrinters() {
     const Message answer = ask(http.get(), std::move(request), "/");
     // Without any printer the service finds none.
     found.answered = answer || cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;
+    if (found.answered) wasReached = true;
     if (!answer) return found;
     takeBackAbandoned(http.get());
     found.printers =
@@ -468,13 +473,18 @@ ServiceJob::ServiceJob(std::string printerName, std::string jobTitle, ServiceOpt
 }
 
 ServiceJob::~ServiceJob() {
-    if (jobId_ > 0 && !complete_) takeBackServiceJob(printer_, title_, jobId_);
+    if (const std::int32_t job = leave()) takeBackServiceJobs(printer_, title_, {&job, 1});
+}
+
+std::int32_t ServiceJob::leave() {
+    return complete_ ? 0 : std::exchange(jobId_, 0);
 }
 
 // By a request of its own: the library's function goes on to ask for all printers when the service
 // does not answer, a minute each time.
 bool ServiceJob::create(http_t* http) {
     jobId_ = 0;
+    complete_ = false;
     int count = 0;
     cups_option_t* list = nullptr;
     for (const auto& [name, value] : options_)
@@ -531,12 +541,16 @@ bool ServiceJob::send(File& document, const char* format, int pages) {
     return complete_ || setUnreachable();
 }
 
-void takeBackServiceJob(const std::string& printer, const std::string& title, std::int32_t job) {
+void takeBackServiceJobs(const std::string& printer, const std::string& title,
+                         std::span<const std::int32_t> jobs) {
+    if (jobs.empty()) return;
     const ServiceCall call;
     AbandonedJobs& abandoned = abandonedJobs();
     {
         const std::lock_guard lock(abandoned.guard);
-        abandoned.jobs.push_back({cupsServer(), printer, title, static_cast<std::uint32_t>(job)});
+        for (const std::int32_t job : jobs)
+            abandoned.jobs.push_back(
+                {cupsServer(), printer, title, static_cast<std::uint32_t>(job)});
     }
     if (const Connection http = connect(kListSeconds)) takeBackAbandoned(http.get());
 }

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -59,6 +60,8 @@ class ServiceJob {
     // The whole document from the start of the file. `pages`: 0 when nobody knows. Sent again it is
     // another job.
     bool send(File& document, const char* format, int pages);
+    // Leaves the job to who takes back several at once; 0 when there is nothing to take back.
+    std::int32_t leave();
 
   private:
     bool create(http_t* http);
@@ -72,9 +75,10 @@ class ServiceJob {
     bool complete_ = false;
 };
 
-// A job of this process, printed or not. One that cannot be reached now is taken back as soon as
-// the service is asked for something again.
-void takeBackServiceJob(const std::string& printer, const std::string& title, std::int32_t job);
+// Jobs of this process, printed or not. What cannot be reached now is taken back as soon as the
+// service is asked for something again.
+void takeBackServiceJobs(const std::string& printer, const std::string& title,
+                         std::span<const std::int32_t> jobs);
 
 bool serviceJobs(const std::string& printer, std::vector<JOB_INFO_1>& jobs);
 std::optional<JOB_INFO_1> serviceJob(const std::string& printer, std::uint32_t job);

@@ -13,6 +13,7 @@
 #include "platform/files.h"
 #include "platform/font.h"
 #include "platform/gdi.h"
+#include "platform/print/print_service.h"
 #include "platform/printed_file.h"
 #include "platform/registry.h"
 #include "tests/support/print_service.h"
@@ -463,6 +464,39 @@ TEST_F(PrintService, AnAbandonedDocumentTakesItsWaitingPartsBack) {
     EXPECT_GT(AbortDoc(dc), 0);
     EXPECT_EQ(outputOf("lpstat -o"), "");
     DeleteDC(dc);
+}
+
+// Who gives up several parts waits for it once.
+TEST_F(PrintService, AnAbandonedDocumentIsSoonLeftToAServiceThatHangs) {
+    ASSERT_EQ(std::system("cupsdisable office"), 0);
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Mixed", nullptr, nullptr}), 0) << log();
+    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A3, DMPAPER_A4, DMPAPER_A3}) {
+        DEVMODE settings;
+        settings.dmFields = DM_PAPERSIZE;
+        settings.dmPaperSize = paper;
+        EXPECT_EQ(ResetDC(dc, &settings), dc);
+        EXPECT_GT(StartPage(dc), 0);
+        EXPECT_GT(EndPage(dc), 0);
+    }
+    service.hang();
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_GT(AbortDoc(dc), 0);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
+    DeleteDC(dc);
+}
+
+TEST_F(PrintService, AFurtherCopyThatFailsOnItsWayIsTakenBack) {
+    ASSERT_EQ(std::system("cupsdisable office"), 0);
+    {
+        ServiceJob job("office", "Copies", {});
+        File document = createNamelessFile();
+        document.write("%PDF-1.5", 8);
+        ASSERT_TRUE(job.send(document, "application/pdf", 1)) << log();
+        document.close();
+        EXPECT_FALSE(job.send(document, "application/pdf", 1));
+    }
+    EXPECT_EQ(outputOf("lpstat -o | wc -l"), "1\n");
 }
 
 TEST_F(PrintService, WhatFailedWhileItWasAwayIsNotPrintedLater) {

@@ -114,10 +114,13 @@ class PrinterCanvas : public Canvas {
         const std::uint32_t error = GetLastError();
         inDocument_ = pageOpen_ = false;
         pages_.reset();  // before the file that it writes to
-        delivery_.reset();
+        // All at once: a service that hangs is waited for each time.
+        std::vector<std::int32_t> jobs = std::exchange(sentJobs_, {});
+        if (delivery_) set_.push_back(std::move(delivery_));
+        for (const auto& part : set_)
+            if (const std::int32_t job = part->leaveJob()) jobs.push_back(job);
         set_.clear();
-        for (const std::int32_t job : std::exchange(sentJobs_, {}))
-            takeBackServiceJob(printer.facts.name, title_, job);
+        takeBackServiceJobs(printer.facts.name, title_, jobs);
         SetLastError(error);  // clearing up may have errors of its own
     }
 
