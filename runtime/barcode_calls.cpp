@@ -45,7 +45,7 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
         return withJob(handle, [&](Job& job) -> std::int32_t {
             call.barSize = callerText(job, given.barSize);
             call.data = markedCallerText(job, given.data);
-            if (const std::int32_t error = ensurePageOpen(job)) return error;
+            if (const std::int32_t error = openPageToDraw(job)) return error;
             return draw(job, call);
         });
     });

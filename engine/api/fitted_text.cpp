@@ -157,7 +157,7 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
                             std::int32_t maxPercent, std::int32_t minPercent,
                             std::string_view text) {
     if (text.empty() || box.ex <= box.sx || align < 0 || align > 2) return kBadArgument;
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = openPageToDraw(job)) return error;
     const auto pixels = [&](std::int32_t value) {
         return twipsToPixels(hundredthMmToTwips(value), job.view.targetDpi);
     };

@@ -14,7 +14,7 @@ std::int32_t checkGraph(Job& job, const GraphRequest& request) {
     const bool radar = request.kind == static_cast<std::int32_t>(ChartKind::kRadar);
     if (request.numInfo.empty() || request.info1.empty() || (radar && request.info2.empty()))
         return kBadArgument;
-    return ensurePageOpen(job);
+    return openPageToDraw(job);
 }
 
 std::int32_t drawGraph(Job& job, const GraphRequest& request) {

@@ -39,7 +39,7 @@ std::int32_t checkFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std:
     const bool isEmpty = box.sx == box.ex || box.sy == box.ey;
     if (dpi < 0 || dpi > kHighestDpi || (dpi == 0 && isEmpty) || mode < 1 || mode > 2)
         return kBadArgument;
-    return ensurePageOpen(job);
+    return openPageToDraw(job);
 }
 
 std::int32_t checkFreeImageData(std::string_view name, std::span<const std::uint8_t> data) {

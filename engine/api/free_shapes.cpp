@@ -117,7 +117,7 @@ std::optional<std::vector<POINT>> readPoints(std::string_view text) {
 
 std::int32_t readPolygon(Job& job, std::int32_t close, std::int32_t mode, std::string_view text,
                          std::vector<POINT>& points) {
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = openPageToDraw(job)) return error;
     if (mode < 0 || mode > 1 || close < 0 || close > 1) return kBadArgument;
     auto read = readPoints(text);
     if (!read || read->size() < 3) return kBadArgument;
@@ -139,7 +139,7 @@ FreeBox orderedCorners(const FreeBox& box) {
 }
 
 std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = openPageToDraw(job)) return error;
     job.vectorObject = true;
     applyDrawAttributes(job);
     const RECT box = devicePixels(job, line);
@@ -151,7 +151,7 @@ std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
 
 std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_t corners,
                          FreeStyle style) {
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = openPageToDraw(job)) return error;
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
     const RECT pixels = devicePixels(job, box);
     ShapeParams shape = shapeIn(box, ShapeType::kRectangle);
@@ -170,7 +170,7 @@ std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_
 }
 
 std::int32_t drawFreeEllipse(Job& job, FreeBox box, FreeStyle style) {
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = openPageToDraw(job)) return error;
     if (style == FreeStyle::kPlain) box = orderedCorners(box);
     const RECT pixels = devicePixels(job, box);
     return drawFilled(job, CIRCLE2, pixels, shapeIn(box, ShapeType::kEllipse), true, style,
@@ -183,7 +183,7 @@ std::int32_t drawFreeEllipse(Job& job, FreeBox box, FreeStyle style) {
 }
 
 std::int32_t checkFreeArc(Job& job, std::int32_t mode) {
-    return mode < 1 || mode > 3 ? std::int32_t{kBadArgument} : ensurePageOpen(job);
+    return mode < 1 || mode > 3 ? std::int32_t{kBadArgument} : openPageToDraw(job);
 }
 
 std::int32_t drawFreeArc(Job& job, FreeBox box, POINT start, POINT end, std::int32_t mode) {

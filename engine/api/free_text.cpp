@@ -81,7 +81,7 @@ std::int32_t setFreeFont(Job& job, const FreeFont& font) {
 }
 
 std::int32_t checkFreeText(Job& job, const FreeTextFormat& format) {
-    return isFormat(format) ? ensurePageOpen(job) : std::int32_t{kBadArgument};
+    return isFormat(format) ? openPageToDraw(job) : std::int32_t{kBadArgument};
 }
 
 std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& format,

@@ -180,11 +180,13 @@ std::int32_t writePdf(const Job& job) {
 // Writes what a job still owes. After an abort it owes nothing.
 std::int32_t finishOutput(Job& job) {
     if (job.document.documentAborted) return kOk;
-    // Pages of a document that nobody ended are lost.
+    // Pages of a document that nobody ended are lost, and so is a page that nobody ended.
     const bool endsWithDocument = job.outputKind == OutputKind::kPrinter ||
                                   job.outputKind == OutputKind::kMetafiles ||
                                   job.outputKind == OutputKind::kTiff;
-    if (endsWithDocument && job.document.documentStarted && job.document.pagesEnded > 0)
+    const bool endsWithPage = endsWithDocument || isImageKind(job.outputKind);
+    if (job.document.documentStarted && ((endsWithDocument && job.document.pagesEnded > 0) ||
+                                         (endsWithPage && job.document.pageDrawnOn)))
         return kEndDocFailed;
     if (job.outputKind != OutputKind::kPdf) return kOk;
     if (job.outputPath.empty()) return job.document.pdfTaken ? kOk : kEmptyPdf;

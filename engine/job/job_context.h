@@ -24,6 +24,7 @@ class MetafilePages;
 struct DocumentState {
     bool documentStarted = false;
     bool documentAborted = false;
+    bool pageDrawnOn = false;  // the open one
     std::int32_t pagesEnded = 0;
     bool hasLostPage = false;  // that could not be finished
     std::int32_t jobId = 0;    // the printer's

@@ -63,6 +63,7 @@ void forgetPage(Job& job) {
     job.currentTop = 0;
     job.currentTopTwips = 0;
     job.pageOpen = false;
+    job.document.pageDrawnOn = false;
 }
 
 // A printer's page is as large as its sheets. Other pages have the size that a form or a caller
@@ -178,6 +179,12 @@ std::int32_t ensurePageOpen(Job& job) {
 std::int32_t ensurePageOpen(OutputContext& context) {
     Job* const job = dynamic_cast<Job*>(&context);
     return job ? ensurePageOpen(*job) : std::int32_t{kOk};
+}
+
+std::int32_t openPageToDraw(Job& job) {
+    const std::int32_t result = ensurePageOpen(job);
+    if (result == kOk) job.document.pageDrawnOn = true;
+    return result;
 }
 
 std::int32_t endPage(Job& job) {

@@ -16,6 +16,8 @@ std::int32_t startDocument(Job&, std::string_view name, std::string_view outputF
 std::int32_t ensurePageOpen(Job&);
 // A designer document is drawn page or no page.
 std::int32_t ensurePageOpen(OutputContext&);
+// For what marks the page: it is then lost when the job closes before its end.
+std::int32_t openPageToDraw(Job&);
 // kEndDocFailed also for a page picture that could not be written; the page has ended all the same.
 std::int32_t endPage(Job&);
 // Fails also when a page did, and gives the document up.

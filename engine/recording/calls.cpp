@@ -21,7 +21,7 @@ std::int32_t DrawBarcode::draw(Job& job, bool paints) const {
 }
 
 std::int32_t DrawBarcode::check(Job& job) const {
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = openPageToDraw(job)) return error;
     return isMatrixKind(kind) ? std::int32_t{kOk} : measure(job);
 }
 

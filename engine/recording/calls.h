@@ -297,7 +297,7 @@ struct DrawLine {
     FreeBox line;
 
     static void block(auto& call, auto& b) { blockOf(call.line, b); }
-    std::int32_t check(Job& job) const { return ensurePageOpen(job); }
+    std::int32_t check(Job& job) const { return openPageToDraw(job); }
     std::int32_t run(Job& job) const { return drawFreeLine(job, line); }
 };
 
@@ -310,7 +310,7 @@ struct DrawBox {
     static void block(auto& call, auto& b) {
         blockOf(call.box, b), b.place(call.radius), b.int16(call.corners), b.gap(2);
     }
-    std::int32_t check(Job& job) const { return ensurePageOpen(job); }
+    std::int32_t check(Job& job) const { return openPageToDraw(job); }
     std::int32_t run(Job& job) const {
         return drawFreeBox(job, box, radius, corners, FreeStyle::kPlain);
     }
@@ -321,7 +321,7 @@ struct DrawEllipse {
     FreeBox box;
 
     static void block(auto& call, auto& b) { blockOf(call.box, b); }
-    std::int32_t check(Job& job) const { return ensurePageOpen(job); }
+    std::int32_t check(Job& job) const { return openPageToDraw(job); }
     std::int32_t run(Job& job) const { return drawFreeEllipse(job, box, FreeStyle::kPlain); }
 };
 

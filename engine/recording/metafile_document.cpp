@@ -107,7 +107,7 @@ bool MetafileDocument::play(std::int32_t page, platform::HDC dc,
 
 std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::int32_t page,
                                const MetafilePrint& print) {
-    if (const std::int32_t error = ensurePageOpen(job)) return error;
+    if (const std::int32_t error = openPageToDraw(job)) return error;
     const platform::RECT place = placeOf(document, print, job.view.targetDpi);
     if (!document.play(page, job.view.targetDc, place)) return kNotMetafiles;
     return endPage(job) ? kEndPageFailed : kOk;
