@@ -1,7 +1,5 @@
 #include "platform/folder_index.h"
 
-#include "platform/fork_safe.h"
-
 #include <dirent.h>
 #include <sys/stat.h>
 
@@ -10,8 +8,11 @@
 #include <ctime>
 #include <deque>
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <vector>
+
+#include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
 
@@ -91,40 +92,53 @@ class FolderIndex {
 // The folders that were asked for last.
 class FolderIndexes {
   public:
-    std::string find(const std::string& folder, std::string_view name) {
-        const std::string path = folder.empty() ? "." : folder;
-        struct stat state {};
-        if (::stat(path.c_str(), &state) != 0) return {};
-        const auto known =
-            std::ranges::find_if(indexes_, [&](const FolderIndex& i) { return i.isOf(state); });
-        if (known != indexes_.end()) {
-            // In a folder that changes all the time, a file that is still there is an answer too.
-            std::string found = known->find(name);
-            struct stat file {};
-            if (found.empty() ? known->isComplete(state)
-                              : ::lstat((folder + found).c_str(), &file) == 0)
-                return found;
+    using Entry = std::shared_ptr<const FolderIndex>;
+
+    Entry find(const struct stat& folder) {
+        const std::lock_guard lock(mutex_);
+        const auto known = placeOf(folder);
+        return known == indexes_.end() ? nullptr : *known;
+    }
+
+    // In place of what was known of the folder.
+    void add(const struct stat& folder, Entry index) {
+        const std::lock_guard lock(mutex_);
+        if (const auto known = placeOf(folder); known != indexes_.end())
             indexes_.erase(known);
-        }
-        if (indexes_.size() == kMost) indexes_.pop_back();
-        indexes_.emplace_front(path, state);
-        return indexes_.front().find(name);
+        else if (indexes_.size() == kMost)
+            indexes_.pop_back();
+        indexes_.push_front(std::move(index));
     }
 
   private:
     static constexpr std::size_t kMost = 8;
-    std::deque<FolderIndex> indexes_;
+
+    std::deque<Entry>::iterator placeOf(const struct stat& folder) {
+        return std::ranges::find_if(indexes_, [&](const Entry& i) { return i->isOf(folder); });
+    }
+
+    ForkSafe<std::mutex> mutex_;
+    std::deque<Entry> indexes_;
 };
 
 }  // namespace
 
 std::string nameInFolder(const std::string& folder, std::string_view name) {
-    static constinit std::mutex mutex;
+    const std::string path = folder.empty() ? "." : folder;
+    struct stat state {};
+    if (::stat(path.c_str(), &state) != 0) return {};
     FolderIndexes& indexes = madeOnce([] { return FolderIndexes(); });
-    // Nobody waits: a process that was forked at this moment would do so for ever.
-    if (const std::unique_lock lock(mutex, std::try_to_lock); lock)
-        return indexes.find(folder, name);
-    return FolderIndexes().find(folder, name);
+    if (const auto known = indexes.find(state)) {
+        // In a folder that changes all the time, a file that is still there is an answer too.
+        std::string found = known->find(name);
+        struct stat file {};
+        if (found.empty() ? known->isComplete(state)
+                          : ::lstat((folder + found).c_str(), &file) == 0)
+            return found;
+    }
+    const auto index = std::make_shared<const FolderIndex>(path, state);
+    indexes.add(state, index);
+    return index->find(name);
 }
 
 }  // namespace platform::inline oxlayer

@@ -1,10 +1,10 @@
 #include "engine/picture/kept_pictures.h"
 
-#include "platform/fork_safe.h"
-
 #include <algorithm>
 #include <deque>
 #include <mutex>
+
+#include "platform/fork_safe.h"
 
 namespace ox {
 
@@ -15,6 +15,7 @@ class KeptPictures {
     using Entry = std::shared_ptr<const KeptPicture>;
 
     Entry find(std::span<const std::uint8_t> file, PictureDecoder decode) {
+        const std::lock_guard lock(mutex_);
         const auto found = std::ranges::find_if(kept_, [&](const Kept& kept) {
             return kept.decode == decode && std::ranges::equal(kept.entry->file, file);
         });
@@ -27,6 +28,7 @@ class KeptPictures {
         // Compressed for a PDF it is there once more.
         const std::size_t bytes = entry->file.size() + 2 * entry->picture.bits().size();
         if (bytes > kMostBytes / 2) return;
+        const std::lock_guard lock(mutex_);
         bytes_ += bytes;
         kept_.push_front({std::move(entry), decode, bytes});
         while (bytes_ > kMostBytes || kept_.size() > kMostPictures) {
@@ -44,11 +46,10 @@ class KeptPictures {
         PictureDecoder decode;
         std::size_t bytes;
     };
+    platform::ForkSafe<std::mutex> mutex_;
     std::deque<Kept> kept_;  // the last one used first
     std::size_t bytes_ = 0;
 };
-
-std::mutex mutex;
 
 KeptPictures& pictures() {
     return platform::madeOnce([] { return KeptPictures(); });
@@ -59,14 +60,12 @@ KeptPictures& pictures() {
 std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
                                                   PictureDecoder decode, DecodeResult& result) {
     result = DecodeResult::kOk;
-    // Nobody waits: a process that was forked at this moment would do so for ever.
-    if (const std::unique_lock lock(mutex, std::try_to_lock); lock)
-        if (auto known = pictures().find(file, decode)) return known;
+    if (auto known = pictures().find(file, decode)) return known;
     auto made = std::make_shared<KeptPicture>();
     made->file.assign(file.begin(), file.end());
     result = decode(made->file, made->picture);
     if (result != DecodeResult::kOk) return nullptr;
-    if (const std::unique_lock lock(mutex, std::try_to_lock); lock) pictures().add(made, decode);
+    pictures().add(made, decode);
     return made;
 }
 
