@@ -93,19 +93,14 @@ HFONT CreateFontA(std::int32_t height, std::int32_t width, std::int32_t escapeme
 
 // Width: the sum of the whole advances. Height: that of the cell. Both as if not rotated.
 std::int32_t GetTextExtentPoint32A(HDC dc, const char* text, std::int32_t count, SIZE* extent);
-std::int32_t GetTextExtentPoint32W(HDC dc, const char16_t* text, std::int32_t count, SIZE* extent);
 std::int32_t GetTextMetricsA(HDC dc, TEXTMETRIC* metrics);
 // 0 for a face that is not scalable. Without out: the size of the record.
 std::uint32_t GetOutlineTextMetricsA(HDC dc, std::uint32_t size, OUTLINETEXTMETRIC* out);
 // The requested name when it is any name of the face in use, else that face's own name.
 // The result counts the ending zero; without name it is the room needed.
 std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name);
-// A table of the font file, its tag with the first letter in the low byte; tag 0 is the whole file.
-// Without buffer: the size from offset to the end. GDI_ERROR when there is none.
-std::uint32_t GetFontData(HDC dc, std::uint32_t table, std::uint32_t offset, void* buffer,
-                          std::uint32_t size);
-// The same table where it stands in the mapped file, until the process ends; empty when there is
-// none.
+// A table of the font file, its tag with the first letter in the low byte, where it stands in the
+// mapped file until the process ends; empty when there is none.
 std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table);
 std::uint32_t GetFontLanguageInfo(HDC dc);  // GCP_DBCS for a face with Japanese characters
 // Whether the font, or the font of the user's own characters, has the character.
@@ -151,9 +146,5 @@ struct FontFile {
     int index = 0;
 };
 FontFile installedFont(const char* face, bool bold, bool italic);
-
-// The font file that holds the user's own characters (U+E000..U+E757), used where a face has none.
-// An empty path takes it away. Texts drawn before are not touched.
-void setUserCharacterFont(const char* path);
 
 }  // namespace platform::inline oxlayer

@@ -148,7 +148,6 @@ HBRUSH CreateHatchBrush(int hatch, COLORREF colour);
 HBRUSH CreatePatternBrush(HBITMAP bitmap);
 // Header, colours and bits in one block, which is copied. usage must be DIB_RGB_COLORS.
 HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage);
-HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
 
 // Colours of the desktop, see system_colours.h; 0 for other indices.
 constexpr int COLOR_BTNFACE = 15;
@@ -219,7 +218,6 @@ HRGN CreateRectRgn(int left, int top, int right, int bottom);
 int SelectClipRgn(HDC dc, HRGN region);
 // Combines the clip with the region; 0 with RGN_COPY removes it.
 int ExtSelectClipRgn(HDC dc, HRGN region, int mode);
-int IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 int GetClipBox(HDC dc, RECT* box);
 
 // ---- Figures: outlined with the pen, closed ones filled with the brush ----

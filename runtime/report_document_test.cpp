@@ -11,6 +11,7 @@
 #include "engine/recording/player.h"
 #include "engine/recording/record_file.h"
 #include "engine/recording/recorded_job.h"
+#include "engine/recording/recorder.h"
 #include "engine/text/test_page.h"
 #include "platform/kernel.h"
 #include "platform/print.h"
@@ -462,12 +463,21 @@ TEST_F(ReportDocuments, MetafilesKeepWhatWasDrawn) {
 }
 
 TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
+    const auto recordInFile = [&](Job& to, const char* text) {
+        const ReportOutput& report = to.report;
+        auto file = std::make_unique<RecordFile>(
+            path("jobs.erf"),
+            RecordTexts{text, report.recordName, report.recordKey, report.recordAccess});
+        if (const std::int32_t error = file->open()) return error;
+        to.report.recorder = std::make_shared<Recorder>(to, std::move(file));
+        return 0;
+    };
     const auto record = [&](const char* name, const char* text) -> std::int32_t {
         open(OX_KIND_REPORT);
         EXPECT_EQ(oxSetString(job, 16, name), 0);
         EXPECT_EQ(oxSetString(job, 17, "key"), 0);
         EXPECT_EQ(oxSetString(job, 18, "RWN"), 0);
-        const std::int32_t result = recordInFile(*findJob(job), path("jobs.erf"), text);
+        const std::int32_t result = recordInFile(*findJob(job), text);
         if (result == 0) makeCalls([] {});
         EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
         return result;

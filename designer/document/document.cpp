@@ -127,10 +127,6 @@ bool Document::newForm(FormKind kind) {
     return true;
 }
 
-bool Document::closeForm() {
-    return newForm(kind_);
-}
-
 bool Document::openForm(const QString& path) {
     if (path.isEmpty() || !mayDiscard()) return false;
     auto opened = openFormFile(path, mode_, handle(), settings_, questions_);

@@ -73,7 +73,6 @@ class Document : public QObject {
     // These ask what they must, tell what went wrong and give false when the old form stays.
     bool newForm(FormKind kind);
     bool openForm(const QString& path);  // recentFiles() is the caller's
-    bool closeForm();                    // an empty form of the same kind takes its place
     bool save();                         // asks for a name when there is none
     bool saveAs(const QString& path);
     // "変更分を保存しますか。" Whether form and report data may go now.

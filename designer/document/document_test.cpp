@@ -247,9 +247,9 @@ TEST_F(DocumentTest, ChangesGoOnlyWithTheUsersWord) {
     document->setCommitPending({});
     ASSERT_TRUE(document->newForm(FormKind::kVariable));
     ASSERT_EQ(addBox(100), 0);
-    EXPECT_FALSE(document->closeForm());
+    EXPECT_FALSE(document->newForm(FormKind::kVariable));
     questions.savePath = at("section.oxf");
-    EXPECT_TRUE(document->closeForm());
+    EXPECT_TRUE(document->newForm(FormKind::kVariable));
     EXPECT_TRUE(QFile::exists(at("section.oxf")));
 }
 

@@ -80,11 +80,6 @@ std::uint8_t foldPrintable(std::int32_t value) {
     return static_cast<std::uint8_t>(value % kPrintableCount + kFirstPrintable);
 }
 
-std::int32_t unfoldPrintable(std::int32_t value) {
-    while (value < kFirstPrintable) value += kPrintableCount;
-    return value;
-}
-
 }  // namespace
 
 std::int64_t deflateBuffer(ByteView input, ByteRoom output) {
@@ -180,15 +175,6 @@ void scramblePrintableSalted(ByteView plain, std::uint8_t* scrambled, std::strin
     for (std::size_t i = plain.size(); i-- > 0;)
         scrambled[1 + i] = foldPrintable(plain[i] + table.body(i, salt));
     scrambled[0] = foldPrintable(table.head() + salt);
-}
-
-void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_view key) {
-    const std::size_t count = scrambled.size() - 1;
-    const SaltedTable table{count, key};
-    const std::int32_t salt = unfoldPrintable(scrambled[0] - table.head() - kFirstPrintable);
-    for (std::size_t i = 0; i < count; ++i)
-        plain[i] = static_cast<std::uint8_t>(
-            unfoldPrintable(scrambled[1 + i] - table.body(i, salt) - kFirstPrintable));
 }
 
 }  // namespace ox

@@ -44,6 +44,5 @@ void scrambleSalted(ByteView plain, std::uint8_t* scrambled, std::string_view ke
 void unscrambleSalted(ByteView scrambled, std::uint8_t* plain, std::string_view key);
 // The same for text of the characters 33 to 126; the result is such text again.
 void scramblePrintableSalted(ByteView plain, std::uint8_t* scrambled, std::string_view key);
-void unscramblePrintable(ByteView scrambled, std::uint8_t* plain, std::string_view key);
 
 }  // namespace ox

@@ -55,15 +55,13 @@ TEST(Scramble, EveryKeyedPairRestoresItsInput) {
     }
 }
 
-TEST(Scramble, PrintableTextStaysPrintableAndComesBack) {
+TEST(Scramble, PrintableTextStaysPrintable) {
     std::string text;
     for (char c = 33; c < 127; ++c) text += c;
-    Bytes scrambled(text.size() + 1), back(text.size());
+    Bytes scrambled(text.size() + 1);
     for (int turn = 0; turn < 200; ++turn) {
         scramblePrintableSalted(view(text), scrambled.data(), kRecordFileKey);
         ASSERT_THAT(scrambled, testing::Each(testing::AllOf(testing::Ge(33), testing::Le(126))));
-        unscramblePrintable(scrambled, back.data(), kRecordFileKey);
-        ASSERT_EQ(std::string(back.begin(), back.end()), text);
     }
 }
 

@@ -1,6 +1,7 @@
 // Record files: documents that one job after the other adds to. A job may add only when it gives
 // the texts that the file was begun with. Every part of it is scrambled with a key of the file's
-// own, which obscures it and protects nothing.
+// own, which obscures it and protects nothing. The exported calls only ask for their heads; a
+// program that writes one gives a job a Recorder with a RecordFile.
 //
 // In this order: the magic number and the header, then each where it is not empty the forms,
 // pictures, jobs, their ends, pages and names as tables, then their bytes. A scrambled part is a

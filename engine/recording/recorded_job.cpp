@@ -55,13 +55,4 @@ std::int32_t closeAnyJob(std::int32_t handle) {
     return closed ? closed : result;
 }
 
-std::int32_t recordInFile(Job& job, std::string_view path, std::string_view documentText) {
-    auto file = std::make_unique<RecordFile>(
-        std::string(path), RecordTexts{std::string(documentText), job.report.recordName,
-                                       job.report.recordKey, job.report.recordAccess});
-    if (const std::int32_t error = file->open()) return error;
-    job.report.recorder = std::make_shared<Recorder>(job, std::move(file));
-    return kOk;
-}
-
 }  // namespace ox

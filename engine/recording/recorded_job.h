@@ -18,9 +18,4 @@ std::int32_t createAnyJob(const JobRequest&);
 // there, kRecordingFailed when it is not taken.
 std::int32_t closeAnyJob(std::int32_t handle);
 
-// Makes a job of kind 5, whose document has not begun, add to a record file from now on. The texts
-// but the first are its settings 16 to 18. The codes of RecordFile::open; the job is then as
-// before.
-std::int32_t recordInFile(Job&, std::string_view path, std::string_view documentText);
-
 }  // namespace ox

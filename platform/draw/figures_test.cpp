@@ -159,7 +159,9 @@ TEST(DashedLine, OfACurveIsTheSameUnderAClip) {
     draw(whole.dc);
     for (const int x : {0, 50, 130}) {
         const int saved = SaveDC(parts.dc);
-        IntersectClipRect(parts.dc, x, 0, x == 0 ? 50 : x == 50 ? 130 : 200, 120);
+        const HRGN part = CreateRectRgn(x, 0, x == 0 ? 50 : x == 50 ? 130 : 200, 120);
+        SelectClipRgn(parts.dc, part);
+        DeleteObject(part);
         draw(parts.dc);
         RestoreDC(parts.dc, saved);
     }

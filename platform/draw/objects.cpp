@@ -212,26 +212,6 @@ HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage) {
     return openTile(decodeDib(*dib, static_cast<const std::byte*>(packedDib) + dib->bitsOffset));
 }
 
-HBRUSH CreateBrushIndirect(const LOGBRUSH* brush) {
-    if (!brush) return 0;
-    switch (brush->lbStyle) {
-        case BS_SOLID:
-            return CreateSolidBrush(brush->lbColor);
-        case BS_NULL:
-            return openObject(makeBrush(Brush::Fill::none, 0));
-        case BS_HATCHED:
-            return CreateHatchBrush(static_cast<int>(brush->lbHatch), brush->lbColor);
-        case BS_PATTERN:
-            return CreatePatternBrush(static_cast<HBITMAP>(brush->lbHatch));
-        case BS_DIBPATTERNPT:
-            // The low word of the colour tells what the colour table holds.
-            return CreateDIBPatternBrushPt(reinterpret_cast<const void*>(brush->lbHatch),
-                                           brush->lbColor & 0xFFFF);
-        default:
-            return 0;
-    }
-}
-
 HBRUSH GetSysColorBrush(int index) {
     if (index != COLOR_BTNFACE && index != COLOR_BTNTEXT) return 0;
     struct Brushes {

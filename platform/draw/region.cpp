@@ -122,13 +122,6 @@ int ExtSelectClipRgn(HDC dc, HRGN region, int mode) {
     return object ? combineClip(context->state, object->region, mode) : ERROR;
 }
 
-int IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
-    const auto context = findDc(dc);
-    if (!context) return ERROR;
-    return combineClip(context->state,
-                       std::make_shared<const Region>(RECT{left, top, right, bottom}), RGN_AND);
-}
-
 int GetClipBox(HDC dc, RECT* box) {
     const auto context = findDc(dc);
     if (!context || !box) return ERROR;

@@ -67,13 +67,6 @@ std::int32_t GetTextExtentPoint32A(HDC dc, const char* text, std::int32_t count,
     return 1;
 }
 
-std::int32_t GetTextExtentPoint32W(HDC dc, const char16_t* text, std::int32_t count, SIZE* extent) {
-    const FontIn font(dc);
-    if (!font || !extent || count < 0 || (count > 0 && !text)) return 0;
-    *extent = extentOf(*font, {text, static_cast<std::size_t>(count)});
-    return 1;
-}
-
 std::int32_t GetTextMetricsA(HDC dc, TEXTMETRIC* metrics) {
     const FontIn font(dc);
     if (!font || !metrics) return 0;
@@ -124,13 +117,6 @@ std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name) {
     std::memcpy(name, face.data(), static_cast<std::size_t>(copied - 1));
     name[copied - 1] = 0;
     return copied;
-}
-
-std::uint32_t GetFontData(HDC dc, std::uint32_t table, std::uint32_t offset, void* buffer,
-                          std::uint32_t size) {
-    const FontIn font(dc);
-    const FontFace* face = font ? font->face() : nullptr;
-    return face ? face->table(table, offset, buffer, size) : GDI_ERROR;
 }
 
 std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table) {

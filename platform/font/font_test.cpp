@@ -10,6 +10,7 @@
 
 #include "platform/codepage.h"
 #include "platform/draw/canvas.h"
+#include "platform/files.h"
 #include "platform/font/text_out.h"
 
 namespace platform::inline oxlayer {
@@ -125,19 +126,13 @@ TEST_F(FontTest, TablesAreThoseOfTheFaceInUse) {
     const auto tag = [](const char* name) {
         return static_cast<std::uint32_t>(name[0] | name[1] << 8 | name[2] << 16 | name[3] << 24);
     };
-    const std::uint32_t size = GetFontData(dc, tag("head"), 0, nullptr, 0);
-    ASSERT_EQ(size, 54u);
-    std::vector<std::uint8_t> head(size);
-    EXPECT_EQ(GetFontData(dc, tag("head"), 0, head.data(), size), size);
+    const std::span<const std::uint8_t> head = fontTable(dc, tag("head"));
+    ASSERT_EQ(head.size(), 54u);
     EXPECT_EQ(head[18] << 8 | head[19], outline.otmEMSquare);
-    std::uint8_t part[2];
-    EXPECT_EQ(GetFontData(dc, tag("head"), 18, part, 2), 2u);
-    EXPECT_EQ(part[0], head[18]);
-    EXPECT_EQ(GetFontData(dc, tag("none"), 0, nullptr, 0), GDI_ERROR);
-    EXPECT_EQ(GetFontData(dc, tag("head"), 60, part, 2), GDI_ERROR);
+    EXPECT_TRUE(fontTable(dc, tag("none")).empty());
     for (const char* needed : {"maxp", "cvt ", "fpgm", "glyf", "hhea", "hmtx", "loca", "name",
                                "post", "prep", "cmap", "OS/2"})
-        EXPECT_NE(GetFontData(dc, tag(needed), 0, nullptr, 0), GDI_ERROR) << needed;
+        EXPECT_FALSE(fontTable(dc, tag(needed)).empty()) << needed;
 }
 
 TEST_F(FontTest, FamiliesComeOnceInOneOrderWithVerticalTwins) {
@@ -272,10 +267,10 @@ TEST_F(PageTest, CodesWithoutACharacterLookAlike) {
     EXPECT_FALSE(hasGlyph(dc, 0xE000));
 }
 
-// A copy of the font in dc that has one character only, U+E000 with the given glyph.
-std::string writeUserFont(HDC dc, std::uint16_t glyph) {
-    std::string file(GetFontData(dc, 0, 0, nullptr, 0), '\0');
-    GetFontData(dc, 0, 0, file.data(), static_cast<std::uint32_t>(file.size()));
+// A copy of the font that has one character only, U+E000 with the given glyph.
+std::string writeUserFont(const char* face, std::uint16_t glyph) {
+    const auto installed = readFile(installedFont(face, false, false).path);
+    std::string file(installed->begin(), installed->end());
     const auto be32 = [](std::uint32_t v) {
         return std::string{static_cast<char>(v >> 24), static_cast<char>(v >> 16),
                            static_cast<char>(v >> 8), static_cast<char>(v)};
@@ -293,18 +288,21 @@ std::string writeUserFont(HDC dc, std::uint16_t glyph) {
 }
 
 TEST_F(PageTest, UserCharactersComeFromTheirOwnFont) {
-    select("Courier New", 100);
-    const std::string path = writeUserFont(dc, 'H' - 29);
-    write(0, 0, "H");
-    const auto letter = page();
-    clear();
-    setUserCharacterFont(path.c_str());
-    select("Courier New", 100);
-    EXPECT_TRUE(hasGlyph(dc, 0xE000));
-    write(0, 0, "\xF0\x40");
-    setUserCharacterFont("");
-    EXPECT_EQ(page(), letter);
-    std::remove(path.c_str());
+    const auto drawsTheLetter = [this] {
+        const std::string settings = testing::TempDir() + "user_characters.ini";
+        std::ofstream(settings) << "[Fonts]\nUserCharacters="
+                                << writeUserFont("Courier New", 'H' - 29) << "\n";
+        ::setenv("OXELREPORT_SETTINGS", settings.c_str(), 1);
+        select("Courier New", 100);
+        write(0, 0, "H");
+        const auto letter = page();
+        clear();
+        write(0, 0, "\xF0\x40");
+        return hasGlyph(dc, 0xE000) && page() == letter;
+    };
+    // The setting is read once in a process.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(std::exit(drawsTheLetter() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(PageTest, ClustersAreOneCharacter) {
@@ -314,9 +312,9 @@ TEST_F(PageTest, ClustersAreOneCharacter) {
         return page();
     };
     const auto width = [this](std::u16string_view text) {
-        SIZE size;
-        GetTextExtentPoint32W(dc, text.data(), static_cast<int>(text.size()), &size);
-        return size.cx;
+        const HFONT font = SelectObject(dc, GetStockObject(SYSTEM_FONT));
+        SelectObject(dc, font);
+        return FontRuler(font).extent(text).cx;
     };
     select("ＭＳ 明朝", 60);
     EXPECT_EQ(draw(u"は\u3099"), draw(u"ば"));

@@ -5,7 +5,7 @@ namespace platform::inline oxlayer {
 
 class FontFace;
 
-// That of setUserCharacterFont, else of the setting [Fonts] UserCharacters; null without one.
+// The file is named by the setting [Fonts] UserCharacters; null without one.
 const FontFace* userCharacterFace();
 
 }  // namespace platform::inline oxlayer
