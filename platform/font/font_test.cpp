@@ -311,12 +311,12 @@ TEST_F(PageTest, ClustersAreOneCharacter) {
         EXPECT_TRUE(TextOutW(dc, 20, 20, text.data(), static_cast<int>(text.size())));
         return page();
     };
-    const auto width = [this](std::u16string_view text) {
-        const HFONT font = SelectObject(dc, GetStockObject(SYSTEM_FONT));
-        SelectObject(dc, font);
+    const HFONT font = CreateFontA(60, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0,
+                                   cp932FromUtf8("ＭＳ 明朝").c_str());
+    const auto width = [font](std::u16string_view text) {
         return FontRuler(font).extent(text).cx;
     };
-    select("ＭＳ 明朝", 60);
+    SelectObject(dc, font);
     EXPECT_EQ(draw(u"は\u3099"), draw(u"ば"));
     EXPECT_NE(draw(u"か\u309A"), draw(u"か"));
     EXPECT_EQ(width(u"か\u309A"), 60);
@@ -326,6 +326,7 @@ TEST_F(PageTest, ClustersAreOneCharacter) {
     // They lie on their side in a vertical face like all others.
     const auto pair = draw(u"\U00020B9F");
     select("@ＭＳ 明朝", 60);
+    DeleteObject(font);
     EXPECT_NE(draw(u"\U00020B9F"), pair);
 }
 
