@@ -22,7 +22,7 @@ struct Arguments {
     std::int32_t checkDigit;
     std::int32_t angle;
     const char* data;
-    const char* text;
+    bool takesText;  // what stands under the bars
 };
 
 // draw(job, call) with the texts of the call converted.
@@ -40,7 +40,7 @@ std::int32_t drawBarcode(std::int32_t handle, const Arguments& given, Draw draw)
         const bool hasText = given.kind < kBarcodeOldQr || given.kind > kBarcodeMicroPdf417;
         call.data = textOrEmpty(given.data);
         if (const auto settled = settledBarcodeCall(call); settled && *settled < 0) return *settled;
-        if (!given.data || (hasText && !given.text)) return kBadArgument;
+        if (!given.data || (hasText && !given.takesText)) return kBadArgument;
         if (call.data.empty()) return kOk;
         return withJob(handle, [&](Job& job) -> std::int32_t {
             call.barSize = callerText(job, given.barSize);
@@ -62,14 +62,15 @@ OX_API std::int32_t oxDrawBarcode(std::int32_t handle, std::int32_t sx, std::int
                                   std::int32_t barHeight, const char* barSize, std::int32_t charGap,
                                   std::int32_t kind, std::int32_t checkDigit, std::int32_t angle,
                                   const char* data, char* text) {
-    return drawBarcode(handle,
-                       {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
-                       [&](Job& job, const BarcodeCall& call) {
-                           std::string readable;
-                           const std::int32_t result = perform(job, drawingOf(call, readable));
-                           if (result == kOk) giveBarcodeText(job, readable, text);
-                           return result;
-                       });
+    return drawBarcode(
+        handle,
+        {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text != nullptr},
+        [&](Job& job, const BarcodeCall& call) {
+            std::string readable;
+            const std::int32_t result = perform(job, drawingOf(call, readable));
+            if (result == kOk) giveBarcodeText(job, readable, text);
+            return result;
+        });
 }
 
 OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::int32_t sy,
@@ -77,8 +78,9 @@ OX_API std::int32_t oxDrawBarcodeEx(std::int32_t handle, std::int32_t sx, std::i
                                     std::int32_t charGap, std::int32_t kind,
                                     std::int32_t checkDigit, std::int32_t angle, const char* data,
                                     std::int32_t size, char* text) {
+    const bool takesText = !lacksBuffer(size, text);
     return drawBarcode(
-        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, text},
+        handle, {sx, sy, barHeight, barSize, charGap, kind, checkDigit, angle, data, takesText},
         [&](Job& job, const BarcodeCall& call) {
             std::string readable;
             const DrawBarcode drawing = drawingOf(call, readable);
