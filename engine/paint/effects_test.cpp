@@ -427,6 +427,23 @@ TEST(DeformedText, RunsAlongItsDiagonal) {
     }
 }
 
+TEST(DeformedText, GoesDownABoxThatIsNarrowerThanALetter) {
+    FormWriter form;
+    const int font = form.addFont("ＭＳ ゴシック");
+    form.addPage().text(3000, 1000, 250, 4000, font, 360, "■■■").attributes.textTransform = 22;
+    TestJob job(OutputKind::kPng, form);
+    ASSERT_EQ(blyDrawAllObj(job.context()), 0);
+    const platform::RECT box = pageTransform(job.context()).box(3000, 1000, 250, 4000);
+    const test::RenderedPage pixels = job.pixels("narrow-diagonal.png");
+    int left = 0, letters = 0;
+    for (std::int32_t y = box.top; y < box.bottom; ++y) {
+        for (std::int32_t x = 0; x < box.left; ++x) left += pixels.at(x, y) < 128;
+        letters += pixels.at(box.right, y) < 128 && pixels.at(box.right, y - 1) >= 128;
+    }
+    EXPECT_EQ(left, 0);
+    EXPECT_EQ(letters, 3);
+}
+
 // From the second page on they are not worked out again where the page under them is the same.
 TEST(Effects, LookOnEveryPageAsOnTheFirst) {
     FormWriter form;

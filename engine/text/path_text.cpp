@@ -73,18 +73,22 @@ std::vector<EffectGlyph> placeOnDiagonal(const Text2Record& record, std::u16stri
     double sum = 0;
     for (const TextChar& c : chars) sum += measure(c.of(text)).width;
     const auto count = static_cast<double>(chars.size());
-    const double gap = count > 1 ? (run - sum) / (count - 1) : 0;
+    // Letters that a narrow box has no room for side by side still go down it one after the other.
+    const double length = std::max(run, sum);
+    const double gap = count > 1 ? (length - sum) / (count - 1) : 0;
     // A single letter is centred in the whole box and then moved by the inset like all others.
-    double x = count > 1 ? 0 : (width - sum) / 2 + inset;
+    const double start = count > 1 ? 0 : (width - sum) / 2 + inset;
+    double way = 0;
     std::vector<EffectGlyph> glyphs;
     for (const TextChar& c : chars) {
         const Size size = measure(c.of(text));
         // Letters that turn about points at equal depth stand on one line, whatever their widths.
         const Size pivot{count > 1 ? size.height / 3 : size.width / 2, size.height / 2};
-        const double along = count > 1 && run > 0 ? std::clamp(x / run, 0.0, 1.0) : 0;
+        const double along = length > 0 ? way / length : 0;
+        const double x = start + along * std::max(run, 0.0);
         glyphs.push_back(turnedGlyph(c.of(text), size, pivot, box.left + inset + x,
                                      box.top + inset + drop * (rises ? 1 - along : along), angle));
-        x += size.width + gap;
+        way += size.width + gap;
     }
     return glyphs;
 }
