@@ -12,7 +12,6 @@
 #include "engine/barcode/barcode.h"
 #include "engine/form/calculated_fields.h"
 #include "engine/form/units.h"
-#include "engine/output/draw_state.h"
 #include "engine/paint/fill.h"
 #include "engine/paint/gradient.h"
 #include "platform/clipboard.h"
@@ -165,10 +164,9 @@ OX_API std::int32_t g_intfunDrawGrdSample(std::int32_t form, std::int32_t dc, st
                                           std::int32_t variant) {
     return withDocument(form, [&](FormDocument& document) {
         return drawGradientSample(
-            dc,
-            {colourMode, inkColour(document.context, static_cast<platform::COLORREF>(colour1)),
-             groundColour(document.context, static_cast<platform::COLORREF>(colour2)), lightness,
-             style, variant},
+            document.context, dc,
+            {colourMode, static_cast<platform::COLORREF>(colour1),
+             static_cast<platform::COLORREF>(colour2), lightness, style, variant},
             nearForm(width), nearForm(height));
     });
 }

@@ -71,10 +71,10 @@ TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
     form.header.colourMode = 0;
     const int font = form.addFont("ＭＳ ゴシック");
     test::FormPage& page = form.addPage();
-    const auto fill = [&](auto& record, std::int32_t kind) {
+    const auto fill = [&](auto& record, std::int32_t kind, platform::COLORREF from = kRed) {
         record.fpat = static_cast<std::int16_t>(kind);
         record.attributes.gradientMode = 2;
-        record.attributes.gradientColor1 = kRed;
+        record.attributes.gradientColor1 = from;
         record.attributes.gradientColor2 = 0x00FF00;
     };
     fill(page.box(1000, 1000, 4000, 800), kGradient);
@@ -83,26 +83,35 @@ TEST(Monochrome, LeavesNoColourInFillsAndFrames) {
     page.grid(1000, 4000, 4000, 800, -1, 90,
               "raised\t1\t2\tcol\t4000\t0\t0\t0\t11\t1\t1\t\t2\t0"
               "\tk\t0\t90\t100\t0\t0\t3\t128\t128\t0\t5\t5\t5");
+    Data2Record& ring = page.data(1000, 5000, 4000, 800, font, 100, "ring", "&");
+    ring.fc = kRed;
+    ring.wordWrap = 17;
+    ring.strikeout = ring.outline = ring.kinsoku = ring.lineFeed = 12;
+    // A title on this one must be legible.
+    fill(page.box(1000, 6000, 4000, 800), kGradient, 0xFFE0C0);
 
     for (const OutputKind kind : {OutputKind::kPng, OutputKind::kPdf, OutputKind::kPrinter}) {
         SCOPED_TRACE(static_cast<int>(kind));
         TestJob job(kind, form);
+        ASSERT_EQ(setFieldText(job.context(), "ring", "1"), kOk);
         ASSERT_EQ(blyDrawAllObj(job.context()), 0);
         const std::string document = job.finish();
         const test::RenderedPage pixels =
             kind == OutputKind::kPng ? test::renderPng(document) : test::renderPdf(document, 96);
-        std::array<int, 4> dark{};
-        int coloured = 0, lastLetter = 0;  // which is black like the first one
+        std::array<int, 5> dark{};
+        int coloured = 0, darkOnPale = 0, lastLetter = 0;  // which is black like the first one
         for (std::int32_t y = 0; y < pixels.height; ++y)
             for (std::int32_t x = 0; x < pixels.width; ++x) {
                 const int red = pixels.at(x, y, 0), green = pixels.at(x, y, 1);
                 coloured += std::abs(red - green) > 2 || std::abs(green - pixels.at(x, y, 2)) > 2;
                 const std::int32_t down = y * 15 - kMargin, row = down / 1000 - 1;
-                if (red < 128 && row >= 0 && row < 4) ++dark[row];
+                if (red < 128 && row >= 0 && row < 5) ++dark[row];
+                darkOnPale += red < 128 && down > 6100 && down < 6700;
                 lastLetter += red < 30 && row == 2 && down < 3800 && x * 15 - kMargin > 4000;
             }
         EXPECT_EQ(coloured, 0);
-        for (const int count : dark) EXPECT_GT(count, 200);
+        for (const int count : dark) EXPECT_GT(count, 50);
+        EXPECT_LT(darkOnPale, 100);  // its frame
         EXPECT_GT(lastLetter, 20);
     }
 }

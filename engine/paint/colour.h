@@ -21,6 +21,12 @@ constexpr std::uint8_t greyOf(const std::uint8_t* pixel) {
     return static_cast<std::uint8_t>((pixel[0] * 114 + pixel[1] * 587 + pixel[2] * 299) / 1000);
 }
 
+constexpr platform::COLORREF greyOf(platform::COLORREF colour) {
+    const std::uint8_t pixel[] = {platform::GetBValue(colour), platform::GetGValue(colour),
+                                  platform::GetRValue(colour)};
+    return platform::COLORREF{greyOf(pixel)} * 0x010101;
+}
+
 std::int32_t perceivedBrightness(platform::COLORREF colour);
 // The brightness of a flat surface.
 std::int32_t flatShade(std::int32_t brightness);

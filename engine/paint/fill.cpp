@@ -206,8 +206,8 @@ HBRUSH selectPatternBrush(OutputContext& context, const ExtendedDrawAttributes& 
         return brush;
     }
     const GradientSettings settings{attributes.gradientMode,
-                                    inkColour(context, attributes.gradientColor1),
-                                    groundColour(context, attributes.gradientColor2),
+                                    attributes.gradientColor1,
+                                    attributes.gradientColor2,
                                     attributes.gradientLightness,
                                     style,
                                     attributes.gradientVariant};

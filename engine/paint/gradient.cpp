@@ -9,6 +9,7 @@
 #include "engine/form/error_codes.h"
 #include "engine/output/context.h"
 #include "engine/output/device.h"
+#include "engine/paint/colour.h"
 #include "platform/rect.h"
 
 namespace ox {
@@ -281,6 +282,12 @@ platform::HBRUSH tileBrush(const std::vector<std::uint8_t>& dib) {
 
 namespace {
 
+GradientSettings shownBy(const OutputContext& context, GradientSettings settings) {
+    if (context.colourMode) return settings;
+    for (COLORREF* colour : {&settings.colour1, &settings.colour2}) *colour = greyOf(*colour);
+    return settings;
+}
+
 // Where something can be painted. A metafile may be played anywhere.
 platform::RECT paintedPart(const OutputContext& context, const platform::RECT& box) {
     platform::RECT visible;
@@ -309,16 +316,19 @@ platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSett
     platform::RECT part{0, 0, width, height};
     if (narrower) tilePart(part.left, part.right, visible.left - box.left, widthOf(visible));
     if (lower) tilePart(part.top, part.bottom, visible.top - box.top, heightOf(visible));
-    const platform::HBRUSH brush = tileBrush(gradientDib(settings, width, height, part));
+    const platform::HBRUSH brush = 
+        tileBrush(gradientDib(shownBy(context, settings), width, height, part));
     if (brush)
         devSetBrushOrgEx(context, narrower ? visible.left : box.left,
                          lower ? visible.top : box.top);
     return brush;
 }
 
-std::int32_t drawGradientSample(platform::HDC dc, const GradientSettings& settings,
-                                std::int32_t width, std::int32_t height) {
-    const platform::HBRUSH brush = tileBrush(gradientDib(settings, width, height));
+std::int32_t drawGradientSample(const OutputContext& context, platform::HDC dc,
+                                const GradientSettings& settings, std::int32_t width,
+                                std::int32_t height) {
+    const platform::HBRUSH brush =
+        tileBrush(gradientDib(shownBy(context, settings), width, height));
     if (!brush) return kNoBrush;
     platform::SetBrushOrgEx(dc, 0, 0, nullptr);
     const platform::HGDIOBJ previous = platform::SelectObject(dc, brush);

@@ -35,12 +35,13 @@ std::vector<std::uint8_t> gradientDib(const GradientSettings&, std::int32_t widt
 platform::HBRUSH tileBrush(const std::vector<std::uint8_t>& dib);
 
 // The brush for a box in device pixels, with its origin set; 0 for a size out of range. It holds
-// what the drawing target has room for. The caller owns it.
+// what the drawing target has room for. The caller owns it. Its colours are greys on a job without
+// colours: what is written on a pale gradient must be legible there too.
 platform::HBRUSH gradientBrushForRect(OutputContext&, const GradientSettings&,
                                       const platform::RECT& box);
 
 // Fills a sample picture in the designer: 0, or kNoBrush.
-std::int32_t drawGradientSample(platform::HDC, const GradientSettings&, std::int32_t width,
-                                std::int32_t height);
+std::int32_t drawGradientSample(const OutputContext&, platform::HDC, const GradientSettings&,
+                                std::int32_t width, std::int32_t height);
 
 }  // namespace ox
