@@ -189,6 +189,26 @@ TEST_F(JobCalls, ATiffGrowsByPagesAndANewFormStartsAPageOfItsSize) {
     EXPECT_EQ(pages[1].width, 533);
 }
 
+TEST_F(JobCalls, APictureKeepsWhatWasDrawnBeforeAnotherForm) {
+    const int job = createWithForm(OX_KIND_PNG);
+    ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+    ASSERT_EQ(oxSetLong(job, OX_LONG_FILL, 1), 0);
+    int left = 0;
+    for (const char* page : {"second", "first", "first"}) {  // another size, and the same
+        EXPECT_EQ(oxDrawBox(job, left, 0, left + 1000, 1000, 0, 0), 0);
+        EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 0, page, 100, 0, 0), 0);
+        left += 2000;
+    }
+    ASSERT_EQ(oxEndPage(job), 0);
+    const Picture picture = pictureOfPng(documentOf(job));
+    EXPECT_EQ(oxClose(job), 0);
+    ASSERT_EQ(picture.width, 793);
+    const int margin = 567 / 15;
+    for (const int x : {500, 2500, 4500})
+        EXPECT_EQ(picture.at(margin + x * 96 / 2540, margin + 9)[0], 0) << x;
+    EXPECT_EQ(picture.at(margin + 1500 * 96 / 2540, margin + 9)[0], 255);
+}
+
 TEST_F(JobCalls, FailuresGiveTheirCodesAndTheJobCanBeClosed) {
     const int job = create(OX_KIND_PNG, "/dev/full");
     EXPECT_EQ(oxSetForm(job, path("none.oxf").c_str(), 1, "", 100, 0, 0), OX_ERR_OPEN_FILE);

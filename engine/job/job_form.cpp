@@ -119,7 +119,7 @@ std::int32_t changeRunningPage(Job& job) {
     if (!job.document.documentStarted) return kOk;
     const bool isFixed = !job.form.isVariableLength();
     if (!job.pageOpen && !job.opensPagesOnPuts && isImageKind(job.outputKind)) return kOk;
-    if (isImageKind(job.outputKind)) return isFixed ? restartPageImage(job) : kOk;
+    if (isImageKind(job.outputKind)) return isFixed ? continuePageImage(job) : kOk;
     if (isFixed && !job.pageOpen && job.document.pagesEnded > 0 && !applyFormPaper(job))
         return kDeviceSetupFailed;
     if (job.outputKind == OutputKind::kPdf && job.pageOpen)

@@ -285,13 +285,13 @@ std::int32_t copyDocument(Job& job, char* buffer) {
     return kOk;
 }
 
-std::int32_t restartPageImage(Job& job) {
-    if (job.pageOpen) {
-        forgetPage(job);
-        restoreDrawState(job);
-        endPageImage(job);
-    }
-    return ensurePageOpen(job);
+std::int32_t continuePageImage(Job& job) {
+    if (!job.pageOpen) return ensurePageOpen(job);
+    forgetPage(job);
+    restoreDrawState(job);
+    if (const std::int32_t error = resizePageImage(job)) return error;
+    beginDrawing(job);
+    return kOk;
 }
 
 }  // namespace ox

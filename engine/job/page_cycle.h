@@ -29,8 +29,8 @@ std::int32_t abortDocument(Job&);
 std::int32_t documentSize(Job&);
 std::int32_t copyDocument(Job&, char* buffer);
 
-// A page picture in the size of the form set now; what was drawn on the old one is gone.
-std::int32_t restartPageImage(Job&);
+// Goes on with the page picture in the size of the form set now, or opens one.
+std::int32_t continuePageImage(Job&);
 
 // Gives the open page of a PDF the paper of the form set now. kNoMemory when that is too large.
 std::int32_t resizePdfPage(Job&);

@@ -85,14 +85,21 @@ void measurePageImage(Job& job) {
     job.image.pageImageHeight = height;
 }
 
-std::int32_t beginPageImage(Job& job) {
+namespace {
+
+bool isSpareImageFitting(const Job& job) {
+    return job.image.spareImage && job.image.spareWidth == job.image.pageImageWidth &&
+           job.image.spareHeight == job.image.pageImageHeight;
+}
+
+// A picture of the measured size becomes the target, the spare one as it is if it fits.
+std::int32_t takePageImage(Job& job) {
     const std::int32_t width = job.image.pageImageWidth;
     const std::int32_t height = job.image.pageImageHeight;
     if (!isPossiblePage(width, height)) return kNoMemory;
-    // Another one may be there already, made before the document.
-    endPageImage(job);
+    const bool fits = isSpareImageFitting(job);
     MemoryDc page = std::move(job.image.spareImage);
-    if (page && job.image.spareWidth == width && job.image.spareHeight == height) {
+    if (fits) {
         platform::RestoreDC(page.dc(), 1);
     } else {
         page = {};  // before the next one takes its memory
@@ -108,7 +115,28 @@ std::int32_t beginPageImage(Job& job) {
     job.image.savedTargetDc = job.view.targetDc;
     job.view.targetDc = page.dc();
     job.image.pageImage = std::move(page);
+    return kOk;
+}
+
+}  // namespace
+
+std::int32_t beginPageImage(Job& job) {
+    // Another one may be there already, made before the document.
+    endPageImage(job);
+    if (const std::int32_t error = takePageImage(job)) return error;
     clearPageImage(job);
+    return kOk;
+}
+
+std::int32_t resizePageImage(Job& job) {
+    endPageImage(job);
+    measurePageImage(job);
+    if (isSpareImageFitting(job)) return takePageImage(job);
+    const std::int32_t width = job.image.spareWidth, height = job.image.spareHeight;
+    const MemoryDc drawn = std::move(job.image.spareImage);
+    if (const std::int32_t error = beginPageImage(job)) return error;
+    platform::RestoreDC(drawn.dc(), 1);
+    platform::BitBlt(job.view.targetDc, 0, 0, width, height, drawn.dc(), 0, 0, platform::SRCCOPY);
     return kOk;
 }
 

@@ -13,6 +13,9 @@ struct Job;
 void measurePageImage(Job&);
 // A white page of the measured size becomes the target. kNoMemory.
 std::int32_t beginPageImage(Job&);
+// Gives the open page the size of the form set now. What is drawn on it stays, from its top left.
+// kNoMemory.
+std::int32_t resizePageImage(Job&);
 void endPageImage(Job&);
 void clearPageImage(Job&);
 
