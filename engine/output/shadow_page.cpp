@@ -124,6 +124,8 @@ std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
     if (context.highSpeedPrint) return prints ? platform::EndPage(context.view.targetDc) : 1;
     context.shadowDc = 0;
+    // The page's pictures need the memory now.
+    if (prints && context.shadowSheet) platform::renewPageSheet(context.shadowSheet, 1, 1);
     const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
     context.pageEnded = true;
     return result;

@@ -2,10 +2,8 @@
 
 #include <cairo.h>
 
-#include <algorithm>
+#include <bit>
 #include <cstring>
-#include <functional>
-#include <string_view>
 #include <vector>
 
 #include "platform/rect.h"
@@ -54,20 +52,14 @@ PaperPicture makePicture(int width, int height, bool canBlend, ColourAt&& colour
     return picture;
 }
 
-// A picture that covers the paper, as most do and as whole pages do.
+// A picture that covers the paper, as most do and as whole pages do: its pixels as they are.
 PaperPicture plainPicture(const PixelView& source, const RECT& part) {
     PaperPicture picture;
-    picture.surface.reset(
-        cairo_image_surface_create(CAIRO_FORMAT_RGB24, widthOf(part), heightOf(part)));
-    unsigned char* data = cairo_image_surface_get_data(picture.surface.get());
-    if (!data) throw std::bad_alloc();
-    const int stride = cairo_image_surface_get_stride(picture.surface.get());
-    for (int y = part.top; y < part.bottom; ++y, data += stride) {
-        const std::uint32_t* row = source.row(y) + part.left;
-        std::transform(row, row + widthOf(part), reinterpret_cast<std::uint32_t*>(data),
-                       [](std::uint32_t pixel) { return 0xFF000000 | pixel; });
-    }
-    cairo_surface_mark_dirty(picture.surface.get());
+    picture.surface.reset(cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(source.row(part.top) + part.left), CAIRO_FORMAT_RGB24,
+        widthOf(part), heightOf(part),
+        static_cast<int>(source.stride * std::ptrdiff_t{sizeof(std::uint32_t)})));
+    if (cairo_surface_status(picture.surface.get()) != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
     return picture;
 }
 
@@ -125,20 +117,23 @@ void setPictureName(cairo_surface_t* surface, std::string text) {
 }
 
 std::string contentKey(cairo_surface_t* surface) {
-    const std::string_view bytes(
-        reinterpret_cast<const char*>(cairo_image_surface_get_data(surface)),
-        static_cast<std::size_t>(cairo_image_surface_get_stride(surface)) *
-            static_cast<std::size_t>(cairo_image_surface_get_height(surface)));
+    const int width = cairo_image_surface_get_width(surface);
+    const int height = cairo_image_surface_get_height(surface);
+    const cairo_format_t format = cairo_image_surface_get_format(surface);
+    const std::uint32_t unused = format == CAIRO_FORMAT_RGB24 ? 0xFF000000 : 0;
+    const unsigned char* data = cairo_image_surface_get_data(surface);
     // Two independent sums, since equal keys would show the wrong picture.
-    std::uint64_t sum = 0xCBF29CE484222325;
-    for (std::size_t i = 0; i + 4 <= bytes.size(); i += 4) {
-        std::uint32_t pixel;
-        std::memcpy(&pixel, bytes.data() + i, 4);
-        sum = (sum ^ pixel) * 0x100000001B3;
+    std::uint64_t first = 0xCBF29CE484222325, second = 0;
+    for (int y = 0; y < height; ++y, data += cairo_image_surface_get_stride(surface)) {
+        const auto* row = reinterpret_cast<const std::uint32_t*>(data);
+        for (int x = 0; x < width; ++x) {
+            const std::uint32_t pixel = row[x] | unused;
+            first = (first ^ pixel) * 0x100000001B3;
+            second = (std::rotl(second, 23) + pixel) * 0x9E3779B97F4A7C15;
+        }
     }
-    return std::to_string(sum) + '-' + std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
-           std::to_string(cairo_image_surface_get_width(surface)) + '-' +
-           std::to_string(cairo_image_surface_get_format(surface));
+    return std::to_string(first) + '-' + std::to_string(second) + '-' + std::to_string(width) +
+           '-' + std::to_string(format);
 }
 
 }  // namespace platform::inline oxlayer

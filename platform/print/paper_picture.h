@@ -22,6 +22,7 @@ struct PaperPicture {
     Blend blend = Blend::Cover;
 };
 
+// Used while the image is there: it may lend its pixels.
 // `canBlend`: the page offers all ways of blending. Else the result is as near as covering comes.
 PaperPicture paperPicture(const Image& image, bool canBlend);
 // The tile of a brush that has one, repeated until it has a fair size: viewers paint pattern cells
