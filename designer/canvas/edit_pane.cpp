@@ -120,6 +120,7 @@ void EditPane::Parts::connectAll() {
 }
 
 void EditPane::Parts::listen(FormCanvas& canvas) {
+    canvas.setFocusProxy(&pane_);  // one widget has the keys, whatever is shown
     QObject::connect(&canvas, &FormCanvas::pressed, &mouse, [this, &canvas] {
         if (!canvas.isCurrent() && mouse.tool() != ObjectKind::kNone) sections.turnTo(canvas);
     });
@@ -167,11 +168,14 @@ void EditPane::Parts::openDialog(int tab) {
 
 void EditPane::Parts::makeField(const ObjectRecord& field) {
     QTimer::singleShot(0, &pane_, [this, field] {
+        const ObjectRecord before = document_.record();
         document_.record() = field;
         Q_EMIT document_.selectionChanged();  // the panel shows it behind the dialog
         Q_EMIT pane_.objectDialogWanted(0);
-        // Given up: nothing is selected, and the record says so again.
-        if (document_.selection().count == 0) document_.select([](std::int32_t) { return 0; });
+        if (document_.selection().count > 0) return;
+        // Given up: what was chosen for the next object waits for another try.
+        document_.record() = before;
+        Q_EMIT document_.selectionChanged();
     });
 }
 

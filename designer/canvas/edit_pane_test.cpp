@@ -379,6 +379,18 @@ TEST_F(TestPane, MasksTakeOnlyWhatMakesAMask) {
     EXPECT_EQ(told(), "");
 }
 
+TEST_F(TestPane, WhatWasChosenForANewFieldOutlivesAnAttempt) {
+    ObjectRecord next = document->record();
+    next.text.effects.textTransform = 3;
+    pane->setTool(ObjectKind::kField);
+    document->setNextObject(next);
+    drag(kFrom, kTo);
+    QApplication::processEvents();  // nobody confirms a dialog
+    EXPECT_EQ(document->selection().count, 0);
+    EXPECT_EQ(document->record().kind, ObjectKind::kNone);
+    EXPECT_EQ(document->record().text.effects.textTransform, 3);
+}
+
 TEST_F(TestPane, AValueOfOneLineTakesNoLineBreaks) {
     ObjectRecord field;
     field.width = field.height = 1000;

@@ -392,10 +392,14 @@ bool PartsWindow::eventFilter(QObject* widget, QEvent* event) {
         case QEvent::MouseButtonDblClick:
             tile->name->selectAll();
             return widget != tile->picture;
-        case QEvent::ShortcutOverride:
-            // Keys of the menu are the menu's in the boxes of names too.
+        case QEvent::ShortcutOverride: {
+            const auto* const key = static_cast<QKeyEvent*>(event);
+            const bool ofText = key->matches(QKeySequence::Cut) ||
+                                key->matches(QKeySequence::Copy) ||
+                                key->matches(QKeySequence::Paste);
+            if (ofText && widget == tile->name) break;
+            // Other keys of the menu are the menu's in the boxes of names too.
             for (const QAction* action : findChildren<QAction*>()) {
-                const auto* key = static_cast<QKeyEvent*>(event);
                 if (!action->shortcut().isEmpty() &&
                     action->shortcut() == QKeySequence(key->keyCombination())) {
                     event->ignore();
@@ -403,6 +407,7 @@ bool PartsWindow::eventFilter(QObject* widget, QEvent* event) {
                 }
             }
             break;
+        }
         default:
             break;
     }

@@ -58,6 +58,9 @@ TEST_F(PartsWindowTest, PartsComeFromTheCanvasAndGoBack) {
     EXPECT_EQ(clipboard(), copied);
     QTest::keyClicks(&find<ByteLimitedText>(*window, "PartsText(0)"), "Title 1");
     name(0, "枠");
+    QTest::keyClick(&find<ByteLimitedText>(*window, "PartsText(0)"), Qt::Key_X,
+                    Qt::ControlModifier);  // of the name, and nothing is asked
+    EXPECT_EQ(questions.asked.join(""), "");
     ASSERT_TRUE(window->saveFile(at("parts.oxp")));
 
     use("mnuEditCut");

@@ -262,6 +262,7 @@ QWidget* PropertyPanel::makeList(PanelRow row) {
     const PanelRowInfo& info = infoOf(row);
     auto* list = new ChoiceList(info.editorName);
     list->setAccessibleName(QString::fromUtf16(info.caption));
+    list->confirmKeys();
     if (row == PanelRow::kFont)
         list->showRowsOf(document_.fonts().model());
     else
@@ -369,6 +370,7 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
 
 bool PropertyPanel::commitPendingEdit() {
     if (refused_) return false;
+    if (auto* const list = qobject_cast<ChoiceList*>(editor_)) list->commit();
     if (text_ && text_->hasFocus()) QGuiApplication::inputMethod()->commit();
     if (!text_ || text_->text() == before_) return true;
     const QString text = text_->text();

@@ -239,12 +239,18 @@ TEST_F(Panel, AFieldTakesFreeNamesOnly) {
     EXPECT_TRUE(panel->commitPendingEdit());
 }
 
-TEST_F(Panel, AnExactEntryWinsOverLongerOnes) {
+TEST_F(Panel, ATypedSizeIsOneStepAndAnExactEntryWinsOverLongerOnes) {
     put(ObjectKind::kText);
+    const int before = document->record().text.fontSize;
     auto& sizes = edit<ChoiceList>(PanelRow::kFontSize);
     press(sizes, Qt::Key_1, "1");
     press(sizes, Qt::Key_0, "0");
+    EXPECT_EQ(document->record().text.fontSize, before);
+    press(sizes, Qt::Key_Return);
     EXPECT_EQ(document->record().text.fontSize, 100);
+    document->undo();
+    selectAll();
+    EXPECT_EQ(document->record().text.fontSize, before);
 }
 
 TEST_F(Panel, AQueryForATextFieldToComeIsNotThePagesOwn) {

@@ -35,7 +35,8 @@ class CaptionFollower : public QObject {
     QLabel* caption_;
 };
 
-// Finds what is typed: the entry that is exactly that, before those that only begin so.
+// Finds what is typed: the entry that is exactly that, but for its unit, before those that only
+// begin so.
 class ChoiceView : public QListView {
   public:
     void keyboardSearch(const QString& text) override {
@@ -44,9 +45,11 @@ class ChoiceView : public QListView {
         typed_ = goesOn ? typed_ + text : text;
         last_.start();
         QListView::keyboardSearch(text);
-        const QModelIndexList exact = model()->match(
-            model()->index(0, modelColumn()), Qt::DisplayRole, typed_, 1, Qt::MatchFixedString);
-        if (!exact.isEmpty()) setCurrentIndex(exact.first());
+        for (const QModelIndex& entry :
+             model()->match(model()->index(0, modelColumn()), Qt::DisplayRole, typed_, -1))
+            if (const QString rest = entry.data().toString().mid(typed_.size());
+                rest.isEmpty() || rest == u"%")
+                return setCurrentIndex(entry);
     }
 
   private:
@@ -70,8 +73,7 @@ ChoiceList::ChoiceList(const char* name) {
     setStyleSheet("combobox-popup: 0");  // some styles show all items at once
     setView(new ChoiceView);
     view()->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
-    connect(this, &QComboBox::activated, this,
-            [this](int row) { Q_EMIT edited(rows_ ? row : itemData(row).toInt()); });
+    connect(this, &QComboBox::activated, this, &ChoiceList::choose);
 }
 
 ChoiceList::ChoiceList(const char* name, std::initializer_list<const char16_t*> captions)
@@ -85,8 +87,45 @@ void ChoiceList::showRowsOf(QAbstractItemModel* model) {
 }
 
 void ChoiceList::setValue(int value) {
-    const int row = rows_ ? value : findData(value);
-    setCurrentIndex(row >= 0 && row < count() ? row : -1);
+    const int found = rows_ ? value : findData(value);
+    const int row = found >= 0 && found < count() ? found : -1;
+    if (before_ == row) return;  // it has not changed while keys look for another
+    before_.reset();
+    setCurrentIndex(row);
+}
+
+void ChoiceList::choose(int row) {
+    before_.reset();
+    Q_EMIT edited(rows_ ? row : itemData(row).toInt());
+}
+
+void ChoiceList::commit() {
+    if (before_) choose(currentIndex());
+}
+
+void ChoiceList::keyPressEvent(QKeyEvent* event) {
+    if (!confirmsKeys_) return QComboBox::keyPressEvent(event);
+    if (before_ && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        return commit();
+    const int row = currentIndex();
+    {
+        const QSignalBlocker quiet(this);
+        QComboBox::keyPressEvent(event);
+    }
+    if (row != currentIndex() && !before_) before_ = row;
+}
+
+void ChoiceList::focusOutEvent(QFocusEvent* event) {
+    if (before_ && event->reason() != Qt::PopupFocusReason) setCurrentIndex(*before_);
+    if (event->reason() != Qt::PopupFocusReason) before_.reset();
+    QComboBox::focusOutEvent(event);
+}
+
+void ChoiceList::wheelEvent(QWheelEvent* event) {
+    if (confirmsKeys_)
+        event->ignore();
+    else
+        QComboBox::wheelEvent(event);
 }
 
 NumberBox::NumberBox(const char* name, int most, int first, int last) : first_(first), last_(last) {

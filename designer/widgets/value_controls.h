@@ -9,6 +9,7 @@
 #include <QSpinBox>
 #include <QTableView>
 #include <initializer_list>
+#include <optional>
 
 namespace designer {
 
@@ -37,11 +38,25 @@ class ChoiceList : public QComboBox {
     void showRowsOf(QAbstractItemModel* model);
     void setValue(int value);
 
+    // For a list whose choice acts at once: what keys find while it is closed is only shown, until
+    // Enter or commit(). Leaving the list takes it back.
+    void confirmKeys() { confirmsKeys_ = true; }
+    void commit();
+
   Q_SIGNALS:
     void edited(int value);  // also when the shown entry is chosen again
 
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+
   private:
+    void choose(int row);
+
     bool rows_ = false;
+    bool confirmsKeys_ = false;
+    std::optional<int> before_;  // the row before keys found another one
 };
 
 class NumberBox : public QSpinBox {

@@ -1,11 +1,11 @@
 #include "designer/window/input_tools.h"
 
-#include <QComboBox>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <utility>
 
+#include "designer/widgets/value_controls.h"
 #include "desktop/digit_keys.h"
 
 namespace designer {
@@ -25,14 +25,16 @@ ComboTool::ComboTool(const QString& label, QObject* parent)
     : QWidgetAction(parent), label_(label) {}
 
 QWidget* ComboTool::createWidget(QWidget* parent) {
-    auto* const combo = new QComboBox(parent);
-    combo->setObjectName(objectName());
+    auto* const combo = new ChoiceList(objectName().toUtf8());
+    combo->setParent(parent);
+    combo->confirmKeys();
     combo->setAccessibleName(label_);
+    combo->setMinimumContentsLength(0);
     combo->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     combo->setFocusPolicy(Qt::StrongFocus);
     combo->setToolTip(toolTip());
     showIn(combo);
-    connect(combo, &QComboBox::activated, this, [this](int index) {
+    connect(combo, &ChoiceList::edited, this, [this](int index) {
         setIndex(index);
         Q_EMIT chosen();
     });
@@ -40,14 +42,14 @@ QWidget* ComboTool::createWidget(QWidget* parent) {
 }
 
 void ComboTool::showIn(QWidget* widget) const {
-    auto* const combo = qobject_cast<QComboBox*>(widget);
+    auto* const combo = qobject_cast<ChoiceList*>(widget);
     QStringList shown;
     for (int i = 0; i < combo->count(); ++i) shown += combo->itemText(i);
     if (shown != items_) {
         combo->clear();
-        combo->addItems(items_);
+        for (const QString& item : items_) combo->add(combo->count(), item);
     }
-    combo->setCurrentIndex(index_);
+    combo->setValue(index_);
 }
 
 void ComboTool::setItems(const QStringList& items) {

@@ -152,7 +152,7 @@ void MainWindow::addCanvasKeys() {
     pane_->setFocus();
     for (const char* const id : {"ID_Edit6", "ID_Cut", "ID_Copy", "ID_Paste"}) {
         QAction& action = tools_->action(id);
-        action.setShortcutContext(Qt::WidgetWithChildrenShortcut);
+        action.setShortcutContext(Qt::WidgetShortcut);  // toolbars have lists for children
         pane_->addAction(&action);
     }
 }

@@ -122,6 +122,11 @@ TEST_F(MainWindowTest, KeysWorkOnObjectsAndInTextsOnTheText) {
     press(Qt::Key_Z);
     EXPECT_EQ(selectAll(), 1);
 
+    find<QComboBox>(*window, "ID_Zoom").setFocus();
+    press(Qt::Key_X);
+    press(Qt::Key_Delete, Qt::NoModifier);
+    EXPECT_EQ(selectAll(), 1);
+
     auto& rows = find<QTableView>(*window, "pictPropFrame");
     rows.setFocus();
     press(Qt::Key_Delete, Qt::NoModifier);  // not meant for the object
@@ -406,6 +411,11 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     EXPECT_EQ(zooms.currentText(), "200%");
     Q_EMIT zooms.activated(2);
     EXPECT_EQ(document->zoom(), 50);
+    zooms.setFocus();
+    QTest::keyClicks(&zooms, "10");  // before "100%"
+    EXPECT_EQ(document->zoom(), 50);
+    QTest::keyClick(&zooms, Qt::Key_Return);
+    EXPECT_EQ(document->zoom(), 10);
 }
 
 TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
