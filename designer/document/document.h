@@ -116,8 +116,6 @@ class Document : public QObject {
     bool setPageSettings(const PageSettings& settings);  // of a read-only form the grid only
     // What a wizard sets up: a form without a file does not count as modified by it.
     bool setUpPage(const PageSettings& settings);
-    // A confirmed dialog counts as a change, also when all is as it was.
-    void touch();
     bool setPageKey(const QString& key) { return changePage(&PageSettings::key, key); }
     bool setPaper(std::int32_t code, bool landscape);
     bool choosePaper(

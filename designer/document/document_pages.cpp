@@ -167,10 +167,6 @@ bool Document::setUpPage(const PageSettings& settings) {
     return true;
 }
 
-void Document::touch() {
-    if (!isReadOnly()) setModified(true);
-}
-
 bool Document::setPaper(std::int32_t code, bool landscape) {
     PageSettings settings = pageSettings_;
     return setStandardPaper(settings, code, landscape, settings_) && choosePaper(settings);

@@ -158,14 +158,18 @@ std::int32_t changeFrom(std::int32_t form, const ObjectRecord& now, ObjectRecord
     }
 }
 
-// One step of all properties.
+// One step of all properties, or none of them.
 std::int32_t changeSeveral(std::int32_t form, const ObjectRecord& record,
                            const std::vector<PropertyId>& properties, bool recordUndo) {
     std::int32_t steps = 0;
     for (const PropertyId id : properties) {
         const std::int32_t result = blyObjectsChangeInfo(form, static_cast<std::int32_t>(id),
                                                          propertyValue(record, id), 0, recordUndo);
-        if (result < BLY_REFUSED) return result;
+        if (result < BLY_REFUSED) {
+            std::int32_t kind = 0;
+            if (steps > 0 && recordUndo) blySousaUndo(form, &kind);
+            return result;
+        }
         if (result >= 0 && ++steps > 1 && recordUndo) blyUndoNoChange(form);
     }
     return steps > 0 ? 0 : BLY_REFUSED;

@@ -112,6 +112,7 @@ QWidget* FileInfoDialog::makeKinsoku(std::vector<QWidget*>& order) {
 }
 
 bool FileInfoDialog::apply() {
+    if (!edited_) return true;
     if (!document_.setFileInfo(info_)) return false;
     if (!info_.colour) {
         ObjectRecord next = document_.record();
@@ -119,7 +120,6 @@ bool FileInfoDialog::apply() {
         next.look.backColor = 0xFFFFFF;
         document_.setNextObject(next);
     }
-    document_.touch();
     return true;
 }
 

@@ -237,7 +237,7 @@ TEST_F(PageDialogs, TheWizardOpensRecentForms) {
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
     document->recentFiles().add(at("form.oxf"));
     ASSERT_TRUE(document->newForm(FormKind::kFixed));
-    document->touch();
+    ASSERT_TRUE(document->setPageKey("A"));
     questions.answers = {Questions::Answer::kNo};
     wizard([](QWidget& dialog) {
         click(dialog, "optFile(2)");
@@ -267,7 +267,7 @@ TEST_F(PageDialogs, FileInformationIsKept) {
     EXPECT_TRUE(info.highSpeedPrint);
     open([&] { showFileInfo(*document, nullptr); },
          [](QWidget& dialog) { click(dialog, "CommandOk"); });
-    EXPECT_TRUE(document->isModified());
+    EXPECT_FALSE(document->isModified());
 }
 
 }  // namespace

@@ -126,7 +126,6 @@ bool PaperDialog::apply() {
     if (document_.isVariable() && page != document_.pageSettings()) document_.setZoom(100);
     if (!document_.setPageSettings(page))
         return refuse(QStringLiteral("フォーム情報の設定に失敗しました。"));
-    document_.touch();
     return true;
 }
 

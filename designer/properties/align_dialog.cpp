@@ -55,8 +55,9 @@ bool AlignDialog::apply() {
     };
     if (kind_ == 0) return refuse("オブジェクトの種類を選択して下さい。");
     if (property_ == 0) return refuse("プロパティを選択して下さい。");
-    document_.edit(
+    const std::int32_t result = document_.edit(
         [this](std::int32_t form, bool) { return blyObjectsResize(form, kind_, property_); });
+    if (result < BLY_REFUSED) refuse("オブジェクトの変更に失敗しました。");
     return false;
 }
 

@@ -56,6 +56,7 @@ class FieldOrderDialog : public Dialog {
         list_->setAccessibleName(windowTitle());
         list_->setMinimumSize(210, 290);
         for (const FieldEntry& field : fields) {
+            names_ += field.name;
             auto* item = new QListWidgetItem((field.calculated ? "*" : "") + field.name, list_);
             item->setData(kName, field.name);
         }
@@ -78,9 +79,11 @@ class FieldOrderDialog : public Dialog {
 
   protected:
     bool apply() override {
+        QStringList names;
+        for (int i = 0; i < list_->count(); ++i) names += list_->item(i)->data(kName).toString();
+        if (names == names_) return true;
         std::vector<std::string> order;
-        for (int i = 0; i < list_->count(); ++i)
-            order.push_back(toBytes(list_->item(i)->data(kName).toString()).toStdString());
+        for (const QString& name : names) order.push_back(toBytes(name).toStdString());
         const std::int32_t result = document_.edit([&](std::int32_t form, bool) {
             return ox::withDocument(form, [&](ox::FormDocument& edited) {
                 edited.setFieldOrders(order);
@@ -109,6 +112,7 @@ class FieldOrderDialog : public Dialog {
     }
 
     Document& document_;
+    QStringList names_;  // as they were
     OrderList* list_;
 };
 
