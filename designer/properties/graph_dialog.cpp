@@ -8,6 +8,7 @@
 #include "designer/properties/graph_data_dialog.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/widgets/picture_options.h"
+#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -44,6 +45,7 @@ class GraphDialog : public Dialog {
     GraphDialog(Document& document, QWidget* parent);
 
   private:
+    QWidget* pageOf(QWidget* frame);
     QWidget* generalPage();
     QWidget* fillFrame();
     QWidget* itemPage();
@@ -85,6 +87,7 @@ class GraphDialog : public Dialog {
     SamplePainter samples_;
     ObjectRecord record_;
     GraphInfo& graph_ = record_.graph;
+    std::vector<SampleView*> views_;
     int series_ = 0;  // that are shown
     int item_ = 0;
 
@@ -98,11 +101,13 @@ class GraphDialog : public Dialog {
     QStackedWidget* seriesOrXAxis_;
 };
 
-// A frame with the margins that a tab gives its pages.
-QWidget* pageOf(QWidget* frame) {
+// A frame with the margins that a tab gives its pages, and the graph in the room below.
+QWidget* GraphDialog::pageOf(QWidget* frame) {
     auto* page = new QWidget;
     auto* column = new QVBoxLayout(page);
     column->addWidget(frame);
+    column->addWidget(views_.emplace_back(
+        new SampleView([this](QSize size) { return samples_.fitted(record_, size); })));
     return page;
 }
 
@@ -123,7 +128,9 @@ GraphDialog::GraphDialog(Document& document, QWidget* parent)
     itemsOrPoints_->addWidget(pageOf(itemPage()));
     itemsOrPoints_->addWidget(pageOf(scatterPage()));
     tabs->addTab(itemsOrPoints_, "項目/散布図");
-    seriesOrXAxis_->addWidget(pageOf(seriesPage()));
+    auto* series = new QWidget;  // the fullest page
+    (new QVBoxLayout(series))->addWidget(seriesPage());
+    seriesOrXAxis_->addWidget(series);
     seriesOrXAxis_->addWidget(pageOf(axisFrame("Ｘ軸情報", 1, graph_.xAxis, graph_.seriesFont)));
     tabs->addTab(seriesOrXAxis_, "X軸/系列");
     addButtons({kOk, kCancel, kApply, kHelp});
@@ -338,6 +345,7 @@ void GraphDialog::editValues() {
 }
 
 void GraphDialog::showState() {
+    for (SampleView* const view : views_) view->redraw();
     const bool scatter = graph_.kind == kScatterGraph;
     itemsOrPoints_->setCurrentIndex(scatter);
     seriesOrXAxis_->setCurrentIndex(scatter);

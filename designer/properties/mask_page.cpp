@@ -14,7 +14,7 @@ constexpr int kMaskBytes = 32767;
 
 }  // namespace
 
-MaskPage::MaskPage(Style style)
+MaskPage::MaskPage(Style style, const std::function<QWidget*()>& newSample)
     : page_(style == Style::kPage),
       frames_(new QStackedWidget),
       text_(new ByteLimitedText(page_ ? "txtFormat" : "TextGridFormat",
@@ -26,11 +26,12 @@ MaskPage::MaskPage(Style style)
     }
     all->addWidget(
         choices("optFormatType", "cmbFormat", 3, {"文字型", "数値型", "日付型"}, settings_.kind));
-    for (QWidget* frame : {textFrame(), numberFrame(), dateFrame()}) {
+    for (QWidget* frame : {textFrame(), numberFrame(), dateFrame(newSample)}) {
         auto* place = new QWidget;  // of which the frame takes what it needs
         auto* column = new QVBoxLayout(place);
         column->setContentsMargins({});
         column->addWidget(frame);
+        if (newSample && !frame->isAncestorOf(dates_)) column->addWidget(newSample());
         frames_->addWidget(place);
     }
     text_->setAccessibleName("編集子");
@@ -96,7 +97,7 @@ QWidget* MaskPage::numberFrame() {
     return frame;
 }
 
-QWidget* MaskPage::dateFrame() {
+QWidget* MaskPage::dateFrame(const std::function<QWidget*()>& newSample) {
     auto* frame = new QGroupBox;
     frame->setObjectName("frameFormatDate");
     auto* grid = new QGridLayout(frame);
@@ -113,7 +114,13 @@ QWidget* MaskPage::dateFrame() {
     grid->addWidget(withDate, 0, 0);
     grid->addWidget(withTime, 0, 1);
     grid->addWidget(dates_, 1, 0);
-    grid->addWidget(times_, 1, 1, Qt::AlignTop);
+    auto* beside = new QVBoxLayout;
+    beside->addWidget(times_);
+    if (newSample)
+        beside->addWidget(newSample());
+    else
+        beside->addStretch();
+    grid->addLayout(beside, 1, 1);
     return frame;
 }
 

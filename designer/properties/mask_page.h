@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QStackedWidget>
+#include <functional>
 
 #include "designer/document/edit_mask.h"
 #include "designer/widgets/byte_limited_edit.h"
@@ -15,7 +16,8 @@ class MaskPage : public QWidget {
 
   public:
     enum class Style { kPage, kFrame };  // of a text field; the smaller one of a grid's column
-    explicit MaskPage(Style style = Style::kPage);
+    // newSample: makes what shows an example in the room below.
+    explicit MaskPage(Style style, const std::function<QWidget*()>& newSample = {});
 
     void setValue(const QString& mask);  // shows what the mask says; its text stays as it is
 
@@ -25,7 +27,7 @@ class MaskPage : public QWidget {
   private:
     QWidget* textFrame();
     QWidget* numberFrame();
-    QWidget* dateFrame();
+    QWidget* dateFrame(const std::function<QWidget*()>& newSample);
     template <class Widget, class Value>
     void bind(Widget* widget, Value& value);
     // Options on the page, a list in the frame.

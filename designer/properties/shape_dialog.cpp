@@ -232,7 +232,10 @@ QWidget* ShapeDialog::cornerPage() {
         new ValueSlider("HScrollRound", "LabelRound", {0, 100, 10, 0, 10}, {u"ﾐﾘ", 0, 100, 1});
     bind(radius_, size);
     inner->addWidget(radius);
-    inner->addWidget(radius_, 1, Qt::AlignBottom);
+    auto* beside = new QVBoxLayout;
+    beside->addWidget(sampleView());
+    beside->addWidget(radius_);
+    inner->addLayout(beside, 1);
     row->addWidget(frame, 1);
 
     auto* corners = new CornerPicker;
@@ -287,7 +290,10 @@ QWidget* ShapeDialog::framePage() {
     bind(frameSize_, effects.frameSize);
     bind(flatSize_, effects.frameFlat);
     bind(depth_, effects.frameDepth);
-    row->addLayout(form, 1);
+    auto* beside = new QVBoxLayout;
+    beside->addLayout(form);
+    beside->addWidget(sampleView());
+    row->addLayout(beside, 1);
     return page;
 }
 
@@ -315,10 +321,10 @@ bool ShapeDialog::apply() {
     std::vector<PropertyId> touched;
     if (widthTouched_) touched.push_back(PropertyId::kLineWidth);
     if (styleTouched_) touched.push_back(PropertyId::kLineStyle);
-    const bool stored = storeObject(document_, record_, touched);
+    if (!storeObject(document_, record_, touched)) return false;
     widthTouched_ = styleTouched_ = false;
-    if (stored) record_ = document_.shownRecord();
-    return stored;
+    record_ = document_.shownRecord();
+    return true;
 }
 
 HelpTopic ShapeDialog::helpTopic() const {

@@ -66,7 +66,8 @@ TextDialog::TextDialog(Document& document, QWidget* parent)
       presetDegree_(shape_ == 0 && (isNew_ || document.tool() != ObjectKind::kNone)),
       tabs_(new QTabWidget) {
     tabs_->setObjectName("tabText");
-    auto* mask = new MaskPage;
+    const auto draw = [this](QSize size) { return sample(size); };
+    auto* mask = new MaskPage(MaskPage::Style::kPage, [this, draw] { return sampleView(draw); });
     bind(mask, record_.field.mask);
     tabs_->addTab(layoutPage(), "全体");
     tabs_->addTab(fontPage(), "ﾌｫﾝﾄ");
@@ -104,10 +105,26 @@ ValueSlider* TextDialog::slider(QFormLayout* form, const QString& caption, const
 
 // ---- Pages
 
+SampleView* TextDialog::sampleView(std::function<QImage(QSize size)> draw) {
+    return views_.emplace_back(new SampleView(std::move(draw)));
+}
+
+// The text as it will stand in its frame; of a field, a value that has gone through its mask.
+QImage TextDialog::sample(QSize size) {
+    if (record_.width <= 0 || record_.height <= 0) return samples_.likeness(record_, size);
+    ObjectRecord shown = record_;
+    shown.kind = ObjectKind::kText;
+    if (isField_) shown.words = sampleValue(record_.field.mask);
+    return samples_.fitted(shown, size);
+}
+
 QWidget* TextDialog::layoutPage() {
     TextLook& text = record_.text;
     auto* page = new QWidget;
-    auto* row = new QHBoxLayout(page);
+    auto* all = new QVBoxLayout(page);
+    auto* row = new QHBoxLayout;
+    all->addLayout(row);
+    all->addWidget(sampleView([this](QSize size) { return sample(size); }));
     auto* left = columnOf(row);
     auto* form = new QFormLayout;
     left->addLayout(form);
@@ -249,6 +266,8 @@ QWidget* TextDialog::wordsPage() {
     all->addWidget(oneLine_);
     all->addWidget(severalLines_);
     all->addLayout(row);
+    wordsSample_ = sampleView([this](QSize size) { return sample(size); });
+    all->addWidget(wordsSample_);
     return page;
 }
 
@@ -258,8 +277,7 @@ QWidget* TextDialog::framePage() {
     auto* all = new QVBoxLayout(page);
     auto* row = new QHBoxLayout;
     all->addLayout(row);
-    frameSample_ = new SampleView([this](QSize size) { return samples_.likeness(record_, size); });
-    all->addWidget(frameSample_);
+    all->addWidget(sampleView([this](QSize size) { return samples_.likeness(record_, size); }));
     frameStyle_ = new PictureOptions("optStyle", "ｽﾀｲﾙ");
     frameStyle_->add(0, "なし");
     constexpr QSize kPicture(64, 44);
@@ -381,7 +399,7 @@ QWidget* TextDialog::dataPage() {
 // ---- State
 
 void TextDialog::showState() {
-    frameSample_->redraw();
+    for (SampleView* const view : views_) view->redraw();
     const TextLook& text = record_.text;
     const ExtendedDrawAttributes& effects = record_.text.effects;
     const bool deformed = effects.textTransform != 0;
@@ -391,6 +409,7 @@ void TextDialog::showState() {
     verticalPlace_->setEnabled(oneLine);
     oneLine_->setVisible(oneLine);
     severalLines_->setVisible(!oneLine);
+    wordsSample_->setVisible(oneLine);
     columnCount_->setText(QStringLiteral("%1桁").arg(record_.unicode ? displayWidth(record_.words)
                                                                      : byteLength(record_.words)));
 

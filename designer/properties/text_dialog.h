@@ -30,6 +30,8 @@ class TextDialog : public Dialog {
     HelpTopic helpTopic() const override;
 
   private:
+    SampleView* sampleView(std::function<QImage(QSize size)> draw);
+    QImage sample(QSize size);
     QWidget* layoutPage();
     QWidget* linesGroup();
     QWidget* fontPage();
@@ -70,7 +72,8 @@ class TextDialog : public Dialog {
     CheckBox* deform_ = nullptr;
     PictureOptions* shapes_ = nullptr;
     ValueSlider* degree_ = nullptr;
-    SampleView* frameSample_ = nullptr;
+    std::vector<SampleView*> views_;
+    SampleView* wordsSample_ = nullptr;
     QLabel* shapeSample_ = nullptr;
     bool shapesDrawn_ = false;
 };

@@ -1,6 +1,9 @@
 #include "designer/properties/text_samples.h"
 
+#include "designer/document/edit_mask.h"
+#include "designer/document/text_bytes.h"
 #include "designer/widgets/surface.h"
+#include "engine/api/field_format.h"
 
 namespace designer {
 namespace {
@@ -27,6 +30,22 @@ QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, Q
     text.text.effects.textTransform = shape;
     text.text.effects.transformDegree = degree;
     return samples.object(text, size);
+}
+
+QString sampleValue(const QString& mask) {
+    const EditMask parts = parseEditMask(mask);
+    QString value;
+    if (parts.kind == EditMask::Kind::kText) {
+        value = leftBytes("文字ABC", parts.columns);
+    } else if (parts.kind == EditMask::Kind::kNumber) {
+        for (int digit = 1; digit <= parts.digits; ++digit) value += QString::number(digit % 10);
+        if (parts.decimals > 0) value += u'.' + QString(parts.decimals, u'5');
+    } else {
+        value = parts.withDate ? "2005/08/31 08:52:05" : "08:52:05";
+    }
+    const auto shown =
+        ox::formatByMask({}, toBytes(mask).toStdString(), toBytes(value).toStdString());
+    return shown.text ? fromBytes(QByteArray::fromStdString(*shown.text)) : mask;
 }
 
 QImage bevelledText(SamplePainter& samples, int fontNo, int style, QSize size) {

@@ -13,4 +13,7 @@ QImage deformedText(SamplePainter& samples, int fontNo, int shape, int degree, Q
 // style: 1 raised, 2 sunken.
 QImage bevelledText(SamplePainter& samples, int fontNo, int style, QSize size);
 
+// A value as a field with this mask shows it; the mask where it shows none.
+QString sampleValue(const QString& mask);
+
 }  // namespace designer
