@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <optional>
+#include <span>
 
 #include "platform/gdi.h"
 
@@ -34,5 +35,8 @@ struct DibLayout {
 
 // `count` pixels from column `x` of one stored row.
 void decodeDibRow(const DibLayout& dib, const std::byte* row, int x, int count, std::uint32_t* to);
+
+// Whether run-length bits reach the end of their picture.
+bool hasAllRuns(const DibLayout& dib, std::span<const std::uint8_t> bits);
 
 }  // namespace platform::inline oxlayer

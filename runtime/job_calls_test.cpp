@@ -257,8 +257,8 @@ TEST_F(JobCalls, APageThatWasDrawnOnIsMissedWhenNobodyEndsIt) {
     };
     for (const int kind : {OX_KIND_PRINTER, OX_KIND_BITMAP, OX_KIND_METAFILES, OX_KIND_JPEG,
                            OX_KIND_TIFF, OX_KIND_PNG, OX_KIND_XPS})
-        for (const Case& c : {Case{true, false, OX_ERR_OUTPUT}, Case{true, true, 0},
-                              Case{false, false, 0}}) {
+        for (const Case& c :
+             {Case{true, false, OX_ERR_OUTPUT}, Case{true, true, 0}, Case{false, false, 0}}) {
             const int job = createWithForm(kind, path("open"));
             EXPECT_EQ(oxStartDoc(job, "Test", path("open").c_str()), 0);
             EXPECT_EQ(c.draws ? oxDrawLine(job, 1000, 1000, 5000, 5000) : 0, 0);

@@ -41,7 +41,8 @@ DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture& picture) {
         return DecodeResult::kBadOffset;
     const auto bits = file.subspan(start.bfOffBits - kFileHeader);
     if (dib->height > kMostPixels / dib->width) return DecodeResult::kTooLarge;
-    if (!dib->isRunLength() && dib->imageBytes > bits.size()) return DecodeResult::kShortBits;
+    if (dib->isRunLength() ? !platform::hasAllRuns(*dib, bits) : dib->imageBytes > bits.size())
+        return DecodeResult::kShortBits;
 
     const bool plain =
         !dib->topDown && dib->bitCount != 16 && dib->compression != platform::BI_BITFIELDS;

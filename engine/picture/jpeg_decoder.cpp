@@ -1,5 +1,8 @@
 #include <jerror.h>
 
+#include <algorithm>
+#include <functional>
+
 #include "engine/picture/picture.h"
 #include "engine/picture/picture_io.h"
 
@@ -19,28 +22,47 @@ void checkScans(j_common_ptr common) {
     if (jpeg.input_scan_number * pixels > kMostScannedPixels) common->err->error_exit(common);
 }
 
-// The library fills up what it does not find, and calls that a warning.
-void refuseMissingParts(j_common_ptr common, int level) {
-    const int code = common->err->msg_code;
-    const bool isMissing = code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE;
-    if (level < 0 && isMissing) common->err->error_exit(common);
-}
-
 // What the library keeps is released with this, after its jump too.
 struct Decompressor {
     jpeg_decompress_struct jpeg{};
     JpegError error;
     jpeg_progress_mgr progress{};
+    bool endsEarly = false;  // without its end marker
 
-    Decompressor() {
-        jpeg.err = jumpOnJpegError(error);
-        error.manager.emit_message = refuseMissingParts;
-        progress.progress_monitor = checkScans;
-    }
+    Decompressor();
     ~Decompressor() { jpeg_destroy_decompress(&jpeg); }
     Decompressor(const Decompressor&) = delete;
     Decompressor& operator=(const Decompressor&) = delete;
 };
+
+// The library fills up what it does not find, and calls that a warning. A file that lacks its end
+// marker alone is whole.
+void refuseMissingParts(j_common_ptr common, int level) {
+    if (level >= 0) return;
+    bool& endsEarly = static_cast<Decompressor*>(common->client_data)->endsEarly;
+    const int code = common->err->msg_code;
+    endsEarly = endsEarly || code == JWRN_JPEG_EOF;
+    if (code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
+        (endsEarly && code == JWRN_EXTRANEOUS_DATA))
+        common->err->error_exit(common);
+}
+
+Decompressor::Decompressor() {
+    jpeg.err = jumpOnJpegError(error);
+    jpeg.client_data = this;
+    error.manager.emit_message = refuseMissingParts;
+    progress.progress_monitor = checkScans;
+}
+
+// Whether the scans that were read bring every colour, and a progressive picture in full.
+bool hasAllScans(const jpeg_decompress_struct& jpeg) {
+    for (int colour = 0; colour < jpeg.num_components; ++colour) {
+        if (!jpeg.comp_info[colour].quant_table) return false;
+        if (jpeg.coef_bits && std::ranges::any_of(jpeg.coef_bits[colour], std::identity()))
+            return false;
+    }
+    return true;
+}
 
 // In the functions that set the jump only trivial objects may live.
 bool readHeader(Decompressor& decompressor, std::span<const std::uint8_t> file) {
@@ -62,7 +84,7 @@ bool readRows(Decompressor& decompressor, Picture& picture) {
         JSAMPROW row = picture.row(static_cast<std::int32_t>(jpeg.output_scanline));
         jpeg_read_scanlines(&jpeg, &row, 1);
     }
-    return true;
+    return !decompressor.endsEarly || hasAllScans(jpeg);
 }
 
 }  // namespace

@@ -137,13 +137,32 @@ TEST(DamagedPicture, EndsWithAResult) {
     EXPECT_EQ(pixels(sound)[0], 0U);
 }
 
-TEST(DamagedPicture, ThatEndsInItsMiddleIsRefused) {
+// What lacks no more than an end marker is shown whole.
+TEST(DamagedPicture, IsRefusedOrWhole) {
     for (const File& whole : files()) {
         Picture picture;
         if (whole.decode(picture) != DecodeResult::kOk || whole.is("two-pages")) continue;
-        File cut = whole;
-        cut.content.resize(whole.content.size() * 3 / 4);
-        EXPECT_NE(cut.decode(picture), DecodeResult::kOk) << whole.name;
+        const std::vector<COLORREF> expected = pixels(picture);
+        for (std::size_t size = 0; size < whole.content.size(); ++size)
+            for (const bool hasZeros : {false, true}) {
+                if (hasZeros && !whole.is(".jpg")) continue;
+                File cut = whole;
+                cut.content.resize(size);
+                if (hasZeros) cut.content.resize(whole.content.size());
+                Picture rest;
+                if (cut.decode(rest) != DecodeResult::kOk) continue;
+                // Of the last bits of a progressive picture nobody can tell.
+                EXPECT_TRUE(std::ranges::equal(
+                    pixels(rest), expected,
+                    [&](COLORREF a, COLORREF b) { return isNear(a, b, whole.is(".jpg") ? 4 : 0); }))
+                    << whole.name << ' ' << size << hasZeros;
+            }
+    }
+    for (const char* name : {"colours-baseline.jpg", "colours-progressive.jpg"}) {
+        File endless = file(name);
+        endless.content.resize(endless.content.size() - 2);
+        Picture picture;
+        EXPECT_EQ(endless.decode(picture), DecodeResult::kOk) << name;
     }
 }
 

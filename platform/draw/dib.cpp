@@ -40,15 +40,17 @@ bool depthIsKnown(int bitCount, std::uint32_t compression) {
 }
 
 // Runs of (count, value), and escapes (0, n): 0 end of row, 1 end of picture, 2 step by (dx, dy),
-// else n plain pixels padded to 16 bits. Rows go upwards from the lowest.
-void decodeRuns(const DibLayout& dib, std::span<const std::uint8_t> data, const PixelView& to) {
+// else n plain pixels padded to 16 bits. Rows go upwards from the lowest. put(x, y, colour) gets
+// what lies in the picture. False when the data end before it does.
+template <class Put>
+bool walkRuns(const DibLayout& dib, std::span<const std::uint8_t> data, Put&& putPixel) {
     const bool nibbles = dib.compression == BI_RLE4;
     int x = 0;
     int y = 0;
     const auto put = [&](std::uint8_t colour) {
-        if (x < dib.width && y < dib.height)
-            to.row(dib.topDown ? y : dib.height - 1 - y)[x] = dib.colours[colour];
-        if (x < dib.width) ++x;
+        if (x >= dib.width) return;
+        if (y < dib.height) putPixel(x, y, colour);
+        ++x;
     };
     std::size_t at = 0;
     while (at + 2 <= data.size() && y < dib.height) {
@@ -62,15 +64,15 @@ void decodeRuns(const DibLayout& dib, std::span<const std::uint8_t> data, const 
             x = 0;
             ++y;
         } else if (value == 1) {
-            return;
+            return true;
         } else if (value == 2) {
-            if (at + 2 > data.size()) return;
+            if (at + 2 > data.size()) return false;
             x = std::min(x + data[at], dib.width);
             y += data[at + 1];
             at += 2;
         } else {
             const std::size_t bytes = nibbles ? (value + 1) / 2 : value;
-            if (at + bytes > data.size()) return;
+            if (at + bytes > data.size()) return false;
             for (int i = 0; i < value; ++i) {
                 const std::uint8_t packed = data[at + (nibbles ? i / 2 : i)];
                 put(!nibbles ? packed : i % 2 == 0 ? packed >> 4 : packed & 0xF);
@@ -78,9 +80,20 @@ void decodeRuns(const DibLayout& dib, std::span<const std::uint8_t> data, const 
             at += (bytes + 1) / 2 * 2;
         }
     }
+    return y >= dib.height || (y == dib.height - 1 && x >= dib.width);
+}
+
+void decodeRuns(const DibLayout& dib, std::span<const std::uint8_t> data, const PixelView& to) {
+    walkRuns(dib, data, [&](int x, int y, std::uint8_t colour) {
+        to.row(dib.topDown ? y : dib.height - 1 - y)[x] = dib.colours[colour];
+    });
 }
 
 }  // namespace
+
+bool hasAllRuns(const DibLayout& dib, std::span<const std::uint8_t> bits) {
+    return walkRuns(dib, bits, [](int, int, std::uint8_t) {});
+}
 
 std::optional<DibLayout> DibLayout::read(const void* info) {
     if (!info) return std::nullopt;
