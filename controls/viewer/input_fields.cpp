@@ -18,10 +18,6 @@ namespace {
 
 constexpr std::size_t kLongestNumber = 20;
 
-FieldKey keyOf(const InputField& field) {
-    return {field.page, field.label, field.name, field.column, field.row};
-}
-
 std::size_t hashOf(const FieldKey& key) {
     std::size_t hash = std::hash<std::u16string_view>()(key.name);
     for (const std::int32_t part : {key.label, key.column, key.row})
@@ -76,6 +72,10 @@ std::u16string shown(const MaskSettings& settings, const InputField& field) {
 }
 
 }  // namespace
+
+FieldKey keyOf(const InputField& field) {
+    return {field.page, field.label, field.name, field.column, field.row};
+}
 
 InputFields::InputFields(std::shared_ptr<const ReportDocument> document,
                          std::vector<InputField> changed)

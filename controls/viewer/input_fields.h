@@ -49,6 +49,9 @@ struct FieldKey {
     bool operator==(const FieldKey&) const = default;
 };
 
+// Good as long as the field.
+FieldKey keyOf(const InputField& field);
+
 // Pages are read when somebody asks for their fields, and given up again: only what was changed
 // stays in memory for certain. What a call gives by reference is good until the fields of another
 // page are asked for.

@@ -544,6 +544,51 @@ TEST_F(ViewerControl, ADownloadConcernsNoOtherDocument) {
     EXPECT_EQ(outputOf("ls '" + path("printed") + "'"), "once.pdf\n");
 }
 
+TEST_F(ViewerControl, NothingIsTypedBeforeTheValuesThatAreOnTheirWay) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    std::ofstream(path("data.xml"))
+        << "<page no=\"1\"><label no=\"1\"><text fieldname=\"quantity\" >55</text></label></page>"
+        << std::string(100, ' ');
+    const WebServer slow(WebServer::slowly(name("data.xml")));
+    for (const QString& values : {name("data.xml"), slow.address()}) {
+        SCOPED_TRACE(values.toStdString());
+        const bool isRemote = values == slow.address();
+        COxrvw101Ctrl viewer;
+        viewer.setLocked(0);
+        open(viewer, name("order.rdf"));
+        viewer.setDataFileName(values);
+        EXPECT_EQ(viewer.FieldData("quantity"), isRemote ? "" : "55");
+        EXPECT_EQ(viewer.errorNumber(), isRemote ? -1031 : 0);
+        const auto click = [&] {
+            QTest::mouseClick(&viewer, Qt::LeftButton, {}, placeOf(7000, 2000));
+            return isTypedInto(viewer);
+        };
+        EXPECT_NE(click(), isRemote);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return viewer.ReadyState() == 4; }));
+        ASSERT_TRUE(click());
+        auto* const box = viewer.findChild<QLineEdit*>("FieldText");
+        EXPECT_EQ(box->text(), "55");
+        box->selectAll();
+        QTest::keyClicks(box, "77");
+        QTest::keyClick(box, Qt::Key_Tab);
+        EXPECT_EQ(viewer.FieldData("quantity"), "77");
+    }
+}
+
+TEST_F(ViewerControl, ValuesForADocumentThatWasGivenUpGoWithIt) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    const WebServer slow(WebServer::slowly(name("order.rdf")));
+    COxrvw101Ctrl viewer;
+    viewer.resize(900, 700);
+    viewer.show();
+    viewer.setFileName(slow.address());
+    EXPECT_EQ(viewer.Show(), 0);
+    viewer.setXmlData(
+        "<page no=\"1\"><label no=\"1\"><text fieldname=\"quantity\" >55</text></label></page>");
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.FieldData("quantity"), "1");
+}
+
 TEST_F(ViewerControl, ADocumentWritesNothingBesideWhatTheHostAsksFor) {
     makePages(OX_KIND_REPORT, "order.rdf", 1, [&](int job) {
         oxSetString(job, OX_TEXT_OUTPUT, path("stolen.png").c_str());

@@ -114,6 +114,9 @@ class Viewer final : public QObject, private PageSource {
     // For members that ask the open document: what is named is opened first. An error while it is
     // on its way.
     std::int32_t loadNamed();
+    // The same for its fields, whose values may have a file of their own. That such a file is
+    // missing is told once: the document may be filled in without it.
+    std::int32_t loadNamedValues();
     // False while a request has to wait, or after an error, which is then in `result`.
     bool isReady(bool Requests::*request, std::int32_t& result);
     // `damaged` is told for everything but a wrong password.
@@ -140,7 +143,8 @@ class Viewer final : public QObject, private PageSource {
     void openField(InputFields::Index index);
     void openNextField();
     void paintFieldFrames(QPainter& painter);
-    bool beginInput();  // false when nobody can fill in anything
+    bool
+    beginInput();  // false when nobody can fill in anything, also while values are on their way
 
     // The window.
     std::int32_t showPage();

@@ -90,7 +90,7 @@ std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool for
 
 QString Viewer::fieldData(const QString& name) {
     if (members.designMode()) return members.done(kNothingDone), QString();
-    if (loadNamed()) return {};
+    if (loadNamedValues()) return {};
     takeTyped();
     const auto found = findFields(name, false);
     if (found.empty()) return fail(ViewerError::kFieldName), QString();
@@ -100,7 +100,7 @@ QString Viewer::fieldData(const QString& name) {
 
 std::int32_t Viewer::putFieldData(const QString& name, const QString& value) {
     if (members.designMode()) return members.done(kNothingDone);
-    if (const std::int32_t error = loadNamed()) return error;
+    if (const std::int32_t error = loadNamedValues()) return error;
     closeField();
     const auto found = findFields(name, true);
     if (found.empty()) return fail(ViewerError::kFieldName);
@@ -112,7 +112,7 @@ std::int32_t Viewer::putFieldData(const QString& name, const QString& value) {
 QString Viewer::xmlData() {
     constexpr int kMostPages = 100;
     members.done();
-    if (members.designMode() || loadNamed()) return {};
+    if (members.designMode() || loadNamedValues()) return {};
     const int pages = open_.pageCount();
     if (pages < 1 || pages > kMostPages) return {};
     closeField();
@@ -124,7 +124,10 @@ bool Viewer::beginInput() {
         !shown_.document->report() || members.designMode())
         return false;
     // Values that were given before must not come over what is typed.
-    if (shown_.document == open_.document) takeXml();
+    if (shown_.document != open_.document || documentState_ != State::kLoaded) return true;
+    if (dataState_ == State::kNamed) loadData();
+    if (dataState_ == State::kLoading) return false;
+    takeXml();
     return true;
 }
 
@@ -184,9 +187,12 @@ void Viewer::keepTyped(InputFields::Index index, const std::optional<std::u16str
 }
 
 void Viewer::openNextField() {
-    const auto from = openField_;
+    std::optional<InputField> left;
+    if (openField_) left = (*shown_.fields)[*openField_];
     closeField();
     if (!beginInput()) return;
+    // The fields may be others by now.
+    const auto from = left ? shown_.fields->find(keyOf(*left)) : std::nullopt;
     if (const auto next = shown_.fields->next(display_.page(), from)) openField(*next);
 }
 

@@ -33,7 +33,8 @@ void Viewer::startOver() {
         dataDownload_.stop();
         dataState_ = State::kNothing;
     }
-    if (xmlWasAskedFor_) xml_.reset();
+    const bool isWaitedFor = waiting_.show || waiting_.print || waiting_.printDialog;
+    if (xmlWasAskedFor_ || (documentState_ == State::kLoading && isWaitedFor)) xml_.reset();
     // A window that nobody has seen yet begins with what is named by then.
     waiting_ = {waiting_.show && !wasSeen_, false, false};
 }
@@ -124,6 +125,15 @@ std::int32_t Viewer::loadNamed() {
     return documentState_ == State::kLoading ? fail(ViewerError::kDownload) : 0;
 }
 
+std::int32_t Viewer::loadNamedValues() {
+    if (const std::int32_t error = loadNamed()) return error;
+    if (dataState_ == State::kNamed) {
+        loadData();
+        if (dataState_ == State::kFailed) return fail(missing(settings.DataFileName));
+    }
+    return dataState_ == State::kLoading ? fail(ViewerError::kDownload) : 0;
+}
+
 void Viewer::finishDocument(std::optional<FileBytes> bytes) {
     // Whoever is told of a failure may ask for something else at once.
     const Requests waiting = std::exchange(waiting_, {});
@@ -158,6 +168,7 @@ void Viewer::takeData(const std::optional<FileBytes>& bytes) {
     if (!bytes) return;
     xml_ = xmlTextOf(*bytes);
     xmlWasAskedFor_ = true;
+    takeXml();
 }
 
 ViewerError Viewer::missing(const QString& name) const {
