@@ -1,4 +1,4 @@
-// What a designer document draws around its objects: the empty canvas, the grid, marks on the
+// What a designer document draws around its objects: the empty canvas, its grid, marks on the
 // selection, and figures that follow the mouse. It all goes straight to the device contexts that
 // the designer gave. Places are in form twips; they pass the page transform.
 #pragma once
@@ -17,7 +17,7 @@ enum CanvasResult : std::int32_t {
 void clearCanvas(FormDocument&);
 // The objects of the page. The designer's device contexts keep their state. 0, or -2.
 std::int32_t drawObjects(FormDocument&);
-// Onto paper the grid is black and ends with the page, else it also ends with the canvas.
+// Onto paper the canvas grid is black and ends with the page, else it also ends with the canvas.
 std::int32_t drawCanvasGrid(FormDocument&, bool onPaper);
 // Drawing the marks again takes them away, but for those of polygons. -1 without a drawing order.
 std::int32_t drawSelectionMarks(FormDocument&);
@@ -78,7 +78,7 @@ class CanvasPen {
 };
 void canvasLine(platform::HDC, std::int32_t x1, std::int32_t y1, std::int32_t x2, std::int32_t y2);
 
-// The part of the page that has a grid, or rulers beside it, with the grid's pitch.
+// The part of the page that has the canvas grid, or rulers beside it, with its pitch.
 struct RuledArea {
     std::int64_t width;
     std::int64_t height;

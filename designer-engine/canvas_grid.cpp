@@ -9,7 +9,7 @@ namespace {
 
 // Pitch in hundredths of a twip.
 std::int32_t snapToPitch(std::int32_t value, std::int32_t pitch) {
-    if (pitch <= 0) throw std::domain_error("page without a grid");
+    if (pitch <= 0) throw std::domain_error("page without a canvas grid");
     const std::int64_t hundredths = std::int64_t{value} * 100;
     const std::int64_t half = value >= 0 ? pitch / 2 : -(pitch / 2);
     return wrapped(pitch * ((hundredths + half) / pitch) / 100);

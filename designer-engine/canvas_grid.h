@@ -1,4 +1,4 @@
-// Places on the grid that the canvas shows behind a page.
+// Places on the canvas grid: the lines that the canvas shows behind a page.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@
 
 namespace ox {
 
-// Rounded to the nearest line, halves away from 0. Throws without a grid.
+// Rounded to the nearest line, halves away from 0. Throws without one.
 std::int32_t snapToCanvasGridX(const FormModel& form, std::int32_t x);
 std::int32_t snapToCanvasGridY(const FormModel& form, std::int32_t y);
 

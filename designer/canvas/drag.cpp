@@ -32,7 +32,8 @@ Hit hitSelection(const Document& document, QPoint place) {
 }
 
 Snapping snappingOf(const Document& document) {
-    return {document.settings().get(keys::kGridAttachMode), document.pageSettings().gridPitch};
+    return {document.settings().get(keys::kGridAttachMode),
+            document.pageSettings().canvasGridPitch};
 }
 
 Drag::Drag(Document& document, const Hit& hit, QPoint press)

@@ -234,8 +234,7 @@ void EditPane::Parts::typeSelected() {
             const QString typed = trimBlanks(text);
             const bool isEmpty = isText ? typed.isEmpty() : typed.trimmed().isEmpty();
             if (isEmpty) return true;  // keeps what it had
-            if (!isText && !isEditMask(typed) &&
-                document_.questions().confirm(QStringLiteral("フォーマットエラー  修正しますか？")))
+            if (!isText && !isEditMask(typed) && offerToCorrectMask(document_.questions()))
                 return false;
             // Only into the object that the box was opened for.
             if (document_.record().stored != object.stored ||

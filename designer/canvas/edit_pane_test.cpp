@@ -552,8 +552,8 @@ TEST_F(TestPane, TellsPaperGridAndPlace) {
     EXPECT_EQ(sizeText(*document), "190 x 277");
     page = document->pageSettings();
     setStandardPaper(page, 3, true, *settings);
-    page.gridIndexX = 9;
-    page.gridIndexY = 5;
+    page.canvasGridIndexX = 9;
+    page.canvasGridIndexY = 5;
     page.labels = {true, 2, 5, {4819, 2835}, {}};
     document->setPageSettings(page);
     EXPECT_EQ(viewSummary(*document), "A3 横  10CPI 6LPI  100%    ﾗﾍﾞﾙ印刷");

@@ -37,7 +37,7 @@ struct Snapping {
     QSize pitch;   // 0.01 twip
 
     bool on() const { return mode > 1; }
-    // The nearest grid line, whatever the mode. A pitch below 1 leaves the place.
+    // The nearest line of the canvas grid, whatever the mode. A pitch below 1 leaves the place.
     int x(double place) const;
     int y(double place) const;
     QPoint nearest(QPointF place) const { return {x(place.x()), y(place.y())}; }

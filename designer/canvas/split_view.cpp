@@ -68,7 +68,7 @@ SplitView::Look SplitView::look() const {
     return {document_.zoom(),
             page.paper,
             page.area,
-            page.gridPitch,
+            page.canvasGridPitch,
             settings.get(keys::kColorGrid),
             settings.get(keys::kColorPaper),
             settings.get(keys::kGridDraw),

@@ -51,7 +51,7 @@ class SplitView : public QWidget, public CanvasHost {
         int zoom = 0;
         QSize paper, area, pitch;
         std::int32_t canvasGridColour = 0, paperColour = 0;
-        bool grid = false, fieldNames = false, keyFields = false;
+        bool canvasGrid = false, fieldNames = false, keyFields = false;
         bool operator==(const Look&) const = default;
     };
     Look look() const;

@@ -8,7 +8,7 @@
 namespace designer {
 namespace {
 
-// Grids of 10, 5 and 1 mm are named by their length, the others by lines to an inch.
+// Canvas grids of 10, 5 and 1 mm are named by their length, the others by lines to an inch.
 int pitchInMm(int index) {
     return index == 1 ? 10 : index == 2 ? 5 : index == 3 ? 1 : 0;
 }
@@ -19,7 +19,7 @@ QString pitchName(int index, const char* unit) {
     return lines.isEmpty() ? QString() : lines + unit;
 }
 
-QString placeOnGrid(int place, int length, int pitch, int index) {
+QString placeOnCanvasGrid(int place, int length, int pitch, int index) {
     if (pitch < 1) return QStringLiteral("0");
     const int lines = static_cast<int>(std::int64_t{length} * 100 / pitch);
     const auto hundredths = static_cast<std::int64_t>(std::nearbyint(place * 100.0 + pitch / 2.0));
@@ -28,7 +28,7 @@ QString placeOnGrid(int place, int length, int pitch, int index) {
     return mm ? QString::number(line * mm) + "mm" : QString::number(line);
 }
 
-int sizeOnGrid(int length, int pitch, int index) {
+int sizeOnCanvasGrid(int length, int pitch, int index) {
     if (pitchInMm(index)) return mmFromTwips(length);
     return pitch < 1 ? 0 : rounded(length * 100.0 / pitch);
 }
@@ -38,8 +38,12 @@ int sizeOnGrid(int length, int pitch, int index) {
 QString placeText(const Document& document, QPoint place) {
     const PageSettings& page = document.pageSettings();
     const QSize cell = document.canvasPage().cell;
-    return "(" + placeOnGrid(place.x(), cell.width(), page.gridPitch.width(), page.gridIndexX) +
-           "," + placeOnGrid(place.y(), cell.height(), page.gridPitch.height(), page.gridIndexY) +
+    return "(" +
+           placeOnCanvasGrid(place.x(), cell.width(), page.canvasGridPitch.width(),
+                             page.canvasGridIndexX) +
+           "," +
+           placeOnCanvasGrid(place.y(), cell.height(), page.canvasGridPitch.height(),
+                             page.canvasGridIndexY) +
            ")";
 }
 
@@ -47,8 +51,8 @@ QString sizeText(const Document& document) {
     const PageSettings& page = document.pageSettings();
     const QSize cell = document.canvasPage().cell;
     return QStringLiteral("%1 x %2")
-        .arg(sizeOnGrid(cell.width(), page.gridPitch.width(), page.gridIndexX))
-        .arg(sizeOnGrid(cell.height(), page.gridPitch.height(), page.gridIndexY));
+        .arg(sizeOnCanvasGrid(cell.width(), page.canvasGridPitch.width(), page.canvasGridIndexX))
+        .arg(sizeOnCanvasGrid(cell.height(), page.canvasGridPitch.height(), page.canvasGridIndexY));
 }
 
 QString viewSummary(const Document& document) {
@@ -59,7 +63,7 @@ QString viewSummary(const Document& document) {
               : QString();
     return QStringLiteral("%1 %2  %3 %4  %5%%6")
         .arg(paper, page.landscape ? QStringLiteral("横") : QStringLiteral("縦"),
-             pitchName(page.gridIndexX, "CPI"), pitchName(page.gridIndexY, "LPI"))
+             pitchName(page.canvasGridIndexX, "CPI"), pitchName(page.canvasGridIndexY, "LPI"))
         .arg(document.zoom())
         .arg(page.labels.on ? QStringLiteral("    ﾗﾍﾞﾙ印刷") : QString());
 }

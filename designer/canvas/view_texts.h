@@ -7,9 +7,9 @@
 
 namespace designer {
 
-// "(15mm,20mm)", or "(3,4)" on a grid in parts of an inch: the grid line next to a place.
+// "(15mm,20mm)", or "(3,4)" on a canvas grid in parts of an inch: the line next to a place.
 QString placeText(const Document& document, QPoint place);
-// "287 x 200": the page in mm, or in columns and lines of a grid in parts of an inch.
+// "287 x 200": the page in mm, or in columns and lines of a canvas grid in parts of an inch.
 QString sizeText(const Document& document);
 // "A4 縦  5mm 5mm  100%"
 QString viewSummary(const Document& document);

@@ -113,7 +113,7 @@ class Document : public QObject {
     static constexpr std::int32_t kMaxSections = 20;  // that the commands make
 
     const PageSettings& pageSettings() const { return pageSettings_; }
-    bool setPageSettings(const PageSettings& settings);  // of a read-only form the grid only
+    bool setPageSettings(const PageSettings& settings);  // of a read-only form the canvas grid only
     // What a wizard sets up: a form without a file does not count as modified by it.
     bool setUpPage(const PageSettings& settings);
     bool setPageKey(const QString& key) { return changePage(&PageSettings::key, key); }
@@ -173,7 +173,7 @@ class Document : public QObject {
     void setVisiblePart(const QRect& frame);  // after scrolling, when nothing else has changed
     const CanvasView& view() const { return view_; }
     void pushView();
-    // After a change of settings: grid, snapping, colours, room for undo steps.
+    // After a change of settings: canvas grid, snapping, colours, room for undo steps.
     void refreshView();
 
     // Makes one page after another current for visit(page, result) until that gives false, then the
@@ -200,7 +200,7 @@ class Document : public QObject {
     void toolChanged();
     void objectsChanged(QRect twips);  // null: redraw all
     void fieldsChanged();
-    void viewChanged();  // paper, grid, zoom, colours
+    void viewChanged();  // paper, canvas grid, zoom, colours
     void settingsChanged();
     void fileInfoChanged();  // path, title, switches
     void visited();

@@ -34,13 +34,14 @@ bool Document::readPage() {
         return false;
     }
     const auto pitch = [](std::int32_t index, int stored) {
-        if (const std::int32_t listed = gridPitch(index)) return listed;
-        return stored > 0 ? stored : gridPitch(2);
+        if (const std::int32_t listed = canvasGridPitch(index)) return listed;
+        return stored > 0 ? stored : canvasGridPitch(2);
     };
-    const QSize pitches(pitch(pageSettings_.gridIndexX, pageSettings_.gridPitch.width()),
-                        pitch(pageSettings_.gridIndexY, pageSettings_.gridPitch.height()));
-    if (pitches != pageSettings_.gridPitch) {
-        pageSettings_.gridPitch = pitches;
+    const QSize pitches(
+        pitch(pageSettings_.canvasGridIndexX, pageSettings_.canvasGridPitch.width()),
+        pitch(pageSettings_.canvasGridIndexY, pageSettings_.canvasGridPitch.height()));
+    if (pitches != pageSettings_.canvasGridPitch) {
+        pageSettings_.canvasGridPitch = pitches;
         form_->putPage(pageSettings_);  // the library snaps to the grid too
     }
     return true;
@@ -142,9 +143,9 @@ bool Document::movePage(std::int32_t by) {
 
 bool Document::setPageSettings(const PageSettings& settings) {
     PageSettings grid = pageSettings_;
-    grid.gridIndexX = settings.gridIndexX;
-    grid.gridIndexY = settings.gridIndexY;
-    grid.gridPitch = settings.gridPitch;
+    grid.canvasGridIndexX = settings.canvasGridIndexX;
+    grid.canvasGridIndexY = settings.canvasGridIndexY;
+    grid.canvasGridPitch = settings.canvasGridPitch;
     if (!canEdit() && settings != grid) return false;
     if (settings == pageSettings_) return true;
     if (!form_->putPage(settings)) return false;

@@ -118,9 +118,9 @@ bool EngineForm::readPage(PageSettings& page) const {
     page.paper = {paper.paperWidth, paper.paperHeight};
     page.area = {paper.areaWidth, paper.areaHeight};
     page.margin = {paper.marginLeft, paper.marginTop};
-    page.gridIndexX = paper.gridPitchIndexX;
-    page.gridIndexY = paper.gridPitchIndexY;
-    page.gridPitch = {paper.gridPitchX, paper.gridPitchY};
+    page.canvasGridIndexX = paper.gridPitchIndexX;
+    page.canvasGridIndexY = paper.gridPitchIndexY;
+    page.canvasGridPitch = {paper.gridPitchX, paper.gridPitchY};
     page.key = trimmedTextOf(key);
     page.setName = fromBytes(sectionName);
     page.labels = {};
@@ -147,10 +147,10 @@ bool EngineForm::putPage(const PageSettings& page) {
                          .areaHeight = page.area.height(),
                          .marginLeft = page.margin.x(),
                          .marginTop = page.margin.y(),
-                         .gridPitchX = page.gridPitch.width(),
-                         .gridPitchY = page.gridPitch.height(),
-                         .gridPitchIndexX = page.gridIndexX,
-                         .gridPitchIndexY = page.gridIndexY};
+                         .gridPitchX = page.canvasGridPitch.width(),
+                         .gridPitchY = page.canvasGridPitch.height(),
+                         .gridPitchIndexX = page.canvasGridIndexX,
+                         .gridPitchIndexY = page.canvasGridIndexY};
         const LabelSheet& labels = page.labels;
         stored->labels = {
             .mode = labels.on,

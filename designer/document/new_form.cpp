@@ -33,9 +33,10 @@ PageSettings newPage(FormKind kind, const Settings& settings) {
     const bool asKept = paperFault(page).isEmpty() && (labels || !onLabels || isFreePaper(paper));
     if (!asKept && !setStandardPaper(page, paper, landscape, settings))
         setStandardPaper(page, kA4, landscape, settings);
-    page.gridIndexX = settings.get(keys::kGridWidthIndex);
-    page.gridIndexY = settings.get(keys::kGridHeightIndex);
-    page.gridPitch = {gridPitch(page.gridIndexX), gridPitch(page.gridIndexY)};
+    page.canvasGridIndexX = settings.get(keys::kGridWidthIndex);
+    page.canvasGridIndexY = settings.get(keys::kGridHeightIndex);
+    page.canvasGridPitch = {canvasGridPitch(page.canvasGridIndexX),
+                            canvasGridPitch(page.canvasGridIndexY)};
     if (kind == FormKind::kVariable) {
         page.key = sectionKey(1);
         page.sectionHeight = std::min(kFirstSectionHeight, page.area.height());
@@ -58,8 +59,8 @@ void keepForNewForms(const PageSettings& page, FormKind kind, Settings& settings
     settings.set(keys::kDrawHeight, page.area.height());
     settings.set(keys::kDrawMarginX, page.margin.x());
     settings.set(keys::kDrawMarginY, page.margin.y());
-    settings.set(keys::kGridWidthIndex, page.gridIndexX);
-    settings.set(keys::kGridHeightIndex, page.gridIndexY);
+    settings.set(keys::kGridWidthIndex, page.canvasGridIndexX);
+    settings.set(keys::kGridHeightIndex, page.canvasGridIndexY);
     settings.set(keys::kLabelPrint, page.labels.on);
     if (kind == FormKind::kVariable) return;
     settings.set(keys::kLabelNo0, page.labels.across);

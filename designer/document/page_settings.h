@@ -26,16 +26,17 @@ struct LabelSheet {
     bool operator==(const LabelSheet&) const = default;
 };
 
-// Of a page; the paper, area and grid of a variable-length form are those of all its sections.
+// Of a page; the paper, area and canvas grid of a variable-length form are those of all its
+// sections.
 struct PageSettings {
     std::int32_t paperCode = 5;  // paper.h
     bool landscape = true;
     QSize paper;  // as it lies
     QSize area;   // where objects are drawn
     QPoint margin;
-    std::int32_t gridIndexX = 2;  // grid pitches of paper.h
-    std::int32_t gridIndexY = 2;
-    QSize gridPitch;  // 0.01 twip
+    std::int32_t canvasGridIndexX = 2;  // canvasGridPitch() of paper.h
+    std::int32_t canvasGridIndexY = 2;
+    QSize canvasGridPitch;  // 0.01 twip
     QString key;      // 32 bytes
     QString setName;  // 32 bytes; kept for the form, never shown
     LabelSheet labels;

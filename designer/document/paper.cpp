@@ -167,7 +167,7 @@ CanvasPage canvasPage(const PageSettings& page, Mode mode) {
     return {page.labels.size + margins, page.labels.size};
 }
 
-std::int32_t gridPitch(std::int32_t index) {
+std::int32_t canvasGridPitch(std::int32_t index) {
     constexpr std::array<std::int32_t, 14> kPitches = {56693, 28346, 5669,  28800, 24000,
                                                        19200, 18000, 16000, 14400, 12000,
                                                        9600,  9000,  7200,  4800};

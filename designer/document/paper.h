@@ -1,4 +1,4 @@
-// Papers, the grid, and the page that the canvas shows. Lengths are in twips.
+// Papers, the canvas grid, and the page that the canvas shows. Lengths are in twips.
 #pragma once
 
 #include <QPoint>
@@ -67,7 +67,7 @@ struct CanvasPage {
 };
 CanvasPage canvasPage(const PageSettings& page, Mode mode);
 
-// Grid pitches in 0.01 twip, by index 1 (10 mm) to 14 (30 per inch); 0 for another index.
-std::int32_t gridPitch(std::int32_t index);
+// Pitches in 0.01 twip, by index 1 (10 mm) to 14 (30 per inch); 0 for another index.
+std::int32_t canvasGridPitch(std::int32_t index);
 
 }  // namespace designer

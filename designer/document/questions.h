@@ -45,6 +45,11 @@ inline bool confirmDiscard(Questions& questions, const QString& title) {
     return questions.confirm(QStringLiteral("保存しないで終了してもよろしいですか。"), title);
 }
 
+// Whether the user goes back to an edit mask that is none, or keeps it.
+inline bool offerToCorrectMask(Questions& questions, const QString& title = kProgramTitle) {
+    return questions.confirm(QStringLiteral("フォーマットエラー  修正しますか？"), title);
+}
+
 class BusyPointer {
   public:
     explicit BusyPointer(Questions& questions) : questions_(questions) { questions_.setBusy(true); }

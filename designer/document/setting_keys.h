@@ -24,7 +24,7 @@ inline constexpr NumberKey kInstall{"Install", 0};  // written as 2, never read
 // Canvas.
 inline constexpr SwitchKey kGridDraw{"GridDraw", true};
 inline constexpr NumberKey kGridAttachMode{"GridAttachMode", 2};  // snap mode, 1 none to 4
-inline constexpr NumberKey kGridWidthIndex{"GridWidthIndex", 2};  // grid pitches of paper.h
+inline constexpr NumberKey kGridWidthIndex{"GridWidthIndex", 2};  // canvasGridPitch() of paper.h
 inline constexpr NumberKey kGridHeightIndex{"GridHeightIndex", 2};
 inline constexpr NumberKey kPictureSize{"PictureSize", 5};  // paper code of the canvas, 2 to 5
 inline constexpr NumberKey kColorGrid{"ColorGrid", 0xC0C0C0};

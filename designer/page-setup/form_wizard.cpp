@@ -316,9 +316,10 @@ void FormWizard::setUp() {
         warn(QStringLiteral("ｸﾞﾘｯﾄﾞの間隔(縦)を選択して下さい。"));
         return;
     }
-    settings_.gridIndexX = grid_[0] + 1;
-    settings_.gridIndexY = grid_[1] + 1;
-    settings_.gridPitch = {gridPitch(settings_.gridIndexX), gridPitch(settings_.gridIndexY)};
+    settings_.canvasGridIndexX = grid_[0] + 1;
+    settings_.canvasGridIndexY = grid_[1] + 1;
+    settings_.canvasGridPitch = {canvasGridPitch(settings_.canvasGridIndexX),
+                                 canvasGridPitch(settings_.canvasGridIndexY)};
     settings_.query.clear();
     if (document_.isVariable()) document_.setZoom(100);
     if (document_.setUpPage(settings_))

@@ -41,7 +41,7 @@ constexpr LineType kLineTypes[] = {
     {18, u"実線(0.7mm)"},  {9, u"実線(0.8mm)"},   {19, u"実線(0.9mm)"},  {10, u"実線(1.0mm)"},
     {11, u"破線"},         {12, u"点線"},         {13, u"一点鎖線"},     {14, u"二点鎖線"}};
 
-// Lengths as the grid of the page counts them: in characters or lines, or in millimetres.
+// Lengths as the canvas grid counts them: in characters or lines, or in millimetres.
 struct LengthScale {
     int index;
     int pitch;  // 0.01 twip
@@ -144,10 +144,10 @@ GridDialog::GridDialog(Document& document, QWidget* parent)
       document_(document),
       record_(document.record()),
       columnCount_(static_cast<int>(grid_.columns.size())),
-      across_{document.pageSettings().gridIndexX, document.pageSettings().gridPitch.width(), "桁",
-              "CPI単位"},
-      down_{document.pageSettings().gridIndexY, document.pageSettings().gridPitch.height(), "行",
-            "LPI単位"},
+      across_{document.pageSettings().canvasGridIndexX,
+              document.pageSettings().canvasGridPitch.width(), "桁", "CPI単位"},
+      down_{document.pageSettings().canvasGridIndexY,
+            document.pageSettings().canvasGridPitch.height(), "行", "LPI単位"},
       tabs_(new QTabWidget) {
     tabs_->setObjectName("SSActiveTabs1");
     tabs_->addTab(gridPage(), "全体");
@@ -412,7 +412,7 @@ bool GridDialog::masksAreComplete() {
             return false;
         }
         if (touched && !isEditMask(mask) &&
-            document_.questions().confirm("フォーマットエラー  修正しますか？", kMessageTitle)) {
+            offerToCorrectMask(document_.questions(), kMessageTitle)) {
             show();
             return false;
         }

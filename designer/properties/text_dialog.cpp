@@ -468,8 +468,7 @@ bool TextDialog::isComplete() {
     mask = trimBreaks(mask);  // nothing is printed by a mask with one
     if (trimBlanks(mask).isEmpty()) return refuse("txtFormat", "編集子を入力して下さい。");
     if (mask == document_.record().field.mask || isEditMask(mask)) return true;
-    const bool correct =
-        document_.questions().confirm("フォーマットエラー  修正しますか？", kMessageTitle);
+    const bool correct = offerToCorrectMask(document_.questions(), kMessageTitle);
     if (correct) enterBox("txtFormat");
     return !correct;
 }

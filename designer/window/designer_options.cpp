@@ -28,7 +28,7 @@ void visit(SomeOptions& options, const Work& work) {
     work(keys::kOverFlowNumField, options.numbersFill);
     work(keys::kOverFlowCharField, options.textsAreCut);
     work(keys::kDataReadErrorHide, options.hidesReadErrors);
-    work(keys::kGridLinePrint, options.printsGrid);
+    work(keys::kGridLinePrint, options.printsCanvasGrid);
     work(keys::kFieldNamePrint, options.printsFieldNames);
     work(keys::kPrinterInfoGet, options.copiesPrinterSettings);
     work(keys::kEraName, options.era);

@@ -28,7 +28,7 @@ struct DesignerOptions {
     int numbersFill = 0;
     int textsAreCut = 0;
     int hidesReadErrors = 0;
-    int printsGrid = 0;  // these three when a form is printed that is being designed
+    int printsCanvasGrid = 0;  // these three when a form is printed that is being designed
     int printsFieldNames = 0;
     int copiesPrinterSettings = 0;
     QString era;

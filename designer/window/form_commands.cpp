@@ -1,4 +1,4 @@
-// The form menu: paper, grid, fields, pages and sections.
+// The form menu: paper, canvas grid, fields, pages and sections.
 #include <QClipboard>
 #include <QCursor>
 #include <QGuiApplication>
@@ -50,9 +50,9 @@ void setUpPaper(const Workspace& at, PaperTab first) {
 
 void setCanvasGrid(Document& document, int across, int down) {
     PageSettings page = document.pageSettings();
-    page.gridIndexX = across;
-    page.gridIndexY = down;
-    page.gridPitch = {gridPitch(across), gridPitch(down)};
+    page.canvasGridIndexX = across;
+    page.canvasGridIndexY = down;
+    page.canvasGridPitch = {canvasGridPitch(across), canvasGridPitch(down)};
     document.setPageSettings(page);
 }
 
@@ -92,10 +92,10 @@ void addFormCommands(const Workspace& at) {
         });
     for (int i = 1; i <= 14; ++i) {
         tools.add(QStringLiteral("ID_GridC%1").arg(i), [at, i] {
-            setCanvasGrid(at.document, i, at.document.pageSettings().gridIndexY);
+            setCanvasGrid(at.document, i, at.document.pageSettings().canvasGridIndexY);
         });
         tools.add(QStringLiteral("ID_GridL%1").arg(i), [at, i] {
-            setCanvasGrid(at.document, at.document.pageSettings().gridIndexX, i);
+            setCanvasGrid(at.document, at.document.pageSettings().canvasGridIndexX, i);
         });
     }
     tools.add("ID_Form8", [at] { showFieldOrderDialog(at.document, &at.window); });

@@ -398,7 +398,7 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     use("ID_EditGrid4");
     EXPECT_EQ(document->pageSettings().paperCode, 3);
     EXPECT_FALSE(document->pageSettings().landscape);
-    EXPECT_EQ(document->pageSettings().gridIndexX, 8);
+    EXPECT_EQ(document->pageSettings().canvasGridIndexX, 8);
     EXPECT_EQ(settings->get(keys::kGridAttachMode), 4);
     EXPECT_TRUE(tool("ID_GridC8").isChecked());
     EXPECT_FALSE(tool("ID_GridC2").isChecked());

@@ -105,7 +105,7 @@ void OptionsDialog::addOutput() {
     addSwitch(page, "CheckDataError", QStringLiteral("ﾃﾞｰﾀ取得時のｴﾗｰを表示しない"),
               options_.hidesReadErrors);
     addSwitch(page, "CheckGridPrint", QStringLiteral("ﾌｫｰﾑ設計の印刷でｸﾞﾘｯﾄﾞを印刷する"),
-              options_.printsGrid);
+              options_.printsCanvasGrid);
     addSwitch(page, "CheckFieldNamePrint", QStringLiteral("ﾌｫｰﾑ設計の印刷でﾌｨｰﾙﾄﾞ名称を印刷する"),
               options_.printsFieldNames);
     addSwitch(page, "CheckPrinterInfo", QStringLiteral("ﾌﾟﾘﾝﾀの設定をｸﾘｯﾌﾟﾎﾞｰﾄﾞにｺﾋﾟｰする"),

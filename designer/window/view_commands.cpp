@@ -130,8 +130,8 @@ void showToolValues(const Workspace& at) {
     tools.press("ID_Orient1", !page.landscape);
     tools.press("ID_Orient2", page.landscape);
     for (int i = 1; i <= 14; ++i) {
-        tools.press(QStringLiteral("ID_GridC%1").arg(i), i == page.gridIndexX);
-        tools.press(QStringLiteral("ID_GridL%1").arg(i), i == page.gridIndexY);
+        tools.press(QStringLiteral("ID_GridC%1").arg(i), i == page.canvasGridIndexX);
+        tools.press(QStringLiteral("ID_GridL%1").arg(i), i == page.canvasGridIndexY);
     }
     const int snap = settings.get(keys::kGridAttachMode);
     for (int i = 1; i <= 4; ++i) tools.press(QStringLiteral("ID_EditGrid%1").arg(i), i == snap);
