@@ -94,7 +94,8 @@ class FormAside {
 };
 
 // Copies all pages but the first to the work file, with the document's font numbers and in the
-// newest layout. damaged: one of them cannot be read; it goes along as it is.
+// newest layout. damaged: one of them cannot be
+// read, and goes along as it is, or a grid cannot take its fonts.
 bool copyPages(FormDocument& document, FormSource& source, const FontRemap& remap,
                FormFileSource& work, WorkFileRoom room, bool& damaged) {
     FormModel& form = document.form;
@@ -109,7 +110,7 @@ bool copyPages(FormDocument& document, FormSource& source, const FontRemap& rema
                                           section) == SectionError::kNone;
         damaged |= !readable;
         if (readable && !asTheyAre) {
-            remapFonts(section, remap);
+            damaged |= !remapFonts(section, remap);
             page = storedSection(section, document.storedVersion());
         } else {
             page.resize(entry.length);
@@ -144,7 +145,7 @@ std::int32_t loadForm(FormDocument& document, FormSource& source, const FormMode
     if (readSection(source, form.header.version, firstPage, first.length, form.section()) !=
         SectionError::kNone)
         return kReadCopyOrFirstPage;
-    remapFonts(form.section(), remap);
+    damaged |= !remapFonts(form.section(), remap);
     first.offset = 0;
     first.length = 0;
     document.pages.inUse[0] = true;

@@ -291,6 +291,18 @@ TEST_F(FormFile, GridColumnFontsFollowTheMerge) {
     EXPECT_EQ(form_.section().text(GRID, 0).size(), parameters.size());
     EXPECT_NE(form_.section().text(GRID, 0).find("\t19\t0001\t21"), std::string::npos);
     EXPECT_EQ(document_.pages.usedFonts, std::vector<std::int32_t>{1});
+
+    // Another program wrote shorter numbers, and left no room for longer ones.
+    constexpr std::size_t kLongest = 32767;
+    parameters.replace(parameters.find("\t0000\t"), 6, "\t0\t");
+    parameters.insert(1, kLongest - parameters.size(), 'G');
+    FormWriter full;
+    full.addFont("ＭＳ 明朝", 0);
+    full.addPage().grid(0, 0, 10, 10, -1, 105, parameters);
+    full.save(folder_ + "full.oxf");
+    bool readOnly = false;
+    ASSERT_GE(openDocument(document_, folder_ + "full.oxf", readOnly), 0);
+    EXPECT_TRUE(readOnly);
 }
 
 TEST_F(FormFile, PagesAreInsertedCopiedMovedAndDeleted) {

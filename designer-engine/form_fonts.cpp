@@ -54,12 +54,8 @@ bool visitColumnFonts(std::string& gridText, const std::function<std::int32_t(st
 }
 
 bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t)>& fn) {
-    bool changed = false;
-    const auto visit = [&](std::int16_t& id) {
-        const auto newId = static_cast<std::int16_t>(fn(id));
-        changed |= newId != id;
-        id = newId;
-    };
+    bool stored = true;
+    const auto visit = [&](std::int16_t& id) { id = static_cast<std::int16_t>(fn(id)); };
     for (RecordKind kind : {TEXT, DATA, TEXT2, DATA2})
         for (std::int32_t i = 0; i < section.count(kind); ++i)
             if (isFieldHead(section, kind, i)) visit(section.record<TextRecord>(kind, i)->fontNo);
@@ -69,10 +65,10 @@ bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int3
         if (id >= 0) {
             visit(id);
         } else if (std::string text = section.text(GRID, i); visitColumnFonts(text, fn)) {
-            changed |= section.replaceText(GRID, i, text);
+            stored &= section.replaceText(GRID, i, text);
         }
     }
-    return changed;
+    return stored;
 }
 
 void addUsedFonts(FormDocument& document, SectionSlot& section) {
@@ -107,8 +103,8 @@ FontRemap mergeFontTable(FormDocument& document, const std::vector<FontEntry>& f
     return remap;
 }
 
-void remapFonts(SectionSlot& section, const FontRemap& remap) {
-    visitFonts(section, [&](std::int32_t id) {
+bool remapFonts(SectionSlot& section, const FontRemap& remap) {
+    return visitFonts(section, [&](std::int32_t id) {
         const auto found = remap.find(id);
         return found == remap.end() ? id : found->second;
     });

@@ -14,10 +14,10 @@
 namespace ox {
 
 // Calls fn with every font id that texts, fields and grids of a section name and stores what it
-// returns. True when an id changed.
+// returns. False when the text of a grid has no room for its new numbers: it keeps the old ones.
 bool visitFonts(SectionSlot& section, const std::function<std::int32_t(std::int32_t id)>& fn);
 
-// The same for the text of a grid whose columns have fonts of their own.
+// The same for the text of a grid whose columns have fonts of their own. True when an id changed.
 bool visitColumnFonts(std::string& gridText, const std::function<std::int32_t(std::int32_t)>& fn);
 
 void addUsedFonts(FormDocument& document, SectionSlot& section);
@@ -29,7 +29,7 @@ std::vector<FontEntry> usedFontEntries(const FormDocument& document);
 // gives the new number of each font whose number changed.
 using FontRemap = std::unordered_map<std::int32_t, std::int32_t>;
 FontRemap mergeFontTable(FormDocument& document, const std::vector<FontEntry>& fileFonts);
-void remapFonts(SectionSlot& section, const FontRemap& remap);
+bool remapFonts(SectionSlot& section, const FontRemap& remap);  // as visitFonts()
 
 // A list of fonts as text, "id,face,TrueType flag,pitch and family,character set," for each.
 //
