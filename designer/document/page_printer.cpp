@@ -46,7 +46,7 @@ PagePrinter::~PagePrinter() {
 
 bool PagePrinter::openDefault(std::int32_t form, bool landscape) {
     std::string name = platform::defaultPrinterName();
-    // Forms can be edited also while the print service is away.
+    // Forms can be edited also while the print service is away; find() is asked before printing.
     if (name.empty()) name = platform::measuringPrinterName();
     return open(form, fromBytes(name), {landscape, platform::DMPAPER_A4, {}});
 }
@@ -87,9 +87,15 @@ bool PagePrinter::fit(std::int32_t form, const PageSettings& page) {
     return paper == paper_ || open(form, name_, paper);
 }
 
-bool PagePrinter::reopen(std::int32_t form) {
+bool PagePrinter::reopen(std::int32_t form, const QString& name) {
     const Paper a4{false, platform::DMPAPER_A4, {}};
-    return open(form, name_, paper_.number ? Paper(paper_) : a4);
+    return open(form, name, paper_.number ? Paper(paper_) : a4);
+}
+
+bool PagePrinter::find(std::int32_t form) {
+    if (chosen_) return true;
+    const QString name = fromBytes(platform::defaultPrinterName());
+    return !name.isEmpty() && (name == name_ || reopen(form, name));
 }
 
 bool PagePrinter::open(std::int32_t form, const QString& name, const Paper& paper) {
@@ -99,12 +105,17 @@ bool PagePrinter::open(std::int32_t form, const QString& name, const Paper& pape
         paper.landscape ? platform::DMORIENT_LANDSCAPE : platform::DMORIENT_PORTRAIT, paper.number,
         paper.tenthMm.width(), paper.tenthMm.height());
     if (dc == 0) return false;
-    take(name, dc);
+    replace(name, dc);
     paper_ = paper;
     return true;
 }
 
 void PagePrinter::take(const QString& name, std::int32_t dc) {
+    chosen_ = true;
+    replace(name, dc);
+}
+
+void PagePrinter::replace(const QString& name, std::int32_t dc) {
     if (dc_ && dc_ != dc) platform::DeleteDC(dc_);
     name_ = name;
     dc_ = dc;

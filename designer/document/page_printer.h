@@ -34,8 +34,11 @@ class PagePrinter {
     // keeps what was chosen for the context.
     bool turnTo(std::int32_t form, const PageSettings& page, const PageSettings& current);
     // A new context in place of one that has gone bad.
-    bool reopen(std::int32_t form);
-    // After a print dialog: takes over its printer and context.
+    bool reopen(std::int32_t form) { return reopen(form, name_); }
+    // Before pages go out. Until the user chooses a printer they go to the default one of that
+    // moment. False: the print service does not answer.
+    bool find(std::int32_t form);
+    // After a print dialog: its printer and context are the user's choice.
     void take(const QString& name, std::int32_t dc);
     // Another form goes to the printer that was chosen, with its settings.
     static void passOn(std::int32_t form, std::int32_t next);
@@ -57,8 +60,11 @@ class PagePrinter {
     };
     static Paper paperOf(const PageSettings& page);
     bool open(std::int32_t form, const QString& name, const Paper& paper);
+    bool reopen(std::int32_t form, const QString& name);
+    void replace(const QString& name, std::int32_t dc);
 
     QString name_;
+    bool chosen_ = false;
     Paper paper_;                  // of dc_; number 0: not known
     std::optional<Paper> turned_;  // in its place while a form is printed
     std::int32_t dc_ = 0;

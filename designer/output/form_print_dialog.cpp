@@ -15,6 +15,7 @@
 #include "designer/reports/progress_window.h"
 #include "designer/widgets/value_slider.h"
 #include "engine/job/printer_settings.h"
+#include "include/oxapi.h"
 #include "platform/print_dialogs.h"
 #include "platform/printed_file.h"
 
@@ -88,12 +89,10 @@ PageChoice FormPrintDialog::firstChoice(const RowBlock& marked) const {
     const auto pageOf = [&](int row) {
         return document_.pageSettings().labels.on ? (row + labels - 1) / labels : row;
     };
-    const int first = pageOf(marked.first);
-    const int last = pageOf(marked.last);
-    if (first < 0 || last < 0) return choice;
+    if (marked.first < 1 || marked.last < 1) return choice;
     choice.kind = PageChoice::kRange;
-    choice.first = QString::number(std::max(first, 1));
-    choice.last = QString::number(std::max(last, 1));
+    choice.first = QString::number(pageOf(marked.first));
+    choice.last = QString::number(pageOf(marked.last));
     return choice;
 }
 
@@ -119,13 +118,33 @@ QWidget* FormPrintDialog::printerBox() {
     auto* const box = new QWidget;
     auto* const row = new QHBoxLayout(box);
     row->setContentsMargins({});
-    printer_ = new QLabel(document_.printer().name());
+    printer_ = new QLabel;
     printer_->setObjectName("LabelPrinterName");
     printer_->setTextFormat(Qt::PlainText);
     row->addWidget(new QLabel(QStringLiteral("プリンタ名：")));
     row->addWidget(printer_, 1);
     row->addWidget(newButton("CommandDriver", u"ﾌﾟﾘﾝﾀの設定", [this] { choosePrinter(); }));
+    findPrinter();
     return box;
+}
+
+bool FormPrintDialog::mayPrint() {
+    if (findPrinter()) return true;
+    document_.questions().tell(
+        Icon::kCritical,
+        QStringLiteral("印刷エラー %1\n印刷サービスが動いているか確認して下さい。")
+            .arg(OX_ERR_NO_PRINTER),
+        kMessageTitle);
+    return false;
+}
+
+bool FormPrintDialog::findPrinter() {
+    PagePrinter& printer = document_.printer();
+    const std::int32_t before = printer.dc();
+    const bool found = printer.find(document_.handle());
+    if (printer.dc() != before) document_.refreshView();
+    printer_->setText(found ? printer.name() : QStringLiteral("印刷サービスが応答しません"));
+    return found;
 }
 
 void FormPrintDialog::choosePrinter() {
@@ -162,7 +181,8 @@ void FormPrintDialog::print() {
     if (document_.mode() == Mode::kReportPrinting) {
         printReport();
     } else if (const auto pages = pageBox_->range(document_.page(), document_.pageCount(),
-                                                  document_.questions(), kMessageTitle)) {
+                                                  document_.questions(), kMessageTitle);
+               pages && mayPrint()) {
         ProgressWindow progress(this, "PrnCancel", QStringLiteral("印刷中止"));
         printForm(document_, *pages, options_, progress);
         raise();
@@ -195,7 +215,7 @@ void FormPrintDialog::printReport() {
     request.cutTexts = document_.settings().get(keys::kOverFlowCharField);
     if (!document_.settings().get(keys::kOverFlowNumField)) request.numberFill.clear();
     request.print = options_;
-    makeOutput(session_, request);
+    if (mayPrint()) makeOutput(session_, request);
 }
 
 }  // namespace designer

@@ -30,6 +30,8 @@ class FormPrintDialog : public Dialog {
     PageChoice firstChoice(const RowBlock& marked) const;
     QWidget* placeBox();
     QWidget* printerBox();
+    bool findPrinter();
+    bool mayPrint();  // else told
     void choosePrinter();
     void print();
     void printReport();
