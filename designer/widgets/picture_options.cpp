@@ -1,5 +1,6 @@
 #include "designer/widgets/picture_options.h"
 
+#include <QKeyEvent>
 #include <QRadioButton>
 #include <QToolButton>
 
@@ -25,8 +26,22 @@ void PictureOptions::add(int value, QAbstractButton* button) {
     button->setObjectName(QStringLiteral("%1(%2)").arg(name_).arg(value));
     button->setCheckable(true);
     button->setFocusPolicy(Qt::StrongFocus);
+    button->installEventFilter(this);
     group_->addButton(button, value);
     grid_->addWidget(button, place / columns_, place % columns_);
+}
+
+// Qt's arrow keys only move the focus as long as nothing is chosen.
+bool PictureOptions::eventFilter(QObject*, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || group_->checkedButton()) return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    if (key < Qt::Key_Left || key > Qt::Key_Down) return false;
+    const auto chooseNext = [this] {
+        for (QAbstractButton* const button : group_->buttons())
+            if (button->hasFocus()) return button->click();
+    };
+    QMetaObject::invokeMethod(this, chooseNext, Qt::QueuedConnection);  // when it has moved
+    return false;
 }
 
 void PictureOptions::add(int value, const QString& caption) {

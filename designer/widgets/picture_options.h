@@ -30,6 +30,7 @@ class PictureOptions : public QGroupBox {
 
   protected:
     void paintEvent(QPaintEvent* event) override;
+    bool eventFilter(QObject* option, QEvent* event) override;
 
   private:
     void add(int value, QAbstractButton* button);
