@@ -242,12 +242,12 @@ book.save(sys.argv[1]))py");
     ASSERT_TRUE(session.saveWorkbook(progress)) << told();
     EXPECT_EQ(cells(), "20000 changed typed a19998");
 
-    // Dates and times are told by their formats, whether typed or worked out.
+    // Dates, times and truth are told by their formats, whether typed or worked out.
     python(R"py(
 import sys, openpyxl
 book = openpyxl.load_workbook(sys.argv[1])
 sheet = book.create_sheet("日付")
-sheet.append(["=DATE(2026,1,31)+1", "=25.5/24", 46027, 46027])
+sheet.append(["=DATE(2026,1,31)+1", "=25.5/24", 46027, 46027, True])
 for cell, form in zip(sheet[1], ["yyyy/mm/dd", "[h]:mm", "ge.m.d", "0"]): cell.number_format = form
 book.save(sys.argv[1]))py");
     report.workbook.sheet = "日付";
@@ -255,8 +255,8 @@ book.save(sys.argv[1]))py");
     session.setSettings(report);
     ASSERT_TRUE(session.readData(progress)) << told();
     const ReportRecord& dates = session.data().records()[0];
-    EXPECT_EQ(QStringList(dates.begin(), dates.begin() + 4).join(' '),
-              "2026/02/01 25:30:00 2026/01/05 46027");
+    EXPECT_EQ(QStringList(dates.begin(), dates.begin() + 5).join(' '),
+              "2026/02/01 25:30:00 2026/01/05 46027 True");
 
     // Nothing to write would wipe out everything.
     session.data().clear(10);

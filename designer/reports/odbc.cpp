@@ -25,6 +25,7 @@ std::optional<Manager> load() {
     find(manager.SQLExecDirect, "SQLExecDirect");
     find(manager.SQLNumResultCols, "SQLNumResultCols");
     find(manager.SQLDescribeCol, "SQLDescribeCol");
+    find(manager.SQLColAttribute, "SQLColAttribute");
     find(manager.SQLFetch, "SQLFetch");
     find(manager.SQLGetData, "SQLGetData");
     find(manager.SQLCancel, "SQLCancel");

@@ -24,6 +24,8 @@ enum : Length { kNullData = -1, kNoTotal = -4 };
 enum : std::uint16_t { kNoPrompt = 0, kFetchNext = 1, kFetchFirst = 2 };
 enum : Small { kInput = 1 };
 
+enum : std::uint16_t { kTypeName = 14 };
+
 // Of columns and parameters.
 enum Type : Small {
     kBit = -7,
@@ -67,6 +69,8 @@ struct Manager {
     Result (*SQLDescribeCol)(Handle statement, std::uint16_t number, Bytes name, Small room,
                              Small* length, Small* type, unsigned long* size, Small* digits,
                              Small* nullable);
+    Result (*SQLColAttribute)(Handle statement, std::uint16_t number, std::uint16_t attribute,
+                              Bytes text, Small room, Small* length, Length* value);
     Result (*SQLFetch)(Handle statement);
     Result (*SQLGetData)(Handle statement, std::uint16_t column, Small variable, void* value,
                          Length room, Length* length);

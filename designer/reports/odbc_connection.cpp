@@ -194,12 +194,23 @@ class Statement {
             odbc::Small length = 0, type = 0, digits = 0, nullable = 0;
             unsigned long size = 0;
             name[0] = '\0';
-            odbc::manager()->SQLDescribeCol(handle_, static_cast<std::uint16_t>(column),
-                                            bytes(name), static_cast<odbc::Small>(name.size()),
-                                            &length, &type, &size, &digits, &nullable);
+            const auto number = static_cast<std::uint16_t>(column);
+            odbc::manager()->SQLDescribeCol(handle_, number, bytes(name),
+                                            static_cast<odbc::Small>(name.size()), &length, &type,
+                                            &size, &digits, &nullable);
             columns += QString::fromUtf8(name.constData());
-            types_.push_back(type);
+            types_.push_back(type == odbc::kVarChar && isTruth(number) ? odbc::Small{odbc::kBit}
+                                                                       : type);
         }
+    }
+
+    // PostgreSQL's driver calls yes and no a text, "1" or "0".
+    bool isTruth(std::uint16_t column) {
+        QByteArray name(64, '\0');
+        odbc::Small length = 0;
+        odbc::manager()->SQLColAttribute(handle_, column, odbc::kTypeName, bytes(name),
+                                         static_cast<odbc::Small>(name.size()), &length, nullptr);
+        return name.constData() == QByteArray("bool");
     }
 
     bool read(std::size_t column, DatabaseValue& result) {

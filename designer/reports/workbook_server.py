@@ -23,7 +23,7 @@ try:
 except ImportError:
     sys.exit(3)  # the designer names the packages
 
-DATE, TIME, TEXT = 2, 4, 256  # kinds of number formats
+DATE, TIME, TEXT, LOGICAL = 2, 4, 256, 1024  # kinds of number formats
 START_SECONDS = 60
 END_SECONDS = 10
 # Pictures that a workbook only names would be fetched when it is opened, and tell that it was. They
@@ -127,6 +127,8 @@ def texts_of(data, kinds, day_0):
             return value or ""
         if kind & (DATE | TIME):
             return date_text(value, day_0, not kind & DATE)
+        if kind & LOGICAL:
+            return str(value != 0)
         return number_text(value)
     return [[text(value, kinds.get((y, x), 0)) for x, value in enumerate(line)]
             for y, line in enumerate(data)]
@@ -135,6 +137,8 @@ def texts_of(data, kinds, day_0):
 def value_of(text, kind, day_0):
     """A number, or a text that is never taken for a formula."""
     value = date_value(text, day_0) if kind & (DATE | TIME) else None
+    if kind & LOGICAL and text in ("True", "False"):
+        value = float(text == "True")
     if value is None and not kind & TEXT and re.fullmatch(r"-?\d+(\.\d+)?", text):
         # "001" and long numbers would come back as something else.
         value = float(text) if number_text(float(text)) == text else None
@@ -199,13 +203,13 @@ class Server:
         return datetime.datetime(date.Year, date.Month, date.Day)
 
     def formats(self, cells):
-        """The kind of number format of each cell that has one for dates, times or texts."""
+        """The kind of number format of each cell that has one for dates, times, texts or truth."""
         kinds = {}
         number_formats = self.document.NumberFormats
         first = cells.RangeAddress
         for alike in cells.getUniqueCellFormatRanges():
             kind = number_formats.getByKey(alike.getByIndex(0).NumberFormat).Type
-            if kind & (DATE | TIME | TEXT):
+            if kind & (DATE | TIME | TEXT | LOGICAL):
                 for part in alike.getRangeAddresses():
                     for y in range(part.StartRow, part.EndRow + 1):
                         for x in range(part.StartColumn, part.EndColumn + 1):
