@@ -67,6 +67,9 @@ bool needsRaster(std::int32_t kind, std::int32_t fillStyle, bool closed,
 }
 
 std::int32_t copyShadowToPrinter(OutputContext& context, const RECT& part) {
+    if (std::int64_t{widthOf(part)} * heightOf(part) * 2 >=
+        std::int64_t{context.shadowWidth} * context.shadowHeight)
+        context.largePicturePrinted = true;
     return platform::BitBlt(context.view.targetDc, part.left, part.top, widthOf(part),
                             heightOf(part), context.shadowDc, part.left, part.top,
                             platform::SRCCOPY)
@@ -124,8 +127,9 @@ std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
     if (context.highSpeedPrint) return prints ? platform::EndPage(context.view.targetDc) : 1;
     context.shadowDc = 0;
-    // The page's pictures need the memory now.
-    if (prints && context.shadowSheet) platform::renewPageSheet(context.shadowSheet, 1, 1);
+    // Whoever writes the picture needs as much memory. Smaller ones are not worth a new sheet.
+    if (std::exchange(context.largePicturePrinted, false))
+        platform::renewPageSheet(context.shadowSheet, 1, 1);
     const std::int32_t result = prints ? platform::EndPage(context.view.targetDc) : 0;
     context.pageEnded = true;
     return result;
