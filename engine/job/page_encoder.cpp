@@ -1,7 +1,5 @@
 #include "engine/job/page_encoder.h"
 
-#include <zlib.h>
-
 #include <algorithm>
 #include <cstring>
 #include <utility>
@@ -10,6 +8,7 @@
 #include "engine/paint/colour.h"
 #include "engine/picture/picture_io.h"
 #include "platform/files.h"
+#include "platform/png.h"
 
 namespace ox {
 
@@ -44,45 +43,6 @@ bool encodeJpegInto(const PagePixels& page, int quality, bool progressive, JpegO
     return true;
 }
 
-// Letters, rules and plain areas have long runs of one colour, which deflate finds at once; filters
-// would hide them. In a photograph each pixel differs a little from the one before.
-bool isPhotographic(const std::uint8_t* row, std::size_t bytes) {
-    constexpr std::size_t kPixel = 3;
-    std::size_t changes = 0;
-    for (std::size_t i = kPixel; i < bytes; ++i) changes += row[i] != row[i - kPixel];
-    return changes > bytes / 4;
-}
-
-bool encodePngInto(const PagePixels& page, png_bytepp rows, std::vector<std::uint8_t>& output) {
-    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
-    png_infop info = png ? png_create_info_struct(png) : nullptr;
-    if (!info || setjmp(png_jmpbuf(png))) {
-        png_destroy_write_struct(&png, &info);
-        return false;
-    }
-    writePngTo(png, output);
-    png_set_IHDR(png, info, static_cast<png_uint_32>(page.width),
-                 static_cast<png_uint_32>(page.height), 8, PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
-                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
-    png_color_8 significant{};
-    significant.red = significant.green = significant.blue = 8;
-    png_set_sBIT(png, info, &significant);
-    png_set_compression_strategy(png, Z_DEFAULT_STRATEGY);
-    constexpr int kQuickLevel = 2;
-    png_set_compression_level(png, kQuickLevel);
-    png_write_info(png, info);
-    png_set_bgr(png);
-    const std::size_t bytes = std::size_t{3} * static_cast<std::size_t>(page.width);
-    for (std::int32_t y = 0; y < page.height; ++y) {
-        png_set_filter(png, PNG_FILTER_TYPE_BASE,
-                       isPhotographic(rows[y], bytes) ? PNG_FILTER_SUB : PNG_FILTER_NONE);
-        png_write_row(png, rows[y]);
-    }
-    png_write_end(png, info);
-    png_destroy_write_struct(&png, &info);
-    return true;
-}
-
 }  // namespace
 
 const std::uint8_t* PagePixels::row(std::int32_t y) const {
@@ -113,12 +73,9 @@ std::vector<std::uint8_t> encodeJpeg(const PagePixels& page, std::int32_t qualit
 }
 
 std::vector<std::uint8_t> encodePng(const PagePixels& page) {
-    std::vector<png_bytep> rows(static_cast<std::size_t>(page.height));
-    for (std::int32_t y = 0; y < page.height; ++y)
-        rows[static_cast<std::size_t>(y)] = const_cast<png_bytep>(page.row(y));
-    std::vector<std::uint8_t> output;
-    if (!encodePngInto(page, rows.data(), output)) output.clear();
-    return output;
+    constexpr int kQuick = 2;
+    return platform::encodePng(page.width, page.height, platform::PngPixel::BlueGreenRed, kQuick,
+                               [&](std::int32_t y) { return page.row(y); });
 }
 
 struct PageTiff::State {

@@ -50,21 +50,6 @@ void readPng(png_structp png, png_bytep to, png_size_t length) {
     input.position += length;
 }
 
-bool append(std::vector<std::uint8_t>& output, const std::uint8_t* from, std::size_t length) {
-    try {
-        output.insert(output.end(), from, from + length);
-        return true;
-    } catch (const std::exception&) {
-        return false;
-    }
-}
-
-// No object with a destructor may live here: png_error leaves with a jump.
-void writePng(png_structp png, png_bytep from, png_size_t length) {
-    if (!append(*static_cast<std::vector<std::uint8_t>*>(png_get_io_ptr(png)), from, length))
-        png_error(png, "Write Error");
-}
-
 struct TiffInput {
     std::span<const std::uint8_t> data;
     std::uint64_t position = 0;
@@ -164,10 +149,6 @@ void writeJpegTo(j_compress_ptr jpeg, JpegOutput& output) {
 
 void readPngFrom(png_structp png, PngInput& input) {
     png_set_read_fn(png, &input, readPng);
-}
-
-void writePngTo(png_structp png, std::vector<std::uint8_t>& output) {
-    png_set_write_fn(png, &output, writePng, [](png_structp) {});
 }
 
 TIFF* openTiff(std::span<const std::uint8_t> data) {

@@ -39,9 +39,6 @@ struct PngInput {
 };
 void readPngFrom(png_structp png, PngInput& input);
 
-// Appends what a write structure puts out; memory that runs out is the error "Write Error".
-void writePngTo(png_structp png, std::vector<std::uint8_t>& output);
-
 // Null when it is no TIFF. The data must stay until TIFFClose.
 TIFF* openTiff(std::span<const std::uint8_t> data);
 // A new TIFF of any number of pages, complete in the output after TIFFClose. The output must stay.

@@ -9,6 +9,7 @@
 #include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/font/font_face.h"
+#include "platform/png.h"
 #include "platform/print.h"
 #include "platform/print/paper_picture.h"
 #include "platform/rect.h"
@@ -171,9 +172,28 @@ std::string strokeAttributes(const Pen& pen, const std::string& colour, bool das
     return result;
 }
 
-cairo_status_t appendBytes(void* text, const unsigned char* data, unsigned size) {
-    static_cast<std::string*>(text)->append(reinterpret_cast<const char*>(data), size);
-    return CAIRO_STATUS_SUCCESS;
+// Cairo's own way takes three times as long and saves a tenth.
+std::vector<std::uint8_t> pngOf(cairo_surface_t* surface) {
+    const std::uint8_t* const data = cairo_image_surface_get_data(surface);
+    const int stride = cairo_image_surface_get_stride(surface);
+    const std::int32_t width = cairo_image_surface_get_width(surface);
+    const std::int32_t height = cairo_image_surface_get_height(surface);
+    const auto row = [&](std::int32_t y) { return data + std::ptrdiff_t{stride} * y; };
+    constexpr int kLevel = 4;
+    if (cairo_image_surface_get_format(surface) == CAIRO_FORMAT_RGB24)
+        return encodePng(width, height, PngPixel::BlueGreenRedUnused, kLevel, row);
+
+    std::vector<std::uint8_t> plain(std::size_t{4} * static_cast<std::size_t>(width));
+    return encodePng(width, height, PngPixel::BlueGreenRedAlpha, kLevel, [&](std::int32_t y) {
+        const std::uint8_t* from = row(y);
+        std::copy_n(from, plain.size(), plain.begin());
+        // Cairo's colours are multiplied by their alpha.
+        for (std::size_t i = 0; i < plain.size(); i += 4)
+            if (const int alpha = plain[i + 3]; alpha != 0 && alpha != 255)
+                for (std::size_t c = i; c < i + 3; ++c)
+                    plain[c] = static_cast<std::uint8_t>((plain[c] * 255 + alpha / 2) / alpha);
+        return std::as_const(plain).data();
+    });
 }
 
 // The whole font file. The library that draws text has a face of it too, which belongs to whichever
@@ -342,9 +362,10 @@ std::string XpsPages::picturePart(cairo_surface_t* surface) {
     std::string& part = pictures_[contentKey(surface)];
     if (part.empty()) {
         part = "/Resources/Images/" + std::to_string(pictures_.size()) + ".png";
-        std::string png;
-        if (cairo_surface_write_to_png_stream(surface, appendBytes, &png) != CAIRO_STATUS_SUCCESS ||
-            !zip_.add(part.substr(1), png, false))
+        const std::vector<std::uint8_t> png = pngOf(surface);
+        if (png.empty() ||
+            !zip_.add(part.substr(1), {reinterpret_cast<const char*>(png.data()), png.size()},
+                      false))
             failed_ = true;
     }
     resources_.insert(part);
