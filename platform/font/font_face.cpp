@@ -13,6 +13,7 @@
 #include <cerrno>
 #include <cstring>
 #include <new>
+#include <stdexcept>
 #include <string_view>
 
 #include "platform/files.h"
@@ -44,6 +45,10 @@ constexpr std::uint32_t kSymbolPage = 1u << 31;
 constexpr std::string_view kAverageLetters = "abcdefghijklmnopqrstuvwxyz ";
 constexpr int kAverageWeights[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3, 6,  35, 20, 56,
                                    56, 17, 4,  49, 56,  71, 31, 10, 18, 3, 18, 2,  166};
+
+// Of the list of a face's tables.
+constexpr std::size_t kTablesHead = 12, kTableEntry = 16;
+constexpr std::uint32_t kAnyTable = 0;
 
 // Shared by all pages without a character.
 constinit const std::array<std::uint16_t, 256> kNoCharacters{};
@@ -145,10 +150,14 @@ struct FontFace::Description {
 };
 
 // Straight from the tables, as FreeType reads them: a page needs no more of most faces, and
-// FreeType goes through the whole file when it opens one. False for all but usual TrueType faces.
+// FreeType goes through the whole file when it opens one. False for all but usual TrueType faces,
+// and for damaged files: whether letters can be had of them, FreeType must tell before one is
+// chosen for a text.
 bool FontFace::readTables() {
     constexpr std::uint32_t kPlain = 0x00010000;
-    if (index >> 16 != 0 || BigEndian(file_.bytes).from(directory()).u32(0) != kPlain) return false;
+    if (index >> 16 != 0 || BigEndian(file_.bytes).from(directory()).u32(0) != kPlain ||
+        endsWithin(kAnyTable))
+        return false;
     const auto has = [this](std::uint32_t tag, std::size_t size) {
         return tableInFile(tag).size() >= size;
     };
@@ -161,6 +170,7 @@ bool FontFace::readTables() {
     const BigEndian maxp = tableInFile(HB_TAG('m', 'a', 'x', 'p'));
     const BigEndian os2 = tableInFile(HB_TAG('O', 'S', '/', '2'));
     const BigEndian post = tableInFile(HB_TAG('p', 'o', 's', 't'));
+    constexpr int kSmallestEm = 16, kLargestEm = 16384;
     const int version = os2.u16(0);
     const Description text = {.typoAscent = os2.s16(68),
                               .typoDescent = os2.s16(70),
@@ -173,8 +183,8 @@ bool FontFace::readTables() {
     characters_ = unicodeMap(tableInFile(HB_TAG('c', 'm', 'a', 'p')));
     readWidths(hhea.u16(34));
     if (head.size() < 54 || hhea.size() < 36 || os2.size() < 78 || post.size() < 32 ||
-        version == 0xFFFF || text.winAscent + text.winDescent == 0 || unitsPerEm == 0 ||
-        statedWidths_ == 0 || characters_.empty())
+        version == 0xFFFF || text.winAscent + text.winDescent == 0 || unitsPerEm < kSmallestEm ||
+        unitsPerEm > kLargestEm || statedWidths_ == 0 || characters_.empty())
         return false;
 
     box = {.xMin = head.s16(36), .yMin = head.s16(38), .xMax = head.s16(40), .yMax = head.s16(42)};
@@ -189,6 +199,8 @@ bool FontFace::readByFreeType() {
     const FT_Face face = opened();
     if (!face || !FT_IS_SCALABLE(face) || face->units_per_EM == 0 || face->num_glyphs <= 0)
         return false;
+    // FreeType goes on without the outlines, and all letters would be empty.
+    if (endsWithin(HB_TAG('g', 'l', 'y', 'f'))) return false;
     characters_ = {};
     symbolMap_ = symbolic = FT_Select_Charmap(face, FT_ENCODING_UNICODE) != 0 &&
                             FT_Select_Charmap(face, FT_ENCODING_MS_SYMBOL) == 0;
@@ -347,7 +359,10 @@ void FontFace::readVerticalForms() const {
 }
 
 const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
-    shapesOnce_([this] { shapes_ = decltype(shapes_)(opened() ? glyphs_ : 0); });
+    shapesOnce_([this] {
+        if (!opened()) throw std::runtime_error("no letters in " + path);
+        shapes_ = decltype(shapes_)(glyphs_);
+    });
     if (glyph >= shapes_.size()) return kNoShape;
     auto& slot = shapes_[glyph];
     if (const GlyphShape* known = slot.load(std::memory_order_acquire)) return *known;
@@ -396,12 +411,22 @@ std::size_t FontFace::directory() const {
     return file.u32(0) == HB_TAG('t', 't', 'c', 'f') ? file.u32(12 + face * 4) : 0;
 }
 
+bool FontFace::endsWithin(std::uint32_t tag) const {
+    const BigEndian tables = BigEndian(file_.bytes).from(directory());
+    for (std::size_t i = 0; i < tables.u16(4); ++i) {
+        const BigEndian entry = tables.from(kTablesHead + i * kTableEntry);
+        if ((tag == kAnyTable || tag == entry.u32(0)) &&
+            std::uint64_t{entry.u32(8)} + entry.u32(12) > file_.bytes.size())
+            return true;
+    }
+    return false;
+}
+
 std::span<const std::uint8_t> FontFace::tableInFile(std::uint32_t tag) const {
     const std::span<const std::uint8_t> bytes = file_.bytes;
     const BigEndian tables = BigEndian(bytes).from(directory());
-    constexpr std::size_t kHead = 12, kEntry = 16;
     for (std::size_t i = 0; i < tables.u16(4); ++i) {
-        const BigEndian entry = tables.from(kHead + i * kEntry);
+        const BigEndian entry = tables.from(kTablesHead + i * kTableEntry);
         if (entry.u32(0) != tag) continue;
         const std::size_t start = std::min<std::size_t>(entry.u32(8), bytes.size());
         return bytes.subspan(start, std::min<std::size_t>(entry.u32(12), bytes.size() - start));

@@ -106,6 +106,7 @@ class FontFace {
     hb_font_t* shaper() const;
     void readVerticalForms() const;
     std::size_t directory() const;
+    bool endsWithin(std::uint32_t tag) const;  // whether the file is cut off in a table
     std::span<const std::uint8_t> tableInFile(std::uint32_t tag) const;
 
     using Page = std::array<std::uint16_t, 256>;

@@ -26,6 +26,16 @@ class FreeTypeFace {
     FT_Face face_ = nullptr;
 };
 
+std::unique_ptr<FontFace> loadFrom(std::span<const std::uint8_t> file) {
+    const std::string path = createTemporaryFile("font");
+    std::ofstream(path, std::ios::binary)
+        .write(reinterpret_cast<const char*>(file.data()),
+               static_cast<std::streamsize>(file.size()));
+    auto face = FontFace::load(path, 0);
+    deleteFile(path);
+    return face;
+}
+
 TEST(FontFace, CharactersAndWidthsAreThoseOfFreeType) {
     std::vector<InstalledFont> fonts;
     for (const FontFamily& family : InstalledFonts().families())
@@ -64,16 +74,25 @@ TEST(FontFace, SymbolsAreNamedBySingleBytes) {
         bytes[at + 1] = usual ? 3 : 7;
         bytes[at + 3] = 0;
     }
-    const std::string path = createTemporaryFile("font");
-    std::ofstream(path, std::ios::binary)
-        .write(reinterpret_cast<const char*>(bytes.data()),
-               static_cast<std::streamsize>(bytes.size()));
-    const auto face = FontFace::load(path, 0);
-    deleteFile(path);
+    const auto face = loadFrom(bytes);
     ASSERT_TRUE(face);
     EXPECT_TRUE(face->symbolic);
     EXPECT_EQ(face->glyph(U'A'), FontFace::load(usual, 0)->glyph(U'A'));
     EXPECT_FALSE(face->shape(face->glyph(U'A')).points.empty());
+}
+
+// Texts would be measured with them, and no letter drawn.
+TEST(FontFace, DamagedFilesAreRefused) {
+    const auto sans = InstalledFonts().find(u"liberationsans");
+    ASSERT_TRUE(sans);
+    const auto usual = *readFile(sans->members.front().path);
+    EXPECT_FALSE(loadFrom(std::span(usual).first(usual.size() / 4))) << "cut off";
+    const std::string_view text(reinterpret_cast<const char*>(usual.data()), usual.size());
+    for (const char* table : {"head", "hhea", "loca", "maxp"}) {
+        auto bytes = usual;
+        bytes[text.find(table) + 12] = 0x7F;  // its length
+        EXPECT_FALSE(loadFrom(bytes)) << table;
+    }
 }
 
 }  // namespace
