@@ -6,7 +6,7 @@
  *     blyPutVbInfo(form, 1, 0, 0, 0, 0, 100, 1, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0xFFFFFF, 0, 0, 0, 0,
  *                  0, 0, 0);
  *     // A4 upright with margins of 2 cm and a grid of 1 mm
- *     blyPutFormInfo(form, 5, 1, 11906, 16838, 9638, 14570, 1134, 1134, 5669, 5669, 1, 1, "", "",
+ *     blyPutFormInfo(form, 5, 1, 11906, 16838, 9638, 14570, 1134, 1134, 5669, 5669, 3, 3, "", "",
  *                    0, 0, 0, 0, 0, 0, 0, "");
  *     BoxInfo box = {1440, 1440, 5760, 2880, 1};
  *     ExtendedDrawAttributes look = {1, 100, 1};
@@ -467,8 +467,10 @@ int32_t blyPutVbInfo(int32_t form, int32_t kind, int32_t window, int32_t windowD
                      int32_t sizeBasedFontWidth);
 int32_t blyPutVbInfo2(int32_t form, int32_t markFields, const char* era);
 /* The paper of the current page. paperKind: 3 A3, 4 B4, 5 A4 ... 11 and 12 free. orientation: 1
- * portrait, 2 landscape. Grid pitches are in 0.01 twip. Labels are in force with labelMode 1; in a
- * form of variable length labelHeight is the height of the section. */
+ * portrait, 2 landscape. Grid pitches, of the lines behind the page, are in 0.01 twip, and their
+ * index says which the designer offers them as: 1 to 3 for 10, 5 and 1 mm, 4 to 14 for 5, 6, 7.5,
+ * 8, 9, 10, 12, 15, 16, 20 and 30 to an inch. Labels are in force with labelMode 1; in a form of
+ * variable length labelHeight is the height of the section. */
 int32_t blyPutFormInfo(int32_t form, int32_t paperKind, int32_t orientation, int32_t paperWidth,
                        int32_t paperHeight, int32_t areaWidth, int32_t areaHeight,
                        int32_t marginLeft, int32_t marginTop, int32_t gridPitchX,
@@ -504,7 +506,7 @@ int32_t blySetUcode(int32_t form, int32_t value); /* has no effect */
 /* Pages count from 1. All but the first empty the undo buffer. Current is afterwards the new page,
  * the copy, which stands behind its page, or the page that was moved. */
 int32_t blyGetPageKey(int32_t form, int32_t page, char* key); /* 33 bytes */
-int32_t blyPageChange(int32_t form, int32_t page);            /* makes it current */
+int32_t blyPageChange(int32_t form, int32_t page);            /* makes it current: 0 or 1 */
 int32_t blyPageDelete(int32_t form, int32_t page);            /* the page that is current then */
 int32_t blyPageInsert(int32_t form, int32_t page);            /* from 2 */
 int32_t blyPageCopy(int32_t form, int32_t page);

@@ -7,7 +7,7 @@
 #include "designer/document/property_apply.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/test_dialogs.h"
-#include "engine/barcode/symbol_picture.h"
+#include "engine/barcode/test_symbol_picture.h"
 
 namespace designer {
 namespace {

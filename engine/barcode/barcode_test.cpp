@@ -4,7 +4,7 @@
 
 #include <fstream>
 
-#include "engine/barcode/symbol_picture.h"
+#include "engine/barcode/test_symbol_picture.h"
 #include "engine/output/context.h"
 #include "platform/codepage.h"
 #include "tests/support/temp_folder.h"

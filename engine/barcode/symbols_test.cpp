@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/barcode/symbol_picture.h"
+#include "engine/barcode/test_symbol_picture.h"
 #include "tests/support/temp_folder.h"
 
 namespace ox {
