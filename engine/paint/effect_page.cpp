@@ -135,6 +135,24 @@ EffectPictures trimmed(EffectPictures effects) {
     return effects;
 }
 
+// Where a coarser picture without a mask changes the page: its white leaves it as it is.
+RECT changedBy(const EffectPicture& effect, const RECT& place) {
+    const std::int32_t width = effect.picture.width(), height = effect.picture.height();
+    if (!effect.mask.empty() || width >= widthOf(place) || height >= heightOf(place)) return place;
+    constexpr std::int32_t kMixed = 2;  // pixels beside each other, in the larger picture
+    const RECT ink = effect.picture.ink().bounds();
+    if (isEmpty(ink)) return {};
+    const RECT kept = platform::intersection({0, 0, width, height}, platform::grown(ink, kMixed));
+    const auto edge = [](std::int32_t i, std::int32_t from, std::int32_t to, std::int32_t up) {
+        return static_cast<std::int32_t>((std::int64_t{i} * to + up) / from);
+    };
+    return platform::moved(
+        {edge(kept.left, width, widthOf(place), 0), edge(kept.top, height, heightOf(place), 0),
+         edge(kept.right, width, widthOf(place), width - 1),
+         edge(kept.bottom, height, heightOf(place), height - 1)},
+        {place.left, place.top});
+}
+
 }  // namespace
 
 // Every effect passes here, and its pictures stay good while object, zoom and resolution do.
@@ -221,7 +239,10 @@ RECT EffectPage::shownOf(const RECT& place) const {
 }
 
 void EffectPage::countAsChanged(const EffectPicture& effect, POINT moved) {
-    const RECT part = shownOf(platform::moved(effect.wholePlace, moved));
+    countAsChanged(shownOf(platform::moved(effect.wholePlace, moved)));
+}
+
+void EffectPage::countAsChanged(const RECT& part) {
     if (isEmpty(part)) return;
     if (reachesPdf(context_)) changes_.push_back({part, {}});
     growDirtyRect(context_, part);
@@ -232,8 +253,10 @@ void EffectPage::lay(const EffectPicture& effect, POINT moved) {
     countAsChanged(effect, moved);
     const RECT place = platform::moved(effect.place, moved);
     const bool isReadable = readablePage(context_) != 0;
-    const RECT part = shownOf(place);
-    if (isEmpty(part) || effect.picture.empty()) return;
+    if (effect.picture.empty()) return;
+    const RECT part = shownOf(changedBy(effect, place));
+    if (const RECT whole = shownOf(place); whole != part) countAsChanged(whole);
+    if (isEmpty(part)) return;
 
     const std::int32_t width = widthOf(place), height = heightOf(place);
     const bool isFiner =

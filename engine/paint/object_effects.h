@@ -17,6 +17,9 @@ constexpr bool hasShadow(const ExtendedDrawAttributes& a) {
 constexpr bool hasInnerShadow(const ExtendedDrawAttributes& a) {
     return hasShadow(a) && a.shadowType >= 7;
 }
+constexpr bool hasLeaningShadow(const ExtendedDrawAttributes& a) {
+    return hasShadow(a) && (a.shadowType == 5 || a.shadowType == 6);
+}
 // Effects 21 to 24 draw the object out to the upper left, upper right, lower left and lower right.
 // 25 blurs its edge.
 constexpr bool hasFade(const ExtendedDrawAttributes& a) {

@@ -48,6 +48,26 @@ class PictureFont {
     OwnedFont selected_;
 };
 
+// How far the effects that are on reach out of an object at most.
+std::int32_t effectReach(const OutputContext& context, const ExtendedDrawAttributes& a,
+                         const RECT& box) {
+    std::int32_t reach = 4;
+    const auto add = [&](bool on, std::initializer_list<std::int32_t> lengths) {
+        if (!on) return;
+        for (const std::int32_t length : lengths)
+            reach += pagePixels(context, std::abs(length)) + 1;
+    };
+    add(hasFrame(a), {a.frameWidth});
+    add(hasSoftEdge(a), {a.softEdgeWidth});
+    constexpr std::int32_t kFadeShift = 100;  // more than a fade-out is moved by
+    add(hasFade(a) && !hasSoftEdge(a), {a.fadeOffsetX, a.fadeOffsetY, kFadeShift});
+    add(hasShadow(a), {a.shadowSoftEdge, a.shadowOffsetX, a.shadowOffsetY});
+    if (!hasShadow(a)) return reach;
+    const std::int32_t side = std::max(widthOf(box), heightOf(box)) + 2 * reach;
+    const std::int32_t lean = hasLeaningShadow(a) ? slantWidth(a.shadowAngle, side) : 0;
+    return reach + lean + (side + lean) * std::max(a.shadowSize - 100, 0) / 100;
+}
+
 }  // namespace
 
 RECT GlyphObject::extent(const OutputContext& context) const {
@@ -67,13 +87,7 @@ std::string GlyphObject::look(const OutputContext& context) const {
     const RECT box = extent(context);
 
     // Near the edge of the page an effect is made for a part of the letter only.
-    std::int32_t reach = widthOf(box) + heightOf(box) + 4;
-    for (const std::int32_t length : {a.shadowSoftEdge, a.shadowOffsetX, a.shadowOffsetY,
-                                      a.fadeOffsetX, a.fadeOffsetY, a.softEdgeWidth, a.frameWidth})
-        reach += pagePixels(context, std::abs(length)) + 1;
-    reach += slantWidth(a.shadowAngle, reach);
-    reach = reach * std::max<std::int32_t>(a.shadowSize, 100) / 100;
-    const RECT room = grown(box, reach);
+    const RECT room = grown(box, effectReach(context, a, box));
     if (platform::intersection(effectArea(context), room) != room) return {};
 
     std::string look;
