@@ -67,7 +67,7 @@ function(ox_on_demand target)
     set(script ${CMAKE_SOURCE_DIR}/cmake/on_demand.sh)
     foreach(name ${ARGN})
         find_library(ON_DEMAND_${name} ${name} REQUIRED)
-        set(functions ${CMAKE_CURRENT_BINARY_DIR}/${name}_on_demand.s)
+        set(functions ${CMAKE_CURRENT_BINARY_DIR}/${target}_${name}.s)
         add_custom_command(OUTPUT ${functions}
                            COMMAND ${script} ${ON_DEMAND_${name}} > ${functions}
                            DEPENDS ${script} ${ON_DEMAND_${name}} VERBATIM)

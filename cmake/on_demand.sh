@@ -39,7 +39,7 @@ $restore
     .cfi_endproc
 END
 nm -D --defined-only "$library" | awk '
-    $2 ~ /[TW]/ && $3 !~ /^_/ {
+    $2 ~ /[TWi]/ && $3 !~ /^_/ {
         name = $3
         sub(/@.*/, "", name)
         if (known[name]++) next

@@ -266,8 +266,9 @@ bool FileReplacer::openBeside() {
     const std::string folder = folderOf(target_);
     struct stat self {};
     const bool canGiveName = ::lstat("/proc/self", &self) == 0;
+    // Nobody else can open it before it has a name, and the system knows the rights of a new file.
     int descriptor = canGiveName ? ::open(folder.empty() ? "." : folder.c_str(),
-                                          O_TMPFILE | O_RDWR | O_CLOEXEC, 0600)
+                                          O_TMPFILE | O_RDWR | O_CLOEXEC, 0666)
                                  : -1;
     if (descriptor < 0) {
         // Many network folders have no files without a name.
@@ -328,8 +329,10 @@ bool FileReplacer::commit() {
     // The owner first: changing it clears mode bits. Only the superuser may give files away, and
     // a failure leaves the file with the one who saved it.
     if (present && ::fchown(file_.handle(), old.st_uid, old.st_gid) != 0) errno = 0;
-    const mode_t mode = present ? old.st_mode & 07777 : 0666 & ~modeMask();
-    if (::fchmod(file_.handle(), mode) != 0 || (synced_ && ::fsync(file_.handle()) != 0)) {
+    const bool hasMode = !present && temporary_.empty();
+    const auto mode = [&] { return present ? old.st_mode & 07777 : 0666 & ~modeMask(); };
+    if ((!hasMode && ::fchmod(file_.handle(), mode()) != 0) ||
+        (synced_ && ::fsync(file_.handle()) != 0)) {
         setSystemError(errno);
         return false;
     }

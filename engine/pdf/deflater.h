@@ -5,6 +5,7 @@
 #include <string_view>
 
 struct libdeflate_compressor;
+struct z_stream_s;
 
 namespace ox {
 
@@ -19,6 +20,10 @@ class Deflater {
     std::string_view compress(std::string_view data);
 
   private:
+    std::string_view compressSmall(std::string_view data);
+    void makeRoom(std::size_t most);
+
+    z_stream_s* small_ = nullptr;
     libdeflate_compressor* compressor_ = nullptr;
     std::unique_ptr<char[]> room_;
     std::size_t size_ = 0;

@@ -116,8 +116,8 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
     const double factor = style_.widthPercent / 100.0;
 
     // Of length 1, y upwards: along the line and up from it.
-    const double alongX = std::cos(radians(style_.angle));
-    const double alongY = std::sin(radians(style_.angle));
+    const double alongX = style_.angle == 0 ? 1 : std::cos(radians(style_.angle));
+    const double alongY = style_.angle == 0 ? 0 : std::sin(radians(style_.angle));
     const double upX = -alongY;
     const double upY = alongX;
 

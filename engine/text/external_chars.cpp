@@ -177,8 +177,7 @@ void drawGlyphImage(OutputContext& context, const GlyphInk& glyph, platform::COL
 
     // Each pixel of a square that holds the glyph at any angle looks up its place in the glyph.
     const double side = std::hypot(size.cx, size.cy);
-    const double c = std::cos(toRadians(degrees));
-    const double s = std::sin(toRadians(degrees));
+    const auto [c, s] = directionOf(degrees);
     GlyphPicture picture(kTurnedSide);
     for (std::int32_t y = 0; y < kTurnedSide; ++y) {
         for (std::int32_t x = 0; x < kTurnedSide; ++x) {

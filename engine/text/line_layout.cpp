@@ -112,8 +112,7 @@ PlacedLine layoutLine(std::span<const TextChar> chars, const TextLine& line, con
     const std::int64_t lineY = place.y + (vertical ? startPixels : 0);
     LineSpacing spacing(rules, pitch, justified);
     placed.characters.reserve(count);
-    const double cosine = std::cos(toRadians(rules.placement.angle));
-    const double sine = std::sin(toRadians(rules.placement.angle));
+    const auto [cosine, sine] = directionOf(rules.placement.angle);
     for (std::size_t i = 0; i < count; ++i) {
         const TextChar& c = at(i);
         const std::int64_t along = scale.fromMeasureExact(spacing.next(c));

@@ -81,6 +81,12 @@ std::int32_t widthOfW(std::u16string_view text);
 std::u16string_view leftByWidthW(std::u16string_view text, std::int32_t cells);
 
 double toRadians(std::int32_t degrees);
+// Of length 1, along a line at this angle.
+struct LineDirection {
+    double cosine = 1;
+    double sine = 0;
+};
+LineDirection directionOf(std::int32_t degrees);
 // Draw a character of this half size at (x - offset.x, y - offset.y) to turn it about its centre
 // instead of its corner.
 platform::POINT rotateOffset(double halfWidth, double halfHeight, std::int32_t degrees);
