@@ -94,6 +94,11 @@ void ChoiceList::setValue(int value) {
     setCurrentIndex(row);
 }
 
+void ChoiceList::clear() {
+    before_.reset();
+    QComboBox::clear();
+}
+
 void ChoiceList::choose(int row) {
     before_.reset();
     Q_EMIT edited(rows_ ? row : itemData(row).toInt());

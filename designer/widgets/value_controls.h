@@ -37,6 +37,7 @@ class ChoiceList : public QComboBox {
     // The values are the rows of a shared model.
     void showRowsOf(QAbstractItemModel* model);
     void setValue(int value);
+    void clear();
 
     // For a list whose choice acts at once: what keys find while it is closed is only shown, until
     // Enter or commit(). Leaving the list takes it back.

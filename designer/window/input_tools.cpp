@@ -62,6 +62,10 @@ void ComboTool::setIndex(int index) {
     for (QWidget* const combo : createdWidgets()) showIn(combo);
 }
 
+void ComboTool::commit() {
+    for (QWidget* const combo : createdWidgets()) qobject_cast<ChoiceList*>(combo)->commit();
+}
+
 TextTool::TextTool(const QString& label, QObject* parent) : QWidgetAction(parent), label_(label) {}
 
 QWidget* TextTool::createWidget(QWidget* parent) {

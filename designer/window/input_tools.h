@@ -16,6 +16,7 @@ class ComboTool : public QWidgetAction {
     const QStringList& items() const { return items_; }
     void setIndex(int index);  // -1: none
     int index() const { return index_; }
+    void commit();  // what keys have found counts, as if Enter had been pressed
 
   Q_SIGNALS:
     void chosen();  // by the user

@@ -416,6 +416,7 @@ TEST_F(MainWindowTest, PaperGridAndZoomAreChosenInMenus) {
     EXPECT_EQ(document->zoom(), 50);
     QTest::keyClick(&zooms, Qt::Key_Return);
     EXPECT_EQ(document->zoom(), 10);
+    EXPECT_EQ(window->focusWidget(), &window->workspace().pane);
 }
 
 TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
@@ -451,7 +452,26 @@ TEST_F(MainWindowTest, AReportIsChosenReadAndPagedThrough) {
     EXPECT_EQ(pages.currentItem()->text(0), "INV-2");
     pages.setCurrentItem(pages.topLevelItem(0)->child(0));
     EXPECT_EQ(page.text(), "1");
+
+    // What keys find in the list is what the next tool works on.
+    ReportSettings other = report;
+    other.name = QStringLiteral("控え");
+    other.text.path = at("copy.txt");
+    ASSERT_TRUE(QFile::copy(data.fileName(), other.text.path));
+    ASSERT_TRUE(ReportDefinitions(*settings, questions).store(other));
+    document->refreshView();
+    ASSERT_EQ(list.count(), 2);
+    list.setFocus();
+    QTest::keyClick(&list, Qt::Key_Down);
+    use("ID_ChohyoRead");
+    EXPECT_EQ(list.currentText(), other.name);
     EXPECT_EQ(told(), "");
+    QTest::keyClick(&list, Qt::Key_Up);
+    report.name = QStringLiteral("見積書");
+    ASSERT_TRUE(ReportDefinitions(*settings, questions).store(report));
+    document->refreshView();
+    EXPECT_EQ(list.count(), 3);
+    EXPECT_EQ(list.currentText(), other.name);
 
     settings->set(keys::kReportDefineFile, at("others.txt"));
     document->refreshView();  // as the options do

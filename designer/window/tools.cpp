@@ -123,8 +123,10 @@ TextTool& Tools::text(const QString& id) const {
 }
 
 void Tools::commitTyping() const {
-    for (QAction* const action : actions_)
+    for (QAction* const action : actions_) {
         if (auto* const text = qobject_cast<TextTool*>(action)) text->commit();
+        if (auto* const combo = qobject_cast<ComboTool*>(action)) combo->commit();
+    }
 }
 
 QMenu& Tools::menu(const QString& id) const {

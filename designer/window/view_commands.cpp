@@ -95,7 +95,9 @@ void addViewCommands(const Workspace& at) {
     list.setItems(zooms);
     tools.add("ID_Zoom", [at] {
         const int index = at.tools.combo("ID_Zoom").index();
-        if (index >= 0) at.pane.chooseZoom(kZooms[index]);
+        if (index < 0) return;
+        at.pane.setFocus();  // for the keys that come next
+        at.pane.chooseZoom(kZooms[index]);
     });
 }
 
