@@ -234,7 +234,8 @@ void EditPane::Parts::typeSelected() {
             const QString typed = trimBlanks(text);
             const bool isEmpty = isText ? typed.isEmpty() : typed.trimmed().isEmpty();
             if (isEmpty) return true;  // keeps what it had
-            if (!isText && !isEditMask(typed) && offerToCorrectMask(document_.questions()))
+            if (!isText && !isEditMask(typed, hasBreak(object.field.mask)) &&
+                offerToCorrectMask(document_.questions()))
                 return false;
             // Only into the object that the box was opened for.
             if (document_.record().stored != object.stored ||

@@ -369,13 +369,19 @@ TEST_F(TestPane, MasksTakeOnlyWhatMakesAMask) {
     EXPECT_EQ(document->record().field.mask, "#,##0");
     EXPECT_EQ(document->record().field.fieldName, name);
 
-    // Enter begins another line or nothing: with a break behind it, no mask prints.
-    for (const auto& [typed, mask] : {std::pair("&&\r&\r", "&&\r\n&"), {"MM/DD\r", "MM/DD"}}) {
+    // Enter begins another line only where an old mask has some.
+    const auto type = [&](const char* typed) {
         doubleClick({2000, 1500});
         QTest::keyClicks(box, typed);
-        ASSERT_TRUE(pane->commitInlineEdit());
-        EXPECT_EQ(document->record().field.mask, mask);
-    }
+        EXPECT_TRUE(pane->commitInlineEdit());
+        return document->record().field.mask;
+    };
+    EXPECT_EQ(type("&&\r&\r"), "&&&");
+    EXPECT_EQ(type("MM/DD\r"), "MM/DD");
+    ObjectRecord old = document->record();
+    old.field.mask = "##\r\n##";
+    document->edit([&](std::int32_t form, bool) { return changeObject(form, old); });
+    EXPECT_EQ(type("#\r#0\r"), "#\r\n#0");
     EXPECT_EQ(told(), "");
 }
 

@@ -95,12 +95,13 @@ bool InlineEditor::accepts(const QString& typed) const {
     const QTextCursor cursor = textCursor();
     QString text = toPlainText();
     text.replace(cursor.selectionStart(), cursor.selectionEnd() - cursor.selectionStart(), typed);
-    return isEditMask(text);
+    return isEditMask(text, breaksLines());
 }
 
-// Masks and values of fields with one line have no line breaks, unless one is there already.
+// Masks, and values of fields with one line, have no line breaks, unless one is there already.
 bool InlineEditor::breaksLines() const {
-    return typing_.kind == Typing::Kind::kWords || !typing_.oneLine || typing_.text.contains('\n');
+    return typing_.kind == Typing::Kind::kWords || typing_.text.contains('\n') ||
+           (typing_.kind == Typing::Kind::kValue && !typing_.oneLine);
 }
 
 // The canvas under the box would take a press that is left over for one of its own.

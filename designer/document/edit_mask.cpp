@@ -20,8 +20,14 @@ int firstOf(const std::array<const char16_t*, N>& masks, Fits&& fits) {
     return -1;
 }
 
+constexpr QStringView kBreaks = u"\r\n";
+
 bool holdsAny(const QString& text, QStringView characters) {
     return std::ranges::any_of(text, [&](QChar c) { return characters.contains(c); });
+}
+
+QString withoutBreaks(QString mask) {
+    return mask.removeIf([](QChar c) { return kBreaks.contains(c); });
 }
 
 QString numberMask(const EditMask& settings) {
@@ -40,8 +46,13 @@ QString numberMask(const EditMask& settings) {
 
 }  // namespace
 
-bool isEditMask(const QString& mask) {
-    if (!holdsAny(mask, u".,0#&@!\r\n")) return true;
+bool hasBreak(const QString& mask) {
+    return holdsAny(mask, kBreaks);
+}
+
+bool isEditMask(const QString& mask, bool mayBreak) {
+    if (hasBreak(mask)) return mayBreak && isEditMask(withoutBreaks(mask));
+    if (!holdsAny(mask, u".,0#&@!")) return true;
     bool number = false;  // any of . , 0 #
     bool point = false;
     bool zero = false;
@@ -66,9 +77,6 @@ bool isEditMask(const QString& mask) {
             case u'!':
                 if (number || letter == u'@') return false;
                 break;
-            case u'\r':
-            case u'\n':
-                break;
             default:
                 return false;
         }
@@ -86,7 +94,7 @@ QString buildEditMask(const EditMask& settings) {
 }
 
 EditMask parseEditMask(const QString& text, EditMask settings) {
-    const QString mask = text.trimmed();
+    const QString mask = withoutBreaks(text).trimmed();
     if (mask.isEmpty()) return settings;
     const QChar first = mask[0];
     if (first == u'&' || first == u'@') {

@@ -8,7 +8,10 @@ namespace designer {
 
 // False for a text that mixes mask characters wrongly, such as "0#" or "&@". A text without any
 // mask character is fine. To be asked with the text as it would be after an input.
-bool isEditMask(const QString& mask);
+// Nothing is printed by a mask with a line break, but old forms have such masks: `mayBreak` looks
+// at the characters alone.
+bool isEditMask(const QString& mask, bool mayBreak = false);
+bool hasBreak(const QString& mask);
 
 inline constexpr std::array<const char16_t*, 7> kDateMasks = {
     u"YYYY/MM/DD",   u"MM/DD",         u"YYYY年MM月DD日", u"MM月DD日",

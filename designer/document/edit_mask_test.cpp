@@ -7,10 +7,14 @@ namespace {
 
 TEST(EditMask, RefusesWrongMixtures) {
     for (const char* mask :
-         {"#,##0.00", "0.0#", "&&&", "@@@", "!@@@", "&!", "!&", "ABC", "", "YYYY", "#\r\n#", ",.#"})
+         {"#,##0.00", "0.0#", "&&&", "@@@", "!@@@", "&!", "!&", "ABC", "", "YYYY", ",.#"})
         EXPECT_TRUE(isEditMask(mask)) << mask;
-    for (const char* mask : {"0#", "1.2", "&@", "@&", "@!", "#!", "A#", "0.0.", "&0", "@,"})
+    for (const char* mask : {"0#", "1.2", "&@", "@&", "@!", "#!", "A#", "0.0.", "&0", "@,",
+                             "#\r\n#", "&\n&", "YYYY\nMM"})
         EXPECT_FALSE(isEditMask(mask)) << mask;
+    for (const char* stored : {"#\r\n#", "&\n&", "YYYY\nMM"})
+        EXPECT_TRUE(isEditMask(stored, true)) << stored;
+    EXPECT_FALSE(isEditMask("0\r\n#", true));
 }
 
 struct Number {
@@ -43,6 +47,7 @@ TEST(EditMask, IsBuiltAndReadBack) {
     settings.decimals = 0;
     EXPECT_EQ(buildEditMask(settings), "0");
     settings.digits = 5;
+    EXPECT_EQ(parseEditMask("#,##0.00\r\n##").decimals, 4);
     settings.zeroFill = settings.zeroHide = true;  // the second does not count then
     EXPECT_EQ(buildEditMask(settings), "00000");
 }

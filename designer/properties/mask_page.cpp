@@ -35,6 +35,7 @@ MaskPage::MaskPage(Style style, const std::function<QWidget*()>& newSample)
         frames_->addWidget(place);
     }
     text_->setAccessibleName("編集子");
+    text_->allowBreaks(false);
     text_->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
     text_->setFixedHeight(text_->fontMetrics().height() * (page_ ? 3 : 1) + 12);
     connect(text_, &ByteLimitedText::edited, this, &MaskPage::take);
@@ -137,6 +138,7 @@ void MaskPage::setValue(const QString& mask) {
     if (mask == mask_) return;
     mask_ = mask;
     settings_ = parseEditMask(mask, settings_);
+    text_->allowBreaks(page_ && hasBreak(mask));
     showSettings();
 }
 
@@ -159,7 +161,7 @@ void MaskPage::take(const QString& typed) {
         std::mismatch(before.rbegin(), before.rbegin() + (shorter - start), after.rbegin());
     const qsizetype kept = tail.first - before.rbegin();
     const bool hasMore = after.size() > start + kept;
-    if (hasMore && !isEditMask(typed)) {
+    if (hasMore && !isEditMask(typed, true)) {
         QApplication::beep();
         text_->setValue(mask_);
         QTextCursor place = text_->textCursor();

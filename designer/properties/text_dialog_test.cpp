@@ -88,14 +88,27 @@ TEST_F(TextDialogTest, AWrongMaskIsAskedAbout) {
     EXPECT_EQ(document->record().field.mask, "#,##0");
 }
 
-TEST_F(TextDialogTest, EnterBehindAMaskAddsNoLine) {
+TEST_F(TextDialogTest, OnlyOldMasksHaveLineBreaks) {
     put(ObjectKind::kField);
-    open([&] { showTextDialog(*document, nullptr); },
-         [&](QWidget& dialog) {
-             type(dialog, "txtFormat", "&&\n&&&\n");
-             click(dialog, "CommandOk");
-         });
-    EXPECT_EQ(document->record().field.mask, "&&\r\n&&&");
+    const auto enter = [&](const QString& text) {
+        open([&] { showTextDialog(*document, nullptr); },
+             [&](QWidget& dialog) {
+                 auto& mask = find<QPlainTextEdit>(dialog, "txtFormat");
+                 mask.selectAll();
+                 if (!text.isEmpty()) mask.insertPlainText(text);
+                 click(dialog, "CommandOk");
+             });
+        return document->record().field.mask;
+    };
+    EXPECT_EQ(enter("##0\n"), "##0");  // a copied cell
+    EXPECT_EQ(enter("##\n##"), "##0");
+    ObjectRecord old = document->record();
+    old.field.mask = "##\r\n##";
+    document->edit([&](std::int32_t form, bool) { return changeObject(form, old); });
+    EXPECT_EQ(enter(""), "##\r\n##");
+    EXPECT_EQ(questions.asked.join(""), "");
+    EXPECT_EQ(enter("##\n#"), "##\r\n##");
+    EXPECT_EQ(questions.asked.join(""), "フォーマットエラー  修正しますか？");
 }
 
 TEST_F(TextDialogTest, WhatIsMissingHasTheFocusAfterTheMessage) {

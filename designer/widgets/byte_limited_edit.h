@@ -48,6 +48,7 @@ class ByteLimitedText : public ox::PlainTextEdit {
   public:
     ByteLimitedText(const char* name, const TextLimit& limit);
 
+    void allowBreaks(bool allow) { limit_.oneLine = !allow; }
     void setValue(const QString& text);
     QSize sizeHint() const override;  // a few lines; more where a page has room
 
