@@ -166,6 +166,11 @@ const PanelRowInfo& infoOf(PanelRow row) {
     return kRows[static_cast<std::size_t>(row)];
 }
 
+bool isTyped(PanelRow row) {
+    const RowEditor editor = infoOf(row).editor;
+    return editor == RowEditor::kText || editor == RowEditor::kNumber;
+}
+
 std::vector<PanelRow> panelRows(ObjectKind kind, FormKind form) {
     const std::uint32_t wanted = rowsOf(kind, form == FormKind::kFixed);
     std::vector<PanelRow> rows;
@@ -182,6 +187,9 @@ QString colourText(int colour) {
 
 QString rowText(PanelRow row, const ObjectRecord& shown, Document& document) {
     if (shown.kind == ObjectKind::kSeveral && isEmptyForSeveral(row)) return {};
+    const bool isNext =
+        document.record().kind == ObjectKind::kNone && shown.kind != ObjectKind::kNone;
+    if (isNext && isTyped(row)) return {};
     const FieldInfo& field = shown.field;
     const int value = propertyValue(shown, infoOf(row).property);
     switch (row) {

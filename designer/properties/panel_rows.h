@@ -57,9 +57,12 @@ struct PanelRowInfo {
 };
 const PanelRowInfo& infoOf(PanelRow row);
 
+// Names, queries and places: of an object that is there, or of the form.
+bool isTyped(PanelRow row);
+
 std::vector<PanelRow> panelRows(ObjectKind kind, FormKind form);
 
-// What a row says. Of several objects most rows say nothing.
+// What a row says. Of several objects most rows say nothing, of the next one those that are typed.
 QString rowText(PanelRow row, const ObjectRecord& shown, Document& document);
 
 // The values of a list in their order. Fonts are not here: their list is the document's.

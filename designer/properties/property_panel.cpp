@@ -147,14 +147,11 @@ void PropertyPanel::refreshFields() {
 
 // ---- Editing a row
 
-// What is typed (names, queries, places) belongs to an object that is there, or to the form: of the
-// next object only looks can be chosen.
+// Of the next object only looks can be chosen.
 bool PropertyPanel::canEdit(PanelRow row) const {
-    const RowEditor editor = infoOf(row).editor;
-    const bool isTyped = editor == RowEditor::kText || editor == RowEditor::kNumber;
     const bool isNext =
         document_.record().kind == ObjectKind::kNone && document_.tool() != ObjectKind::kNone;
-    return document_.canEdit() && !(isTyped && isNext);
+    return document_.canEdit() && !(isTyped(row) && isNext);
 }
 
 void PropertyPanel::editRow(PanelRow row, bool byMouse) {
@@ -316,9 +313,7 @@ bool PropertyPanel::openByKey(QKeyEvent* event) {
                        !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
     if (!view_->currentIndex().isValid()) return opens;
     const PanelRow row = model_.row(view_->currentIndex().row());
-    const RowEditor editor = infoOf(row).editor;
-    const bool isText = editor == RowEditor::kText || editor == RowEditor::kNumber;
-    if (!opens && !(types && isText)) return false;
+    if (!opens && !(types && isTyped(row))) return false;
     editRow(row, false);
     if (!opens && text_) QCoreApplication::sendEvent(text_, event);
     return true;

@@ -98,6 +98,16 @@ TEST_F(Panel, HasTheRowsOfWhatIsSelected) {
     EXPECT_EQ(captions().join(' '), "ﾌﾟﾛﾊﾟﾃｨﾍﾟｰｼﾞ Height(mm)");
 }
 
+TEST_F(Panel, TheNextObjectHasOnlyTheLookOfTheLast) {
+    put(ObjectKind::kField);
+    EXPECT_EQ(value(PanelRow::kFieldName), "F1");
+    document->unselect();
+    document->setTool(ObjectKind::kField);
+    for (const PanelRow row : {PanelRow::kFieldName, PanelRow::kX, PanelRow::kHeight})
+        EXPECT_EQ(value(row), "");
+    EXPECT_EQ(value(PanelRow::kBackColor), "&H0000C0FF&");
+}
+
 TEST_F(Panel, AChosenValueIsTheObjectsAndPrints) {
     const struct {
         ObjectKind kind;
