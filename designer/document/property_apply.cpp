@@ -2,6 +2,7 @@
 
 #include "designer-engine/call.h"
 #include "designer-engine/content_objects.h"
+#include "designer-engine/page_edit.h"
 #include "designer/document/info_records.h"
 #include "designer/document/selection_reader.h"
 #include "designer/document/text_bytes.h"
@@ -158,6 +159,15 @@ std::int32_t changeFrom(std::int32_t form, const ObjectRecord& now, ObjectRecord
     }
 }
 
+// Half a change is none that could be done again.
+void takeBack(std::int32_t form) {
+    ox::withDocument(form, [](ox::FormDocument& document) {
+        ox::undo(document);
+        document.designer.undo.forgetTakenBack();
+        return 0;
+    });
+}
+
 // One step of all properties, or none of them.
 std::int32_t changeSeveral(std::int32_t form, const ObjectRecord& record,
                            const std::vector<PropertyId>& properties, bool recordUndo) {
@@ -166,8 +176,7 @@ std::int32_t changeSeveral(std::int32_t form, const ObjectRecord& record,
         const std::int32_t result = blyObjectsChangeInfo(form, static_cast<std::int32_t>(id),
                                                          propertyValue(record, id), 0, recordUndo);
         if (result < BLY_REFUSED) {
-            std::int32_t kind = 0;
-            if (steps > 0 && recordUndo) blySousaUndo(form, &kind);
+            if (steps > 0 && recordUndo) takeBack(form);
             return result;
         }
         if (result >= 0 && ++steps > 1 && recordUndo) blyUndoNoChange(form);

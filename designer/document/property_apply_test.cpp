@@ -283,5 +283,33 @@ TEST(Properties, GoToTheObjectsThatHaveThem) {
     EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColor}), BLY_FAULT);
 }
 
+// A grid whose columns get a longer number may take more records than before.
+TEST(Properties, OfWhichOneFailsLeaveNothingToDoAgain) {
+    const ox::TestForm form;
+    form.addBox(0, 0, 500, 500);
+    ObjectRecord grid = oddRecord(ObjectKind::kGrid);
+    grid.grid.columns.resize(10, grid.grid.columns.front());
+    ASSERT_EQ(putObject(form, grid), 0);
+    form.selectAll();
+    ObjectRecord record = selectionOf(form);
+    record.text.fontSize = 1'000'000'000;
+    std::int32_t result = BLY_NO_UNDO;
+    bool half = false;
+    for (int elements = 1; result == BLY_NO_UNDO; ++elements) {
+        form.document().designer.undo.setBufferBytes(elements * ox::UndoHistory::kElementBytes);
+        const std::string before = form.bytes();
+        form.selectAll();
+        result = changeObject(form, record, {PropertyId::kForeColor, PropertyId::kFontSize});
+        if (result == 0) break;
+        EXPECT_EQ(form.redo(), -1);
+        EXPECT_EQ(form.bytes(), before);
+        form.selectAll();
+        half = changeObject(form, record, {PropertyId::kForeColor}) == 0;
+        form.undo();
+    }
+    EXPECT_EQ(result, 0);
+    EXPECT_TRUE(half);
+}
+
 }  // namespace
 }  // namespace designer
