@@ -333,6 +333,10 @@ void BarcodeDialog::showState() {
     const int own = tabOf(kind);
     for (int tab = kSize; tab <= kMicroPdf417; ++tab) tabs_->setTabEnabled(tab, tab == own);
     checkDigit_->setEnabled(!isTwoDimensional(kind) && hasBars);
+    setNotice(
+        kind == BarcodeKind::kCode128
+            ? QStringLiteral("CODE128のｺｰﾄﾞは番号で入力します。例: 104,36,13,18 (104は開始番号)")
+            : QString());
 
     // The customer barcode has lengths of its own in the place of the bars' widths.
     lengthFrame_->setTitle(customer ? QString() : "ﾊﾞｰの長さ");
