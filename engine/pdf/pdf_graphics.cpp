@@ -35,6 +35,9 @@ void PdfWriter::startPage() {
 }
 
 void PdfWriter::beginPageContent() {
+    // Room for a full page, of which only what is written costs memory: it need not grow by copies.
+    constexpr std::size_t kFullPage = 200'000;
+    content_.reserve(kFullPage);
     contentObject_ = pages_->addContent();
     content_ = kOpening;
     repeatedParts_.clear();
