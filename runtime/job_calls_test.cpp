@@ -262,6 +262,7 @@ TEST_F(JobCalls, APageThatWasDrawnOnIsMissedWhenNobodyEndsIt) {
             const int job = createWithForm(kind, path("open"));
             EXPECT_EQ(oxStartDoc(job, "Test", path("open").c_str()), 0);
             EXPECT_EQ(c.draws ? oxDrawLine(job, 1000, 1000, 5000, 5000) : 0, 0);
+            EXPECT_EQ(oxSetForm(job, path("a4.oxf").c_str(), 0, "first", 100, 0, 0), 0);
             EXPECT_EQ(c.aborts ? oxAbortDoc(job) : 0, 0);
             EXPECT_EQ(oxClose(job), c.closed) << kind << c.draws << c.aborts;
         }

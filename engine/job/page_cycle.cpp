@@ -287,7 +287,9 @@ std::int32_t copyDocument(Job& job, char* buffer) {
 
 std::int32_t continuePageImage(Job& job) {
     if (!job.pageOpen) return ensurePageOpen(job);
+    const bool isDrawnOn = job.document.pageDrawnOn;
     forgetPage(job);
+    job.document.pageDrawnOn = isDrawnOn;
     restoreDrawState(job);
     if (const std::int32_t error = resizePageImage(job)) return error;
     beginDrawing(job);
