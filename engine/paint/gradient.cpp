@@ -316,7 +316,7 @@ platform::HBRUSH gradientBrushForRect(OutputContext& context, const GradientSett
     platform::RECT part{0, 0, width, height};
     if (narrower) tilePart(part.left, part.right, visible.left - box.left, widthOf(visible));
     if (lower) tilePart(part.top, part.bottom, visible.top - box.top, heightOf(visible));
-    const platform::HBRUSH brush = 
+    const platform::HBRUSH brush =
         tileBrush(gradientDib(shownBy(context, settings), width, height, part));
     if (brush)
         devSetBrushOrgEx(context, narrower ? visible.left : box.left,

@@ -161,8 +161,8 @@ class Registration {
             items_[known->second] = std::move(item);
     }
 
-    // No page has room for more, but a few bytes may ask for any number of them, each with a copy of
-    // one long text.
+    // No page has room for more, but a few bytes may ask for any number of them, each with a copy
+    // of one long text.
     bool isFull() const {
         constexpr std::size_t kMostAdded = 100000;
         constexpr std::size_t kMostText = 4'000'000;
