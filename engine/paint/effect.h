@@ -99,8 +99,8 @@ struct EffectPicture {
     Mask mask;
     platform::RECT place;           // device pixels
     std::int32_t transparency = 0;  // percent, of a picture that darkens
-    // Where the picture has lost its empty edges, its place with them: the page counts as changed
-    // there, so that what is brought to printers and PDFs does not depend on the ink.
+    // Its place with the empty edges that it may have lost: the page counts as changed there, so
+    // that what is brought to printers and PDFs does not depend on the ink.
     platform::RECT wholePlace{};
 };
 using EffectPictures = std::vector<EffectPicture>;

@@ -115,6 +115,7 @@ EffectPictures trimmed(EffectPictures effects) {
     for (EffectPicture& effect : effects) {
         const std::int32_t width = widthOf(effect.place), height = heightOf(effect.place);
         if (isEmpty(effect.place) || effect.picture.empty()) continue;
+        effect.wholePlace = effect.place;
         const std::int32_t scale = effect.picture.width() / width;
         if (scale < 1 || effect.picture.width() != scale * width ||
             effect.picture.height() != scale * height)
@@ -129,7 +130,6 @@ EffectPictures trimmed(EffectPictures effects) {
                         kept.bottom * scale};
         effect.picture = isEmpty(ink) ? Raster() : effect.picture.part(part);
         if (!effect.mask.empty()) effect.mask = effect.mask.part(part);
-        effect.wholePlace = effect.place;
         effect.place = platform::moved(kept, {effect.place.left, effect.place.top});
     }
     return effects;
@@ -239,10 +239,7 @@ RECT EffectPage::shownOf(const RECT& place) const {
 }
 
 void EffectPage::countAsChanged(const EffectPicture& effect, POINT moved) {
-    countAsChanged(shownOf(platform::moved(effect.wholePlace, moved)));
-}
-
-void EffectPage::countAsChanged(const RECT& part) {
+    const RECT part = shownOf(platform::moved(effect.wholePlace, moved));
     if (isEmpty(part)) return;
     if (reachesPdf(context_)) changes_.push_back({part, {}});
     growDirtyRect(context_, part);
@@ -255,7 +252,6 @@ void EffectPage::lay(const EffectPicture& effect, POINT moved) {
     const bool isReadable = readablePage(context_) != 0;
     if (effect.picture.empty()) return;
     const RECT part = shownOf(changedBy(effect, place));
-    if (const RECT whole = shownOf(place); whole != part) countAsChanged(whole);
     if (isEmpty(part)) return;
 
     const std::int32_t width = widthOf(place), height = heightOf(place);

@@ -38,7 +38,6 @@ class EffectPage {
   private:
     platform::RECT shownOf(const platform::RECT& place) const;
     void countAsChanged(const EffectPicture&, platform::POINT moved = {});
-    void countAsChanged(const platform::RECT& part);
     PlacedPictures picturesOf(EffectKind kind, const std::function<EffectPictures()>& make,
                               const EffectObject*);
     void drawOnPage(EffectKind kind, std::int32_t part,
