@@ -51,7 +51,6 @@ constexpr std::uint8_t FF_ROMAN = 0x10;
 constexpr std::uint8_t FF_SWISS = 0x20;
 constexpr std::uint8_t FF_MODERN = 0x30;
 constexpr std::uint32_t TRUETYPE_FONTTYPE = 4;
-constexpr std::uint32_t GDI_ERROR = 0xFFFFFFFF;
 constexpr std::uint32_t GCP_DBCS = 1;
 
 struct TEXTMETRIC {

@@ -11,13 +11,11 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
 #include <new>
 #include <stdexcept>
 #include <string_view>
 
 #include "platform/files.h"
-#include "platform/font.h"
 #include "platform/fork_safe.h"
 
 namespace platform::inline oxlayer {
@@ -381,23 +379,6 @@ const GlyphShape& FontFace::shape(std::uint32_t glyph) const {
     const GlyphShape* shared = made.release();
     slot.store(shared, std::memory_order_release);
     return *shared;
-}
-
-std::uint32_t FontFace::table(std::uint32_t tag, std::uint32_t offset, void* buffer,
-                              std::uint32_t size) const {
-    if (!trueType || !opened()) return GDI_ERROR;
-    const FT_ULong name = __builtin_bswap32(tag);
-    const std::lock_guard lock(mutex_);
-    FT_ULong whole = 0;
-    if (!succeeded(FT_Load_Sfnt_Table(face_, name, 0, nullptr, &whole)) || offset > whole)
-        return GDI_ERROR;
-    const FT_ULong rest = whole - offset;
-    if (!buffer) return static_cast<std::uint32_t>(rest);
-    FT_ULong wanted = std::min<FT_ULong>(size, rest);
-    if (wanted == 0) return 0;  // FreeType would take it for a question about the size
-    if (!succeeded(FT_Load_Sfnt_Table(face_, name, offset, static_cast<FT_Byte*>(buffer), &wanted)))
-        return GDI_ERROR;
-    return static_cast<std::uint32_t>(wanted);
 }
 
 std::span<const std::uint8_t> FontFace::mappedTable(std::uint32_t tag) const {

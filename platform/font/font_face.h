@@ -78,11 +78,9 @@ class FontFace {
     // Lives as long as the face.
     const GlyphShape& shape(std::uint32_t glyph) const;
 
-    // As much of a table as there is room for, tag 0 the whole file; without a buffer the size from
-    // offset to the end. GDI_ERROR when there is none.
-    std::uint32_t table(std::uint32_t tag, std::uint32_t offset, void* buffer,
-                        std::uint32_t size) const;
-    // As fontTable; lives as long as the face.
+    // The whole file, which may hold several faces, and a table as fontTable gives it. Both live as
+    // long as the face.
+    std::span<const std::uint8_t> fileBytes() const { return file_.bytes; }
     std::span<const std::uint8_t> mappedTable(std::uint32_t tag) const;
 
   private:

@@ -5,6 +5,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <span>
 
 #include "platform/codepage.h"
 #include "platform/font.h"
@@ -196,18 +197,16 @@ std::vector<std::uint8_t> pngOf(cairo_surface_t* surface) {
     });
 }
 
-// The whole font file. The library that draws text has a face of it too, which belongs to whichever
-// thread draws just now.
-hb_face_t* copyOf(const FontFace& face) {
-    const std::uint32_t size = face.table(0, 0, nullptr, 0);
-    auto* file = new std::vector<char>(size == GDI_ERROR ? 0 : size);
-    if (!file->empty()) face.table(0, 0, file->data(), size);
-    hb_blob_t* blob =
-        hb_blob_create(file->data(), static_cast<unsigned>(file->size()), HB_MEMORY_MODE_READONLY,
-                       file, [](void* data) { delete static_cast<std::vector<char>*>(data); });
-    hb_face_t* copy = hb_face_create(blob, static_cast<unsigned>(face.index & 0xFFFF));
+// On the bytes of the font, which stay until the process ends. The library that draws text has a
+// face of the file too, which belongs to whichever thread draws just now.
+hb_face_t* subsetFaceOf(const FontFace& face) {
+    const std::span<const std::uint8_t> file = face.fileBytes();
+    hb_blob_t* blob = hb_blob_create(reinterpret_cast<const char*>(file.data()),
+                                     static_cast<unsigned>(file.size()), HB_MEMORY_MODE_READONLY,
+                                     nullptr, nullptr);
+    hb_face_t* made = hb_face_create(blob, static_cast<unsigned>(face.index & 0xFFFF));
     hb_blob_destroy(blob);
-    return copy;
+    return made;
 }
 
 struct DestroyBlob {
@@ -455,7 +454,7 @@ XpsPages::EmbeddedFont& XpsPages::fontOf(const GlyphFont& glyphFont) {
     EmbeddedFont& font = fonts_[face.path + '/' + std::to_string(face.index)];
     if (!font.face) {
         font.part = "/Resources/Fonts/" + std::to_string(fonts_.size()) + ".ttf";
-        font.face = copyOf(face);
+        font.face = subsetFaceOf(face);
     }
     resources_.insert(font.part);
     return font;
