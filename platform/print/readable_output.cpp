@@ -15,7 +15,8 @@ ReadableOutput::ReadableOutput(File& file) : file_(file) {
 
 bool ReadableOutput::write(std::string_view bytes) {
     if (file_.write(bytes.data(), bytes.size()) != bytes.size()) return false;
-    if (copy_) copy_.write(bytes.data(), bytes.size());  // missed only by those who read
+    // Missed only by those who read; with a gap in it they would get the wrong bytes.
+    if (copy_ && copy_.write(bytes.data(), bytes.size()) != bytes.size()) copy_ = {};
     size_ += bytes.size();
     return true;
 }
