@@ -143,8 +143,8 @@ class Viewer final : public QObject, private PageSource {
     void openField(InputFields::Index index);
     void openNextField();
     void paintFieldFrames(QPainter& painter);
-    bool
-    beginInput();  // false when nobody can fill in anything, also while values are on their way
+    // False when nobody can fill in anything, also while values are on their way.
+    bool beginInput();
 
     // The window.
     std::int32_t showPage();
