@@ -1,6 +1,7 @@
 #include "platform/font_tables.h"
 
 #include <ranges>
+#include <utility>
 
 namespace platform::inline oxlayer {
 
@@ -18,6 +19,17 @@ CharacterMap::CharacterMap(BigEndian map) : map_(map), grouped_(map.u16(0) == 12
         runs_ = std::min<std::size_t>(map.u32(12), map.size() / kGroup);
     else if (map.u16(0) == 4)
         runs_ = map.u16(6) / 2;
+}
+
+CharacterMap CharacterMap::ofFace(BigEndian cmap) {
+    constexpr std::pair<int, int> kPlatforms[] = {{3, 10}, {0, 6}, {0, 4}, {3, 1},
+                                                  {0, 3},  {0, 2}, {0, 1}, {0, 0}};
+    for (const auto& [platformId, encoding] : kPlatforms)
+        for (std::size_t i = 0; i < cmap.u16(2); ++i)
+            if (const BigEndian record = cmap.from(4 + i * 8);
+                record.u16(0) == platformId && record.u16(2) == encoding)
+                return CharacterMap(cmap.from(record.u32(4)));
+    return {};
 }
 
 std::uint32_t CharacterMap::endOf(std::size_t run) const {

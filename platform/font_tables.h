@@ -38,6 +38,8 @@ class CharacterMap {
     CharacterMap() = default;  // empty
     // Empty when the map has another format.
     explicit CharacterMap(BigEndian map);
+    // The map of the most characters in a "cmap" table, as everybody chooses it.
+    static CharacterMap ofFace(BigEndian cmap);
 
     bool empty() const { return runs_ == 0; }
     // The glyphs of the characters from the first one on, 0 where there is none.

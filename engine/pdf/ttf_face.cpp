@@ -55,7 +55,8 @@ TrueTypeFace::TrueTypeFace(Tables faceTables) : tables_(std::move(faceTables)) {
                                  static_cast<int>(table(fontTag("hmtx")).size() / 4));
     readName();
     symbolic = isSymbolic(table(fontTag("cmap")));
-    chooseCharacterMap();
+    // The shaper reads the rare formats, and it is not loaded for the others.
+    if (!symbolic) characterMap_ = platform::CharacterMap::ofFace(table(fontTag("cmap")));
 }
 
 hb_font_t* TrueTypeFace::shaper() const {
@@ -125,22 +126,6 @@ int TrueTypeFace::glyphOf(char32_t character) const {
     constexpr char32_t kYen = 0xA5, kWideYen = 0xFFE5;
     const int glyph = mappedGlyph(character);
     return character == kYen && glyph == mappedGlyph(kWideYen) ? mappedGlyph(U'\\') : glyph;
-}
-
-// The map of the most characters, as everybody chooses it. The shaper reads the rare formats, and
-// it is not loaded for the others.
-void TrueTypeFace::chooseCharacterMap() {
-    if (symbolic) return;
-    constexpr std::pair<int, int> kPlatforms[] = {{3, 10}, {0, 6}, {0, 4}, {3, 1},
-                                                  {0, 3},  {0, 2}, {0, 1}, {0, 0}};
-    const BigEndian cmap = table(fontTag("cmap"));
-    for (const auto& [platformId, encoding] : kPlatforms)
-        for (std::size_t i = 0; i < cmap.u16(2); ++i) {
-            const BigEndian record = cmap.from(4 + i * 8);
-            if (record.u16(0) != platformId || record.u16(2) != encoding) continue;
-            characterMap_ = platform::CharacterMap(cmap.from(record.u32(4)));
-            return;
-        }
 }
 
 int TrueTypeFace::mappedGlyph(char32_t character) const {

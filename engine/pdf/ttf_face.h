@@ -61,7 +61,6 @@ class TrueTypeFace {
 
   private:
     void readName();
-    void chooseCharacterMap();
     int mappedGlyph(char32_t character) const;
     hb_font_t* shaper() const;
 

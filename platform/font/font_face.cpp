@@ -51,23 +51,6 @@ constexpr std::uint32_t kAnyTable = 0;
 // Shared by all pages without a character.
 constinit const std::array<std::uint16_t, 256> kNoCharacters{};
 
-// The map that FreeType takes: the last of those with all characters, else of those with the usual
-// ones.
-CharacterMap unicodeMap(BigEndian cmap) {
-    constexpr auto isFull = [](int platformId, int encoding) {
-        return (platformId == 3 && encoding == 10) || (platformId == 0 && encoding == 4);
-    };
-    constexpr auto isUsual = [](int platformId, int encoding) {
-        return platformId == 0 || (platformId == 3 && encoding == 1);
-    };
-    for (bool (*isWanted)(int, int) : {+isFull, +isUsual})
-        for (std::size_t i = cmap.u16(2); i-- > 0;)
-            if (const BigEndian record = cmap.from(4 + i * 8);
-                isWanted(record.u16(0), record.u16(2)))
-                return CharacterMap(cmap.from(record.u32(4)));
-    return {};
-}
-
 }  // namespace
 
 FontFace::File::File(const std::string& path) {
@@ -178,7 +161,7 @@ bool FontFace::readTables() {
                               .codePages = version > 0 ? os2.u32(78) : 0};
     glyphs_ = maxp.u16(4);
     unitsPerEm = head.u16(18);
-    characters_ = unicodeMap(tableInFile(HB_TAG('c', 'm', 'a', 'p')));
+    characters_ = CharacterMap::ofFace(tableInFile(HB_TAG('c', 'm', 'a', 'p')));
     readWidths(hhea.u16(34));
     if (head.size() < 54 || hhea.size() < 36 || os2.size() < 78 || post.size() < 32 ||
         version == 0xFFFF || text.winAscent + text.winDescent == 0 || unitsPerEm < kSmallestEm ||
