@@ -221,7 +221,10 @@ std::optional<std::string> keptList() {
     if (file.read(content.data(), content.size()) != content.size()) return std::nullopt;
     std::string_view text = content;
     const std::string head = std::string(kFormat) + surroundings();
-    if (!text.starts_with(head) || !text.ends_with(kEnd)) return std::nullopt;
+    // A computer that loses its power may leave zeros where something was written last.
+    constexpr std::string_view kHole("\0\0", 2);
+    if (!text.starts_with(head) || !text.ends_with(kEnd) || text.find(kHole) != text.npos)
+        return std::nullopt;
     text.remove_prefix(head.size());
     for (std::string_view line; !(line = next(text, '\n')).empty();) {
         const std::string_view watched = next(line, '\t');

@@ -42,6 +42,12 @@ TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
     const std::vector<FontFamily> moved = InstalledFonts().families();
     ASSERT_EQ(moved.size(), 2U);
     EXPECT_TRUE(moved[0].members.front().path.starts_with(folder + "/later/"));
+
+    // What a loss of power leaves: zeros in the middle of the list.
+    std::fstream kept(folder + "/oxelreport/fonts", std::ios::in | std::ios::out | std::ios::ate);
+    kept.seekp(-40, std::ios::end).write(std::string(8, '\0').data(), 8);
+    kept.close();
+    EXPECT_EQ(InstalledFonts().families(), moved);
     ::unsetenv("FONTCONFIG_FILE");
     ::unsetenv("XDG_CACHE_HOME");
 }
