@@ -18,6 +18,8 @@ namespace {
 constexpr std::int32_t kSnapPlace = 3;  // snap modes from which a move is rounded
 constexpr std::int32_t kSnapSize = 4;
 
+constexpr PropertyValue kNoProperty[1] = {};  // of steps that move or scale
+
 // change(record) on an object and on everything that a group holds.
 template <class Change>
 void changeWhole(SectionSlot& section, ObjectRef object, Change&& change) {
@@ -58,33 +60,41 @@ void changeOffsets(Polygon2Record& polygon, std::int32_t records, Fn&& fn) {
     polygon.height = wrapped(bottom - top);
 }
 
-// What a step sets; nothing when it scales.
-struct Property {
-    PropertyId id{};
-    std::int32_t value = 0;
-};
-
-// One step over the whole selection; change(object) for each top-level object.
-template <class Change>
-std::int32_t editSelection(FormDocument& document, bool record, bool keepEffects, Property property,
-                           Change&& change) {
-    if (document.designer.selectionCount < 1) return kRefused;
-    std::vector<PlacedObject> selected = selectedObjects(document.form.section());
+// The top-level objects that take the value.
+std::vector<PlacedObject> changedBy(const SectionSlot& section, const PropertyValue& property) {
+    std::vector<PlacedObject> selected = selectedObjects(section);
     // What a group holds would lose its places in it for good.
     if (property.value == 0 &&
         (property.id == PropertyId::kWidth || property.id == PropertyId::kHeight))
         std::erase_if(selected,
                       [](const PlacedObject& placed) { return placed.object.kind == GROUP; });
-    if (selected.empty()) return kRefused;
+    return selected;
+}
+
+// One step over the whole selection: change(object, property) for each top-level object, with one
+// property after the other.
+template <class Change>
+std::int32_t editSelection(FormDocument& document, std::span<const PropertyValue> properties,
+                           bool record, bool keepEffects, Change&& change) {
+    if (document.designer.selectionCount < 1) return kRefused;
+    const SectionSlot& section = document.form.section();
+    if (std::ranges::all_of(properties, [&](const PropertyValue& property) {
+            return changedBy(section, property).empty();
+        }))
+        return kRefused;
     PageEdit edit(document);
-    GridColumns columns;
-    for (const PlacedObject& object : selected) {
-        edit.touchWhole(EditOperation::kChange, object.object);
-        columns.add(document.form.section(), object.object);
-    }
+    for (const PlacedObject& selected : selectedObjects(section))
+        edit.touchWhole(EditOperation::kChange, selected.object);
     if (record && !edit.fits()) return BLY_NO_UNDO;
-    for (const PlacedObject& object : selected) change(object.object);
-    if (!columns.follow(document, edit, property.id, property.value) && record) return BLY_NO_UNDO;
+    for (const PropertyValue& property : properties) {
+        // Anew for each: grids may have got other records from the one before.
+        const std::vector<PlacedObject> changed = changedBy(section, property);
+        GridColumns columns;
+        for (const PlacedObject& placed : changed) columns.add(section, placed.object);
+        for (const PlacedObject& placed : changed) change(placed.object, property);
+        if (!columns.follow(document, edit, property.id, property.value) && record)
+            return BLY_NO_UNDO;
+    }
     if (keepEffects) edit.keepEffects();
     edit.finish(record);
     // A grid whose text became longer may have other records now.
@@ -349,21 +359,27 @@ std::int32_t alignKind(FormDocument& document, RecordKind kind, PropertyId id) {
 
 }  // namespace
 
-std::int32_t changeSelection(FormDocument& document, PropertyId id, std::int32_t a, std::int32_t b,
+std::int32_t changeSelection(FormDocument& document, std::span<const PropertyValue> properties,
                              bool record) {
     SectionSlot& section = document.form.section();
-    const bool moves = id == PropertyId::kMove;
-    const bool sizesStay = moves && document.designer.snapMode < kSnapSize;
-    return editSelection(document, record, sizesStay, {id, a}, [&](ObjectRef object) {
-        if (moves) return moveObject(document, object, a, b);
-        if (isOfFrame(id) && object.kind == GROUP) return setGroupBox(section, object, id, a);
+    const auto change = [&](ObjectRef object, const PropertyValue& property) {
+        if (isOfFrame(property.id) && object.kind == GROUP)
+            return setGroupBox(section, object, property.id, property.value);
         changeWhole(section, object, [&](auto& changed, std::int32_t) {
-            if (!isOfFrame(id))
-                setProperty(changed, id, a);
+            if (!isOfFrame(property.id))
+                setProperty(changed, property.id, property.value);
             else if constexpr (!requires { changed.pointCount; })
-                frameField(changed, id) = a;
+                frameField(changed, property.id) = property.value;
         });
-    });
+    };
+    return editSelection(document, properties, record, false, change);
+}
+
+std::int32_t moveSelection(FormDocument& document, std::int32_t dx, std::int32_t dy, bool record) {
+    const bool sizesStay = document.designer.snapMode < kSnapSize;
+    return editSelection(
+        document, kNoProperty, record, sizesStay,
+        [&](ObjectRef object, const PropertyValue&) { moveObject(document, object, dx, dy); });
 }
 
 SelectionLook lookOfSelection(const FormDocument& document) {
@@ -399,9 +415,10 @@ SelectionLook lookOfSelection(const FormDocument& document) {
 
 std::int32_t scaleSelection(FormDocument& document, const Box& from, const Box& to, bool record) {
     if (from.width == 0 || from.height == 0) throw std::domain_error("scaling from no size");
-    return editSelection(document, record, false, {}, [&](ObjectRef object) {
-        scaleWhole(document.form.section(), object, from, to);
-    });
+    return editSelection(document, kNoProperty, record, false,
+                         [&](ObjectRef object, const PropertyValue&) {
+                             scaleWhole(document.form.section(), object, from, to);
+                         });
 }
 
 std::int32_t alignSelection(FormDocument& document, std::int32_t kind, PropertyId id) {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "designer-engine/form_document.h"
@@ -11,17 +12,19 @@
 
 namespace ox {
 
-// Sets a property of every object that has it to a; b is for kMove.
-std::int32_t changeSelection(FormDocument& document, PropertyId id, std::int32_t a, std::int32_t b,
+struct PropertyValue {
+    PropertyId id{};
+    std::int32_t value = 0;
+};
+
+// One step of all properties, or none of them; not for kMove.
+std::int32_t changeSelection(FormDocument& document, std::span<const PropertyValue> properties,
                              bool record);
+std::int32_t moveSelection(FormDocument& document, std::int32_t dx, std::int32_t dy, bool record);
 
 // Each property as the first object that has it, shapes before texts; none of the frame.
 struct SelectionLook {
-    struct Value {
-        PropertyId id;
-        std::int32_t value;
-    };
-    std::vector<Value> values;
+    std::vector<PropertyValue> values;
     std::optional<ExtendedDrawAttributes> fillEffects;  // of the object that tells the fill
 };
 SelectionLook lookOfSelection(const FormDocument& document);

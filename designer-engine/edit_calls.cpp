@@ -1,5 +1,6 @@
 // The calls that edit the selection, copy, paste, and undo.
 #include <algorithm>
+#include <array>
 
 #include "designer-engine/arrange.h"
 #include "designer-engine/call.h"
@@ -12,7 +13,9 @@ using namespace ox;
 OX_API std::int32_t blyObjectsChangeInfo(std::int32_t form, std::int32_t code, std::int32_t a,
                                          std::int32_t b, std::int32_t recordUndo) {
     return withDocument(form, [&](FormDocument& document) {
-        return changeSelection(document, static_cast<PropertyId>(code), a, b, recordUndo == 1);
+        const auto id = static_cast<PropertyId>(code);
+        if (id == PropertyId::kMove) return moveSelection(document, a, b, recordUndo == 1);
+        return changeSelection(document, std::array{PropertyValue{id, a}}, recordUndo == 1);
     });
 }
 

@@ -16,15 +16,11 @@ void UndoHistory::clear() {
     elements_ = 0;
 }
 
-void UndoHistory::forgetTakenBack() {
+void UndoHistory::add(UndoStep&& step) {
     while (steps_.size() > done_) {
         elements_ -= steps_.back().elements;
         steps_.pop_back();
     }
-}
-
-void UndoHistory::add(UndoStep&& step) {
-    forgetTakenBack();
     steps_.push_back(std::move(step));
     elements_ += steps_.back().elements;
     while (elements_ > capacity_ && !steps_.empty()) {

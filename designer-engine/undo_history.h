@@ -47,7 +47,6 @@ class UndoHistory {
     void setBufferBytes(std::int32_t bytes);
     std::int32_t capacity() const { return capacity_; }  // elements
     void clear();
-    void forgetTakenBack();  // steps that could be done again
 
     // Steps taken back before can no longer be done again; the oldest ones give way. The caller
     // has seen that the step fits.

@@ -1,8 +1,8 @@
 #include "designer/document/property_apply.h"
 
 #include "designer-engine/call.h"
+#include "designer-engine/change_selection.h"
 #include "designer-engine/content_objects.h"
-#include "designer-engine/page_edit.h"
 #include "designer/document/info_records.h"
 #include "designer/document/selection_reader.h"
 #include "designer/document/text_bytes.h"
@@ -159,29 +159,13 @@ std::int32_t changeFrom(std::int32_t form, const ObjectRecord& now, ObjectRecord
     }
 }
 
-// Half a change is none that could be done again.
-void takeBack(std::int32_t form) {
-    ox::withDocument(form, [](ox::FormDocument& document) {
-        ox::undo(document);
-        document.designer.undo.forgetTakenBack();
-        return 0;
-    });
-}
-
-// One step of all properties, or none of them.
 std::int32_t changeSeveral(std::int32_t form, const ObjectRecord& record,
                            const std::vector<PropertyId>& properties, bool recordUndo) {
-    std::int32_t steps = 0;
-    for (const PropertyId id : properties) {
-        const std::int32_t result = blyObjectsChangeInfo(form, static_cast<std::int32_t>(id),
-                                                         propertyValue(record, id), 0, recordUndo);
-        if (result < BLY_REFUSED) {
-            if (steps > 0 && recordUndo) takeBack(form);
-            return result;
-        }
-        if (result >= 0 && ++steps > 1 && recordUndo) blyUndoNoChange(form);
-    }
-    return steps > 0 ? 0 : BLY_REFUSED;
+    std::vector<ox::PropertyValue> values;
+    for (const PropertyId id : properties) values.push_back({id, propertyValue(record, id)});
+    return ox::withDocument(form, [&](ox::FormDocument& document) {
+        return ox::changeSelection(document, values, recordUndo);
+    });
 }
 
 }  // namespace

@@ -283,6 +283,23 @@ TEST(Properties, GoToTheObjectsThatHaveThem) {
     EXPECT_EQ(changeObject(form, record, {PropertyId::kForeColor}), BLY_FAULT);
 }
 
+// There is room for one change of both boxes, not for one of each property.
+TEST(Properties, OfSeveralObjectsAreTakenBackTogether) {
+    const ox::TestForm form;
+    form.addBox(0, 0, 500, 500);
+    form.addBox(900, 0, 500, 500);
+    form.document().designer.undo.setBufferBytes(3 * ox::UndoHistory::kElementBytes);
+    const std::string before = form.bytes();
+    form.selectAll();
+    ObjectRecord record = selectionOf(form);
+    record.look.foreColor = 0x123456;
+    record.look.backColor = 0x654321;
+    ASSERT_EQ(changeObject(form, record, {PropertyId::kForeColor, PropertyId::kBackColor}), 0);
+    EXPECT_NE(form.bytes(), before);
+    form.undo();
+    EXPECT_EQ(form.bytes(), before);
+}
+
 // A grid whose columns get a longer number may take more records than before.
 TEST(Properties, OfWhichOneFailsLeaveNothingToDoAgain) {
     const ox::TestForm form;
