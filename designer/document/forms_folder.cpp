@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QStandardPaths>
 
+#include "designer/document/text_bytes.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -20,7 +21,8 @@ QString formsFolder() {
     return folder;
 }
 
-QString findFile(const QString& name, const QString& folder) {
+QString findFile(const QString& written, const QString& folder) {
+    const QString name = trimBlanks(written);
     if (name.isEmpty()) return {};
     const auto resolve = [](const QString& path) {
         return QFileInfo(QString::fromStdString(platform::resolvePath(path.toStdString())));

@@ -12,6 +12,7 @@ QString formsFolder();
 // The whole path of a file that a report names, perhaps in the words of another system. A name
 // without a folder, or with a part of one only, is looked for in `folder`, where the report's form
 // is, then where the program runs. One that is in neither would be in `folder`.
-QString findFile(const QString& name, const QString& folder);
+// Empty without a name; blanks around it do not count.
+QString findFile(const QString& written, const QString& folder);
 
 }  // namespace designer

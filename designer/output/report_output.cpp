@@ -297,7 +297,7 @@ bool isInUse(const ReportSession& session, const QString& path) {
     const ReportSettings& report = session.settings();
     const QString file = QFileInfo(path).canonicalFilePath();  // empty for a new one
     const auto find = [&](const QString& name) {
-        return findFile(trimBlanks(name), session.document().folder());
+        return findFile(name, session.document().folder());
     };
     for (const QString& used :
          {session.document().path(), session.definitions().path(), find(report.text.path),

@@ -20,8 +20,7 @@ void saveDataAsText(ReportSession& session, QWidget* parent) {
     dialog.setOption(QFileDialog::DontConfirmOverwrite);  // asked below
     dialog.setNameFilters({QStringLiteral("ﾃｷｽﾄﾌｧｲﾙ(*.txt)"), QStringLiteral("すべて(*)")});
     dialog.setDefaultSuffix("txt");
-    const QString suggestion =
-        findFile(trimBlanks(session.settings().text.path), session.document().folder());
+    const QString suggestion = findFile(session.settings().text.path, session.document().folder());
     if (!suggestion.isEmpty()) {
         dialog.setDirectory(QFileInfo(suggestion).absolutePath());
         dialog.selectFile(QFileInfo(suggestion).fileName());

@@ -148,11 +148,11 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     EXPECT_EQ(session.data().rowCount(), 2);
 }
 
-// A name for each line, on a form that also prints the page number.
+// A name for each line, on a form that also prints the page number. The path came with a blank.
 TEST_F(DataSources, ASingleValueNeedsNoSeparator) {
     ReportColumn name, page;
     page.query = "PAGE";
-    report.text = {TextFileSource::kAutomatic, write("names.txt", "Yamada\r\nIto\r\n")};
+    report.text = {TextFileSource::kAutomatic, write("names.txt", "Yamada\r\nIto\r\n") + " "};
     DataReading reading{report, {}, {name, page}, 0, 7, false, questions, progress};
     ASSERT_TRUE(readTextFile(reading)) << told();
     EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"Yamada", "7"}, {"Ito", "8"}}));

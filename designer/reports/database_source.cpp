@@ -86,10 +86,9 @@ class DatabaseReader {
     }
 
     bool open() {
-        QString place = trimBlanks(source_.place);
-        QString error;
         if (access_) {
-            place = findFile(place, reading_.folder);
+            const QString place = findFile(source_.place, reading_.folder);
+            QString error;
             if (copy_.make(place, [this] { return goesOn(0); })) {
                 if (database_.openAccess(copy_.path())) return true;
                 error = database_.error();
@@ -102,7 +101,7 @@ class DatabaseReader {
                          error);
             return false;
         }
-        if (database_.open(place)) return !cancelled_;
+        if (database_.open(trimBlanks(source_.place))) return !cancelled_;
         if (!cancelled_)
             tell(Icon::kWarning,
                  QStringLiteral("データベースをオープンできません。") + database_.error());

@@ -171,7 +171,7 @@ void SourceDialog::addWorkbook(QFormLayout* form, const char* fileButton, const 
 }
 
 void SourceDialog::chooseSheet() {
-    const QString path = trimBlanks(report_.workbook.path);
+    const QString path = findFile(report_.workbook.path, session_.document().folder());
     if (path.isEmpty()) {
         refuse(QStringLiteral("先にファイル名を指定して下さい。"), "TextSSFileName");
         return;
@@ -182,7 +182,7 @@ void SourceDialog::chooseSheet() {
         ProgressWindow progress(this);  // LibreOffice takes a while to start
         progress.begin(QStringLiteral("データ取得中"), 0);
         Workbook workbook([&] { return progress.advance(0); });
-        if (!workbook.open(findFile(path, session_.document().folder()))) {
+        if (!workbook.open(path)) {
             progress.end();
             if (!workbook.error().isEmpty()) refuse(workbook.error());
             return;

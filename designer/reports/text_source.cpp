@@ -41,12 +41,12 @@ ReportRecord readRecord(const QString& line, QChar separator,
 
 bool readTextFile(DataReading& reading) {
     const TextFileSource& source = reading.report.text;
-    if (source.path.isEmpty()) {
+    const QString path = findFile(source.path, reading.folder);
+    if (path.isEmpty()) {
         reading.questions.tell(Icon::kWarning, QStringLiteral("テキストファイルを指定して下さい"),
                                kReportPrintingTitle);
         return false;
     }
-    const QString path = findFile(source.path, reading.folder);
     TextLines lines;
     if (!lines.open(path)) {
         reading.questions.tell(Icon::kCritical, QStringLiteral("ファイルオープンエラー ") + path,

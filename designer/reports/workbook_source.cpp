@@ -56,10 +56,10 @@ class Worksheet {
 
     // False, and told unless cancelled: there is nothing to read or write.
     bool open(bool change) {
-        const QString path = trimBlanks(source_.path);
+        const QString path = findFile(source_.path, folder_);
         if (path.isEmpty()) return refuse(QStringLiteral("Excelファイル名を指定して下さい。"));
         if (sheet_.isEmpty()) return refuse(QStringLiteral("ワークシート名を指定して下さい。"));
-        if (!workbook_.open(findFile(path, folder_), change)) return failed();
+        if (!workbook_.open(path, change)) return failed();
         if (!workbook_.sheets().contains(sheet_))
             return refuse(QStringLiteral("ワークシート %1がありません。").arg(sheet_));
         return findPlaces() && findRecords();
