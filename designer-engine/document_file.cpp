@@ -94,8 +94,8 @@ class FormAside {
 };
 
 // Copies all pages but the first to the work file, with the document's font numbers and in the
-// newest layout. damaged: one of them cannot be
-// read, and goes along as it is, or a grid cannot take its fonts.
+// newest layout. damaged: one of them cannot be read, and goes along as it is, or a
+// grid cannot take its fonts.
 bool copyPages(FormDocument& document, FormSource& source, const FontRemap& remap,
                FormFileSource& work, WorkFileRoom room, bool& damaged) {
     FormModel& form = document.form;

@@ -118,8 +118,8 @@ class Document : public QObject {
     bool setUpPage(const PageSettings& settings);
     bool setPageKey(const QString& key) { return changePage(&PageSettings::key, key); }
     bool setPaper(std::int32_t code, bool landscape);
-    bool choosePaper(
-        const PageSettings& settings);          // refused, and told, when it cannot be drawn on
+    // Refused, and told, when it cannot be drawn on.
+    bool choosePaper(const PageSettings& settings);
     bool setSectionHeight(std::int32_t twips);  // 300 to the height of the area
 
     // ---- Editing
