@@ -7,7 +7,6 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
-#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -103,7 +102,6 @@ class BarcodeDialog : public Dialog {
                   std::array<int, 4>& values, void (*choose)(BarcodeInfo&, int));
 
     SamplePainter samples_;
-    std::vector<SampleView*> views_;  // one on each page of a kind
     QTabWidget* tabs_;
     QWidget* data_ = nullptr;
     QWidget* checkDigit_ = nullptr;
@@ -174,7 +172,7 @@ QWidget* BarcodeDialog::generalPage() {
 }
 
 SampleView* BarcodeDialog::sampleView() {
-    return views_.emplace_back(new SampleView([this](QSize size) { return sample(size); }));
+    return newSample([this](QSize size) { return sample(size); });
 }
 
 // The code as it is chosen, white while it cannot be drawn.
@@ -326,7 +324,6 @@ QWidget* BarcodeDialog::microPdfPage() {
 }
 
 void BarcodeDialog::showState() {
-    for (SampleView* const view : views_) view->redraw();
     const BarcodeKind kind = barcode_.kind;
     const bool customer = kind == BarcodeKind::kCustomer;
     const bool hasBars = kind != BarcodeKind::kMicro;

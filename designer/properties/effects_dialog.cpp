@@ -7,7 +7,6 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
-#include "designer/widgets/sample_view.h"
 #include "designer/widgets/surface.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
@@ -58,7 +57,6 @@ class EffectsDialog : public Dialog {
     ExtendedDrawAttributes& effects_ = effectsOf(record_, record_.kind);
     int direction_;  // of the fade-out, also while it is off
 
-    SampleView* sample_ = nullptr;
     QGroupBox* shadow_ = nullptr;
     QGroupBox* fadeOut_ = nullptr;
     QGroupBox* softEdge_ = nullptr;
@@ -83,8 +81,7 @@ EffectsDialog::EffectsDialog(Document& document, QWidget* parent)
     page->setLayout(columns);
     body()->addWidget(page);
     addShadow(left);
-    sample_ = new SampleView([this](QSize size) { return samples_.likeness(record_, size); });
-    left->addWidget(sample_);
+    left->addWidget(newSample([this](QSize size) { return samples_.likeness(record_, size); }));
     addFadeOut(right);
     addSoftEdge(right);
     right->addStretch();
@@ -235,7 +232,6 @@ void EffectsDialog::addSoftEdge(QBoxLayout* column) {
 
 void EffectsDialog::showState() {
     const int type = effects_.shadowType;
-    sample_->redraw();
     shadow_->setEnabled(effects_.shadowOn);
     slant_->setEnabled(type >= kFirstSlanted && type <= kLastSlanted);
     fadeOut_->setEnabled(fadesOut());

@@ -7,7 +7,6 @@
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/colour_button.h"
 #include "designer/widgets/picture_options.h"
-#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -278,8 +277,7 @@ QWidget* FillDialog::keptPage() {
         [this](int on) { kind_ = on ? Kind::kKept : Kind::kNone; });
     column->addWidget(kept);
     // What stays: the fill that the object has.
-    stays_ = new SampleView([this](QSize size) { return samples_.fill(stored_, size); });
-    column->addWidget(stays_);
+    column->addWidget(newSample([this](QSize size) { return samples_.fill(stored_, size); }));
     return page;
 }
 
@@ -307,7 +305,6 @@ void FillDialog::showState() {
     secondColour_->setVisible(fill_.gradColors != 1);
     shade_->setVisible(fill_.gradColors == 1);
     sample_->setPixmap(QPixmap::fromImage(samples_.fill(chosen(), kSampleSize)));
-    stays_->redraw();
     showVariants();
 }
 

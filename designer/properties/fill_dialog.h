@@ -54,7 +54,6 @@ class FillDialog : public Dialog {
     Touched touched_;
 
     QTabWidget* tabs_;
-    class SampleView* stays_ = nullptr;
     QLabel* sample_;
     PictureOptions* variants_ = nullptr;
     QWidget* secondColour_ = nullptr;

@@ -8,7 +8,6 @@
 #include "designer/properties/graph_data_dialog.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/widgets/picture_options.h"
-#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -87,7 +86,6 @@ class GraphDialog : public Dialog {
     SamplePainter samples_;
     ObjectRecord record_;
     GraphInfo& graph_ = record_.graph;
-    std::vector<SampleView*> views_;
     int series_ = 0;  // that are shown
     int item_ = 0;
 
@@ -106,8 +104,7 @@ QWidget* GraphDialog::pageOf(QWidget* frame) {
     auto* page = new QWidget;
     auto* column = new QVBoxLayout(page);
     column->addWidget(frame);
-    column->addWidget(views_.emplace_back(
-        new SampleView([this](QSize size) { return samples_.fitted(record_, size); })));
+    column->addWidget(newSample([this](QSize size) { return samples_.fitted(record_, size); }));
     return page;
 }
 
@@ -345,7 +342,6 @@ void GraphDialog::editValues() {
 }
 
 void GraphDialog::showState() {
-    for (SampleView* const view : views_) view->redraw();
     const bool scatter = graph_.kind == kScatterGraph;
     itemsOrPoints_->setCurrentIndex(scatter);
     seriesOrXAxis_->setCurrentIndex(scatter);

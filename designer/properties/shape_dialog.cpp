@@ -69,8 +69,7 @@ bool ShapeDialog::isListedRadius() const {
 }
 
 SampleView* ShapeDialog::sampleView() {
-    return views_.emplace_back(
-        new SampleView([this](QSize size) { return samples_.likeness(record_, size); }));
+    return newSample([this](QSize size) { return samples_.likeness(record_, size); });
 }
 
 QWidget* ShapeDialog::linePage() {
@@ -298,7 +297,6 @@ QWidget* ShapeDialog::framePage() {
 }
 
 void ShapeDialog::showState() {
-    for (SampleView* const view : views_) view->redraw();
     for (int i = 0; i < 2; ++i) {
         const bool chosen = isInMillimetres() == (i == 1);
         unitOptions_[i]->setChecked(chosen);

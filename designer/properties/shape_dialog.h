@@ -11,7 +11,6 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
-#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_slider.h"
 
 namespace designer {
@@ -58,7 +57,6 @@ class ShapeDialog : public Dialog {
     bool styleTouched_ = false;
     bool frameTouched_ = false;
 
-    std::vector<SampleView*> views_;
     QTabWidget* tabs_;
     std::array<QRadioButton*, 2> unitOptions_{};  // dots and millimetres
     std::array<ValueSlider*, 2> widths_{};

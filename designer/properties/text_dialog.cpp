@@ -66,8 +66,7 @@ TextDialog::TextDialog(Document& document, QWidget* parent)
       presetDegree_(shape_ == 0 && (isNew_ || document.tool() != ObjectKind::kNone)),
       tabs_(new QTabWidget) {
     tabs_->setObjectName("tabText");
-    const auto draw = [this](QSize size) { return sample(size); };
-    auto* mask = new MaskPage(MaskPage::Style::kPage, [this, draw] { return sampleView(draw); });
+    auto* mask = new MaskPage(MaskPage::Style::kPage, [this] { return sampleView(); });
     bind(mask, record_.field.mask);
     tabs_->addTab(layoutPage(), "全体");
     tabs_->addTab(fontPage(), "ﾌｫﾝﾄ");
@@ -105,8 +104,8 @@ ValueSlider* TextDialog::slider(QFormLayout* form, const QString& caption, const
 
 // ---- Pages
 
-SampleView* TextDialog::sampleView(std::function<QImage(QSize size)> draw) {
-    return views_.emplace_back(new SampleView(std::move(draw)));
+SampleView* TextDialog::sampleView() {
+    return newSample([this](QSize size) { return sample(size); });
 }
 
 // The text as it will stand in its frame; of a field, a value that has gone through its mask.
@@ -124,7 +123,7 @@ QWidget* TextDialog::layoutPage() {
     auto* all = new QVBoxLayout(page);
     auto* row = new QHBoxLayout;
     all->addLayout(row);
-    all->addWidget(sampleView([this](QSize size) { return sample(size); }));
+    all->addWidget(sampleView());
     auto* left = columnOf(row);
     auto* form = new QFormLayout;
     left->addLayout(form);
@@ -266,7 +265,7 @@ QWidget* TextDialog::wordsPage() {
     all->addWidget(oneLine_);
     all->addWidget(severalLines_);
     all->addLayout(row);
-    wordsSample_ = sampleView([this](QSize size) { return sample(size); });
+    wordsSample_ = sampleView();
     all->addWidget(wordsSample_);
     return page;
 }
@@ -277,7 +276,7 @@ QWidget* TextDialog::framePage() {
     auto* all = new QVBoxLayout(page);
     auto* row = new QHBoxLayout;
     all->addLayout(row);
-    all->addWidget(sampleView([this](QSize size) { return samples_.likeness(record_, size); }));
+    all->addWidget(newSample([this](QSize size) { return samples_.likeness(record_, size); }));
     frameStyle_ = new PictureOptions("optStyle", "ｽﾀｲﾙ");
     frameStyle_->add(0, "なし");
     constexpr QSize kPicture(64, 44);
@@ -399,7 +398,6 @@ QWidget* TextDialog::dataPage() {
 // ---- State
 
 void TextDialog::showState() {
-    for (SampleView* const view : views_) view->redraw();
     const TextLook& text = record_.text;
     const ExtendedDrawAttributes& effects = record_.text.effects;
     const bool deformed = effects.textTransform != 0;

@@ -9,7 +9,6 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/picture_options.h"
 #include "designer/widgets/sample_painter.h"
-#include "designer/widgets/sample_view.h"
 #include "designer/widgets/value_controls.h"
 #include "designer/widgets/value_slider.h"
 
@@ -30,7 +29,7 @@ class TextDialog : public Dialog {
     HelpTopic helpTopic() const override;
 
   private:
-    SampleView* sampleView(std::function<QImage(QSize size)> draw);
+    SampleView* sampleView();
     QImage sample(QSize size);
     QWidget* layoutPage();
     QWidget* linesGroup();
@@ -72,7 +71,6 @@ class TextDialog : public Dialog {
     CheckBox* deform_ = nullptr;
     PictureOptions* shapes_ = nullptr;
     ValueSlider* degree_ = nullptr;
-    std::vector<SampleView*> views_;
     SampleView* wordsSample_ = nullptr;
     QLabel* shapeSample_ = nullptr;
     bool shapesDrawn_ = false;

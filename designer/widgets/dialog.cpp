@@ -140,6 +140,12 @@ QPushButton* Dialog::newButton(const char* name, const char16_t* caption,
     return button;
 }
 
+SampleView* Dialog::newSample(std::function<QImage(QSize size)> draw) {
+    auto* const sample = new SampleView(std::move(draw));
+    showing_.push_back([sample] { sample->redraw(); });
+    return sample;
+}
+
 void Dialog::setNotice(const QString& text) {
     notice_->setText(text);
     notice_->setVisible(!text.isEmpty());

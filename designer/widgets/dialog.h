@@ -24,6 +24,7 @@
 #include <vector>
 
 #include "designer/widgets/help.h"
+#include "designer/widgets/sample_view.h"
 
 namespace designer {
 
@@ -48,6 +49,8 @@ class Dialog : public QDialog {
     // Another one, for a row of the dialog's own.
     QPushButton* newButton(const char* name, const char16_t* caption, std::function<void()> work);
     QPushButton* button(Button which) const { return buttons_[which]; }
+    // A picture of the state, drawn anew whenever that is shown.
+    SampleView* newSample(std::function<QImage(QSize size)> draw);
     // A line at the lower edge; none for an empty text.
     void setNotice(const QString& text);
 
