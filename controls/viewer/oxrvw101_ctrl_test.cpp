@@ -352,10 +352,16 @@ TEST_F(ViewerControl, ValuesAreForTheDocumentThatTheyWereGivenWith) {
     other.show();
     other.setToolBar(1);
     other.setFileName(name("order.rdf"));
-    other.setDataFileName(name("none.xml"));
-    EXPECT_EQ(other.Show(), -1002);
-    EXPECT_EQ(other.findChild<QLabel*>("PageCounter")->text(), "    1/  1");
-    EXPECT_EQ(other.PrintOut(), -1002);
+    // Stored as documents are, and cut off.
+    const std::int32_t cut[] = {31238, 1000, 0};
+    std::ofstream(path("cut.xml"), std::ios::binary)
+        .write(reinterpret_cast<const char*>(cut), sizeof cut);
+    for (const char* values : {"none.xml", "cut.xml"}) {
+        other.setDataFileName(name(values));
+        EXPECT_EQ(other.Show(), -1002);
+        EXPECT_EQ(other.findChild<QLabel*>("PageCounter")->text(), "    1/  1");
+        EXPECT_EQ(other.PrintOut(), -1002);
+    }
     EXPECT_FALSE(std::filesystem::exists(path("printed")));
 }
 

@@ -164,9 +164,11 @@ void Viewer::loadData() {
 }
 
 void Viewer::takeData(const std::optional<FileBytes>& bytes) {
-    dataState_ = bytes ? State::kLoaded : State::kFailed;
-    if (!bytes) return;
-    xml_ = xmlTextOf(*bytes);
+    std::optional<std::u16string> text;
+    if (bytes) text = xmlTextOf(*bytes);
+    dataState_ = text ? State::kLoaded : State::kFailed;
+    if (!text) return;
+    xml_ = std::move(text);
     xmlWasAskedFor_ = true;
     takeXml();
 }

@@ -443,7 +443,7 @@ std::u16string readXmlFields(std::u16string_view text, InputFields& fields) {
     return Reader(text, fields).read();
 }
 
-std::u16string xmlTextOf(ByteView file) {
+std::optional<std::u16string> xmlTextOf(ByteView file) {
     if (file.size() >= 2 && file[0] == '\r' && file[1] == '\n') file = file.subspan(2);
     ByteCursor head(file);
     const auto kind = head.take<std::int32_t>();
@@ -454,9 +454,9 @@ std::u16string xmlTextOf(ByteView file) {
         const ByteView stored = file.subspan(8);
         constexpr std::int64_t kMostBytes = kLongestText * sizeof(char16_t);
         if (length < 8 || length > std::min(std::ssize(stored) * 1032 + 1024, kMostBytes))
-            return {};
+            return std::nullopt;
         plain.resize(static_cast<std::size_t>(length));
-        if (unscrambleInflate(stored, plain) != length) return {};
+        if (unscrambleInflate(stored, plain) != length) return std::nullopt;
         file = plain;
     }
     const std::string_view text(reinterpret_cast<const char*>(file.data()), file.size());

@@ -13,6 +13,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -29,6 +30,6 @@ std::u16string readXmlFields(std::u16string_view text, InputFields& fields);
 
 // The text of a data file: UTF-16, UTF-8 where it says so, else code page 932; or stored as
 // documents are.
-std::u16string xmlTextOf(ByteView file);
+std::optional<std::u16string> xmlTextOf(ByteView file);
 
 }  // namespace ox::controls
