@@ -63,6 +63,18 @@ class Printing : public testing::Test {
         return job;
     }
 
+    // Blank ones, to the open document.
+    static void addPages(HDC dc, std::initializer_list<std::int16_t> papers) {
+        for (const std::int16_t paper : papers) {
+            DEVMODE settings;
+            settings.dmFields = DM_PAPERSIZE;
+            settings.dmPaperSize = paper;
+            EXPECT_EQ(ResetDC(dc, &settings), dc);
+            EXPECT_GT(StartPage(dc), 0);
+            EXPECT_GT(EndPage(dc), 0);
+        }
+    }
+
     const ox::test::TempFolder temp;
     const std::string folder = temp.path();
 };
@@ -452,14 +464,7 @@ TEST_F(PrintService, AnAbandonedDocumentTakesItsWaitingPartsBack) {
     ASSERT_EQ(std::system("cupsdisable office"), 0);
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Mixed", nullptr, nullptr}), 0) << log();
-    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A3}) {
-        DEVMODE settings;
-        settings.dmFields = DM_PAPERSIZE;
-        settings.dmPaperSize = paper;
-        EXPECT_EQ(ResetDC(dc, &settings), dc);
-        EXPECT_GT(StartPage(dc), 0);
-        EXPECT_GT(EndPage(dc), 0);
-    }
+    addPages(dc, {DMPAPER_A4, DMPAPER_A3});
     EXPECT_NE(outputOf("lpstat -o"), "");
     EXPECT_GT(AbortDoc(dc), 0);
     EXPECT_EQ(outputOf("lpstat -o"), "");
@@ -471,14 +476,7 @@ TEST_F(PrintService, AnAbandonedDocumentIsSoonLeftToAServiceThatHangs) {
     ASSERT_EQ(std::system("cupsdisable office"), 0);
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Mixed", nullptr, nullptr}), 0) << log();
-    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A3, DMPAPER_A4, DMPAPER_A3}) {
-        DEVMODE settings;
-        settings.dmFields = DM_PAPERSIZE;
-        settings.dmPaperSize = paper;
-        EXPECT_EQ(ResetDC(dc, &settings), dc);
-        EXPECT_GT(StartPage(dc), 0);
-        EXPECT_GT(EndPage(dc), 0);
-    }
+    addPages(dc, {DMPAPER_A4, DMPAPER_A3, DMPAPER_A4, DMPAPER_A3});
     service.hang();
     const auto start = std::chrono::steady_clock::now();
     EXPECT_GT(AbortDoc(dc), 0);
@@ -503,14 +501,7 @@ TEST_F(PrintService, WhatFailedWhileItWasAwayIsNotPrintedLater) {
     ASSERT_EQ(std::system("cupsdisable office"), 0);
     const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
     ASSERT_GT(StartDoc(dc, {"Lost", nullptr, nullptr}), 0) << log();
-    for (const std::int16_t paper : {DMPAPER_A4, DMPAPER_A3}) {
-        DEVMODE settings;
-        settings.dmFields = DM_PAPERSIZE;
-        settings.dmPaperSize = paper;
-        EXPECT_EQ(ResetDC(dc, &settings), dc);
-        EXPECT_GT(StartPage(dc), 0);
-        EXPECT_GT(EndPage(dc), 0);
-    }
+    addPages(dc, {DMPAPER_A4, DMPAPER_A3});
     service.stop();
     ::cupsSetServer(service.socket().c_str());
     EXPECT_EQ(EndDoc(dc), SP_ERROR);
