@@ -37,10 +37,10 @@ function(ox_tests name folder)
 endfunction()
 
 # A shared library exports what the list says, keeps everything else to itself and calls its own
-# functions, whatever other copies of them the process has loaded. It finds its sisters in its own
-# folder. It stays loaded: threads may still hold what belongs to it.
+# functions, whatever other copies of them the process has loaded; data of exported classes are those
+# that the program sees, which may have copied them. It finds its sisters in its own folder. It stays loaded: threads may still hold what belongs to it.
 function(ox_exports name exports)
-    target_link_options(${name} PRIVATE -Wl,--version-script=${exports} -Wl,-Bsymbolic
+    target_link_options(${name} PRIVATE -Wl,--version-script=${exports} -Wl,-Bsymbolic-functions
                                         -Wl,--no-undefined -Wl,-z,nodelete)
     set_target_properties(${name} PROPERTIES LINK_DEPENDS ${exports} INSTALL_RPATH "$ORIGIN"
                                              BUILD_WITH_INSTALL_RPATH ON)

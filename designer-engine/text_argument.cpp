@@ -42,7 +42,7 @@ class RichTextReader {
                 addByte(c);
         }
         flushBytes();
-        if (endsInMark_) plain_.resize(plain_.size() - 2);
+        if (endsInMark_) plain_.erase(plain_.size() - 2);
         return std::move(plain_);
     }
 

@@ -1,20 +1,25 @@
 #!/usr/bin/env bash
 # Runs commands on the last commit in a new, bare Debian, where a package that the set-up forgot
 # shows:
-#   scripts/bare_machine.sh [command ...]       else the two of the README
+#   [SUITE=bookworm] scripts/bare_machine.sh [command ...]
+# By default in Debian 13, and the two commands of the README.
 # Needs root; takes some ten minutes. Exits with 75 where no such system can be made.
 set -euo pipefail
 cd "$(dirname "$0")/.."
 [ $# -gt 0 ] || set -- "make run" "make test"
 
+suite=${SUITE:-trixie}
 root=$(mktemp -d)
-trap 'rm -rf --one-file-system "$root"' EXIT
+trap 'rm -rf --one-file-system "$root" "$root.sources"' EXIT
 make_system() {
     [ "$(id -u)" -eq 0 ] && unshare --mount --pid --fork true || return
     command -v mmdebstrap || apt-get install -y -qq mmdebstrap || return
+    # The packages come from where this machine has its own.
+    sed "s/$(. /etc/os-release && echo "$VERSION_CODENAME")/$suite/g" \
+        /etc/apt/sources.list.d/debian.sources >"$root.sources"
     mmdebstrap --quiet --variant=apt --include=make,ca-certificates \
-        --aptopt='Acquire::Check-Valid-Until "false"' bookworm "$root" \
-        /etc/apt/sources.list.d/debian.sources
+        --aptopt='Acquire::Check-Valid-Until "false"' "$suite" "$root" \
+        "$root.sources"
 }
 make_system >"$root.log" 2>&1 || {
     tail -n 5 "$root.log"

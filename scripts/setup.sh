@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Installs what building, running and testing need on Debian 12. Does nothing where all is there.
+# Installs what building, running and testing need on Debian 12 and 13. Does nothing where all is there.
 set -euo pipefail
 packages=(
     g++ make cmake ninja-build ccache pkg-config git

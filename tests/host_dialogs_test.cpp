@@ -49,11 +49,13 @@ class HostDialogs : public testing::Test {
         ::waitpid(display_, nullptr, 0);
     }
 
-    // Whenever such a window is there, for as long as there is the display.
+    // Whenever such a window is there, for as long as there is the display. A key goes to its window,
+    // never to the one that has the focus by then.
     static void willPress(const char* key, const char* title) {
         constexpr char kScript[] = R"(
             while xdotool getdisplaygeometry; do
-                xdotool search --onlyvisible --name "$1" windowfocus key $0
+                window=$(xdotool search --onlyvisible --name "^$1$") &&
+                    xdotool windowfocus $window key --window $window $0
                 sleep 0.2
             done)";
         ASSERT_TRUE(platform::startProgram({"sh", "-c", kScript, key, title}));
@@ -78,7 +80,7 @@ TEST_F(HostDialogs, GiveTheAnswerBack) {
     EXPECT_EQ(dialog.devMode.dmCopies, 3);
 
     testing::internal::CaptureStderr();
-    willPress("Escape", "OxelReport PDF");
+    willPress("Escape", "OxelReport PDF の設定");
     EXPECT_FALSE(platform::editPrinterSettings(0, "OxelReport PDF", dialog.devMode));
     willPress("Return", "Error");
     EXPECT_EQ(platform::MessageBox(0, "帳票", "Error", platform::MB_OK), platform::IDOK);

@@ -89,19 +89,26 @@ TEST_F(DocumentSafety, AKillWhileSavingLeavesAWholeForm) {
     for (int x = 0; x < 2000; ++x) ASSERT_EQ(addBox(x), 0);
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
     for (int round = 0; round < 20; ++round) {
+        int saved[2];
+        ASSERT_EQ(pipe(saved), 0);
         const pid_t child = fork();
         if (child == 0)
             while (true) {
                 addBox(1);
                 document->save();
+                if (::write(saved[1], "", 1) != 1) _exit(1);
             }
-        usleep(3000 + round * 1700);
+        char done;
+        EXPECT_EQ(read(saved[0], &done, 1), 1);
+        close(saved[0]);
+        close(saved[1]);
+        usleep(round * 1700);
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
         ASSERT_TRUE(document->openForm(at("form.oxf"))) << told();
         EXPECT_GE(selectAll(), 2000);
     }
-    EXPECT_GT(selectAll(), 2000);  // some saves were done
+    EXPECT_GE(selectAll(), 2020);
 }
 
 TEST_F(DocumentSafety, TheOnlyCopyOfAnOldFormIsKept) {

@@ -1,6 +1,7 @@
 // The dialogs of output as a user works in them.
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 #include <QPushButton>
 #include <QScrollBar>
 
@@ -79,7 +80,7 @@ TEST_F(OutputDialogs, ShowTheWholeNameOfTheChosenPrinter) {
 }
 
 TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
-    auto* const dialog = new FileDialog(session, ox::OutputKind::kPdf, nullptr);
+    const QPointer<FileDialog> dialog = new FileDialog(session, ox::OutputKind::kPdf, nullptr);
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->show();
     find<QPushButton>(*dialog, "CommandOk").click();
@@ -89,7 +90,8 @@ TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
     Q_EMIT path.textEdited(path.text());
     find<QPushButton>(*dialog, "CommandOk").click();
     EXPECT_EQ(questions.told.last(), "PDFファイルの作成が完了しました。");
-    EXPECT_FALSE(dialog->isVisible());
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(dialog);
     EXPECT_TRUE(contentOf(at("a.pdf")).startsWith("%PDF"));
     EXPECT_EQ(settings->get(keys::kPdfFileName), at("a.pdf"));
 }

@@ -44,8 +44,7 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     const auto form = ox::findDocument(document->handle());
     std::vector<std::string> given;
     for (std::int32_t record = 0; record < 100; ++record)
-        if (const ox::BigValue* value = form->values.big(record))
-            given.push_back(value->data);
+        if (const ox::BigValue* value = form->values.big(record)) given.push_back(value->data);
     EXPECT_EQ(given, (std::vector<std::string>{"1,7,2,,3000,9", "2000,4500,,6000"}));
 }
 
@@ -135,16 +134,21 @@ TEST_F(Typing, StaysWithItsRecord) {
 TEST_F(Typing, OfCellsHappensInATable) {
     open("samples/forms/invoice.oxf", 2);
     session.data().setText(0, column("items(B2)"), "1,5");
-    QTimer::singleShot(200, qApp, [] {
+    QTimer untilItIsOpen;
+    bool isTyped = false;
+    QObject::connect(&untilItIsOpen, &QTimer::timeout, [&] {
         QWidget* const dialog = QApplication::activeModalWidget();
-        ASSERT_TRUE(dialog);
+        if (!dialog) return;
+        untilItIsOpen.stop();
         auto* const cells = dialog->findChild<QTableWidget*>("GridData");
         EXPECT_EQ(cells->item(1, 1)->text(), "1,5");
         cells->item(15, 6)->setText("最後");
         dialog->findChild<QPushButton*>("CommandOk")->click();
+        isTyped = true;
     });
+    untilItIsOpen.start(10);
     click(middleOf("items"));
-    QTest::qWait(300);
+    ASSERT_TRUE(QTest::qWaitFor([&] { return isTyped; }, 30000));
     EXPECT_EQ(session.data().text(0, column("items(G16)")), "最後");
     EXPECT_EQ(session.data().text(0, column("items(B2)")), "1,5");
 }

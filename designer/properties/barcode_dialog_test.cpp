@@ -46,7 +46,7 @@ TEST_F(BarcodeDialogTest, EachKindIsReadableAfterEachOther) {
                  {7, "103,33,34,35", "Code128 \"ABC\"", true},
                  {8, "5600221-3-59-501", nullptr},
                  {9, "01234567890", "UPC-A \"012345678905\""},
-                 {11, "QR 漢字", "QRCode \"QR <U+6F22><U+5B57>\""},
+                 {11, "QR 漢字", "QRCode \"QR 漢字\""},
                  {12, "12345", "MicroQRCode \"12345\""},
                  {13, "PDF417", "PDF417 \"PDF417\""},
                  {14, "12345", nullptr}};
@@ -80,9 +80,8 @@ TEST_F(BarcodeDialogTest, EachKindIsReadableAfterEachOther) {
                 ox::SymbolPicture::outputOf("md5sum < " + at(name.c_str()).toStdString());
             EXPECT_EQ(looks.emplace(kind.kind, look).first->second, look) << name;
         }
-    const std::string enter = "cd " + folder.path() + " && ";
     for (const auto& [name, read] : expected)
-        EXPECT_EQ(ox::SymbolPicture::outputOf(enter + "ZXingReader -noscale -1 " + name),
+        EXPECT_EQ(ox::SymbolPicture::symbolsIn(folder.path(), "-noscale -1 " + name),
                   name + " " + read + "\n");
 }
 

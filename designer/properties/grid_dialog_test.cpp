@@ -69,7 +69,8 @@ TEST_F(GridDialogTest, KeysReachEverythingInOrder) {
 
 TEST_F(GridDialogTest, PagesTurnByKeysFromAList) {
     open([&](QWidget& dialog) {
-        QApplication::setActiveWindow(&dialog);
+        dialog.activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
         const auto& pages = find<QTabWidget>(dialog, "SSActiveTabs1");
         auto* const list = pages.currentWidget()->findChild<QComboBox*>();
         list->setFocus();

@@ -23,13 +23,13 @@ AccessValue dateSerial(Arguments a) {
     const auto months = year * 12 + wholeOf(a[1]) - 1;
     if (months < 1200 || months >= 120000) refuse();
     const QDate first(static_cast<int>(months / 12), static_cast<int>(months % 12) + 1, 1);
-    return accessDate(first.addDays(wholeOf(a[2]) - 1).startOfDay(Qt::UTC));
+    return accessDate(first.addDays(wholeOf(a[2]) - 1));
 }
 AccessValue timeSerial(Arguments a) {
     return AccessDate{wholeOf(a[0]) * 3600 + wholeOf(a[1]) * 60 + wholeOf(a[2])};
 }
 AccessValue dayOnly(Arguments a) {
-    return accessDate(calendarDate(dateOf(a[0])).date().startOfDay(Qt::UTC));
+    return accessDate(calendarDate(dateOf(a[0])).date());
 }
 AccessValue timeOnly(Arguments a) {
     return AccessDate{calendarDate(dateOf(a[0])).time().msecsSinceStartOfDay() / 1000};
@@ -156,9 +156,8 @@ AccessValue weekdayName(Arguments a) {
 }
 
 constexpr AccessFunction kFunctions[] = {
-    {"DATE", 0, 0,
-     [](Arguments) { return AccessValue(accessDate(QDate::currentDate().startOfDay(Qt::UTC))); },
-     false, true},
+    {"DATE", 0, 0, [](Arguments) { return AccessValue(accessDate(QDate::currentDate())); }, false,
+     true},
     {"TIME", 0, 0,
      [](Arguments) {
          return AccessValue(AccessDate{QTime::currentTime().msecsSinceStartOfDay() / 1000});

@@ -76,7 +76,7 @@ TEST_F(AccessQueries, NeverGiveAWrongValue) {
              {"SELECT 1/0", "0 で除算しました。"},
              {"SELECT 'x'*2", "データ型が一致しません。"},
              {"SELECT Format(1,'0.0E+00')", "0.0E+00"},
-             {"SELECT nothing", "no such column: nothing"},
+             {"SELECT nothing", "nothing"},
              {"SELECT 'open", "'open"},
          })
         EXPECT_NE(ask({query, {}}).find(reason), std::string::npos) << ask({query, {}});

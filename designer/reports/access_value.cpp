@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <QRegularExpression>
+#include <QTimeZone>
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -142,13 +143,17 @@ AccessDate dateOf(const AccessValue& value) {
 }
 
 QDateTime calendarDate(AccessDate date) {
-    return QDateTime(kFirstDay, QTime(0, 0), Qt::UTC).addSecs(date.seconds);
+    static const QTimeZone kUtc = QTimeZone::utc();  // has no hours that are left out
+    return QDateTime(kFirstDay, QTime(0, 0), kUtc).addSecs(date.seconds);
 }
 
-AccessDate accessDate(const QDateTime& date) {
-    if (!date.isValid() || date.date().year() < 100 || date.date().year() > 9999)
+AccessDate accessDate(QDate day, QTime time) {
+    if (!day.isValid() || !time.isValid() || day.year() < 100 || day.year() > 9999)
         throw AccessError(QStringLiteral("オーバーフローしました。"));
-    return {kFirstDay.daysTo(date.date()) * 86400 + date.time().msecsSinceStartOfDay() / 1000};
+    return {kFirstDay.daysTo(day) * 86400 + time.msecsSinceStartOfDay() / 1000};
+}
+AccessDate accessDate(const QDateTime& date) {
+    return accessDate(date.date(), date.time());
 }
 
 QString dateText(AccessDate date) {

@@ -47,6 +47,7 @@ std::optional<AccessDate> readDate(const QString& text, DateOrder order = DateOr
 std::optional<double> readNumber(const QString& text);  // also 1,234
 QDateTime calendarDate(AccessDate date);
 AccessDate accessDate(const QDateTime& date);
+AccessDate accessDate(QDate day, QTime time = QTime(0, 0));
 QString dateText(AccessDate date);  // 2026/01/05 9:05:00, without a part that says nothing
 
 // Below 0, 0 or above 0. Texts are equal whatever their letter case and width, in hiragana and

@@ -127,12 +127,12 @@ TEST_F(HelpTest, CanBeUsedWhileADialogWaits) {
     showHelp(&*opener_, HelpTopic::kContents);
     const auto pressContents = [] {
         pages().setSource(QUrl());
-        QTest::qWait(20);
+        EXPECT_TRUE(QTest::qWaitFor([] { return window().windowHandle()->isExposed(); }));
         for (QToolButton* button : window().findChildren<QToolButton*>())
             if (button->text() == "目次")
                 QTest::mouseClick(window().windowHandle(), Qt::LeftButton, {},
                                   button->mapTo(&window(), button->rect().center()));
-        QTest::qWait(20);
+        EXPECT_TRUE(QTest::qWaitFor([] { return !pages().source().isEmpty(); }));
         return pages().source().fileName();
     };
     QString first, second, third;

@@ -34,8 +34,8 @@ class BarcodePages : public testing::TestWithParam<Output> {
             write("output", job_.finish());
             SymbolPicture::outputOf(enter + "pdftoppm -r 300 -gray -png output page");
         }
-        return SymbolPicture::outputOf(
-            enter + "ZXingReader -noscale -1 page-*.png | sed 's/^page-[0-9]*.png //'");
+        return SymbolPicture::symbolsIn(folder_.path(),
+                                        "-noscale -1 page-*.png | sed 's/^page-[0-9]*.png //'");
     }
 
   private:
@@ -80,9 +80,9 @@ TEST_P(BarcodePages, AreReadInAllDirections) {
         {kBarcodeUpc, "", "01234567890", "UPC-A \"012345678905\"\n"},
         {kBarcodeUpc, "", "0123456", "UPC-E \"01234565\"\n"},
         {kBarcodeQr, "1,0,8", "QR Code 12345", "QRCode \"QR Code 12345\"\n"},
-        {kBarcodeQr, "", platform::markedFromUtf16(u"𠮷田123"), "QRCode \"<U+20BB7><U+7530>123\"\n"},
+        {kBarcodeQr, "", platform::markedFromUtf16(u"𠮷田123"), "QRCode \"𠮷田123\"\n"},
         {kBarcodePdf417, "2,0,0,33", "PDF417 12345", "PDF417 \"PDF417 12345\"\n"},
-        {kBarcodePdf417, "", platform::markedFromUtf16(u"𠮷田123"), "PDF417 \"<U+20BB7><U+7530>123\"\n"},
+        {kBarcodePdf417, "", platform::markedFromUtf16(u"𠮷田123"), "PDF417 \"𠮷田123\"\n"},
     };
     std::string expected;
     for (const auto& c : cases)

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "engine/barcode/test_symbol_picture.h"
@@ -50,8 +51,9 @@ TEST_P(LinearSymbols, AreReadInAllDirections) {
         std::string text;
         ASSERT_GT(drawSymbol(picture, params, c.data, text), 0);
         EXPECT_EQ(text, c.text);
-        EXPECT_EQ(picture.readBy("ZXingReader -noscale -format " + c.format + " -bytes {}"),
-                  c.decoded)
+        // Some releases of the reader tell the start and stop letters of NW7.
+        EXPECT_THAT(picture.readBy("ZXingReader -noscale -format " + c.format + " -bytes {}"),
+                    testing::AnyOf(c.decoded, c.text))
             << "angle " << angle;
     }
 }
@@ -119,11 +121,9 @@ TEST(QrCode, IsReadInEveryVersionAndLevel) {
             const std::string name =
                 std::to_string(100 + version) + "-" + std::to_string(level) + ".pgm";
             picture.save(folder.path() + "/" + name);
-            expected += name + " QRCode \"Ox 123456, ABC/9<U+65E5><U+672C><U+8A9E>\"\n";
+            expected += name + " QRCode \"Ox 123456, ABC/9日本語\"\n";
         }
-    EXPECT_EQ(SymbolPicture::outputOf("cd " + folder.path() +
-                                      " && ZXingReader -fast -format QRCode -1 *.pgm"),
-              expected);
+    EXPECT_EQ(SymbolPicture::symbolsIn(folder.path(), "-fast -format QRCode -1 *.pgm"), expected);
 }
 
 TEST(QrCode, ChoosesTheSmallestVersion) {

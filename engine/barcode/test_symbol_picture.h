@@ -82,6 +82,13 @@ class SymbolPicture : public BarcodeSurface {
         return output;
     }
 
+    // A line for each picture: its name, the symbology and the data. Releases of the reader differ
+    // in how they write Japanese, and in whether they tell the start and stop letters of NW7.
+    static std::string symbolsIn(const std::string& folder, const std::string& optionsAndFiles) {
+        return outputOf("cd " + folder + " && ZXingReader " + optionsAndFiles + R"( |
+            perl -CS -pe 's/<U\+(\w+)>/chr hex $1/ge; s/(Codabar ")[A-D](.*)[A-D]"/$1$2"/')");
+    }
+
     int rectangles = 0;
     int pictures = 0;
 

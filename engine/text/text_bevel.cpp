@@ -112,10 +112,11 @@ class Exits {
     // Degrees that hold all of them.
     std::int32_t spread() const {
         std::array<std::int32_t, kMostExits> angles;
+        angles.fill(360);
         std::transform(begin(), end(), angles.begin(), [](const Exit& exit) {
             return static_cast<std::int32_t>(angleOf(exit.x, exit.y));
         });
-        std::sort(angles.begin(), angles.begin() + size_);
+        std::sort(angles.begin(), angles.end());
         std::int32_t gap = angles[0] + 360 - angles[size_ - 1];
         for (std::size_t i = 1; i < size_; ++i) gap = std::max(gap, angles[i] - angles[i - 1]);
         return 360 - gap;

@@ -12,6 +12,7 @@
 #include <mutex>
 #include <span>
 #include <string>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -22,11 +23,11 @@ struct hb_font_t;
 
 namespace platform::inline oxlayer {
 
-// An outline in design units, y upwards.
+// An outline in design units, y upwards. Releases of FreeType differ in the types of its marks.
 struct GlyphShape {
     std::vector<FT_Vector> points;
-    std::vector<char> tags;
-    std::vector<short> contours;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::tags)>> tags;
+    std::vector<std::remove_pointer_t<decltype(FT_Outline::contours)>> contours;
     int flags = 0;
 };
 

@@ -52,12 +52,12 @@ struct ScaledShape {
             const double y = static_cast<double>(shape.points[i].y) * -unit;
             points[i] = {std::lround(m.xx * x + m.xy * y), -std::lround(m.yx * x + m.yy * y)};
         }
-        outline.n_points = static_cast<short>(points.size());
-        outline.n_contours = static_cast<short>(shape.contours.size());
+        outline.n_points = static_cast<decltype(outline.n_points)>(points.size());
+        outline.n_contours = static_cast<decltype(outline.n_contours)>(shape.contours.size());
         outline.points = points.data();
         // FreeType's record has no const, and neither call below writes to these.
-        outline.tags = const_cast<char*>(shape.tags.data());
-        outline.contours = const_cast<short*>(shape.contours.data());
+        outline.tags = const_cast<decltype(outline.tags)>(shape.tags.data());
+        outline.contours = const_cast<decltype(outline.contours)>(shape.contours.data());
         outline.flags = shape.flags;
         if (m.xx * m.yy - m.xy * m.yx < 0) FT_Outline_Reverse(&outline);
         if (emboldened) {

@@ -3,6 +3,7 @@
 #include <iconv.h>
 
 #include <cmath>
+#include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <string>

@@ -61,6 +61,14 @@ constexpr char kResults[] =
     "cancel again -93\n"
     "no such job -92\n";
 
+// The service knows it a moment after the printer has everything.
+bool isCompleted(int job) {
+    return test::waitFor([&] {
+        return outputOf("lpstat -W completed -o").find("office-" + std::to_string(job) + " ") !=
+               std::string::npos;
+    });
+}
+
 TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
     int lastJob = 0;
     for (const std::string program : kPrograms) {
@@ -89,9 +97,7 @@ TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
         EXPECT_GT(top, 1000);
         lastJob += 2;
     }
-    const std::string jobs = outputOf("lpstat -W completed -o");
-    for (; lastJob > 0; --lastJob)
-        EXPECT_NE(jobs.find("office-" + std::to_string(lastJob) + " "), std::string::npos) << jobs;
+    for (; lastJob > 0; --lastJob) EXPECT_TRUE(isCompleted(lastJob)) << service.log();
     EXPECT_EQ(outputOf("lpstat -o"), "");
 }
 
@@ -107,7 +113,7 @@ TEST_F(PrintQueue, AScriptMakesAndPrintsAnInvoice) {
     running.join();
     EXPECT_EQ(results, "") << service.log();
     EXPECT_EQ(printed.substr(0, 4), "%!PS");
-    EXPECT_NE(outputOf("lpstat -W completed -o").find("office-1 "), std::string::npos);
+    EXPECT_TRUE(isCompleted(1));
 
     const std::string invoice = path("INV-2026-0412");
     EXPECT_NE(outputOf("pdftotext -layout " + invoice + ".pdf - 2>&1").find("609,496"),

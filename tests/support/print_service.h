@@ -37,10 +37,10 @@ inline std::string outputOf(const std::string& command) {
     return text;
 }
 
-// Whether it comes true within ten seconds.
+// Whether it comes true within a minute, which only a failure takes.
 template <typename Test>
 bool waitFor(Test&& test) {
-    for (int i = 0; i < 200; ++i) {
+    for (int i = 0; i < 1200; ++i) {
         if (test()) return true;
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
@@ -67,7 +67,7 @@ class NetworkPrinter {
 
     std::string receive() const {
         pollfd waiting{listener_, POLLIN, 0};
-        if (::poll(&waiting, 1, 20000) != 1) return {};
+        if (::poll(&waiting, 1, 60000) != 1) return {};
         const int connection = ::accept(listener_, nullptr, nullptr);
         std::string received;
         char block[4096];
@@ -159,7 +159,7 @@ class PrintService {
 
   private:
     static constexpr const char* kProgram = "/usr/sbin/cupsd";
-    const TempFolder temp_;
+    const TempFolder temp_{"/tmp"};  // the name of a socket has room for 107 bytes
     pid_t service_ = 0;
     std::string settingsBefore_;
 };

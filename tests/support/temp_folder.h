@@ -10,7 +10,11 @@ namespace ox::test {
 
 class TempFolder {
   public:
-    TempFolder() { path_ = mkdtemp(path_.data()); }
+    explicit TempFolder(
+        const std::filesystem::path& parent = std::filesystem::temp_directory_path())
+        : path_(parent / "oxtestXXXXXX") {
+        path_ = mkdtemp(path_.data());
+    }
     ~TempFolder() { std::filesystem::remove_all(path_); }
     TempFolder(const TempFolder&) = delete;
     TempFolder& operator=(const TempFolder&) = delete;
@@ -18,7 +22,7 @@ class TempFolder {
     const std::string& path() const { return path_; }  // without a slash at its end
 
   private:
-    std::string path_ = std::filesystem::temp_directory_path() / "oxtestXXXXXX";
+    std::string path_;
 };
 
 }  // namespace ox::test
