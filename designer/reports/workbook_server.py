@@ -58,6 +58,8 @@ def end_office(office):
 
 def start(profile):
     """LibreOffice's process, and its desktop."""
+    # Whoever may write to its pipe can run programs as this user.
+    os.umask(os.umask(0o022) | 0o022)
     pipe = "oxelreport%d" % os.getpid()
     os.makedirs(os.path.join(profile, "user"), exist_ok=True)
     with open(os.path.join(profile, "user", "registrymodifications.xcu"), "w") as settings:
