@@ -8,11 +8,12 @@
 #include <atomic>
 #include <cerrno>
 #include <climits>
-#include <cstdio>
 #include <cstdlib>
 #include <functional>
 #include <utility>
 
+#include "platform/access_rights.h"
+#include "platform/rewriting.h"
 #include "platform/system_error.h"
 
 namespace platform::inline oxlayer {
@@ -65,16 +66,14 @@ std::string followLinks(std::string path) {
     return path;
 }
 
-// The mode mask can only be asked for by changing it, which other threads would notice.
-mode_t modeMask() {
-    unsigned mask = 022;
-    if (std::FILE* status = std::fopen("/proc/self/status", "re")) {
-        char line[256];
-        while (std::fgets(line, sizeof line, status))
-            if (std::sscanf(line, "Umask: %o", &mask) == 1) break;
-        std::fclose(status);
-    }
-    return mask;
+// Asked of the mode bits too, since the superuser passes every check.
+bool mayWrite(const std::string& path, const struct stat& file) {
+    return (file.st_mode & 0222) && ::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0;
+}
+
+// Whether a folder allows no new file, or no other one in the place of this one.
+bool isForbidden(int error) {
+    return error == EACCES || error == EPERM || error == EBUSY;
 }
 
 void syncFolder(const std::string& path) {
@@ -209,8 +208,13 @@ std::int64_t fileLength(std::string_view name) {
     return file ? file.size() : -1;
 }
 
+std::optional<std::vector<std::uint8_t>> readFileIfAny(std::string_view name) {
+    if (!fileExists(name)) return std::vector<std::uint8_t>();
+    return readFile(name);
+}
+
 bool fileExists(std::string_view name) {
-    return ::access(resolvePath(name).c_str(), F_OK) == 0;
+    return ::access(resolvePath(name).c_str(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR);
 }
 
 bool deleteFile(std::string_view name) {
@@ -230,7 +234,8 @@ bool isSameFile(std::string_view first, std::string_view second) {
 
 bool isReadOnly(std::string_view name) {
     struct stat info {};
-    return ::stat(resolvePath(name).c_str(), &info) == 0 && !(info.st_mode & S_IWUSR);
+    const std::string path = resolvePath(name);
+    return ::stat(path.c_str(), &info) == 0 && !mayWrite(path, info);
 }
 
 std::optional<std::timespec> fileTime(std::string_view name) {
@@ -245,6 +250,10 @@ FileReplacer::FileReplacer(std::string_view name, FileUse use)
     : target_(pathToWrite(name)), synced_(use == FileUse::Kept) {
     struct stat info {};
     const bool present = ::stat(target_.c_str(), &info) == 0;
+    if (!present && errno != ENOENT) {
+        setOpenError(target_);
+        return;
+    }
     if (present && !S_ISREG(info.st_mode)) {
         // A device or a pipe keeps its place and takes the bytes as they come. Links to it are left
         // to the system: that of /dev/stdout names no path.
@@ -253,16 +262,21 @@ FileReplacer::FileReplacer(std::string_view name, FileUse use)
     }
     target_ = followLinks(std::move(target_));
     // A new name in the folder would also replace a file that this user may not write.
-    if (present &&
-        (!(info.st_mode & 0222) || ::faccessat(AT_FDCWD, target_.c_str(), W_OK, AT_EACCESS) != 0)) {
+    if (present && !mayWrite(target_, info)) {
         setSystemError(EACCES);
         return;
     }
-    beside_ = openBeside();
-    if (!beside_) setOpenError(target_);
+    if (openBeside(present)) {
+        place_ = Place::Beside;
+    } else if (present && isForbidden(errno)) {
+        file_ = createNamelessFile();
+        place_ = Place::Elsewhere;
+    } else {
+        setOpenError(target_);
+    }
 }
 
-bool FileReplacer::openBeside() {
+bool FileReplacer::openBeside(bool present) {
     const std::string folder = folderOf(target_);
     struct stat self {};
     const bool canGiveName = ::lstat("/proc/self", &self) == 0;
@@ -271,14 +285,28 @@ bool FileReplacer::openBeside() {
                                           O_TMPFILE | O_RDWR | O_CLOEXEC, 0666)
                                  : -1;
     if (descriptor < 0) {
-        // Many network folders have no files without a name.
+        // Many network folders have no files without a name. What replaces a file gets its rights
+        // at the end, and is nobody else's until then.
         removeAbandoned(folder);
-        temporary_ = folder + kSaving + "XXXXXX";
-        descriptor = ::mkostemp(temporary_.data(), O_CLOEXEC);
-        if (descriptor < 0) temporary_.clear();
+        temporary_ = nameBeside([&](const std::string& name) {
+            descriptor =
+                ::open(name.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, present ? 0600 : 0666);
+            return descriptor >= 0;
+        });
     }
     file_ = File(descriptor);
     return descriptor >= 0;
+}
+
+// The first free name that can be made; empty after another failure.
+std::string FileReplacer::nameBeside(const std::function<bool(const std::string& name)>& make) {
+    static std::atomic<unsigned> counter;
+    for (;;) {
+        std::string name = folderOf(target_) + kSaving + std::to_string(::getpid()) + '-' +
+                           std::to_string(++counter);
+        if (make(name)) return name;
+        if (errno != EEXIST) return {};
+    }
 }
 
 bool FileReplacer::takePlace(bool isNew) {
@@ -291,26 +319,25 @@ bool FileReplacer::takePlace(bool isNew) {
     };
     if (temporary_.empty() && isNew && giveName(target_)) return file_.close();
     // Only a file with a name can take the place of another one.
-    if (synced_) removeAbandoned(folderOf(target_));
-    static std::atomic<unsigned> counter;
-    while (temporary_.empty()) {
-        std::string name = folderOf(target_) + kSaving + std::to_string(::getpid()) + '-' +
-                           std::to_string(++counter);
-        if (giveName(name)) {
-            temporary_ = std::move(name);
-        } else if (errno != EEXIST) {
+    if (temporary_.empty()) {
+        if (synced_) removeAbandoned(folderOf(target_));
+        temporary_ = nameBeside(giveName);
+        if (temporary_.empty()) {
             setSystemError(errno);
             return false;
         }
     }
     // Network folders tell of a full disk only now.
     if (!file_.close()) return false;
-    if (::rename(temporary_.c_str(), target_.c_str()) != 0) {
-        setSystemError(errno);
-        return false;
+    if (::rename(temporary_.c_str(), target_.c_str()) == 0) {
+        temporary_.clear();
+        return true;
     }
-    temporary_.clear();
-    return true;
+    setSystemError(errno);
+    if (isNew || !isForbidden(errno)) return false;
+    // Others' files keep their names in some folders.
+    File written(temporary_, FileMode::Read);
+    return written && rewriteFile(target_, written);
 }
 
 FileReplacer::~FileReplacer() {
@@ -323,16 +350,13 @@ bool FileReplacer::write(const void* data, std::size_t size) {
 
 bool FileReplacer::commit() {
     if (!file_ || file_.failed()) return false;
-    if (!beside_) return file_.close();
+    if (place_ == Place::Target) return file_.close();
     struct stat old {};
     const bool present = ::stat(target_.c_str(), &old) == 0;
-    // The owner first: changing it clears mode bits. Only the superuser may give files away, and
-    // a failure leaves the file with the one who saved it.
-    if (present && ::fchown(file_.handle(), old.st_uid, old.st_gid) != 0) errno = 0;
-    const bool hasMode = !present && temporary_.empty();
-    const auto mode = [&] { return present ? old.st_mode & 07777 : 0666 & ~modeMask(); };
-    if ((!hasMode && ::fchmod(file_.handle(), mode()) != 0) ||
-        (synced_ && ::fsync(file_.handle()) != 0)) {
+    if (place_ == Place::Elsewhere ||
+        (present && !AccessRights(target_, old).giveTo(file_.handle())))
+        return rewriteFile(target_, file_);
+    if (synced_ && ::fsync(file_.handle()) != 0) {
         setSystemError(errno);
         return false;
     }
@@ -360,11 +384,7 @@ bool copyFile(std::string_view source, std::string_view target, FileUse use) {
     File from(source, FileMode::Read);
     if (!from) return false;
     FileReplacer copy(target, use);
-    if (!copy) return false;
-    std::vector<std::uint8_t> block(1 << 20);
-    while (const std::size_t count = from.read(block.data(), block.size()))
-        if (!copy.write(block.data(), count)) return false;
-    return !from.failed() && copy.commit();
+    return copy && copyContent(from, copy.content()) && copy.commit();
 }
 
 std::string temporaryFolder() {

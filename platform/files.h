@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <ctime>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -59,14 +60,17 @@ class File {
 };
 
 std::optional<std::vector<std::uint8_t>> readFile(std::string_view name);
+// The same, but empty where there is no file: for who changes a file that may be there or not.
+std::optional<std::vector<std::uint8_t>> readFileIfAny(std::string_view name);
 std::int64_t fileLength(std::string_view name);  // -1 when it cannot be opened
+// False only where the system says that there is none. After any other failure, of a share that does
+// not answer for a moment, nobody knows, and a file may not be taken for a new one.
 bool fileExists(std::string_view name);
 bool deleteFile(std::string_view name);
 // Whether both names mean one existing file, however they are written.
 bool isSameFile(std::string_view first, std::string_view second);
 
-// The owner may not write the file. Asked of the mode bits, since the superuser passes every access
-// check.
+// This user may not write the file, or nobody may, which counts for the superuser too.
 bool isReadOnly(std::string_view name);
 std::optional<std::timespec> fileTime(std::string_view name);  // last write, UTC
 
@@ -77,8 +81,10 @@ enum class FileUse {
 
 // Saves a file so that either the old or the whole new content is found after any failure: the new
 // content grows beside the target in a file without a name and takes the target's name at commit().
-// The target's mode stays, a symbolic link is followed. Without commit(), also of a process that
-// was killed, nothing changes and nothing is left.
+// The target's group, mode, access control list and attributes stay; a symbolic link is followed.
+// Without commit(), also of a process that was killed, nothing changes and nothing is left. Where
+// the folder allows no other file in the target's place, or somebody would lose access to it, the
+// target itself is written anew (rewriting.h).
 class FileReplacer {
   public:
     explicit FileReplacer(std::string_view name, FileUse use = FileUse::Kept);
@@ -93,12 +99,19 @@ class FileReplacer {
     bool commitAs(const std::string& path);  // another name in the same folder
 
   private:
-    bool openBeside();
+    enum class Place {
+        Target,     // it takes the bytes as they come
+        Beside,     // a file that will take the target's place
+        Elsewhere,  // the target will be written anew
+    };
+
+    bool openBeside(bool present);
+    std::string nameBeside(const std::function<bool(const std::string& name)>& make);
     bool takePlace(bool isNew);
 
     std::string target_;
     std::string temporary_;  // empty while the content has no name
-    bool beside_ = false;    // else the target takes the bytes as they come
+    Place place_ = Place::Target;
     bool synced_;
     File file_;
 };

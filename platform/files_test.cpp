@@ -1,14 +1,22 @@
 #include "platform/files.h"
 
+#include <grp.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
+#include <csignal>
 #include <filesystem>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
+#include "platform/rewriting.h"
 #include "platform/types.h"
 #include "tests/support/temp_folder.h"
 
@@ -114,6 +122,99 @@ TEST_F(Files, APipeTakesTheContentByItsDescriptor) {
         EXPECT_EQ(std::string_view(read.data(), read.size()), "page");
     }
     for (const int end : ends) ::close(end);
+}
+
+// As another user of the machine, who has an account and works with the groups given.
+template <typename Work>
+bool succeedsAs(uid_t user, std::initializer_list<gid_t> groups, Work work) {
+    const pid_t child = ::fork();
+    if (child == 0) {
+        const bool changed = ::setgroups(groups.size(), groups.begin()) == 0 &&
+                             ::setgid(*groups.begin()) == 0 && ::setuid(user) == 0;
+        ::_exit(changed && work() ? 0 : 1);
+    }
+    int status = 1;
+    ::waitpid(child, &status, 0);
+    return status == 0;
+}
+
+TEST_F(Files, ColleaguesKeepAccessToWhatOneOfThemSaves) {
+    if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
+    constexpr uid_t kDaemon = 1, kBin = 2, kNobodyKnown = 54321;  // users whom every system has
+    struct Case {
+        const char* what;
+        uid_t owner;
+        gid_t group;
+        mode_t mode, folderMode;
+        bool stays;  // the file itself, with its owner
+    };
+    constexpr Case kCases[] = {
+        {"of the same group", kDaemon, kDaemon, 0660, 0777, false},
+        {"for everybody", kDaemon, kDaemon, 0666, 0777, false},
+        {"of an owner outside the group", kNobodyKnown, kDaemon, 0660, 0777, true},
+        {"of a group that the owner alone is in", kDaemon, kNobodyKnown, 0646, 0777, true},
+        {"in a folder where others' files stay", kDaemon, kDaemon, 0660, 01777, true},
+        {"in a folder that takes no files", kDaemon, kDaemon, 0660, 0755, true},
+    };
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(c.what);
+        const std::string file = path("form");
+        ASSERT_TRUE(save(file, "old content"));
+        ::chmod(file.c_str(), c.mode);
+        ASSERT_EQ(::chown(file.c_str(), c.owner, c.group), 0);
+        ::chmod(folder.c_str(), c.folderMode);
+        const auto saveAs = [&](std::string_view text) {
+            return succeedsAs(kBin, {kBin, kDaemon}, [&] { return save(file, text); });
+        };
+        EXPECT_TRUE(saveAs("new"));
+        EXPECT_EQ(load(file), "new");
+        struct stat info {};
+        ::stat(file.c_str(), &info);
+        EXPECT_EQ(info.st_uid, c.stays ? c.owner : kBin);
+        EXPECT_TRUE(info.st_gid == c.group || c.mode == 0666);
+        EXPECT_EQ(info.st_mode & 07777, c.mode);
+
+        File tooLong = createNamelessFile();
+        ASSERT_EQ(tooLong.write(std::string(5000, 'x').data(), 5000), 5000u);
+        EXPECT_FALSE(succeedsAs(kBin, {kBin, kDaemon}, [&] {
+            const rlimit room{4096, 4096};
+            ::signal(SIGXFSZ, SIG_IGN);
+            return ::setrlimit(RLIMIT_FSIZE, &room) == 0 && rewriteFile(file, tooLong);
+        }));
+        EXPECT_EQ(load(file), "new");
+        EXPECT_EQ(entries(), 1u);
+        ::unlink(file.c_str());
+    }
+}
+
+TEST_F(Files, AccessListsStayWithTheirFile) {
+    // The owner and user 1 may write, the group nothing: version, then tag, permissions and id of
+    // each entry.
+    constexpr char kList[] =
+        "\2\0\0\0"
+        "\1\0\6\0\377\377\377\377"
+        "\2\0\6\0\1\0\0\0"
+        "\4\0\0\0\377\377\377\377"
+        "\20\0\6\0\377\377\377\377"
+        "\40\0\0\0\377\377\377\377";
+    constexpr std::size_t kSize = sizeof kList - 1;
+    const auto give = [&](const std::string& name, const char* attribute) {
+        return ::setxattr(name.c_str(), attribute, kList, kSize, 0) == 0;
+    };
+    const auto listOf = [&](const std::string& name) {
+        std::array<char, 100> list;
+        const ssize_t size =
+            ::getxattr(name.c_str(), "system.posix_acl_access", list.data(), list.size());
+        return std::string(list.data(), static_cast<std::size_t>(std::max<ssize_t>(size, 0)));
+    };
+    ASSERT_TRUE(save(path("without"), "old"));
+    ASSERT_TRUE(save(path("with"), "old"));
+    if (!give(path("with"), "system.posix_acl_access") || !give(folder, "system.posix_acl_default"))
+        GTEST_SKIP() << "the file system has no lists";
+    for (const char* const name : {"with", "without", "new"}) ASSERT_TRUE(save(path(name), "new"));
+    EXPECT_EQ(listOf(path("with")), std::string(kList, kSize));
+    EXPECT_EQ(listOf(path("without")), "");
+    EXPECT_EQ(listOf(path("new")), std::string(kList, kSize)) << "that of its folder";
 }
 
 TEST_F(Files, AReadOnlyFileIsNotReplaced) {

@@ -173,11 +173,9 @@ bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
     if (!writers.lock()) return false;
     const std::lock_guard guard(writers, std::adopt_lock);
 
-    std::string text;
-    if (const auto content = readFile(path))
-        text.assign(content->begin(), content->end());
-    else if (fileExists(path))
-        return false;  // there, but not readable: it must not be lost
+    const auto content = readFileIfAny(path);
+    if (!content) return false;  // it must not be lost
+    std::string text(content->begin(), content->end());
 
     // Behind the section's last line that says something; the old line of the value goes.
     std::size_t insertAt = std::string::npos;

@@ -24,7 +24,12 @@ using PasswordAnswer = Questions::PasswordAnswer;
 bool keepOldForm(const QFileInfo& file) {
     const QString stem = file.path() + "/" + file.completeBaseName() + ".old";
     QString kept = stem + ".oxf";
-    for (int i = 2; QFileInfo::exists(kept); ++i) kept = stem + QString::number(i) + ".oxf";
+    for (int i = 2;; ++i) {
+        // Made at once: a colleague's designer may be looking for a name too.
+        if (QFile(kept).open(QFile::WriteOnly | QFile::NewOnly)) break;
+        if (errno != EEXIST) return false;
+        kept = stem + QString::number(i) + ".oxf";
+    }
     return platform::copyFile(file.filePath().toStdString(), kept.toStdString());
 }
 

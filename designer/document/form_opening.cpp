@@ -1,12 +1,11 @@
 #include "designer/document/form_opening.h"
 
-#include <unistd.h>
-
 #include <QFile>
 #include <QFileInfo>
 
 #include "designer/document/setting_keys.h"
 #include "include/oxedit101.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -21,9 +20,7 @@ QString withCode(const char* message, std::int32_t code) {
 }  // namespace
 
 bool mayWrite(const QString& path) {
-    // The superuser passes every access check, so the owner's mode bit counts too.
-    return access(QFile::encodeName(path).constData(), W_OK) == 0 &&
-           QFile::permissions(path).testFlag(QFile::WriteOwner);
+    return !platform::isReadOnly(path.toStdString());
 }
 
 std::optional<EngineForm> makeForm(FormKind kind, std::int32_t fonts, const Settings& settings,

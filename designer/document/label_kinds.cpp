@@ -1,6 +1,5 @@
 #include "designer/document/label_kinds.h"
 
-#include <QFileInfo>
 #include <QLockFile>
 #include <algorithm>
 #include <array>
@@ -47,8 +46,7 @@ LabelKinds::LabelKinds(const QString& path) : path_(path) {
 
 bool LabelKinds::read() {
     entries_.clear();
-    if (!QFileInfo::exists(path_)) return true;
-    const auto bytes = platform::readFile(path_.toStdString());
+    const auto bytes = platform::readFileIfAny(path_.toStdString());
     if (!bytes) return false;
     QByteArray text(reinterpret_cast<const char*>(bytes->data()),
                     static_cast<qsizetype>(bytes->size()));
@@ -70,7 +68,6 @@ bool LabelKinds::read() {
 
 bool LabelKinds::write() const {
     const std::string name = path_.toStdString();
-    if (platform::fileExists(name) && platform::isReadOnly(name)) return false;
     QByteArray text = utf8_ ? kMark : "";
     for (const Entry& entry : entries_) text += entry.line + "\r\n";
     return platform::replaceFile(platform::resolvePath(name), text.toStdString());
@@ -206,7 +203,7 @@ void provideLabelKinds(Settings& settings) {
     const QString folder = settings.dataFolder();
     if (settings.has(keys::kLabelDefineFile.name) || folder.isEmpty()) return;
     const QString path = folder + QStringLiteral("/ラベル定義.txt");
-    if (!QFileInfo::exists(path)) {
+    if (!platform::fileExists(path.toStdString())) {
         LabelKinds kinds(path);
         for (const Sheet& sheet : kSheets)
             kinds.add(QStringLiteral("A4 %1面 %2×%3mm")

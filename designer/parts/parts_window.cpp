@@ -182,7 +182,7 @@ bool PartsWindow::saveUnderName() {
     raise();
     const QString path = dialog.selectedFiles().value(0);
     if (!chosen || path.isEmpty()) return false;
-    if (QFileInfo::exists(path) && !platform::isReadOnly(path.toStdString()) &&
+    if (platform::fileExists(path.toStdString()) && !platform::isReadOnly(path.toStdString()) &&
         !confirmOverwrite(document_.questions(), path, kPartsTitle))
         return false;
     if (!saveFile(path)) return false;

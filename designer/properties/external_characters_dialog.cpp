@@ -8,6 +8,7 @@
 #include "designer/widgets/dialog.h"
 #include "designer/widgets/surface.h"
 #include "include/oxedit101.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -100,7 +101,7 @@ void ExternalCharactersDialog::choose() {
 void ExternalCharactersDialog::create() {
     Questions& questions = document_.questions();
     // Only a file of another kind is asked about.
-    if (QFileInfo::exists(path_->text()) && blyGetGaijiNum(path()) <= 0 &&
+    if (platform::fileExists(path_->text().toStdString()) && blyGetGaijiNum(path()) <= 0 &&
         !confirmOverwrite(questions, path_->text()))
         return;
     const std::int32_t made = blyMakeGaijiFile(surface_.dc(), path());

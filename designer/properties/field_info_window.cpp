@@ -45,7 +45,7 @@ class FieldInfoWindow : public QDialog {
         dialog.setDefaultSuffix("txt");
         if (dialog.exec() != QDialog::Accepted) return;
         const QString path = dialog.selectedFiles().value(0);
-        if (QFileInfo::exists(path) && !confirmOverwrite(questions_, path)) return;
+        if (platform::fileExists(path.toStdString()) && !confirmOverwrite(questions_, path)) return;
         const QByteArray bytes = toBytes(text_->toPlainText().replace('\n', "\r\n") + "\r\n");
         if (!platform::replaceFile(path.toStdString(), bytes.toStdString()))
             questions_.tell(Questions::Icon::kCritical,

@@ -6,6 +6,7 @@
 #include "designer/document/forms_folder.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/progress_window.h"
+#include "platform/files.h"
 
 namespace designer {
 
@@ -30,7 +31,7 @@ void saveDataAsText(ReportSession& session, QWidget* parent) {
     if (dialog.exec() != QDialog::Accepted) return;
     const QString path = dialog.selectedFiles().value(0);
     if (path.isEmpty()) return;
-    if (QFileInfo::exists(path) &&
+    if (platform::fileExists(path.toStdString()) &&
         !session.document().questions().confirm(
             QStringLiteral("ファイル %1 に上書きしてもよろしいですか。").arg(path),
             QStringLiteral("データ保存")))

@@ -7,6 +7,7 @@
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/text_lines.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -21,7 +22,7 @@ const QString kNotWritten = QStringLiteral("ファイルの書き込みに失敗
 // No file is an empty list. None: there is one that cannot be read.
 std::optional<QStringList> readLines(const QString& path) {
     QStringList lines;
-    if (!QFileInfo::exists(path)) return lines;
+    if (!platform::fileExists(path.toStdString())) return lines;
     TextLines file;
     if (!file.open(path)) return std::nullopt;
     for (QString line; file.next(line);) lines += line;
@@ -60,7 +61,7 @@ QString ReportDefinitions::path() const {
     const QString own = settings_.dataFolder() + u'/' + kFileName;
     // What came with the installation is the user's beginning.
     const QString installed = settings_.installFolder() + u'/' + kFileName;
-    if (!QFileInfo::exists(own) && QFileInfo::exists(installed)) QFile::copy(installed, own);
+    if (!platform::fileExists(own.toStdString()) && QFileInfo::exists(installed)) QFile::copy(installed, own);
     return own;
 }
 

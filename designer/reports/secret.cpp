@@ -10,6 +10,8 @@
 #include <QStandardPaths>
 #include <memory>
 
+#include "platform/files.h"
+
 namespace designer {
 namespace {
 
@@ -57,7 +59,7 @@ std::optional<QByteArray> userKey(bool make) {
     const QString folder =
         QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + "/oxelreport";
     const QString path = folder + "/passwords.key";
-    if (make && !QFile::exists(path)) {
+    if (make && !platform::fileExists(path.toStdString())) {
         QDir().mkpath(folder);
         makeKey(path);
     }

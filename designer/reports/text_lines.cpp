@@ -41,7 +41,7 @@ bool TextLines::next(QString& line) {
 
 TextWrite writeTextLines(const QString& path, const QStringList& lines) {
     const std::string name = path.toStdString();
-    if (platform::fileExists(name) && platform::isReadOnly(name)) return TextWrite::kFailed;
+    if (platform::isReadOnly(name)) return TextWrite::kFailed;
     platform::FileReplacer file(platform::resolvePath(name));
     if (!file) return TextWrite::kNoWorkFile;
     const bool utf8 = !std::all_of(lines.begin(), lines.end(), fitsCodePage);
