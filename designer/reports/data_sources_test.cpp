@@ -1,4 +1,5 @@
 // The sample invoice from every source: all must give the same records.
+#include <QDir>
 #include <QProcess>
 
 #include "designer/document/property_apply.h"
@@ -191,7 +192,12 @@ book.save(sys.argv[1]))py");
     report.workbook.sheet = "表 1";
     report.workbook.rows = {"1", "2", "4"};
     session.setSettings(report);
-    ASSERT_TRUE(session.saveWorkbook(progress)) << told();
+    // What lies beside the forms is not run.
+    write("datetime.py", "raise SystemExit");
+    const QString start = QDir::currentPath();
+    QDir::setCurrent(at(""));
+    EXPECT_TRUE(session.saveWorkbook(progress)) << told();
+    QDir::setCurrent(start);
     ASSERT_TRUE(read()) << told();
     for (const char* name : {"number", "customer", "date", "items(G1)"})
         for (int row = 0; row < 3; ++row)

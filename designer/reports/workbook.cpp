@@ -55,11 +55,13 @@ class Server : public QProcess {
     Server() : QProcess(QCoreApplication::instance()) {
         loadReportResources();
         QFile script(QStringLiteral(":/reports/workbook_server.py"));
-        if (!script.open(QIODevice::ReadOnly)) return;
+        if (!profile_.isValid() || !script.open(QIODevice::ReadOnly)) return;
         setChildProcessModifier([] { setpgid(0, 0); });
         setStandardErrorFile(QProcess::nullDevice());
+        // The folder of the forms may hold a "datetime.py", which Python would run.
+        setWorkingDirectory(profile_.path());
         start(QStringLiteral("/usr/bin/python3"),
-              {"-c", QString::fromUtf8(script.readAll()), profile_.path()});
+              {"-I", "-c", QString::fromUtf8(script.readAll()), profile_.path()});
         waitForStarted();
     }
 
