@@ -31,7 +31,7 @@ struct Place {
     std::int32_t originY;
     std::int32_t order;
     std::int16_t page;
-    std::int16_t part;
+    std::int16_t drawing;  // of its label number on the page
 };
 
 // Older readers look at the first bytes of the maximum alone. The others lie where they take no
@@ -109,7 +109,7 @@ class Writer {
         entry.place.bottom = field.top + field.height;
         entry.place.order = field.order;
         fit(entry.place.page, field.page);
-        entry.place.part = 1;
+        fit(entry.place.drawing, field.drawing);
         fitLength(entry.valueLength, field.value.size());
         fitLength(entry.maximumLength, static_cast<std::size_t>(field.maximumLength));
         fit(entry.label, field.label);
@@ -195,6 +195,7 @@ class Reader {
             InputField field;
             field.page = entry.place.page;
             field.label = entry.label;
+            field.drawing = std::max<std::int32_t>(entry.place.drawing, 1);
             field.name = text(entry.nameLength);
             if constexpr (std::is_same_v<Entry, CellEntry>) {
                 field.column = entry.column;
@@ -246,7 +247,7 @@ std::optional<Bytes> tableOf(InputFields& fields, bool onlyChanged) {
         if (onlyChanged && fields.revision(page) == 0) continue;
         for (const InputFields::Index index : fields.ofPage(page)) {
             const InputField& field = fields[index];
-            if (onlyChanged && !field.isChanged) continue;
+            if (onlyChanged && !field.isChanged()) continue;
             if (field.isCell())
                 cells.addCell(field);
             else

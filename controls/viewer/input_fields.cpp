@@ -20,13 +20,14 @@ constexpr std::size_t kLongestNumber = 20;
 
 std::size_t hashOf(const FieldKey& key) {
     std::size_t hash = std::hash<std::u16string_view>()(key.name);
-    for (const std::int32_t part : {key.label, key.column, key.row})
+    for (const std::int32_t part : {key.label, key.drawing, key.column, key.row})
         hash = hash * 1000003 + static_cast<std::size_t>(part);
     return hash;
 }
 
 // Takes over all that can be changed; the rest is as the form says.
 void takeInput(InputField& field, InputField given) {
+    if (!field.recorded) field.recorded = field.value;
     if (given.kind == FieldItemKind::kComboBox || given.kind == FieldItemKind::kList)
         field.kind = given.kind;
     field.value = std::move(given.value);
@@ -41,7 +42,6 @@ void takeInput(InputField& field, InputField given) {
     field.referenceName = std::move(given.referenceName);
     field.referenceColumn = given.referenceColumn;
     field.referenceRow = given.referenceRow;
-    field.isChanged = true;
 }
 
 // Up to and with the last "_"; a name without one is a group of its own.
@@ -74,7 +74,7 @@ std::u16string shown(const MaskSettings& settings, const InputField& field) {
 }  // namespace
 
 FieldKey keyOf(const InputField& field) {
-    return {field.page, field.label, field.name, field.column, field.row};
+    return {field.page, field.label, field.name, field.column, field.row, field.drawing};
 }
 
 InputFields::InputFields(std::shared_ptr<const ReportDocument> document,
@@ -95,6 +95,8 @@ std::optional<std::size_t> InputFields::Page::find(const FieldKey& key) const {
 
 InputField& InputFields::Page::add(InputField field) {
     places.emplace(hashOf(keyOf(field)), fields.size());
+    std::int32_t& last = drawings[field.label];
+    last = std::max(last, field.drawing);
     return fields.emplace_back(std::move(field));
 }
 
@@ -107,6 +109,7 @@ InputField& InputFields::Page::findOrAdd(const FieldKey& key) {
     field.name = key.name;
     field.column = key.column;
     field.row = key.row;
+    field.drawing = key.drawing;
     return add(std::move(field));
 }
 
@@ -146,7 +149,7 @@ void InputFields::giveUpPages() {
     auto last = pages_.extract(lastPage_);
     for (auto& [number, page] : pages_)
         for (InputField& field : page.fields)
-            if (field.isChanged) changed_[number].push_back(std::move(field));
+            if (field.isChanged()) changed_[number].push_back(std::move(field));
     pages_.clear();
     memory_ = memoryOf(last.mapped());
     pages_.insert(std::move(last));
@@ -163,17 +166,26 @@ std::optional<InputFields::Index> InputFields::find(const FieldKey& key) {
     return place ? std::optional(Index{key.page, *place}) : std::nullopt;
 }
 
+std::vector<InputFields::Index> InputFields::findAll(FieldKey key) {
+    std::vector<Index> all;
+    const auto drawings = page(key.page).drawings.find(key.label);
+    if (drawings == page(key.page).drawings.end()) return all;
+    for (key.drawing = 1; key.drawing <= drawings->second; ++key.drawing)
+        if (const auto found = find(key)) all.push_back(*found);
+    return all;
+}
+
 InputField& InputFields::edit(Index index) {
     ++revisions_[index.page];
     InputField& field = page(index.page).fields[index.place];
-    field.isChanged = true;
+    if (!field.recorded) field.recorded = field.value;
     return field;
 }
 
 InputField& InputFields::editOrAdd(const FieldKey& key) {
     ++revisions_[key.page];
     InputField& field = page(key.page).findOrAdd(key);
-    field.isChanged = true;
+    if (!field.recorded) field.recorded = field.value;
     return field;
 }
 
@@ -189,7 +201,7 @@ void InputFields::setValue(Index index, std::u16string value) {
 std::int32_t InputFields::groupLimit(const InputField& button, std::u16string_view group) {
     if (group.empty()) return 1;
     const std::u16string first = std::u16string(group) + u"1";
-    const auto found = find({button.page, button.label, first});
+    const auto found = find({button.page, button.label, first, 0, 0, button.drawing});
     const std::int32_t limit = found ? (*this)[*found].selectionLimit : 0;
     return std::max(limit > 0 ? limit : button.selectionLimit, 1);
 }
@@ -205,7 +217,8 @@ bool InputFields::toggle(Index index) {
     for (const Index other : ofPage(button.page)) {
         const InputField& field = (*this)[other];
         if (field.kind == FieldItemKind::kRadioButton && field.label == button.label &&
-            !group.empty() && groupOf(field.name) == group && field.isSelected())
+            field.drawing == button.drawing && !group.empty() && groupOf(field.name) == group &&
+            field.isSelected())
             selected.push_back(other);
     }
     const std::int32_t limit = groupLimit(button, group);
@@ -236,15 +249,23 @@ void InputFields::passOn(Index list) {
         return true;
     });
     const bool isCell = field.referenceColumn > 0 && field.referenceRow > 0;
-    const auto target = find({field.page, field.label, field.referenceName,
-                              isCell ? field.referenceColumn : 0, isCell ? field.referenceRow : 0});
-    if (target && !value.empty()) setValue(*target, value);
+    const FieldKey target{field.page,
+                          field.label,
+                          field.referenceName,
+                          isCell ? field.referenceColumn : 0,
+                          isCell ? field.referenceRow : 0,
+                          field.drawing};
+    if (value.empty()) return;
+    if (const auto own = find(target))
+        setValue(*own, value);
+    else if (const auto others = findAll(target); !others.empty())
+        setValue(others.front(), value);
 }
 
 std::optional<InputFields::Index> InputFields::next(std::int32_t page, std::optional<Index> from) {
     const auto place = [&](Index index) {
         const InputField& field = (*this)[index];
-        return std::tuple(field.label, field.order, field.isCell(), index.place);
+        return std::tuple(field.label, field.drawing, field.order, field.isCell(), index.place);
     };
     std::optional<Index> first;  // of the page
     std::optional<Index> next;   // behind `from`
@@ -268,34 +289,48 @@ void InputFields::fill(Job& job, const PlayedLabel& label) {
     for (const FieldRef& field : listFields(section, DataFields::kAll)) {
         if (field.kind == BIG) continue;
         const std::u16string name = platform::utf16From932(nameOf(section, field));
-        if (field.kind != GRID) {
-            const auto found = find({label.page, label.label, name});
-            if (!found || (*this)[*found].isCalculated) continue;
-            const InputField& input = (*this)[*found];
-            DataValue& value = job.fieldValues->editData(field.kind, field.index);
-            if (input.value.empty())
-                value = {};
-            else
-                value = {input.isButton() ? input.value : shown(settings, input),
-                         TextSource::kUnits};
+        if (field.kind == GRID) {
+            fillGrid(job, label, field, name);
             continue;
         }
-        for (std::int32_t row = 1; row <= kGridRows; ++row) {
-            std::u16string cells;
-            bool hasValue = false;
-            std::int32_t column = 1;
-            while (const auto found = find({label.page, label.label, name, column, row})) {
-                const InputField& cell = (*this)[*found];
-                if (column++ > 1) cells += kCellSeparator;
-                if (cell.value.empty()) continue;
+        const auto found = find({label.page, label.label, name, 0, 0, label.drawing});
+        if (!found || (*this)[*found].isCalculated || !(*this)[*found].hasOwnValue()) continue;
+        const InputField& input = (*this)[*found];
+        DataValue& value = job.fieldValues->editData(field.kind, field.index);
+        if (input.value.empty())
+            value = {};
+        else
+            value = {input.isButton() ? input.value : shown(settings, input), TextSource::kUnits};
+    }
+}
+
+// Cells beside a changed one stay as they were recorded.
+void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& grid,
+                           const std::u16string& name) {
+    const MaskSettings settings = maskSettings(job);
+    const GridValue* const recorded = job.fieldValues->grid(grid.index);
+    for (std::int32_t row = 1; row <= kGridRows; ++row) {
+        std::u16string_view rest;
+        if (recorded && recorded->rows[row - 1]) rest = recorded->rows[row - 1]->text;
+        std::u16string cells;
+        bool isChanged = false;
+        std::int32_t column = 1;
+        while (const auto found =
+                   find({label.page, label.label, name, column, row, label.drawing})) {
+            const std::u16string_view before = rest.substr(0, rest.find(kCellSeparator));
+            rest.remove_prefix(std::min(before.size() + 1, rest.size()));
+            const InputField& cell = (*this)[*found];
+            if (column++ > 1) cells += kCellSeparator;
+            if (!cell.hasOwnValue())
+                cells += before;
+            else if (!cell.value.empty())
                 cells += shown(settings, cell);
-                hasValue = true;
-            }
-            if (column == 1) break;  // there are no more rows
-            auto& stored = job.fieldValues->editGrid(field.index).rows[row - 1];
-            stored.reset();
-            if (hasValue) stored = DataValue{std::move(cells), TextSource::kUnits};
+            isChanged = isChanged || cell.hasOwnValue();
         }
+        if (column == 1) break;  // there are no more rows
+        if (isChanged)
+            job.fieldValues->editGrid(grid.index).rows[row - 1] =
+                DataValue{std::move(cells), TextSource::kUnits};
     }
 }
 

@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/form/field_names.h"
 #include "engine/recording/field_items.h"
 #include "engine/recording/player.h"
 
@@ -23,7 +24,10 @@ struct InputField : FieldItem {
     std::u16string referenceName;
     std::int32_t referenceColumn = 0;
     std::int32_t referenceRow = 0;
-    bool isChanged = false;  // since the document was made
+    // The recorded value, once anything of the field was changed.
+    std::optional<std::u16string> recorded;
+    bool isChanged() const { return recorded.has_value(); }
+    bool hasOwnValue() const { return recorded && value != *recorded; }
 
     bool isCell() const { return kind == FieldItemKind::kGridCell; }
     bool isButton() const {
@@ -45,6 +49,7 @@ struct FieldKey {
     std::u16string_view name;
     std::int32_t column = 0;
     std::int32_t row = 0;
+    std::int32_t drawing = 1;  // of the label number, which may be several receipts
 
     bool operator==(const FieldKey&) const = default;
 };
@@ -70,6 +75,8 @@ class InputFields {
     std::int32_t pageCount() const { return document_ ? document_->pageCount() : 0; }
     std::vector<Index> ofPage(std::int32_t page);
     std::optional<Index> find(const FieldKey& key);
+    // In all drawings of its label, whatever the key says.
+    std::vector<Index> findAll(FieldKey key);
     const InputField& operator[](Index index) { return page(index.page).fields[index.place]; }
     // For everything but the key.
     InputField& edit(Index index);
@@ -82,7 +89,8 @@ class InputFields {
     void setValue(Index index, std::u16string value);
     // Check boxes and radio buttons. False when the group takes no more.
     bool toggle(Index index);
-    // Gives a chosen option's value to the field that the list names.
+    // Gives a chosen option's value to the field that the list names, in its own drawing if it is
+    // there.
     void passOn(Index list);
     // The texts to choose from.
     static std::vector<std::u16string> choicesOf(const InputField& field);
@@ -99,6 +107,7 @@ class InputFields {
         std::vector<InputField> fields;
         // By the hash of their keys; the names themselves lie in fields, which grows.
         std::unordered_multimap<std::size_t, std::size_t> places;
+        std::unordered_map<std::int32_t, std::int32_t> drawings;  // how many a label has
 
         std::optional<std::size_t> find(const FieldKey& key) const;
         InputField& add(InputField field);
@@ -108,6 +117,8 @@ class InputFields {
     Page& page(std::int32_t number);
     static std::size_t memoryOf(const Page& page);
     void giveUpPages();
+    void fillGrid(Job& job, const PlayedLabel& label, const FieldRef& grid,
+                  const std::u16string& name);
     std::int32_t groupLimit(const InputField& button, std::u16string_view group);
 
     std::shared_ptr<const ReportDocument> document_;

@@ -280,6 +280,72 @@ TEST_F(ViewerControl, EachSectionHasItsOwnFields) {
         EXPECT_TRUE(xml.contains(text)) << text << " in " << xml.toStdString();
 }
 
+// Two receipts of the same form on one page, the second one with a name that its field leaves out.
+TEST_F(ViewerControl, AChangeTouchesNothingButItsOwnField) {
+    const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, path("receipts.rdf").c_str());
+    oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+    oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, 0);
+    oxStartDoc(job, "receipts", "");
+    constexpr int kBelow = 7500;  // 0.01 mm
+    for (const bool second : {false, true}) {
+        if (second) oxSetForm(job, path("order.oxf").c_str(), 1, "", 100, 0, kBelow);
+        oxSetFieldText(job, "customer", second ? "12345678 ABCDEFGH SECRET" : "甲商店");
+        oxSetFieldText(job, "price", second ? "70" : "1200");
+        oxSetFieldText(job, "quantity", second ? "3" : "2");
+        oxSetFieldGrid(job, "items", 1, second ? "板" : "ねじ,25");
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    }
+    oxEndPage(job);
+    EXPECT_EQ(oxEndDoc(job), 0);
+    EXPECT_EQ(oxClose(job), 0);
+
+    COxrvw101Ctrl viewer;
+    viewer.setLocked(0);
+    viewer.setBorderStyle(1);
+    viewer.setLayoutTypes(0);
+    open(viewer, name("receipts.rdf"));
+    const auto grab = [](COxrvw101Ctrl& of) { return of.grab().toImage(); };
+    const QImage recorded = grab(viewer);
+    const auto typeQuantity = [&](int top, const char* text) {
+        QTest::mouseClick(&viewer, Qt::LeftButton, {},
+                          {(567 + 7000) / 15, (567 + 2000) / 15 + top});
+        ASSERT_TRUE(isTypedInto(viewer));
+        auto* const box = viewer.findChild<QLineEdit*>("FieldText");
+        box->selectAll();
+        QTest::keyClicks(box, text);
+        viewer.setLocked(0);  // closes the field
+    };
+    constexpr int kHalf = kBelow * 96 / 2540;
+    const QRect first(0, 0, 900, kHalf), second(0, kHalf, 900, 700 - kHalf);
+    typeQuantity(0, "5");
+    const QImage changed = grab(viewer);
+    EXPECT_NE(changed.copy(first), recorded.copy(first));
+    EXPECT_EQ(changed.copy(second), recorded.copy(second));
+
+    viewer.setOutDevice(5);
+    viewer.setSaveFileName(name("saved.rdf"));
+    ASSERT_EQ(viewer.SaveFile(), 0);
+    COxrvw101Ctrl other;
+    other.setBorderStyle(1);
+    other.setLayoutTypes(0);
+    open(other, name("saved.rdf"));
+    EXPECT_EQ(grab(other), changed);
+    // Each element of a name belongs to one of the receipts, a single one to both.
+    other.setXmlData(viewer.XmlData());
+    EXPECT_EQ(other.Show(), 0);
+    EXPECT_EQ(grab(other), changed);
+
+    typeQuantity(0, "2");
+    EXPECT_EQ(grab(viewer), recorded) << "as it was recorded";
+    typeQuantity(kHalf, "9");
+    const QImage below = grab(viewer);
+    EXPECT_EQ(below.copy(first), recorded.copy(first));
+    EXPECT_NE(below.copy(second), recorded.copy(second));
+    EXPECT_EQ(viewer.FieldData("quantity"), "2") << "of the first";
+    viewer.FieldData("quantity", "6");
+    EXPECT_EQ(viewer.XmlData().count("\r\n6\r\n"), 2);
+}
+
 TEST_F(ViewerControl, FieldsTravelAsXml) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;

@@ -56,7 +56,8 @@ FillFields Viewer::fillFields() {
         [fields = shown_.fields](Job& job, const PlayedLabel& label) { fields->fill(job, label); };
 }
 
-// What a name of the host means on the page and label in use: a field, or cells of a grid.
+// What a name of the host means on the page and label in use: a field, or cells of a grid, in each
+// drawing of the label.
 std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool forPut) {
     constexpr std::size_t kLongestName = 39;
     const std::string bytes = encoded(name);
@@ -67,15 +68,13 @@ std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool for
     const auto address = parseCellAddress(bytes);
     const bool isOneCell = address && address->column > 0 && address->row > 0;
     if (forPut || !isOneCell)
-        if (const auto found = fields().find({settings.Page, label, own})) return {*found};
+        if (auto found = fields().findAll({settings.Page, label, own}); !found.empty())
+            return found;
     if (!address || (!forPut && !isOneCell) || bytes.find('@') == bytes.npos) return {};
 
     const std::u16string grid = platform::utf16From932(address->grid);
-    if (isOneCell) {
-        const auto cell =
-            fields().find({settings.Page, label, grid, address->column, address->row});
-        return cell ? std::vector{*cell} : std::vector<InputFields::Index>();
-    }
+    if (isOneCell)
+        return fields().findAll({settings.Page, label, grid, address->column, address->row});
     // Rows or columns: the cells that are in use.
     std::vector<InputFields::Index> cells;
     for (const InputFields::Index index : fields().ofPage(settings.Page)) {

@@ -269,6 +269,7 @@ class Reader {
         if (!element) return report(u"tagname 3", name);
         lastStart_ = element->name;
         said_ = {};
+        isFound_ = false;
         switch (element->shape) {
             case Shape::kSkipped:
                 left_.remove_prefix(std::min(left_.find(u'>'), left_.size()));
@@ -286,6 +287,8 @@ class Reader {
                 if (readAttributes(*element, u">", u"tagname 6")) readContent(*element);
                 break;
         }
+        // One that says nothing or is faulty counts all the same.
+        if (!said_.name.empty() && !isFound_) findFields();
     }
 
     void endElement(Text name) {
@@ -326,12 +329,13 @@ class Reader {
             said_.referenceName = value;
         } else if (attribute == u"value") {
             said_.value = value;
-            if (isChoice && !value.empty()) {
-                InputField& field = choice(element.kind);
-                field.value = value;
-                field.minimum.reset();
-                field.maximum.reset();
-            }
+            if (isChoice && !value.empty())
+                change([&](InputField& field) {
+                    field.kind = element.kind;
+                    field.value = value;
+                    field.minimum.reset();
+                    field.maximum.reset();
+                });
         } else if (attribute == u"minvalue") {
             said_.minimum = numberFromText(value);
         } else if (attribute == u"maxvalue") {
@@ -350,7 +354,10 @@ class Reader {
             for (const auto& [name, place] : places)
                 if (name == attribute) *place = static_cast<std::int32_t>(number);
             if (attribute == u"enabled" && isChoice)
-                choice(element.kind).enabled = said_.enabled != 0;
+                change([&](InputField& field) {
+                    field.kind = element.kind;
+                    field.enabled = said_.enabled != 0;
+                });
         }
         return true;
     }
@@ -372,36 +379,70 @@ class Reader {
             return report(u"Syntax", element.name);
         if (!isChoice) return setField(content);
 
-        InputField& field = choice(element.kind);
-        if (!field.options.empty() && !content.empty()) field.options += u'\n';
-        field.options += content;
-        if (element.kind == FieldItemKind::kComboBox) {
-            field.minimum = said_.minimum;
-            field.maximum = said_.maximum;
-        }
-        if (!said_.referenceName.empty()) field.referenceName = said_.referenceName;
-        field.referenceColumn = said_.referenceColumn;
-        field.referenceRow = said_.referenceRow;
-        field.order = ++order_;
-    }
-
-    InputField& choice(FieldItemKind kind) {
-        InputField& field = fields_.editOrAdd({page_, label_, said_.name});
-        field.kind = kind;
-        return field;
+        ++order_;
+        change([&](InputField& field) {
+            field.kind = element.kind;
+            if (!field.options.empty() && !content.empty()) field.options += u'\n';
+            field.options += content;
+            if (element.kind == FieldItemKind::kComboBox) {
+                field.minimum = said_.minimum;
+                field.maximum = said_.maximum;
+            }
+            if (!said_.referenceName.empty()) field.referenceName = said_.referenceName;
+            field.referenceColumn = said_.referenceColumn;
+            field.referenceRow = said_.referenceRow;
+            field.order = order_;
+        });
     }
 
     void setField(const std::u16string& value) {
-        InputField& field = fields_.editOrAdd({page_, label_, said_.name, said_.column, said_.row});
-        if (!field.isCell() || !value.empty()) field.value = value;
-        field.enabled = said_.enabled != 0;
-        field.minimum = said_.minimum;
-        field.maximum = said_.maximum;
-        field.order = ++order_;
+        ++order_;
+        change([&](InputField& field) {
+            if (!field.isCell() || !value.empty()) field.value = value;
+            field.enabled = said_.enabled != 0;
+            field.minimum = said_.minimum;
+            field.maximum = said_.maximum;
+            field.order = order_;
+        });
     }
+
+    // Changes what the element is about. Where the page has several drawings of the label, the nth
+    // element of a name belongs to the nth that has the field; a single one belongs to all.
+    template <class Change>
+    void change(Change change) {
+        if (!isFound_) findFields();
+        for (const InputFields::Index index : found_) change(fields_.edit(index));
+        if (found_.empty())
+            change(fields_.editOrAdd({page_, label_, said_.name, said_.column, said_.row}));
+    }
+
+    void findFields() {
+        isFound_ = true;
+        found_ = fields_.findAll({page_, label_, said_.name, said_.column, said_.row});
+        if (found_.size() < 2) return;
+        Given& given = given_[{page_, label_, said_.name, said_.column, said_.row}];
+        if (++given.count == 1) {
+            for (const InputFields::Index index : found_) given.before.push_back(fields_[index]);
+            return;
+        }
+        if (given.count == 2)  // the first one was not for all
+            for (std::size_t i = 1; i < found_.size(); ++i)
+                fields_.edit(found_[i]) = std::move(given.before[i]);
+        found_ = {found_[std::min(given.count, found_.size()) - 1]};
+    }
+
+    // Elements of one name.
+    struct Given {
+        std::size_t count = 0;
+        std::vector<InputField> before;  // as the fields were without them
+    };
+    using Name = std::tuple<std::int32_t, std::int32_t, std::u16string, std::int32_t, std::int32_t>;
 
     Text left_;
     InputFields& fields_;
+    std::vector<InputFields::Index> found_;  // what the element is about
+    bool isFound_ = false;
+    std::map<Name, Given> given_;  // only where a page has several fields of the name
     State state_ = State::kTag;
     Text lastStart_;
     std::map<Text, bool> isOpen_;

@@ -10,6 +10,8 @@
 #include "engine/form/units.h"
 #include "engine/job/job_form.h"
 #include "engine/objects/grid_layout.h"
+#include "engine/output/context.h"
+#include "engine/recording/label_count.h"
 #include "engine/recording/visit_calls.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
@@ -55,7 +57,7 @@ class Registration {
     std::vector<FieldItem> itemsOf(std::int32_t page) {
         play(0);
         page_ = page;
-        label_ = 1;
+        labels_ = LabelCount(page);
         top_ = 0;
         texts_.clear();
         rows_.clear();
@@ -65,8 +67,9 @@ class Registration {
 
   private:
     using FormKey = std::tuple<std::int32_t, std::int32_t, std::string>;
-    // Label, name, column and row.
-    using ItemKey = std::tuple<std::int32_t, std::u16string, std::int32_t, std::int32_t>;
+    // Label, drawing, name, column and row.
+    using ItemKey =
+        std::tuple<std::int32_t, std::int32_t, std::u16string, std::int32_t, std::int32_t>;
 
     void play(std::int32_t segment) {
         visitCalls(document_.calls(segment), [&](const auto& call) {
@@ -81,11 +84,11 @@ class Registration {
     void take(const SetFieldGridW& call) { rows_[{call.name, call.row}] = call.text; }
 
     void take(const SetLong& call) {
-        if (call.key == kTopSetting) top_ = hundredthMmToTwips(std::int64_t{call.value} * 10);
-        if (call.key != kLabelSetting) return;
-        label_ = call.value;
-        texts_.clear();
-        rows_.clear();
+        if (call.key == kTopSetting) {
+            top_ = hundredthMmToTwips(std::int64_t{call.value} * 10);
+            labels_.move();
+        }
+        if (call.key == kLabelSetting) labels_.setLabel(call.value);
     }
     void take(const SetString& call) {
         if (call.key == kSeparatorSetting && !call.text.empty())
@@ -99,30 +102,41 @@ class Registration {
     void take(const SetForm& call) {
         const auto form = load(call.form, call.page, call.pageKey);
         if (form && form->isVariableLength() && call.page != kSectionByKey) top_ = 0;
-        label_ = 1;
+        labels_.putForm();
         use(form, call);
     }
     void take(const SetSectionForm& call) { sectionForm_ = call; }
     void take(const SetSection& call) {
+        labels_.move();
         use(load(sectionForm_.form, kSectionByKey, call.name), sectionForm_);
     }
 
-    void take(const DrawForm&) {
-        if (form_ && !form_->isVariableLength()) addFields();
+    void take(const DrawForm& call) {
+        if (form_ && !form_->isVariableLength()) draw(call.mode);
     }
-    void take(const DrawSection&) {
+    void take(const DrawSection& call) {
         if (!form_) return;
-        addFields();
+        draw(call.mode);
         top_ += form_->section().header.labelHeight;
-        ++label_;
+        labels_.endSection();
+    }
+
+    void draw(std::int32_t mode) {
+        drawn_ = labels_.draw();
+        if (static_cast<FormPart>(mode) != FormPart::kFixedOnly) addFields();
+        // The values of a label are gone once it is drawn, those of other forms stay.
+        if (form_->section().header.labelMode != 0) forgetValues();
+    }
+    void forgetValues() {
+        texts_.clear();
+        rows_.clear();
     }
 
     void use(std::shared_ptr<const FormModel> form, const FormCall& call) {
         form_ = std::move(form);
         offset_ = {hundredthMmToTwips(call.offsetX), hundredthMmToTwips(call.offsetY)};
         sectionForm_ = call;
-        texts_.clear();
-        rows_.clear();
+        forgetValues();
     }
 
     // Null for a form that no page can be drawn with either.
@@ -153,8 +167,8 @@ class Registration {
     void add(FieldItem item) {
         ++addedCount_;
         addedText_ += item.name.size() + item.value.size() + item.mask.size();
-        const auto [known, isNew] =
-            places_.try_emplace({item.label, item.name, item.column, item.row}, items_.size());
+        const auto [known, isNew] = places_.try_emplace(
+            {item.label, item.drawing, item.name, item.column, item.row}, items_.size());
         if (isNew)
             items_.push_back(std::move(item));
         else
@@ -184,7 +198,8 @@ class Registration {
     FieldItem itemOf(const FieldRef& field) const {
         FieldItem item;
         item.page = page_;
-        item.label = label_;
+        item.label = drawn_.label;
+        item.drawing = drawn_.drawing;
         item.name = wide(form_->section().fieldName(field.kind, field.index));
         item.order = kFirstOrder + kOrderStep * field.order;
         return item;
@@ -194,8 +209,8 @@ class Registration {
                std::int32_t height) const {
         const SectionHeader& header = form_->section().header;
         const std::int64_t labels = std::int64_t{header.labelsAcross} * header.labelsDown;
-        const bool isLabel = header.labelMode != 0 && label_ >= 1 && label_ <= labels;
-        const platform::POINT label = isLabel ? labelOffset(header, label_) : platform::POINT{};
+        const bool isLabel = header.labelMode != 0 && item.label >= 1 && item.label <= labels;
+        const platform::POINT label = isLabel ? labelOffset(header, item.label) : platform::POINT{};
         const PageParameters& page = form_->page();
         item.left = x + label.x + offset_.x + page.marginLeft;
         item.top = y + label.y + offset_.y + page.marginTop + top_;
@@ -300,7 +315,8 @@ class Registration {
     FormCall sectionForm_;
     platform::POINT offset_{};
     std::int32_t page_ = 0;
-    std::int32_t label_ = 1;
+    LabelCount labels_;
+    PlayedLabel drawn_;
     std::int32_t top_ = 0;  // twips, of the next section
     char16_t separator_ = u',';
     std::map<std::u16string, std::u16string> texts_;

@@ -35,9 +35,10 @@ struct FieldItemFont {
 struct FieldItem {
     FieldItemKind kind = FieldItemKind::kText;
     std::int32_t page = 1;
-    std::int32_t label = 1;   // of the page, or the section drawn on it, from 1
-    std::u16string name;      // up to 30 bytes of code page 932
-    std::int32_t column = 0;  // grid cells, from 1
+    std::int32_t label = 1;    // of the page, or the section drawn on it, from 1
+    std::int32_t drawing = 1;  // of this label number
+    std::u16string name;       // up to 30 bytes of code page 932
+    std::int32_t column = 0;   // grid cells, from 1
     std::int32_t row = 0;
 
     // Twips from the corner of the page at 100 %, margins and the recorded offset included.
@@ -57,7 +58,7 @@ struct FieldItem {
     bool multiline = false;
 };
 
-// In the order of the form. A field that is drawn more than once is there once, as it was last.
+// In the order of the calls. What is drawn over itself is there once, as it was last.
 std::vector<FieldItem> fieldItemsOf(const ReportDocument&, std::int32_t page);
 
 }  // namespace ox

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "engine/form/field_values.h"
 #include "engine/job/job_context.h"
 #include "engine/job/job_table.h"
 #include "engine/output/text_state.h"
@@ -89,7 +90,7 @@ std::int32_t Player::playPage(std::int32_t number) {
     if (number != lastPage_ + 1)
         for (const auto& [key, value] : kDefaultNumbers) setLong(*job_, key, value);
     lastPage_ = number;
-    label_ = {number, 1};
+    labels_ = LabelCount(number);
     return playSegment(number);
 }
 
@@ -118,7 +119,8 @@ std::int32_t Player::playSegment(std::int32_t segment) {
 
 std::int32_t Player::play(const SetLong& call) {
     if (!isOneOf(kPlayedNumbers, call.key)) return kOk;
-    if (call.key == SetLongKey::kLabel) label_.label = call.value;
+    if (call.key == SetLongKey::kLabel) labels_.setLabel(call.value);
+    if (call.key == SetLongKey::kTop) labels_.move();
     const std::int32_t result = call.run(*job_);
     // Some were made after the document's start, where a PDF takes them no more.
     return result == kAlreadyStarted ? std::int32_t{kOk} : result;
@@ -139,7 +141,7 @@ std::int32_t Player::play(const SetForm& call) {
     placed.offsetY = place.offsetY;
     sectionForm_ = call.form;
     sectionPlace_ = place;
-    label_.label = 1;
+    labels_.putForm();
     return placed.run(*job_);
 }
 
@@ -151,6 +153,7 @@ std::int32_t Player::play(const SetSectionForm& call) {
 
 std::int32_t Player::play(const SetSection& call) {
     if (call.name.empty()) return kNoSectionName;
+    labels_.move();
     return FormCall{sectionForm_,          kSectionByKey,         call.name, sectionPlace_.zoom,
                     sectionPlace_.offsetX, sectionPlace_.offsetY, {}}
         .run(*job_);
@@ -185,26 +188,35 @@ std::int32_t Player::loadFirstForm() {
     return result == kFound ? std::int32_t{kOk} : result;
 }
 
-void Player::fillFields() {
-    if (request_.fillFields) request_.fillFields(*job_, label_);
-}
-
 std::int32_t Player::drawn(std::int32_t result) {
     if (result != kCharacterNotEmbeddable) return std::min<std::int32_t>(result, kOk);
     refusedCharacter_ = job_->text->pdfTextErrorChar;
     return kOk;
 }
 
+template <class Call>
+std::int32_t Player::drawFilled(const Call& call) {
+    const PlayedLabel label = labels_.draw();
+    if (!request_.fillFields) return drawn(call.run(*job_));
+    FieldValues recorded = *job_->fieldValues;
+    request_.fillFields(*job_, label);
+    const std::int32_t result = drawn(call.run(*job_));
+    // What is drawn next goes on with the recorded values; those of a label have gone with it.
+    if (job_->form.section().header.labelMode == 0) {
+        if (!job_->fieldValues->hasAttributes()) recorded.clearAttributes();
+        *job_->fieldValues = std::move(recorded);
+    }
+    return result;
+}
+
 std::int32_t Player::play(const DrawForm& call) {
-    if (job_->form.isVariableLength()) return kOk;  // drawn by its sections
-    fillFields();
-    return drawn(call.run(*job_));
+    // One of variable length is drawn by its sections.
+    return job_->form.isVariableLength() ? std::int32_t{kOk} : drawFilled(call);
 }
 
 std::int32_t Player::play(const DrawSection& call) {
-    fillFields();
-    const std::int32_t result = drawn(call.run(*job_));
-    ++label_.label;
+    const std::int32_t result = drawFilled(call);
+    labels_.endSection();
     return result;
 }
 

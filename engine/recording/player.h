@@ -19,6 +19,7 @@
 #include "engine/job/job.h"
 #include "engine/recording/calls.h"
 #include "engine/recording/document.h"
+#include "engine/recording/label_count.h"
 
 namespace ox {
 
@@ -26,12 +27,6 @@ struct PagePlace {
     std::int32_t zoom = 100;
     std::int32_t offsetX = 0;  // 0.01 mm
     std::int32_t offsetY = 0;
-};
-
-// The label of a page that is filled now; sections of a variable-length form count likewise.
-struct PlayedLabel {
-    std::int32_t page = 1;
-    std::int32_t label = 1;
 };
 
 struct PlayRequest {
@@ -47,7 +42,8 @@ struct PlayRequest {
     // After the recorded settings, just before the document starts: those of the host win.
     std::function<std::int32_t(Job&)> beforeStart = {};
     // Called before each form is drawn, to put other texts of fields and grids in place of the
-    // recorded ones (setFieldTextW, or job.fieldValues). Calculated fields follow from them.
+    // recorded ones (setFieldTextW, or job.fieldValues), for this drawing alone. Calculated fields
+    // follow from them.
     std::function<void(Job&, const PlayedLabel&)> fillFields = {};
 };
 
@@ -101,13 +97,14 @@ class Player {
     std::int32_t play(const DrawSection&);
     std::int32_t play(const DrawGraph& call) { return drawn(call.run(*job_)); }
     std::int32_t drawn(std::int32_t result);
-    void fillFields();
+    template <class Call>
+    std::int32_t drawFilled(const Call& call);
 
     std::shared_ptr<const ReportDocument> document_;
     PlayRequest request_;
     std::int32_t handle_ = 0;
     std::shared_ptr<Job> job_;
-    PlayedLabel label_;
+    LabelCount labels_;
     std::int32_t lastPage_ = 0;  // played
     std::int32_t sectionForm_ = 0;
     PagePlace sectionPlace_;
