@@ -179,7 +179,7 @@ int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, ch
 /* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
 int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);
 int32_t oxSetFieldImageData(int32_t handle, const char* name, int32_t size, const void* data);
-/* data: the values, as of oxDrawGraph. */
+/* data: the values, as of oxDrawGraph; the points of a scatter chart in thousandths: 1500 is 1.5. */
 int32_t oxSetFieldGraph(int32_t handle, const char* name, const char* data);
 
 /* ---- Free drawing --------------------------------------------------------------------------- */
@@ -218,7 +218,8 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
                 int32_t height, uint32_t rasterOp, int32_t fitMode);
 /* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
  * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
- *   data      for each category the values of all series
+ *   data      for each category the values of all series; one left blank is missing, not 0. Any other
+ *             text that is no number makes the call fail
  *   fontInfo  face and size in points of the scale, of the series and of the categories
  *   numInfo   lowest and highest value, step, colour and unit of the scale; 1 for a legend
  *   info1     for each series its name, colour, background, colour of the name, fill (0 none, 1

@@ -1,6 +1,8 @@
 #include "engine/chart/chart.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 
 #include "engine/chart/chart_canvas.h"
 #include "engine/chart/chart_drawers.h"
@@ -56,9 +58,21 @@ class ChartList {
 };
 
 ChartScale readScale(const ChartList& list, bool inColour) {
-    return {list.number(1), list.number(2), list.number(3), list.colour(4, 0, inColour),
-            chartName(list.text(5))};
+    return chartScale(list.text(1), list.text(2), list.text(3), list.colour(4, 0, inColour),
+                      list.text(5));
 }
+
+double chartNumber(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" +"), text.size()));
+    if (text.empty()) return kMissingValue;
+    double value = 0;
+    const auto [end, error] =
+        std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
+    return error == std::errc() ? value : kUnreadableValue;
+}
+
+// Beyond it neighbouring whole numbers are no longer told apart.
+constexpr double kFarthestScale = 1e15;
 
 ChartFont readFont(const ChartList& list, std::size_t item) {
     return {chartFace(list.text(item)), list.number(item + 1)};
@@ -97,13 +111,17 @@ bool isRound(ChartKind kind) {
 }
 
 bool isDrawableScale(const ChartScale& scale) {
-    return scale.max > scale.min && scale.step >= 1;
+    constexpr auto kFarthest = static_cast<std::int64_t>(kFarthestScale);
+    return scale.max > scale.min && scale.step >= 1 && scale.min > -kFarthest &&
+           scale.max < kFarthest;
 }
 
 bool validateChart(const OutputContext& context, const ChartParams& chart) {
     const bool pie = chart.kind == ChartKind::kPie || chart.kind == ChartKind::kPie3d;
     if (context.view.zoom <= 0 || context.view.targetDpi <= 0 || chart.width <= 0 ||
         chart.height <= 0)
+        return false;
+    if (std::ranges::any_of(chart.data, [](double value) { return std::isinf(value); }))
         return false;
     if (!pie && !isDrawableScale(chart.scale)) return false;
     if (chart.kind == ChartKind::kScatter)
@@ -215,15 +233,26 @@ ChartParams chartParams(const OutputContext& context, const GraphRequest& reques
     return chart;
 }
 
-std::vector<std::int32_t> chartData(std::string_view text) {
+std::vector<double> chartData(std::string_view text) {
     const ChartList list(text);
-    std::vector<std::int32_t> data(list.size());
-    for (std::size_t i = 0; i < data.size(); ++i) data[i] = list.number(i + 1);
+    std::vector<double> data(list.size());
+    for (std::size_t i = 0; i < data.size(); ++i) data[i] = chartNumber(list.text(i + 1));
     return data;
 }
 
-std::vector<platform::POINT> scatterPoints(const std::vector<std::int32_t>& data) {
-    std::vector<platform::POINT> points(data.size() / 2);
+ChartScale chartScale(std::string_view min, std::string_view max, std::string_view step,
+                      COLORREF colour, std::string_view unit) {
+    const auto whole = [](std::string_view text) {
+        const double value = chartNumber(text);
+        return std::isnan(value)
+                   ? std::int64_t{0}
+                   : static_cast<std::int64_t>(std::clamp(value, -kFarthestScale, kFarthestScale));
+    };
+    return {whole(min), whole(max), whole(step), colour, chartName(unit)};
+}
+
+std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data) {
+    std::vector<ScatterPoint> points(data.size() / 2);
     for (std::size_t i = 0; i < points.size(); ++i) points[i] = {data[2 * i], data[2 * i + 1]};
     return points;
 }

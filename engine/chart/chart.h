@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,9 +43,9 @@ struct ChartFill {
 };
 
 struct ChartScale {
-    std::int32_t min = 0;
-    std::int32_t max = 0;
-    std::int32_t step = 0;
+    std::int64_t min = 0;
+    std::int64_t max = 0;
+    std::int64_t step = 0;
     platform::COLORREF colour = 0;
     std::string unit;
 };
@@ -69,12 +70,23 @@ struct ChartCategory {
     platform::COLORREF colour = 0;
 };
 
+struct ScatterPoint {
+    double x = 0;
+    double y = 0;
+};
+
 struct ScatterPoints {
-    std::vector<platform::POINT> points;
+    std::vector<ScatterPoint> points;
     std::int32_t markerKind = 1;
     platform::COLORREF colour = 0;
     std::int32_t divisor = 1;  // the points are in units of one divisor-th of a scale unit
 };
+
+// A value that was left blank or not given, such as that of a month to come. No number compares
+// with it: see std::isnan.
+constexpr double kMissingValue = std::numeric_limits<double>::quiet_NaN();
+// A text that is no number: a chart that has one is not drawn.
+constexpr double kUnreadableValue = std::numeric_limits<double>::infinity();
 
 // Texts are in code page 932.
 struct ChartParams {
@@ -93,13 +105,13 @@ struct ChartParams {
     ChartFont valueFont;
     std::vector<ChartSeries> series;
     std::vector<ChartCategory> categories;
-    std::vector<std::int32_t> data;  // a row of series values for each category
+    std::vector<double> data;  // a row of series values for each category
     ScatterPoints scatter;
 
     // Without categories each series has one value.
-    std::int64_t value(std::size_t seriesIndex, std::size_t category = 0) const {
+    double value(std::size_t seriesIndex, std::size_t category = 0) const {
         const std::size_t at = category * series.size() + seriesIndex;
-        return at < data.size() ? data[at] : 0;
+        return at < data.size() ? data[at] : kMissingValue;
     }
 };
 
@@ -121,10 +133,12 @@ constexpr std::int32_t kChartNotDrawn = -67;
 
 // The lists of a request as parameters; the chart of a form object fills them itself.
 ChartParams chartParams(const OutputContext&, const GraphRequest&);
-// The pieces of such parameters: numbers out of a list, pairs of them as points, and texts cut to
-// what fits, never within a character.
-std::vector<std::int32_t> chartData(std::string_view list);
-std::vector<platform::POINT> scatterPoints(const std::vector<std::int32_t>& data);
+// The pieces of such parameters: numbers out of a list, pairs of them as points, a scale, and texts
+// cut to what fits, never within a character.
+std::vector<double> chartData(std::string_view list);
+std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data);
+ChartScale chartScale(std::string_view min, std::string_view max, std::string_view step,
+                      platform::COLORREF colour, std::string_view unit);
 std::string chartName(std::string_view text);
 std::string chartFace(std::string_view text);
 // The rectangle of a request.

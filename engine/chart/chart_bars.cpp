@@ -1,6 +1,7 @@
 // Bar charts, flat and in 3-D.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 
 #include "engine/chart/chart_drawers.h"
@@ -18,6 +19,18 @@ struct Bar {
     std::int32_t length;  // below 0: from the origin towards the minimum
 };
 
+// From the origin; a bar does not go where the scale does not reach. Solid ones end with the scale,
+// flat ones go on and are clipped, so that they show no end.
+std::int32_t barLength(const ChartParams& chart, const ChartSpan& span, double value) {
+    const bool solid =
+        chart.kind == ChartKind::kVerticalBars3d || chart.kind == ChartKind::kHorizontalBars3d;
+    const auto reach = [&](std::int64_t room) {
+        constexpr std::int32_t kFar = 1'000'000;
+        return solid || room == 0 ? static_cast<std::int32_t>(room) : kFar;
+    };
+    return std::clamp(span.length(value, chart.scale), -reach(span.negative), reach(span.positive));
+}
+
 // Without categories every series has a group of its own.
 template <typename Draw>
 bool eachBar(const ChartParams& chart, const ChartLayout& layout, const ChartSpan& span,
@@ -27,11 +40,11 @@ bool eachBar(const ChartParams& chart, const ChartLayout& layout, const ChartSpa
     const std::size_t groups = layout.categoriesShown ? chart.categories.size() : 1;
     for (std::size_t group = 0; group < groups; ++group) {
         for (std::size_t s = 0; s < chart.series.size(); ++s) {
+            const double value = chart.value(s, group);
+            if (std::isnan(value)) continue;
             const std::int32_t offset = layout.group(static_cast<std::int32_t>(group)) +
                                         pitch * static_cast<std::int32_t>(s);
-            if (!draw(
-                    Bar{chart.series[s], offset, span.length(chart.value(s, group), chart.scale)}))
-                return false;
+            if (!draw(Bar{chart.series[s], offset, barLength(chart, span, value)})) return false;
         }
     }
     return true;

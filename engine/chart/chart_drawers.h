@@ -28,8 +28,8 @@ bool drawPieChart3d(ChartCanvas&, const ChartParams&, const ChartLayout&);
 bool selectSeries(ChartCanvas&, const ChartSeries&);
 // By percent of the whole lightness; below 0 darker.
 platform::COLORREF shadeColour(platform::COLORREF, std::int32_t percent);
-// Clockwise from the top, in whole degrees.
-platform::POINT polarPoint(std::int32_t degrees, std::int32_t radius);
+// Clockwise from the top.
+platform::POINT polarPoint(double degrees, std::int32_t radius);
 
 // How values become pixels along the value axis.
 struct ChartSpan {
@@ -38,9 +38,9 @@ struct ChartSpan {
     std::int64_t negative = 0;  // and to that of the minimum
 
     ChartSpan(std::int32_t minEnd, std::int32_t origin, std::int32_t maxEnd);
-    // The scale may be a multiple of the values' unit. 0 for values on the far side of 0 where the
-    // scale does not reach it.
-    std::int32_t length(std::int64_t value, const ChartScale&, std::int64_t unit = 1) const;
+    // From the origin to the value, below 0 towards the minimum; beyond the ends of the scale too.
+    // The scale may be a multiple of the values' unit.
+    std::int32_t length(double value, const ChartScale&, std::int32_t unit = 1) const;
 };
 ChartSpan uprightSpan(const ChartLayout&);
 ChartSpan levelSpan(const ChartLayout&);

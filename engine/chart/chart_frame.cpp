@@ -126,8 +126,7 @@ void drawScaleAcross(ChartCanvas& canvas, const ChartParams& chart, const ChartL
     const auto [x, y] = layout.categoryLabel;
     std::int32_t width = 0;
     for (std::int32_t i = 0; i <= layout.across.steps; ++i) {
-        const std::string label =
-            std::to_string(std::int64_t{chart.xScale.step} * i + firstLabel(chart.xScale));
+        const std::string label = std::to_string(chart.xScale.step * i + firstLabel(chart.xScale));
         width = canvas.extent(ChartText::kCategory, label).cx;
         canvas.text(ChartText::kCategory, chart.xScale.colour,
                     x + layout.across.tick(i) - width / 2, y, label);
@@ -171,7 +170,7 @@ void drawValueLabels(ChartCanvas& canvas, const ChartParams& chart, const ChartL
     platform::SIZE size;
     POINT at;
     for (std::int32_t i = 0; i <= layout.value.steps; ++i) {
-        const std::string label = std::to_string(std::int64_t{scale.step} * i + firstLabel(scale));
+        const std::string label = std::to_string(scale.step * i + firstLabel(scale));
         size = canvas.extent(kFont, label);
         at = level ? POINT{layout.valueLabel.x + layout.value.tick(i) - size.cx / 2,
                            layout.valueLabel.y}

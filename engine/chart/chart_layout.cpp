@@ -33,8 +33,12 @@ std::optional<ChartAxis> divide(const ChartScale& scale, std::int64_t room) {
     axis.steps = static_cast<std::int32_t>(steps);
     axis.negativeSteps = static_cast<std::int32_t>(negative);
     axis.hasNegative = min < 0;
-    axis.partMax = static_cast<std::int32_t>(length * partMax / range);
-    axis.partMin = static_cast<std::int32_t>(length * partMin / range);
+    const auto share = [&](std::int64_t part) {
+        return static_cast<std::int32_t>(static_cast<double>(length) * static_cast<double>(part) /
+                                         static_cast<double>(range));
+    };
+    axis.partMax = share(partMax);
+    axis.partMin = share(partMin);
     axis.unit = static_cast<std::int32_t>((length - (axis.partMax + axis.partMin + steps)) / steps);
     if (axis.unit < 0) return std::nullopt;
     return axis;
@@ -159,7 +163,7 @@ std::optional<ChartLayout> layoutRoundChart(ChartCanvas& canvas, const ChartPara
     layout.originY = plot.top + side / 2;
 
     if (radar) {
-        const std::int64_t range = std::int64_t{chart.scale.max} - chart.scale.min;
+        const std::int64_t range = chart.scale.max - chart.scale.min;
         const std::int64_t rest = range % chart.scale.step;
         const std::int64_t ringRange = rest == 0 ? range : range + chart.scale.step - rest;
         const std::int64_t steps = ringRange / chart.scale.step;

@@ -1,6 +1,9 @@
 // Charts whose values are points: areas, lines, scattered points and radar.
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <iterator>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,50 +30,60 @@ std::int32_t pointX(const ChartLayout& layout, std::size_t group) {
     return layout.categoryLabel.x + layout.group(static_cast<std::int32_t>(group));
 }
 
-// Unlike a bar, a line or area goes on beyond the end of the scale at 0, where the clip ends it.
-std::int32_t pointY(const ChartLayout& layout, const ChartScale& scale, std::int64_t value) {
-    // Sums beyond every scale, which would not stand the multiplication.
-    constexpr std::int64_t kMostValue = 1'000'000'000'000;
-    constexpr std::int64_t kFar = 1'000'000;
-    value = std::clamp(value, -kMostValue, kMostValue);
-    const ChartSpan span = uprightSpan(layout);
-    const std::int64_t min = scale.min, max = scale.max;
-    std::int64_t height = 0;
-    if (min >= 0)
-        height = (value >= 0 ? value - min : value) * span.full / (max - min);
-    else if (max <= 0)
-        height = (value >= 0 ? value : value - max) * span.full / (max - min);
-    else
-        height = value >= 0 ? value * span.positive / max : value * span.negative / -min;
-    return layout.originY - static_cast<std::int32_t>(std::clamp(height, -kFar, kFar));
+// Lines and areas go on beyond the scale, where the clip ends them.
+std::int32_t pointY(const ChartLayout& layout, const ChartScale& scale, double value) {
+    return layout.originY - uprightSpan(layout).length(value, scale);
 }
 
-bool drawMarkers(ChartCanvas& canvas, const ChartSeries& series, const std::vector<POINT>& points) {
-    return std::ranges::all_of(points, [&](POINT point) {
-        return drawChartMarker(canvas, point, canvas.length(kMarkerSize), series.markerKind,
-                               series.backColour, series.foreColour, series.fillKind);
+// Of one series; without one where its value is missing.
+using Points = std::vector<std::optional<POINT>>;
+
+bool drawMarker(ChartCanvas& canvas, const ChartSeries& series, POINT point, std::int32_t kind) {
+    return drawChartMarker(canvas, point, canvas.length(kMarkerSize), kind, series.backColour,
+                           series.foreColour, series.fillKind);
+}
+
+bool drawMarkers(ChartCanvas& canvas, const ChartSeries& series, const Points& points) {
+    return std::ranges::all_of(points, [&](const std::optional<POINT>& point) {
+        return !point || drawMarker(canvas, series, *point, series.markerKind);
     });
 }
 
-bool drawSeriesLine(ChartCanvas& canvas, const ChartSeries& series,
-                    const std::vector<POINT>& points) {
-    if (!canvas.selectChartPen(series.penStyle, series.foreColour)) return false;
-    canvas.setBackground(series.backColour);
-    canvas.line(points);
+// The line is broken where a value is missing. A point between two such gaps would be invisible: it
+// has a marker even where the series has none.
+bool drawSeriesLine(ChartCanvas& canvas, const ChartSeries& series, const Points& points) {
+    constexpr std::int32_t kCircle = 2;
+    for (auto from = points.begin(); from != points.end();) {
+        const auto end = std::find(from, points.end(), std::nullopt);
+        std::vector<POINT> part;
+        std::transform(from, end, std::back_inserter(part),
+                       [](const auto& point) { return *point; });
+        if (part.size() == 1 && series.markerKind == 0 &&
+            !drawMarker(canvas, series, part[0], kCircle))
+            return false;
+        if (part.size() > 1) {
+            if (!canvas.selectChartPen(series.penStyle, series.foreColour)) return false;
+            canvas.setBackground(series.backColour);
+            canvas.line(part);
+        }
+        from = std::find_if(end, points.end(), [](const auto& point) { return point.has_value(); });
+    }
     return true;
 }
 
 // One line for each series; without categories one through all series, in the style of the first.
-std::vector<std::vector<POINT>> linesOf(const ChartParams& chart, const ChartLayout& layout) {
-    std::vector<std::vector<POINT>> lines(layout.categoriesShown ? chart.series.size() : 1);
+std::vector<Points> linesOf(const ChartParams& chart, const ChartLayout& layout) {
+    std::vector<Points> lines(layout.categoriesShown ? chart.series.size() : 1);
     const std::size_t groups =
         layout.categoriesShown ? chart.categories.size() : chart.series.size();
     for (std::size_t line = 0; line < lines.size(); ++line)
-        for (std::size_t group = 0; group < groups; ++group)
-            lines[line].push_back(
-                {pointX(layout, group),
-                 pointY(layout, chart.scale,
-                        layout.categoriesShown ? chart.value(line, group) : chart.value(group))});
+        for (std::size_t group = 0; group < groups; ++group) {
+            const double value =
+                layout.categoriesShown ? chart.value(line, group) : chart.value(group);
+            lines[line].emplace_back();
+            if (!std::isnan(value))
+                lines[line].back() = {pointX(layout, group), pointY(layout, chart.scale, value)};
+        }
     return lines;
 }
 
@@ -79,12 +92,15 @@ std::vector<std::vector<POINT>> linesOf(const ChartParams& chart, const ChartLay
 bool drawAreaChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLayout& layout) {
     const bool stacked = layout.categoriesShown;
     const std::size_t groups = stacked ? chart.categories.size() : chart.series.size();
-    std::vector<std::int64_t> heights(groups);
-    for (std::size_t group = 0; group < groups; ++group) {
-        if (!stacked) heights[group] = chart.value(group);
-        for (std::size_t s = 0; stacked && s < chart.series.size(); ++s)
-            heights[group] += chart.value(s, group);
-    }
+    // A layer has no gaps: the others lie on it.
+    const auto valueOf = [&](std::size_t s, std::size_t group) {
+        const double value = stacked ? chart.value(s, group) : chart.value(group);
+        return std::isnan(value) ? 0 : value;
+    };
+    const std::size_t layers = stacked ? chart.series.size() : 1;
+    std::vector<double> heights(groups);
+    for (std::size_t group = 0; group < groups; ++group)
+        for (std::size_t s = 0; s < layers; ++s) heights[group] += valueOf(s, group);
 
     std::vector<POINT> area(groups + 2);
     area[0] = {layout.plot.right, layout.originY};
@@ -92,10 +108,10 @@ bool drawAreaChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLay
     canvas.clip(pointClip(layout, 0));
     // The highest one first: each lower one covers it.
     bool done = true;
-    for (std::size_t s = stacked ? chart.series.size() : 1; done && s-- > 0;) {
+    for (std::size_t s = layers; done && s-- > 0;) {
         for (std::size_t group = 0; group < groups; ++group) {
             area[group + 2] = {pointX(layout, group), pointY(layout, chart.scale, heights[group])};
-            if (stacked) heights[group] -= chart.value(s, group);
+            heights[group] -= valueOf(s, group);
         }
         area.back().x = layout.plot.right;
         done = selectSeries(canvas, chart.series[s]);
@@ -124,12 +140,12 @@ bool drawScatterChart(ChartCanvas& canvas, const ChartParams& chart, const Chart
     const ChartSpan across = levelSpan(layout);
     const ChartSpan upwards = uprightSpan(layout);
     const std::int32_t size = canvas.length(kScatterMarkerSize);
-    const auto isOn = [&](std::int64_t value, const ChartScale& scale) {
-        return value >= std::int64_t{scale.min} * scatter.divisor &&
-               value <= std::int64_t{scale.max} * scatter.divisor;
+    const auto isOn = [&](double value, const ChartScale& scale) {
+        return value >= static_cast<double>(scale.min) * scatter.divisor &&
+               value <= static_cast<double>(scale.max) * scatter.divisor;
     };
     canvas.clip(layout.plot);
-    const bool done = std::ranges::all_of(scatter.points, [&](POINT point) {
+    const bool done = std::ranges::all_of(scatter.points, [&](const ScatterPoint& point) {
         if (!isOn(point.x, chart.xScale) || !isOn(point.y, chart.scale)) return true;
         const POINT at{layout.originX + across.length(point.x, chart.xScale, scatter.divisor),
                        layout.originY - upwards.length(point.y, chart.scale, scatter.divisor)};
@@ -194,7 +210,7 @@ struct Radar {
         constexpr ChartText kFont = ChartText::kValue;
         if (!canvas.hasFont(kFont)) return;
         const ChartScale& scale = chart.scale;
-        const std::string label = std::to_string(std::int64_t{scale.step} * ring + scale.min);
+        const std::string label = std::to_string(scale.step * ring + scale.min);
         const auto [width, height] = canvas.extent(kFont, label);
         const POINT to{at.x - half - width, at.y - height / 2};
         canvas.text(kFont, scale.colour, to.x, to.y, label);
@@ -226,15 +242,18 @@ bool drawRadarChart(ChartCanvas& canvas, const ChartParams& chart, const ChartLa
         }
     }
 
-    std::vector<POINT> points(static_cast<std::size_t>(count));
+    // Below the lowest value is the centre, beyond the outer ring nothing.
+    const auto distance = [&](double value) {
+        const double share =
+            (value - static_cast<double>(chart.scale.min)) / static_cast<double>(layout.ringRange);
+        return static_cast<std::int32_t>(std::clamp(share, 0.0, 1.0) * radius);
+    };
     for (std::size_t s = 0; s < chart.series.size(); ++s) {
-        for (std::size_t c = 0; c < points.size(); ++c) {
-            const std::int64_t distance = (chart.value(s, c) - chart.scale.min) * radius;
-            constexpr std::int64_t kFar = 1'000'000;
-            points[c] = radar.at(angles[c], static_cast<std::int32_t>(std::clamp(
-                                                distance / layout.ringRange, -kFar, kFar)));
-        }
-        std::vector<POINT> closed = points;
+        Points points(static_cast<std::size_t>(count));
+        for (std::size_t c = 0; c < points.size(); ++c)
+            if (const double value = chart.value(s, c); !std::isnan(value))
+                points[c] = radar.at(angles[c], distance(value));
+        Points closed = points;
         closed.push_back(points.front());
         if (!drawSeriesLine(canvas, chart.series[s], closed) ||
             !drawMarkers(canvas, chart.series[s], points))

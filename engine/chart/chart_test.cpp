@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <fstream>
 
 #include "engine/chart/chart_layout.h"
 #include "engine/output/context.h"
@@ -124,17 +125,17 @@ std::int32_t longest(const test::RenderedPage& page, const platform::RECT& part,
     return std::ranges::max(counts);
 }
 
-TEST(Chart, BarsKeepTheProportionOfYenAmountsAtEveryResolution) {
+TEST(Chart, BarsKeepTheProportionOfBillionsOfYenAtEveryResolution) {
     const std::string series = "a,255,0,0,1,0,0,b,65280,0,0,1,0,0,c,16711680,0,0,1,0,0";
     for (const std::int32_t zoom : {100, 625}) {  // 96 and 600 dots an inch
         TestJob job(OutputKind::kPng, TestJob::emptyForm(), zoom);
         const std::int32_t kinds[] = {1, 2, 8, 9};
         for (std::int32_t i = 0; i < 4; ++i)
-            ASSERT_EQ(
-                draw(job.job(),
-                     {kinds[i], "20000000,12500000,3000000", "0,20000000,5000000", series, ""},
-                     i % 2 * 9000, i / 2 * 9000, 8500, 8500),
-                kOk);
+            ASSERT_EQ(draw(job.job(),
+                           {kinds[i], "20000000000,12500000000.5,3000000000",
+                            "0,20000000000,5000000000", series, ""},
+                           i % 2 * 9000, i / 2 * 9000, 8500, 8500),
+                      kOk);
         const PageTransform transform = pageTransform(job.context());
         const test::RenderedPage page = job.pixels("bars.png");
         for (std::int32_t i = 0; i < 4; ++i) {
@@ -146,6 +147,56 @@ TEST(Chart, BarsKeepTheProportionOfYenAmountsAtEveryResolution) {
             EXPECT_NEAR(longest(page, part, 0xFF0000, level), full * 3 / 20, 2) << kinds[i];
         }
     }
+}
+
+std::string textOf(const std::string& pdf) {
+    const std::string path = platform::createTemporaryFile("oxtest");
+    std::ofstream(path, std::ios::binary) << pdf;
+    FILE* reader = popen(("pdftotext -raw " + path + " -").c_str(), "r");
+    std::string text(1000, '\0');
+    text.resize(std::fread(text.data(), 1, text.size(), reader));
+    pclose(reader);
+    platform::deleteFile(path);
+    std::erase_if(text, [](char c) { return c == '\n' || c == '\f' || c == ' '; });
+    return text;
+}
+
+std::int32_t pixelsOf(const Lists& lists, platform::COLORREF colour) {
+    TestJob job;
+    EXPECT_EQ(draw(job.job(), lists, 1000, 1000, 10000, 10000), kOk);
+    const test::RenderedPage page = job.pixels("");
+    std::int32_t count = 0;
+    for (std::int32_t y = 0; y < page.height; ++y)
+        for (std::int32_t x = 0; x < page.width; ++x) count += page.colour(x, y) == colour;
+    return count;
+}
+
+TEST(Chart, SharesOfAPieAddUp) {
+    for (const auto& [data, shares] : {
+             std::pair{"12500000000,18000000000,3000000000", "37%54%9%"},
+             {"12165,165,165,165,165,165,163", "93%2%1%1%1%1%1%"},
+             {"1,1,1", "34%33%33%"},
+             {"30,-20,70,,0", "30%70%"},  // no slice for a loss
+             {"1000000,1", "100%0%"},
+             {"29,71", "29%71%"},
+         }) {
+        TestJob job(OutputKind::kPdf);
+        std::string series = "a,0,0,0,1";
+        for (const char c : std::string(data))
+            if (c == ',') series += ",0,0,a,0,0,0,1";
+        ASSERT_EQ(draw(job.job(), {3, data, "0", series, ""}, 0, 0, 9000, 9000), kOk);
+        EXPECT_EQ(textOf(job.finish()), shares) << data;
+    }
+}
+
+// A month without a value is no month without sales.
+TEST(Chart, LinesAreBrokenWhereAValueIsMissing) {
+    const auto redPixels = [](const std::string& data) {
+        return pixelsOf({7, data, "0,10,5", "a,255,0,0,1", "a,,b,,c,,d,,e"}, 0x0000FF);
+    };
+    const int whole = redPixels("5,5,5,5,5");
+    EXPECT_NEAR(redPixels("5,5,,5,5"), whole / 2, 3);
+    EXPECT_NEAR(redPixels("5,5,5"), whole / 2, 3);
 }
 
 TEST(Chart, TellsWhyItIsNotDrawn) {
@@ -164,6 +215,8 @@ TEST(Chart, TellsWhyItIsNotDrawn) {
              {{2, "1", "0,2000000000,1", "a", ""}, kChartNotDrawn},
              {{2, "1", "-2147483648,2147483647,1", "a", ""}, kChartNotDrawn},
              {{2, "1", scale, std::string(20000, ','), std::string(20000, ',')}, kNoMemory},
+             {{2, "1,offen", scale, "a,0,0,0,1,,,b", ""}, kChartNotDrawn},
+             {{2, "1", "0,99999999999999999999,1", "a", ""}, kChartNotDrawn},
              {{6, "2147483647,-2147483648", "0,10,1", "0,10,1", "1,0,2147483647"}, kOk},
              {{2, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
              {{9, "2147483647", "1,2,1", "a,0,0,0,1", ""}, kOk},
@@ -175,15 +228,7 @@ TEST(Chart, TellsWhyItIsNotDrawn) {
 
 TEST(Chart, LeavesOutPointsBesideTheScale) {
     const auto redPixels = [](const std::string& points) {
-        TestJob job;
-        EXPECT_EQ(draw(job.job(), {6, points, "2,8,2,0,", "0,8,2,0,", "1,255,1000"}, 1000, 1000,
-                       10000, 10000),
-                  kOk);
-        const test::RenderedPage page = job.pixels("scatter.png");
-        int count = 0;
-        for (std::int32_t y = 0; y < page.height; ++y)
-            for (std::int32_t x = 0; x < page.width; ++x) count += page.colour(x, y) == 0x0000FF;
-        return count;
+        return pixelsOf({6, points, "2,8,2,0,", "0,8,2,0,", "1,255,1000"}, 0x0000FF);
     };
     EXPECT_GT(redPixels("5000,5000"), 5);
     EXPECT_GT(redPixels("8000,2000"), 2);

@@ -23,7 +23,7 @@ platform::COLORREF shadeColour(platform::COLORREF colour, std::int32_t percent) 
     return hlsToRgb(hls);
 }
 
-platform::POINT polarPoint(std::int32_t degrees, std::int32_t radius) {
+platform::POINT polarPoint(double degrees, std::int32_t radius) {
     constexpr double kPi = 3.1415926535;
     const double angle = degrees * kPi / 180;
     return {static_cast<std::int32_t>(radius * std::sin(angle)),
@@ -35,20 +35,17 @@ ChartSpan::ChartSpan(std::int32_t minEnd, std::int32_t origin, std::int32_t maxE
       positive(std::abs(maxEnd - origin)),
       negative(std::abs(origin - minEnd)) {}
 
-std::int32_t ChartSpan::length(std::int64_t value, const ChartScale& scale,
-                               std::int64_t unit) const {
-    // Amounts in yen times pixels of a printer, in thousandths: more than 64 bits.
-    __extension__ using Wide = __int128;
+std::int32_t ChartSpan::length(double value, const ChartScale& scale, std::int32_t unit) const {
     // Far outside every page, and within what devices can count.
-    constexpr Wide kFar = 1'000'000;
-    const std::int64_t min = scale.min;
-    const std::int64_t max = scale.max;
-    const auto share = [&](std::int64_t part, std::int64_t pixels, std::int64_t range) {
+    constexpr double kFar = 1'000'000;
+    const auto min = static_cast<double>(scale.min);
+    const auto max = static_cast<double>(scale.max);
+    const auto share = [&](double part, std::int64_t pixels, double range) {
         return static_cast<std::int32_t>(
-            std::clamp(Wide{part} * pixels / range / unit, -kFar, kFar));
+            std::clamp(part * static_cast<double>(pixels) / (range * unit), -kFar, kFar));
     };
-    if (min >= 0) return value > 0 ? share(value - min * unit, full, max - min) : 0;
-    if (max <= 0) return value < 0 ? share(value - max * unit, full, max - min) : 0;
+    if (min >= 0) return share(value - min * unit, full, max - min);
+    if (max <= 0) return share(value - max * unit, full, max - min);
     return value >= 0 ? share(value, positive, max) : share(value, negative, -min);
 }
 

@@ -62,8 +62,8 @@ class GraphTokens {
     }
     // Minimum, maximum, step, colour and unit.
     ChartScale scale(std::int64_t first) const {
-        return {tokens_.number(first), tokens_.number(first + 1), tokens_.number(first + 2),
-                colour(first + 3), chartName(tokens_[first + 4])};
+        return chartScale(tokens_[first], tokens_[first + 1], tokens_[first + 2], colour(first + 3),
+                          tokens_[first + 4]);
     }
     ChartFill fill(std::int64_t first) const {
         const auto at = [&](std::int64_t i) { return tokens_.number(first + i); };

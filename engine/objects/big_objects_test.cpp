@@ -45,7 +45,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     EXPECT_EQ(chart->series[1].fillKind, 6);
     ASSERT_EQ(chart->categories.size(), 2U);
     EXPECT_EQ(chart->categories[1].colour, 0x0000FFU);
-    EXPECT_EQ(chart->data, (std::vector<std::int32_t>{1, 2, 3, 4}));
+    EXPECT_EQ(chart->data, (std::vector<double>{1, 2, 3, 4}));
 
     // An older text has no walls; one without values shows no chart.
     const auto older =
@@ -54,7 +54,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     EXPECT_TRUE(older->legend);
     EXPECT_EQ(older->wallFill.style, -1);
     EXPECT_EQ(older->series.size(), 2U);
-    EXPECT_EQ(older->data, std::vector<std::int32_t>{5});
+    EXPECT_EQ(older->data, std::vector<double>{5});
     EXPECT_FALSE(chartFromInfo(true, record, test::sjis(graphInfo(2, "", "")), std::nullopt));
 }
 
