@@ -7,16 +7,42 @@
 #include <unistd.h>
 
 #include <array>
+#include <atomic>
+#include <cstdlib>
 #include <string>
+#include <thread>
 
 #include "platform/message_box.h"
 #include "platform/print_dialogs.h"
-#include "platform/programs.h"
 
 extern char** environ;
 
 namespace ox {
 namespace {
+
+// Presses a key in the window of a title, for as long as it is in scope. The window may be gone
+// when the key is let go, so that is told to the display: a key that stays down repeats in the next
+// window.
+class Press {
+  public:
+    Press(const std::string& key, const std::string& title)
+        : pressing_([this, command = "(window=$(xdotool search --onlyvisible --name '^" + title +
+                                     "$') && xdotool windowfocus $window key " + key +
+                                     ") >/dev/null 2>&1"] {
+              while (!isDone_)
+                  if (std::system(command.c_str()) != 0) ::usleep(50000);
+          }) {}
+    ~Press() {
+        isDone_ = true;
+        pressing_.join();
+    }
+    Press(const Press&) = delete;
+    Press& operator=(const Press&) = delete;
+
+  private:
+    std::atomic<bool> isDone_ = false;
+    std::thread pressing_;
+};
 
 class HostDialogs : public testing::Test {
   protected:
@@ -49,18 +75,6 @@ class HostDialogs : public testing::Test {
         ::waitpid(display_, nullptr, 0);
     }
 
-    // Whenever such a window is there, for as long as there is the display. A key goes to its window,
-    // never to the one that has the focus by then.
-    static void willPress(const char* key, const char* title) {
-        constexpr char kScript[] = R"(
-            while xdotool getdisplaygeometry; do
-                window=$(xdotool search --onlyvisible --name "^$1$") &&
-                    xdotool windowfocus $window key --window $window $0
-                sleep 0.2
-            done)";
-        ASSERT_TRUE(platform::startProgram({"sh", "-c", kScript, key, title}));
-    }
-
   private:
     pid_t display_ = 0;
 };
@@ -72,18 +86,24 @@ TEST_F(HostDialogs, GiveTheAnswerBack) {
     dialog.nMinPage = dialog.nFromPage = 2;
     dialog.nMaxPage = dialog.nToPage = 9;
     dialog.nCopies = 3;
-    willPress("Return", "印刷");
-    ASSERT_TRUE(platform::PrintDlg(dialog));
+    {
+        const Press press("Return", "印刷");
+        ASSERT_TRUE(platform::PrintDlg(dialog));
+    }
     EXPECT_EQ(dialog.deviceName, "OxelReport PDF");
     EXPECT_EQ(dialog.devMode.dmPaperSize, platform::DMPAPER_A4);
     EXPECT_EQ(dialog.nToPage, 9);
     EXPECT_EQ(dialog.devMode.dmCopies, 3);
 
     testing::internal::CaptureStderr();
-    willPress("Escape", "OxelReport PDF の設定");
-    EXPECT_FALSE(platform::editPrinterSettings(0, "OxelReport PDF", dialog.devMode));
-    willPress("Return", "Error");
-    EXPECT_EQ(platform::MessageBox(0, "帳票", "Error", platform::MB_OK), platform::IDOK);
+    {
+        const Press press("Escape", "OxelReport PDF の設定");
+        EXPECT_FALSE(platform::editPrinterSettings(0, "OxelReport PDF", dialog.devMode));
+    }
+    {
+        const Press press("Return", "Error");
+        EXPECT_EQ(platform::MessageBox(0, "帳票", "Error", platform::MB_OK), platform::IDOK);
+    }
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "");  // where what nobody sees would go
 }
 
