@@ -103,6 +103,7 @@ class AccessConnection : public DatabaseConnection {
     }
 
     void cancel() override { sqlite3_interrupt(database_); }
+    void onlyRead() override {}  // it never does anything else
 
   private:
     void check(bool worked) const {

@@ -1,5 +1,7 @@
 #include "designer/reports/connection_text.h"
 
+#include <QStringList>
+#include <algorithm>
 #include <functional>
 
 #include "designer/reports/secret.h"
@@ -66,9 +68,16 @@ std::optional<QString> changeValues(
     return result + text.mid(copied);
 }
 
-std::optional<QString> opened(const QString& value) {
+// All but the passwords, as drivers get it.
+QByteArray purposeOf(const QString& connection) {
+    const auto without = changeValues(connection, isPassword,
+                                      [](const QString&) { return std::optional(QString()); });
+    return plainConnection(*without).toUtf8();
+}
+
+std::optional<QString> opened(const QString& value, const QByteArray& purpose) {
     if (!value.startsWith(kSealed)) return value;
-    const auto secret = unseal(value.mid(kSealed.size()).toLatin1());
+    const auto secret = unseal(value.mid(kSealed.size()).toLatin1(), purpose);
     if (!secret) return std::nullopt;
     return QString::fromUtf8(*secret);
 }
@@ -76,23 +85,33 @@ std::optional<QString> opened(const QString& value) {
 }  // namespace
 
 std::optional<QString> sealPasswords(const QString& connection) {
-    return changeValues(connection, isPassword, [](const QString& value) -> std::optional<QString> {
-        if (value.startsWith(kSealed)) return value;
-        const auto sealed = seal(value.toUtf8());
-        if (!sealed) return std::nullopt;
-        return kSealed + QString::fromLatin1(*sealed);
-    });
+    const QByteArray purpose = purposeOf(connection);
+    return changeValues(connection, isPassword,
+                        [&](const QString& value) -> std::optional<QString> {
+                            if (value.startsWith(kSealed)) return value;
+                            const auto sealed = seal(value.toUtf8(), purpose);
+                            if (!sealed) return std::nullopt;
+                            return kSealed + QString::fromLatin1(*sealed);
+                        });
 }
 
 QString openPasswords(const QString& connection) {
-    return *changeValues(connection, isPassword, [](const QString& value) {
-        return std::optional(opened(value).value_or(QString()));
+    const QByteArray purpose = purposeOf(connection);
+    return *changeValues(connection, isPassword, [&](const QString& value) {
+        return std::optional(opened(value, purpose).value_or(QString()));
     });
 }
 
+bool hasForeignSeal(const QString& connection) {
+    const QByteArray purpose = purposeOf(connection);
+    return !changeValues(connection, isPassword,
+                         [&](const QString& value) { return opened(value, purpose); });
+}
+
 QString withoutPasswords(QString message, const QString& connection) {
+    const QByteArray purpose = purposeOf(connection);
     changeValues(connection, isPassword, [&](const QString& value) {
-        const QString secret = opened(value).value_or(QString());
+        const QString secret = opened(value, purpose).value_or(QString());
         for (const QString& text : {value, secret, plainValue(secret)})
             if (!text.isEmpty()) message.replace(text, QStringLiteral("***"));
         return std::optional(value);
@@ -108,6 +127,35 @@ QString plainConnection(const QString& connection) {
         plain += item.keyword + u'=' + connection.mid(item.valueAt, item.length).trimmed() + u';';
     }
     return plain;
+}
+
+QString dangerousSetting(const QString& connection) {
+    // Parts of keywords of many drivers.
+    static constexpr const char* kFiles[] = {"FILEDSN", "SAVEFILE", "TRACEF",  "TRACEP",
+                                             "LOADEXT", "PLUGIN",   "DLL",     "LIBRARY",
+                                             "LOGFILE", "LOGPATH",  "LOGDIR",  "DUMP"};
+    static constexpr const char* kSwitches[] = {"TRACE", "DEBUG", "COMMLOG", "B2", "B3"};
+    bool hasDriver = false;
+    // Some drivers see no braces: each ";" may begin an item for them.
+    for (const QString& item : connection.split(u';')) {
+        const QString keyword = item.section(u'=', 0, 0).trimmed();
+        const QString value = plainValue(item.section(u'=', 1));
+        const auto contains = [&](const char* part) {
+            return keyword.contains(QLatin1String(part), Qt::CaseInsensitive);
+        };
+        const auto is = [&](const char* name) {
+            return keyword.compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
+        };
+        const bool isDriver = is("DRIVER");
+        if (isDriver && (hasDriver || value.contains(u'/'))) return keyword;
+        hasDriver = hasDriver || isDriver;
+        if (value.isEmpty()) continue;
+        if (std::any_of(std::begin(kFiles), std::end(kFiles), contains) ||
+            (value != QLatin1String("0") &&  // off
+             std::any_of(std::begin(kSwitches), std::end(kSwitches), is)))
+            return keyword;
+    }
+    return {};
 }
 
 QString connectionValue(const QString& connection, const QString& keyword) {

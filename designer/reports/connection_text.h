@@ -9,13 +9,19 @@ namespace designer {
 
 // Passwords that are sealed already stay as they are. None: one could not be sealed.
 std::optional<QString> sealPasswords(const QString& connection);
-// A password that does not open is left out; the driver refuses the user then.
+// A password opens only in the text that it was sealed in. One that does not is left out; the
+// driver refuses the user then.
 QString openPasswords(const QString& connection);
+bool hasForeignSeal(const QString& connection);  // a password that does not open
 // A message of a driver without the passwords of the connection, sealed or not.
 QString withoutPasswords(QString message, const QString& connection);
 
 // Without the blanks around items, which drivers take for a part of a keyword.
 QString plainConnection(const QString& connection);
+
+// A definition may be anybody's: the first item that names a driver by its path, or has a driver
+// write a file or load a library. Empty: there is none.
+QString dangerousSetting(const QString& connection);
 
 // The value of a keyword without its braces; letter case does not count. Empty: there is none.
 QString connectionValue(const QString& connection, const QString& keyword);

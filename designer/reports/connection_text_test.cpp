@@ -24,6 +24,38 @@ TEST(Connection, OpensItsPasswordsForTheDriverOnly) {
     EXPECT_EQ(openPasswords(sealed), "UID=a;PWD=");
 }
 
+TEST(Connection, GivesAPasswordToNoOtherServer) {
+    const TestPlace place;
+    const QString sealed = *sealPasswords("SERVER=db1;PORT=5432;PWD=himitsu;");
+    for (const auto& [was, is, password] : {std::tuple{"SERVER=db1", "SERVER=db2", ""},
+                                            {"PORT=5432;", "PORT=5432;DATABASE=b;", ""},
+                                            {"PORT=5432;", "", ""},
+                                            {";PORT=5432", " ; PORT = 5432", "himitsu"}}) {
+        const QString text = QString(sealed).replace(was, is);
+        EXPECT_EQ(connectionValue(openPasswords(text), "PWD"), password) << is;
+        EXPECT_EQ(hasForeignSeal(text), !*password) << is;
+    }
+}
+
+TEST(Connection, NamesSettingsThatWriteFilesOrLoadLibraries) {
+    for (const auto& [text, setting] :
+         {std::pair{"DRIVER=/tmp/x.so;UID=a", "DRIVER"},
+          {"DRIVER=SQLite3; Driver = {/tmp/x.so}", "Driver"},
+          {"UID={a;DRIVER=/tmp/x.so;}", "DRIVER"},
+          {"DRIVER=SQLite3;DRIVER=x", "DRIVER"},
+          {"DRIVER=SQLite3;UID={a; Tracefile=/tmp/a}", "Tracefile"},
+          {"DSN=a;LoadExt=x", "LoadExt"},
+          {"FILEDSN=/tmp/a.dsn", "FILEDSN"},
+          {"DSN=a;SAVEFILE=b", "SAVEFILE"},
+          {"DRIVER=FreeTDS;DumpFile=/tmp/a", "DumpFile"},
+          {"DRIVER={MariaDB Unicode};PLUGIN_DIR=a", "PLUGIN_DIR"},
+          {"DSN=a;Debug=1", "Debug"},
+          // As drivers and data sources are written everywhere.
+          {"DRIVER={PostgreSQL Unicode};SERVER=a;Debug=0;CommLog=0;B2=0;UID=log", ""},
+          {"DRIVER=SQLite3;Database=/home/a/b.db;Tracefile=;LoadExt=;PWD=", ""}})
+        EXPECT_EQ(dangerousSetting(text), setting) << text;
+}
+
 TEST(Connection, PutsBreakingValuesIntoBraces) {
     EXPECT_EQ(connectionItem("PWD", "abc") + connectionItem("UID", ""), "PWD=abc;UID=;");
     const QString item = connectionItem("PWD", "p;w}d{1");

@@ -325,6 +325,37 @@ TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
                     .startsWith("データベースをオープンできません。"));
 }
 
+// A form may come from anybody.
+TEST_F(DataSources, TheQueryOfAFieldOnlyReads) {
+    settings->set(keys::kDataReadErrorHide, false);
+    const QString made = at("made.db");
+    Database file;
+    ASSERT_TRUE(file.open(connection));
+    ASSERT_TRUE(file.run({"CREATE VIEW exporting AS SELECT blob_export('x', '" + made + "')", {}}));
+    for (const QString& query : {
+             QStringLiteral("DELETE FROM items"),
+             QStringLiteral("WITH one AS (SELECT 1) DELETE FROM items"),
+             QStringLiteral("SELECT 1; DELETE FROM items"), QStringLiteral("VACUUM INTO '%1'"),
+             QStringLiteral("ATTACH '%1' AS other"),
+             QStringLiteral("SELECT blob_export('x', '%1')"),
+             QStringLiteral("SELECT /**/ [Blob_Export] ('x', '%1')"),
+             QStringLiteral("SELECT load_extension('libsqlite3odbc.so', 'SQLDrivers')"),
+             QStringLiteral("SELECT * FROM exporting"),  // a view of the database file
+         }) {
+        SCOPED_TRACE(query.toStdString());
+        setQuery("notes", QString(query).replace("%1", made));
+        questions.told.clear();
+        read();
+        EXPECT_EQ(text(0, "notes"), "");
+        EXPECT_FALSE(questions.told.isEmpty());
+        EXPECT_FALSE(QFile::exists(made));
+        QFile::remove(made);
+        Database database;
+        ASSERT_TRUE(database.open(connection));
+        EXPECT_EQ(database.run({"SELECT * FROM items", {}})->rows.size(), 19u);
+    }
+}
+
 TEST_F(DataSources, ALongQueryCanBeCancelled) {
     ASSERT_TRUE(read());
     progress.cancelAt = 0;

@@ -55,6 +55,10 @@ bool Database::openAccess(const QString& copy) {
     return open(accessConnection(copy));
 }
 
+void Database::onlyRead() {
+    wait([this] { connection_->onlyRead(); }, {});
+}
+
 std::optional<QueryResult> Database::run(const Query& query) {
     std::optional<QueryResult> result;
     std::atomic<bool> stop = false;

@@ -46,6 +46,8 @@ class Database {
     bool openAccess(const QString& copy);  // as access_copy.h makes it
     // Reads all rows: many drivers have room for one open result only.
     std::optional<QueryResult> run(const Query& query);
+    // From now on a query is one SELECT, and whatever it changes is taken back.
+    void onlyRead();
     const QString& error() const { return error_; }
 
   private:

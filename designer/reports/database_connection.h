@@ -19,6 +19,8 @@ class DatabaseConnection {
     virtual std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                            const std::atomic<bool>& stop, QString& error) = 0;
     virtual void cancel() = 0;  // from another thread
+    // From now on queries change nothing.
+    virtual void onlyRead() = 0;
 };
 
 // None: the driver manager is missing.

@@ -120,6 +120,8 @@ class DatabaseReader {
             return false;
         }
         main_ = *std::move(result);
+        // The queries of fields come with the form.
+        database_.onlyRead();
         return true;
     }
 

@@ -74,7 +74,15 @@ TEST(Database, GivesTextsNumbersAndDatesAsTheyAreRead) {
         for (const char* form : {"SELECT no FROM ox_test WHERE name = '%a%'",
                                  "SELECT no FROM ox_test WHERE name = %a%"})
             EXPECT_EQ(count(form, {DatabaseValue::kText, "a\\' OR 1=1 -- "}), 0u);
-        run({"DROP TABLE ox_test", {}});
+
+        // PostgreSQL takes this for a query that reads, others refuse it.
+        database.onlyRead();
+        database.run({"WITH gone AS (DELETE FROM ox_test RETURNING no) SELECT no FROM gone", {}});
+        EXPECT_EQ(run({"SELECT no FROM ox_test", {}}).size(), 2u);
+        EXPECT_FALSE(database.run({"DROP TABLE ox_test", {}}));
+        Database other;
+        ASSERT_TRUE(other.open(connection));
+        EXPECT_TRUE(other.run({"DROP TABLE ox_test", {}})) << other.error().toStdString();
     }
 }
 

@@ -21,6 +21,8 @@ std::optional<Manager> load() {
     find(manager.SQLSetConnectAttr, "SQLSetConnectAttr");
     find(manager.SQLDriverConnect, "SQLDriverConnect");
     find(manager.SQLDisconnect, "SQLDisconnect");
+    find(manager.SQLGetInfo, "SQLGetInfo");
+    find(manager.SQLEndTran, "SQLEndTran");
     find(manager.SQLBindParameter, "SQLBindParameter");
     find(manager.SQLExecDirect, "SQLExecDirect");
     find(manager.SQLNumResultCols, "SQLNumResultCols");

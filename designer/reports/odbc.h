@@ -19,7 +19,9 @@ constexpr bool worked(Result result) {
 }
 
 enum HandleKind : Small { kEnvironment = 1, kConnection = 2, kStatement = 3 };
-enum Attribute : std::int32_t { kLoginTimeout = 103, kOdbcVersion = 200 };
+enum Attribute : std::int32_t { kAutoCommit = 102, kLoginTimeout = 103, kOdbcVersion = 200 };
+enum : Small { kRollback = 1 };  // how a transaction ends
+enum : std::uint16_t { kSystemName = 17 };
 enum : Length { kNullData = -1, kNoTotal = -4 };
 enum : std::uint16_t { kNoPrompt = 0, kFetchNext = 1, kFetchFirst = 2 };
 enum : Small { kInput = 1 };
@@ -61,6 +63,9 @@ struct Manager {
                                Bytes complete, Small room, Small* completeLength,
                                std::uint16_t completion);
     Result (*SQLDisconnect)(Handle connection);
+    Result (*SQLGetInfo)(Handle connection, std::uint16_t what, void* value, Small room,
+                         Small* length);
+    Result (*SQLEndTran)(Small kind, Handle handle, Small end);
     Result (*SQLBindParameter)(Handle statement, std::uint16_t number, Small direction,
                                Small variable, Small type, unsigned long size, Small digits,
                                void* value, Length room, Length* length);

@@ -4,6 +4,7 @@
 #include "designer/reports/connection_text.h"
 #include "designer/reports/database_connection.h"
 #include "designer/reports/odbc.h"
+#include "designer/reports/reading_query.h"
 
 namespace designer {
 namespace {
@@ -66,9 +67,7 @@ constexpr DriverPackage kPackages[] = {{"sqlite", "libsqliteodbc"},
 // Fits the string to the drivers of this machine. False: none can take it.
 bool chooseDriver(QString& connection, const QStringList& drivers, QString& error) {
     const QString wanted = connectionValue(connection, QStringLiteral("DRIVER"));
-    // A path names a driver too.
-    if (wanted.isEmpty() || wanted.contains(u'/') || drivers.contains(wanted, Qt::CaseInsensitive))
-        return true;
+    if (wanted.isEmpty() || drivers.contains(wanted, Qt::CaseInsensitive)) return true;
     const QString freeTds = QStringLiteral("FreeTDS");
     if (wanted.contains(QLatin1String("SQL Server"), Qt::CaseInsensitive) &&
         drivers.contains(freeTds)) {
@@ -268,6 +267,10 @@ class OdbcConnection : public DatabaseConnection {
     }
 
     bool open(QString& error) override {
+        if (const QString setting = dangerousSetting(text_); !setting.isEmpty()) {
+            error = QStringLiteral("接続文字列に %1 は使えません。").arg(setting);
+            return false;
+        }
         QString complete = plainConnection(openPasswords(text_));
         if (!chooseDriver(complete, namesFrom(odbc::manager()->SQLDrivers, environment_.handle),
                           error))
@@ -280,18 +283,44 @@ class OdbcConnection : public DatabaseConnection {
         open_ = odbc::worked(odbc::manager()->SQLDriverConnect(
             handle_, nullptr, bytes(text), static_cast<odbc::Small>(text.size()), nullptr, 0,
             &length, odbc::kNoPrompt));
-        if (!open_) error = withoutPasswords(diagnosis(odbc::kConnection, handle_), text_);
-        return open_;
+        if (!open_) {
+            error = withoutPasswords(diagnosis(odbc::kConnection, handle_), text_);
+            if (hasForeignSeal(text_))
+                error += QStringLiteral("接続文字列のパスワードを入力し直して下さい。");
+            return false;
+        }
+        system_ = systemName();
+        // The views of a database file are anybody's too, and call what the driver adds to SQL.
+        if (system_.contains(QLatin1String("SQLite"), Qt::CaseInsensitive))
+            execute("PRAGMA trusted_schema=OFF");
+        return true;
     }
 
     std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                    const std::atomic<bool>& stop, QString& error) override {
-        Statement statement(handle_);
-        setRunning(&statement);
-        auto result = statement.run(query, rows, stop);
-        setRunning(nullptr);
-        if (!result) error = withoutPasswords(statement.error(), text_);
+        const auto refused =
+            onlyReads_ ? partThatActs(query.text, system_) : partThatLoads(query.text, system_);
+        if (refused) {
+            error = QStringLiteral("クエリーに %1 は使えません。").arg(*refused);
+            return std::nullopt;
+        }
+        std::optional<QueryResult> result;
+        {
+            Statement statement(handle_);
+            setRunning(&statement);
+            result = statement.run(query, rows, stop);
+            setRunning(nullptr);
+            if (!result) error = withoutPasswords(statement.error(), text_);
+        }
+        // At once: nothing stays locked while the user reads a message.
+        if (onlyReads_) odbc::manager()->SQLEndTran(odbc::kConnection, handle_, odbc::kRollback);
         return result;
+    }
+
+    // Drivers without transactions refuse, and read all the same.
+    void onlyRead() override {
+        onlyReads_ = true;
+        odbc::manager()->SQLSetConnectAttr(handle_, odbc::kAutoCommit, nullptr, 0);
     }
 
     void cancel() override {
@@ -300,6 +329,20 @@ class OdbcConnection : public DatabaseConnection {
     }
 
   private:
+    QString systemName() {
+        QByteArray name(256, '\0');
+        odbc::Small length = 0;
+        odbc::manager()->SQLGetInfo(handle_, odbc::kSystemName, name.data(),
+                                    static_cast<odbc::Small>(name.size()), &length);
+        return QString::fromUtf8(name.constData());
+    }
+
+    void execute(QByteArray command) {
+        const odbc::Owned statement(odbc::kStatement, handle_);
+        odbc::manager()->SQLExecDirect(statement, bytes(command),
+                                       static_cast<std::int32_t>(command.size()));
+    }
+
     void setRunning(Statement* statement) {
         const std::lock_guard lock(mutex_);
         running_ = statement;
@@ -310,7 +353,9 @@ class OdbcConnection : public DatabaseConnection {
     odbc::Owned handle_{odbc::kConnection, environment_.handle};
     std::mutex mutex_;  // of the next one
     Statement* running_ = nullptr;
+    QString system_;  // as the driver calls the database
     bool open_ = false;
+    bool onlyReads_ = false;
 };
 
 }  // namespace

@@ -68,7 +68,7 @@ std::optional<QByteArray> userKey(bool make) {
 
 }  // namespace
 
-std::optional<QByteArray> seal(const QByteArray& secret) {
+std::optional<QByteArray> seal(const QByteArray& secret, const QByteArray& purpose) {
     const auto key = userKey(true);
     const Cipher cipher = makeCipher();
     QByteArray sealed(kNonceBytes + secret.size() + kTagBytes, '\0');
@@ -76,6 +76,8 @@ std::optional<QByteArray> seal(const QByteArray& secret) {
     if (!key || !cipher || RAND_bytes(bytes(sealed), kNonceBytes) != 1 ||
         EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, bytes(*key),
                            bytes(sealed, 0)) != 1 ||
+        EVP_EncryptUpdate(cipher.get(), nullptr, &length, bytes(purpose),
+                          static_cast<int>(purpose.size())) != 1 ||
         EVP_EncryptUpdate(cipher.get(), bytes(sealed, kNonceBytes), &length, bytes(secret),
                           static_cast<int>(secret.size())) != 1 ||
         EVP_EncryptFinal_ex(cipher.get(), bytes(sealed, kNonceBytes + length), &length) != 1 ||
@@ -85,7 +87,7 @@ std::optional<QByteArray> seal(const QByteArray& secret) {
     return sealed.toBase64(kBase64);
 }
 
-std::optional<QByteArray> unseal(const QByteArray& text) {
+std::optional<QByteArray> unseal(const QByteArray& text, const QByteArray& purpose) {
     QByteArray sealed = QByteArray::fromBase64(text, kBase64);
     const int size = static_cast<int>(sealed.size()) - kNonceBytes - kTagBytes;
     const auto key = userKey(false);
@@ -95,6 +97,8 @@ std::optional<QByteArray> unseal(const QByteArray& text) {
     int length = 0;
     if (EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, bytes(*key),
                            bytes(sealed, 0)) != 1 ||
+        EVP_DecryptUpdate(cipher.get(), nullptr, &length, bytes(purpose),
+                          static_cast<int>(purpose.size())) != 1 ||
         EVP_DecryptUpdate(cipher.get(), bytes(secret), &length, bytes(sealed, kNonceBytes), size) !=
             1 ||
         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, kTagBytes,

@@ -7,9 +7,10 @@
 
 namespace designer {
 
-// Letters, digits, "-" and "_". None: there is no key and none could be made.
-std::optional<QByteArray> seal(const QByteArray& secret);
-// None: it was sealed by another user, or changed since.
-std::optional<QByteArray> unseal(const QByteArray& sealed);
+// Letters, digits, "-" and "_". None: there is no key and none could be made. purpose: what the
+// secret is given for, and may be given out for.
+std::optional<QByteArray> seal(const QByteArray& secret, const QByteArray& purpose);
+// None: it was sealed by another user or for another purpose, or changed since.
+std::optional<QByteArray> unseal(const QByteArray& sealed, const QByteArray& purpose);
 
 }  // namespace designer
