@@ -13,6 +13,7 @@
 #include <utility>
 
 #include "platform/access_rights.h"
+#include "platform/links.h"
 #include "platform/rewriting.h"
 #include "platform/system_error.h"
 
@@ -52,18 +53,6 @@ int openDescriptor(const std::string& path, int flags, mode_t mode = 0666) {
         return -1;
     }
     return descriptor;
-}
-
-// Where a chain of symbolic links ends, also when nothing stands there yet.
-std::string followLinks(std::string path) {
-    for (int links = 0; links < 40; ++links) {
-        char target[PATH_MAX];
-        const ssize_t length = ::readlink(path.c_str(), target, sizeof target);
-        if (length <= 0) break;
-        const std::string next(target, static_cast<std::size_t>(length));
-        path = next.front() == '/' ? next : folderOf(path) + next;
-    }
-    return path;
 }
 
 // Asked of the mode bits too, since the superuser passes every check.
@@ -113,8 +102,11 @@ File::File(std::string_view name, FileMode mode) {
     // Opening a pipe would wait for its writer.
     constexpr int kFlags[] = {O_RDONLY | O_NONBLOCK, O_RDWR, O_RDWR | O_CREAT,
                               O_RDWR | O_CREAT | O_TRUNC};
-    descriptor_ = openDescriptor(mode == FileMode::Create ? pathToWrite(name) : resolvePath(name),
-                                 kFlags[static_cast<int>(mode)]);
+    const std::string path = mode == FileMode::Create ? pathToWrite(name) : resolvePath(name);
+    if (mode != FileMode::Read && !followLinks(path))
+        setSystemError(EACCES);
+    else
+        descriptor_ = openDescriptor(path, kFlags[static_cast<int>(mode)]);
 }
 
 File::File(File&& other) noexcept
@@ -254,13 +246,18 @@ FileReplacer::FileReplacer(std::string_view name, FileUse use)
         setOpenError(target_);
         return;
     }
+    std::optional<std::string> place = followLinks(target_);
+    if (!place) {
+        setSystemError(EACCES);
+        return;
+    }
     if (present && !S_ISREG(info.st_mode)) {
         // A device or a pipe keeps its place and takes the bytes as they come. Links to it are left
         // to the system: that of /dev/stdout names no path.
         file_ = File(openDescriptor(target_, O_WRONLY));
         return;
     }
-    target_ = followLinks(std::move(target_));
+    target_ = *std::move(place);
     // A new name in the folder would also replace a file that this user may not write.
     if (present && !mayWrite(target_, info)) {
         setSystemError(EACCES);

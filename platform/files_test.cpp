@@ -187,6 +187,50 @@ TEST_F(Files, ColleaguesKeepAccessToWhatOneOfThemSaves) {
     }
 }
 
+TEST_F(Files, NobodyElseChoosesWhatIsOverwritten) {
+    if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
+    constexpr uid_t kDaemon = 1, kBin = 2;
+    struct Case {
+        const char* what;
+        uid_t linkOwner, folderOwner;
+        mode_t folderMode;
+        bool ofFile, ofFolder;  // whether the link to one is followed
+    };
+    constexpr Case kCases[] = {
+        {"in the folder for temporary files", kDaemon, 0, 01777, false, false},
+        {"in a folder of a group", kDaemon, 0, 0775, false, false},
+        {"that the owner of a shared folder made", kDaemon, kDaemon, 0777, false, true},
+        {"that the owner of a folder made", kDaemon, kDaemon, 0755, true, true},
+        {"of the user's own", kBin, 0, 01777, true, true},
+        {"of the system's", 0, kDaemon, 01777, true, true},
+    };
+    ::chmod(folder.c_str(), 0755);
+    const std::string own = path("own/"), shared = path("shared/");
+    fs::create_directory(own);
+    ASSERT_TRUE(save(own + "notes", "notes"));
+    for (const std::string& name : {own, own + "notes"})
+        ASSERT_EQ(::chown(name.c_str(), kBin, kBin), 0);
+    for (const Case& c : kCases) {
+        SCOPED_TRACE(c.what);
+        fs::create_directory(shared);
+        fs::create_symlink(own + "notes", shared + "file");
+        fs::create_symlink("../own", shared + "folder");
+        for (const char* name : {"file", "folder"})
+            ASSERT_EQ(::lchown((shared + name).c_str(), c.linkOwner, c.linkOwner), 0);
+        ASSERT_EQ(::chown(shared.c_str(), c.folderOwner, 0), 0);
+        ::chmod(shared.c_str(), c.folderMode);
+        const auto saveAs = [&](const std::string& name) {
+            return succeedsAs(kBin, {kBin}, [&] { return save(name, "report"); });
+        };
+        EXPECT_EQ(saveAs(shared + "file"), c.ofFile);
+        EXPECT_EQ(load(own + "notes"), c.ofFile ? "report" : "notes");
+        EXPECT_EQ(saveAs(shared + "folder/notes"), c.ofFolder);
+        EXPECT_EQ(load(own + "notes"), c.ofFile || c.ofFolder ? "report" : "notes");
+        ASSERT_TRUE(save(own + "notes", "notes"));
+        fs::remove_all(shared);
+    }
+}
+
 TEST_F(Files, AccessListsStayWithTheirFile) {
     // The owner and user 1 may write, the group nothing: version, then tag, permissions and id of
     // each entry.
