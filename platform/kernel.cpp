@@ -36,17 +36,37 @@ bool lockFile(int descriptor, int operation) {
     return true;
 }
 
+// Anybody may have made a file of this name, and would read what is shared or keep others waiting.
+bool isTrusted(const struct stat& file) {
+    return S_ISREG(file.st_mode) && (file.st_uid == ::geteuid() || file.st_uid == 0);
+}
+
+// Of the user and of the group that the settings name.
+bool giveToGroup(int descriptor, mode_t mode) {
+    const auto name = layerSetting("Shared", "Group");
+    if (name) {
+        const ForkPause pause;
+        const group* const entry = ::getgrnam(name->c_str());
+        if (entry && ::fchown(descriptor, static_cast<uid_t>(-1), entry->gr_gid) != 0) return false;
+    }
+    return ::fchmod(descriptor, mode) == 0;  // whatever the mode mask says
+}
+
 // Opened and created apart: the system refuses O_CREAT on another user's file in a shared folder.
 int openShared(const std::string& path, int access, mode_t mode) {
     for (;;) {
-        int descriptor = ::open(path.c_str(), access | O_CLOEXEC | O_NOFOLLOW);
-        if (descriptor >= 0 || errno != ENOENT) return descriptor;
-        descriptor = ::open(path.c_str(), access | O_CREAT | O_EXCL | O_CLOEXEC, mode);
-        if (descriptor >= 0) {
-            if (::fchmod(descriptor, mode) != 0) errno = 0;  // whatever the mode mask says
-            return descriptor;
+        int descriptor = ::open(path.c_str(), access | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+        struct stat info {};
+        bool usable = descriptor >= 0 && ::fstat(descriptor, &info) == 0 && isTrusted(info);
+        if (descriptor < 0 && errno == ENOENT) {
+            descriptor = ::open(path.c_str(), access | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+            if (descriptor < 0 && errno == EEXIST) continue;
+            usable = descriptor >= 0 && giveToGroup(descriptor, mode);
         }
-        if (errno != EEXIST) return -1;
+        if (usable || descriptor < 0) return descriptor;
+        ::close(descriptor);
+        errno = EACCES;
+        return -1;
     }
 }
 
@@ -64,8 +84,8 @@ struct NamedMutex::State {
     // Called with the mutex held, which is given up when the file cannot be locked.
     bool enter(int operation) {
         if (depth == 0) {
-            // Reading is enough to lock, so users need no common group.
-            descriptor = openShared(path, O_RDONLY, 0644);
+            // Reading is enough to lock: who may not use what it guards may not read it either.
+            descriptor = openShared(path, O_RDONLY, 0640);
             if (descriptor < 0 || !lockFile(descriptor, operation)) {
                 const int error = errno;
                 if (descriptor >= 0) ::close(descriptor);
@@ -125,7 +145,17 @@ void NamedMutex::unlock() {
 // Every holder keeps a shared lock on the section's file: who gets an exclusive one is alone with
 // it. Opening and closing happen under a mutex of their own, since changing a lock's kind is not
 // one step.
-SharedMemory::SharedMemory(std::string_view sectionName, std::size_t size) : name_(sectionName) {
+SharedMemory::SharedMemory(std::string_view name, std::size_t size) : name_(name) {
+    open(size);
+}
+
+SharedMemory::SharedMemory(std::string_view name) : name_(name) {
+    // Not even a lock is made where nobody is: it would belong to the first who asked.
+    struct stat info {};
+    if (::lstat(objectPath(name_).c_str(), &info) == 0 && isTrusted(info)) open(std::nullopt);
+}
+
+void SharedMemory::open(std::optional<std::size_t> size) {
     NamedMutex door(name_ + ".door");
     if (!door.lock()) return;
     const std::lock_guard guard(door, std::adopt_lock);
@@ -140,21 +170,19 @@ SharedMemory::SharedMemory(std::string_view sectionName, std::size_t size) : nam
     int error = 0;
     if (found_) {
         struct stat info {};
-        if (::fstat(descriptor_, &info) != 0 || static_cast<std::size_t>(info.st_size) < size)
+        if (::fstat(descriptor_, &info) != 0 ||
+            static_cast<std::size_t>(info.st_size) < size.value_or(1))
             error = EACCES;
         length_ = static_cast<std::size_t>(info.st_size);
+    } else if (!size) {
+        error = ENOENT;
     } else {
-        if (const auto groupName = layerSetting("Shared", "Group")) {
-            const ForkPause pause;
-            if (const group* entry = ::getgrnam(groupName->c_str()))
-                if (::fchown(descriptor_, static_cast<uid_t>(-1), entry->gr_gid) != 0)
-                    error = errno;
-        }
         // Emptied first: a crashed holder's content must not come back. Reserved at once: a full
         // memory file system would otherwise end the process at the first write.
         if (::ftruncate(descriptor_, 0) != 0) error = errno;
-        if (!error && size > 0) error = ::posix_fallocate(descriptor_, 0, static_cast<off_t>(size));
-        length_ = size;
+        if (!error && *size > 0)
+            error = ::posix_fallocate(descriptor_, 0, static_cast<off_t>(*size));
+        length_ = *size;
     }
     if (!error && !lockFile(descriptor_, LOCK_SH)) error = errno;
     if (!error) {

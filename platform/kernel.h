@@ -1,5 +1,7 @@
 // Named objects that the processes of one machine share, and the system's clocks. The objects lie
-// in /dev/shm; OXELREPORT_SHARED names another folder for processes that keep to themselves.
+// in /dev/shm; OXELREPORT_SHARED names another folder for processes that keep to themselves. Only
+// those of the same user and of the superuser are used: a process that serves several users runs as
+// the superuser, and gives them access by the group of the setting [Shared] Group.
 #pragma once
 
 #include <cstddef>
@@ -32,12 +34,13 @@ class NamedMutex {
 };
 
 // Memory by name, zeroed when it is made. It goes with its last holder, also when that one crashes,
-// so existed() says whether someone else holds it now. Readable for the user and the group of the
-// setting [Shared] Group.
+// so existed() says whether someone else holds it now.
 class SharedMemory {
   public:
     // Creates or opens. An existing section keeps its size; a smaller one is refused.
     SharedMemory(std::string_view name, std::size_t size);
+    // Opens what somebody holds, and makes nothing.
+    explicit SharedMemory(std::string_view name);
     ~SharedMemory();
     SharedMemory(const SharedMemory&) = delete;
     SharedMemory& operator=(const SharedMemory&) = delete;
@@ -47,6 +50,8 @@ class SharedMemory {
     bool existed() const { return found_; }
 
   private:
+    void open(std::optional<std::size_t> size);  // none: only what is there
+
     std::string name_;
     int descriptor_ = -1;
     void* view_ = nullptr;

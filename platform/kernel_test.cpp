@@ -1,6 +1,7 @@
 #include "platform/kernel.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -99,6 +100,28 @@ TEST(SharedMemory, LivesAsLongAsSomeoneHoldsIt) {
     SharedMemory fresh(name, 100);
     EXPECT_FALSE(fresh.existed());
     EXPECT_STREQ(static_cast<char*>(fresh.data()), "");
+}
+
+TEST(SharedMemory, OfAnotherUserIsNotUsed) {
+    if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
+    const std::string name = ownName("foreign"),
+                      file = std::getenv("OXELREPORT_SHARED") + ("/oxel." + name);
+    const SharedMemory made(name, 100);
+    ASSERT_TRUE(made.data());
+    EXPECT_TRUE(SharedMemory(name).existed());
+    NamedMutex mutex(name);
+    ASSERT_TRUE(mutex.lock());
+    mutex.unlock();
+    for (const char* kind : {"", ".lock"}) ASSERT_EQ(::chown((file + kind).c_str(), 1, 1), 0);
+    EXPECT_EQ(SharedMemory(name).data(), nullptr);
+    EXPECT_EQ(SharedMemory(name, 100).data(), nullptr);
+    EXPECT_FALSE(mutex.lock());
+    // One that would wait for its writer.
+    const std::string pipe = file + ".pipe.lock";
+    ASSERT_EQ(::mkfifo(pipe.c_str(), 0666), 0);
+    EXPECT_FALSE(NamedMutex(name + ".pipe").lock());
+    ::unlink(pipe.c_str());
+    ASSERT_EQ(::chown(file.c_str(), 0, 0), 0);
 }
 
 TEST(Clock, TurnsUtcIntoLocalTime) {

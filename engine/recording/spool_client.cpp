@@ -34,12 +34,6 @@ struct SpoolSlot {
 };
 static_assert(sizeof(SpoolSlot) == 20);
 
-// Sections are there while the service holds them: asking with the least size never makes a large
-// one where it does not run.
-platform::SharedMemory openSection(const char* name) {
-    return platform::SharedMemory(name, 1);
-}
-
 class SpoolMemory {
   public:
     SpoolMemory(SpoolHeader& header, std::span<SpoolSlot> slots, std::uint8_t* data)
@@ -121,17 +115,17 @@ class SpoolMemory {
 }  // namespace
 
 std::int32_t writeToSpoolService(ByteView document, bool* isServed) {
+    // Sections are there while the service holds them.
+    const platform::SharedMemory head("Global\\OXRSVCIDXNUM");
+    if (!head.data()) return kNoSpoolService;
     platform::NamedMutex mutex("OXRSVCMUTEX");
     if (!mutex.lock()) return kNoSpoolService;
     const std::lock_guard guard(mutex, std::adopt_lock);
-    const auto head = openSection("Global\\OXRSVCIDXNUM");
-    if (!head.data()) return kNoSpoolHeader;
-    if (!head.existed()) return kNoSpoolService;
     if (head.size() < sizeof(SpoolHeader)) return kNoSpoolHeader;
     auto& header = *static_cast<SpoolHeader*>(head.data());
-    const auto table = openSection("Global\\OXRSVCINFO");
+    const platform::SharedMemory table("Global\\OXRSVCINFO");
     if (!table.data() || table.size() / sizeof(SpoolSlot) < header.slotCount) return kNoSpoolSlots;
-    const auto data = openSection("Global\\OXRSVCDATA");
+    const platform::SharedMemory data("Global\\OXRSVCDATA");
     if (!data.data() || data.size() < header.dataSize) return kNoSpoolData;
     if (isServed) *isServed = true;
     return SpoolMemory(header, {static_cast<SpoolSlot*>(table.data()), header.slotCount},

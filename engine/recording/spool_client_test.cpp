@@ -1,9 +1,11 @@
 #include "engine/recording/spool_client.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <numeric>
 #include <set>
 #include <thread>
@@ -53,6 +55,17 @@ std::int32_t write(std::size_t size) {
 TEST(SpoolClient, TellsThatNoServiceRuns) {
     for (int i = 0; i < 2; ++i) EXPECT_EQ(write(10), kNoSpoolService);
     EXPECT_FALSE(platform::SharedMemory("Global\\OXRSVCIDXNUM", 28).existed());
+}
+
+TEST(SpoolClient, GivesNoDocumentToAnotherUser) {
+    if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
+    Service service;
+    ASSERT_GT(write(10), 0);
+    for (const auto& file : std::filesystem::directory_iterator(std::getenv("OXELREPORT_SHARED")))
+        ASSERT_EQ(::chown(file.path().c_str(), 1, 1), 0);
+    EXPECT_EQ(write(10), kNoSpoolService);
+    for (const auto& file : std::filesystem::directory_iterator(std::getenv("OXELREPORT_SHARED")))
+        ASSERT_EQ(::chown(file.path().c_str(), 0, 0), 0);
 }
 
 TEST(SpoolClient, FillsGapsAndMovesDocumentsTogether) {
