@@ -200,7 +200,7 @@ TEST_F(Files, NobodyElseChoosesWhatIsOverwritten) {
         {"in the folder for temporary files", kDaemon, 0, 01777, false, false},
         {"in a folder of a group", kDaemon, 0, 0775, false, false},
         {"that the owner of a shared folder made", kDaemon, kDaemon, 0777, false, true},
-        {"that the owner of a folder made", kDaemon, kDaemon, 0755, true, true},
+        {"that the owner of a folder made", kDaemon, kDaemon, 0755, false, true},
         {"of the user's own", kBin, 0, 01777, true, true},
         {"of the system's", 0, kDaemon, 01777, true, true},
     };

@@ -14,6 +14,7 @@
 #include <mutex>
 
 #include "platform/fork_safe.h"
+#include "platform/owners.h"
 #include "platform/registry.h"
 #include "platform/system_error.h"
 
@@ -37,8 +38,8 @@ bool lockFile(int descriptor, int operation) {
 }
 
 // Anybody may have made a file of this name, and would read what is shared or keep others waiting.
-bool isTrusted(const struct stat& file) {
-    return S_ISREG(file.st_mode) && (file.st_uid == ::geteuid() || file.st_uid == 0);
+bool isUsable(const struct stat& file) {
+    return S_ISREG(file.st_mode) && isTrusted(file);
 }
 
 // Of the user and of the group that the settings name.
@@ -57,7 +58,7 @@ int openShared(const std::string& path, int access, mode_t mode) {
     for (;;) {
         int descriptor = ::open(path.c_str(), access | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
         struct stat info {};
-        bool usable = descriptor >= 0 && ::fstat(descriptor, &info) == 0 && isTrusted(info);
+        bool usable = descriptor >= 0 && ::fstat(descriptor, &info) == 0 && isUsable(info);
         if (descriptor < 0 && errno == ENOENT) {
             descriptor = ::open(path.c_str(), access | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
             if (descriptor < 0 && errno == EEXIST) continue;
@@ -152,7 +153,7 @@ SharedMemory::SharedMemory(std::string_view name, std::size_t size) : name_(name
 SharedMemory::SharedMemory(std::string_view name) : name_(name) {
     // Not even a lock is made where nobody is: it would belong to the first who asked.
     struct stat info {};
-    if (::lstat(objectPath(name_).c_str(), &info) == 0 && isTrusted(info)) open(std::nullopt);
+    if (::lstat(objectPath(name_).c_str(), &info) == 0 && isUsable(info)) open(std::nullopt);
 }
 
 void SharedMemory::open(std::optional<std::size_t> size) {

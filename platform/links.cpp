@@ -3,19 +3,21 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <climits>
+
+#include "platform/owners.h"
 
 namespace platform::inline oxlayer {
 
 namespace {
 
-// The owner of a folder decides where its folders are. Files in it may be anybody's.
+// The owner of a folder decides where the folders in it are, but not which file is overwritten.
 bool mayFollow(const struct stat& link, const std::string& folder, bool isFile) {
-    if (link.st_uid == ::geteuid() || link.st_uid == 0) return true;
+    if (isTrusted(link)) return true;
     struct stat around {};
-    if (::stat(folder.empty() ? "." : folder.c_str(), &around) != 0) return false;
-    const bool othersWrite = around.st_mode & (S_IWGRP | S_IWOTH);
-    return link.st_uid == around.st_uid && !(isFile && othersWrite);
+    return !isFile && ::stat(folder.empty() ? "." : folder.c_str(), &around) == 0 &&
+           link.st_uid == around.st_uid;
 }
 
 }  // namespace

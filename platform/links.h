@@ -6,9 +6,9 @@
 
 namespace platform::inline oxlayer {
 
-// The path without links, also when nothing stands there yet. None: a link of another user leads
-// somewhere from a folder that is not theirs alone, so that they would choose what is overwritten.
-// Some systems refuse that by themselves, for a part of these folders.
+// The path without links, also when nothing stands there yet. None: a link of another user stands
+// in the way, who would choose what is overwritten. Some systems refuse that by themselves in
+// folders for everybody.
 std::optional<std::string> followLinks(const std::string& path);
 
 }  // namespace platform::inline oxlayer

@@ -15,6 +15,7 @@
 #include "platform/files.h"
 #include "platform/fork_safe.h"
 #include "platform/kernel.h"
+#include "platform/owners.h"
 #include "platform/system_error.h"
 #include "platform/types.h"
 
@@ -55,6 +56,21 @@ void forEachLine(std::string_view text, Use&& use) {
     }
 }
 
+std::string environment(const char* name) {
+    const char* value = std::getenv(name);
+    return value ? value : "";
+}
+
+// Settings name programs that are run. Of the files that were not named by the environment, those
+// of the user and of root count, in folders of theirs.
+bool mayUse(const std::string& path) {
+    if (path == environment("OXELREPORT_SETTINGS")) return true;
+    struct stat folder {};
+    struct stat file {};
+    return ::stat(folderOf(path).c_str(), &folder) == 0 && isTrusted(folder) &&
+           (::stat(path.c_str(), &file) != 0 || isTrusted(file));
+}
+
 // One settings file as last read.
 struct SettingsFile {
     std::string path;
@@ -70,7 +86,7 @@ struct SettingsFile {
             return;
         seen = now;
         values.clear();
-        const auto content = now.st_ino ? readFile(path) : std::nullopt;
+        const auto content = now.st_ino && mayUse(path) ? readFile(path) : std::nullopt;
         if (!content) return;
         std::string section;
         forEachLine({reinterpret_cast<const char*>(content->data()), content->size()},
@@ -83,11 +99,6 @@ struct SettingsFile {
     }
 };
 
-std::string environment(const char* name) {
-    const char* value = std::getenv(name);
-    return value ? value : "";
-}
-
 std::string accountField(char* passwd::*field, std::string fallback) {
     const ForkPause pause;  // the system's lists of users have locks
     char buffer[4096];
@@ -98,11 +109,11 @@ std::string accountField(char* passwd::*field, std::string fallback) {
     return fallback;
 }
 
+// Empty where there is none.
 std::string userFile() {
     if (std::string own = environment("OXELREPORT_SETTINGS"); !own.empty()) return own;
-    std::string folder = environment("XDG_CONFIG_HOME");
-    if (folder.empty()) folder = homeFolder() + "/.config";
-    return folder + "/oxelreport/settings.ini";
+    const std::string folder = homeFolder("XDG_CONFIG_HOME", ".config");
+    return folder.empty() ? folder : folder + "/oxelreport/settings.ini";
 }
 
 struct SettingsFiles {
@@ -146,7 +157,13 @@ std::string lowered(std::string_view text) {
 
 std::string homeFolder() {
     const std::string home = environment("HOME");
-    return !home.empty() ? home : accountField(&passwd::pw_dir, "/tmp");
+    return !home.empty() ? home : accountField(&passwd::pw_dir, "");
+}
+
+std::string homeFolder(const char* variable, const char* name) {
+    const std::string own = environment(variable);
+    const std::string home = own.empty() ? homeFolder() : own;
+    return own.empty() && !home.empty() ? home + '/' + name : home;
 }
 
 std::string userName() {
@@ -169,6 +186,13 @@ bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
         return false;
     }
     const std::string path = userFile();
+    for (std::size_t slash = path.find('/', 1); slash != std::string::npos;
+         slash = path.find('/', slash + 1))
+        ::mkdir(path.substr(0, slash).c_str(), 0700);  // those that exist refuse
+    if (path.empty() || !mayUse(path)) {
+        setSystemError(path.empty() ? ENOENT : EACCES);
+        return false;
+    }
     NamedMutex writers("settings" + std::to_string(::geteuid()));
     if (!writers.lock()) return false;
     const std::lock_guard guard(writers, std::adopt_lock);
@@ -203,9 +227,6 @@ bool setRegistryValue(HKEY root, std::string_view key, std::string_view name,
     else
         text += (text.empty() ? "[" : "\n[") + section + "]\n" + newLine;
 
-    for (std::size_t slash = path.find('/', 1); slash != std::string::npos;
-         slash = path.find('/', slash + 1))
-        ::mkdir(path.substr(0, slash).c_str(), 0700);  // those that exist refuse
     return replaceFile(resolvePath(path), text);
 }
 

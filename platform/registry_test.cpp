@@ -1,6 +1,8 @@
 #include "platform/registry.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -44,6 +46,39 @@ TEST_F(Registry, ValuesAreWrittenBesideWhatPeopleWroteThemselves) {
 TEST_F(Registry, AValueCannotBringLinesOfItsOwn) {
     EXPECT_FALSE(setRegistryValue(HKEY_CURRENT_USER, "A", "B", "1\n[Printing]"));
     EXPECT_FALSE(std::filesystem::exists(path));
+}
+
+// Whoever can write settings chooses programs that are run.
+TEST_F(Registry, TakesNothingFromOtherUsers) {
+    if (::geteuid() != 0) GTEST_SKIP() << "needs other users";
+    ::unsetenv("OXELREPORT_SETTINGS");
+    ::setenv("XDG_CONFIG_HOME", temp.path().c_str(), 1);
+    const auto memory = [] { return registryValue(HKEY_LOCAL_MACHINE, kService, "MemSize"); };
+    const std::string folder = temp.path() + "/oxelreport", file = folder + "/settings.ini";
+    for (const auto& [folderOwner, fileOwner, isTaken] :
+         {std::tuple{0u, 0u, true}, {0u, 1u, false}, {1u, 0u, false}}) {
+        ASSERT_TRUE(setRegistryValue(HKEY_LOCAL_MACHINE, kService, "MemSize", "4"));
+        ASSERT_EQ(::chown(folder.c_str(), folderOwner, 0), 0);
+        ASSERT_EQ(::chown(file.c_str(), fileOwner, 0), 0);
+        std::ofstream(file, std::ios::app) << "\n";  // looked at again
+        EXPECT_EQ(memory().has_value(), isTaken);
+        EXPECT_EQ(setRegistryValue(HKEY_CURRENT_USER, "A", "B", "1"), isTaken);
+        std::filesystem::remove_all(folder);
+    }
+    ::unsetenv("XDG_CONFIG_HOME");
+
+    const pid_t service = ::fork();
+    if (service == 0) {
+        ::unsetenv("HOME");
+        constexpr uid_t kWithoutAccount = 54321;
+        ::_exit(::setuid(kWithoutAccount) == 0 && homeFolder().empty() && !memory() &&
+                        !setRegistryValue(HKEY_CURRENT_USER, "A", "B", "1")
+                    ? 0
+                    : 1);
+    }
+    int status = 1;
+    ::waitpid(service, &status, 0);
+    EXPECT_EQ(status, 0);
 }
 
 }  // namespace

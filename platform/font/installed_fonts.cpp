@@ -178,25 +178,25 @@ std::set<std::string> watchedPaths(FcConfig* config) {
     add(FcConfigGetConfigFiles(config), true);
     add(FcConfigGetConfigDirs(config), false);
     add(FcConfigGetFontDirs(config), false);
-    std::string own = variable("XDG_CONFIG_HOME");
-    if (own.empty()) own = homeFolder() + "/.config";
-    own += "/fontconfig";
+    const std::string own = homeFolder("XDG_CONFIG_HOME", ".config") + "/fontconfig";
     paths.insert({own, homeFolder() + "/.fonts.conf"});
     if (stampOf(own) != kMissing) paths.insert({own + "/conf.d", own + "/fonts.conf"});
     return paths;
 }
 
+// Empty where nothing can be kept.
 std::string cacheFolder() {
-    const std::string folder = variable("XDG_CACHE_HOME");
-    return (folder.empty() ? homeFolder() + "/.cache" : folder) + "/oxelreport";
+    const std::string folder = homeFolder("XDG_CACHE_HOME", ".cache");
+    return folder.empty() ? folder : folder + "/oxelreport";
 }
 
 void keep(FcConfig* config, const std::string& list) {
+    const std::string folder = cacheFolder();
+    if (folder.empty()) return;
     std::string text(kFormat);
     text += surroundings();
     for (const std::string& path : watchedPaths(config)) text += path + '\t' + stampOf(path) + '\n';
     text += '\n' + list;
-    const std::string folder = cacheFolder();
     for (std::size_t slash = folder.find('/', 1);; slash = folder.find('/', slash + 1)) {
         ::mkdir(folder.substr(0, slash).c_str(), 0700);  // those that exist refuse
         if (slash == std::string::npos) break;
@@ -213,7 +213,9 @@ std::string_view next(std::string_view& text, char separator) {
 }
 
 std::optional<std::string> keptList() {
-    File file(::open((cacheFolder() + "/fonts").c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    const std::string folder = cacheFolder();
+    if (folder.empty()) return std::nullopt;
+    File file(::open((folder + "/fonts").c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat info {};
     if (!file || ::fstat(file.handle(), &info) != 0 || info.st_uid != ::geteuid())
         return std::nullopt;

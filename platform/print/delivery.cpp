@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstring>
 
+#include "platform/owners.h"
 #include "platform/print/local_jobs.h"
 #include "platform/print/paper.h"
 #include "platform/print/trays.h"
@@ -109,9 +110,18 @@ class ServiceDelivery : public Delivery {
 // Where documents go that no caller named a file for; made when missing, empty on failure.
 std::string documentFolder() {
     std::string folder = layerSetting("Printing", "Folder").value_or("");
-    if (folder.empty()) folder = homeFolder() + "/PDF";
-    if (::mkdir(folder.c_str(), 0777) == 0 || errno == EEXIST) return folder + '/';
-    setSystemError(errno);
+    const bool chosen = !folder.empty();
+    if (!chosen) {
+        const std::string home = homeFolder();
+        folder =
+            home.empty() ? temporaryFolder() + "PDF-" + std::to_string(::geteuid()) : home + "/PDF";
+    }
+    struct stat info {};
+    const bool present = ::mkdir(folder.c_str(), 0777) == 0 || errno == EEXIST;
+    // What others made is theirs to read.
+    if (present && (chosen || (::stat(folder.c_str(), &info) == 0 && isTrusted(info))))
+        return folder + '/';
+    setSystemError(present ? EACCES : errno);
     return {};
 }
 
