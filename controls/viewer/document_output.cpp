@@ -158,6 +158,7 @@ class DocumentOutput {
         play.documentName = name;
         play.firstPage = first_;
         play.fillFields = request_.fillFields;
+        play.fillPage = request_.fillPage;
         play.place = [&](std::int32_t x, std::int32_t y) { return place(*player, x, y); };
         play.choosePrinter = [&](Job& job, const PrinterRequest& recorded) {
             if (!request_.printerSettings.isEmpty()) return std::int32_t{kOk};
@@ -168,9 +169,9 @@ class DocumentOutput {
             return std::int32_t{kOk};
         };
         play.beforeStart = [&](Job& job) {
-            const std::int32_t before = first_;
             const std::int32_t error = beforeStart(job);
-            return error || first_ == before ? error : player->startWith(first_);
+            player->startWith(first_);
+            return error;
         };
         player.emplace(request_.document->report(), std::move(play));
 

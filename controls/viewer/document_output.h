@@ -32,6 +32,7 @@ struct DocumentOutputRequest {
     std::map<std::int32_t, std::int32_t> numbers;
     std::vector<QString> fonts;  // embedded in a PDF
     FillFields fillFields;
+    std::function<void(Job&, std::int32_t page)> fillPage;
 };
 
 struct OutputResult {

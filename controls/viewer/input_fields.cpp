@@ -304,6 +304,14 @@ void InputFields::fill(Job& job, const PlayedLabel& label) {
     }
 }
 
+void InputFields::fillBookmark(Job& job, std::int32_t page) {
+    constexpr std::size_t kLongestBookmark = 100;
+    if (revision(page) == 0) return;
+    const auto bookmark = find({page, 1, kBookmarkName});
+    if (bookmark && (*this)[*bookmark].hasOwnValue())
+        job.document.pageBookmark = (*this)[*bookmark].value.substr(0, kLongestBookmark);
+}
+
 // Cells beside a changed one stay as they were recorded.
 void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& grid,
                            const std::u16string& name) {

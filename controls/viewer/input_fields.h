@@ -101,6 +101,7 @@ class InputFields {
 
     // Puts the values for the label of a page that is drawn now in place of the recorded ones.
     void fill(Job& job, const PlayedLabel& label);
+    void fillBookmark(Job& job, std::int32_t page);
 
   private:
     struct Page {

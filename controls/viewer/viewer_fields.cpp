@@ -62,7 +62,7 @@ std::vector<InputFields::Index> Viewer::findFields(const QString& name, bool for
     constexpr std::size_t kLongestName = 39;
     const std::string bytes = encoded(name);
     if (!open_.document || bytes.size() > kLongestName) return {};
-    const bool isBookmark = name == QStringLiteral("@BOOKMARK");
+    const bool isBookmark = name == QStringView(kBookmarkName);
     const std::int32_t label = isBookmark ? 1 : settings.LabelNo;
     const std::u16string own = name.toStdU16String();
     const auto address = parseCellAddress(bytes);

@@ -35,8 +35,9 @@ OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     request.numbers = numberOptions_;
     request.fonts = fonts_;
     // What the user types while a dialog is open is not printed half.
-    request.fillFields = [kept = std::make_shared<InputFields>(fields())](
-                             Job& job, const PlayedLabel& label) { kept->fill(job, label); };
+    const auto kept = std::make_shared<InputFields>(fields());
+    request.fillFields = [kept](Job& job, const PlayedLabel& label) { kept->fill(job, label); };
+    request.fillPage = [kept](Job& job, std::int32_t page) { kept->fillBookmark(job, page); };
     const QScopedValueRollback running(isOutputRunning_, true);
     OutputResult result = outputDocument(request);
     QTimer::singleShot(0, this, [this] { runWaiting(false); });

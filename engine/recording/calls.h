@@ -139,17 +139,6 @@ struct SetFieldLong {
 
 // Settings.
 
-// A page says only the changed ones of these numbers, all others always.
-struct DefaultNumber {
-    std::int32_t key;
-    std::int32_t value;
-};
-inline constexpr DefaultNumber kDefaultNumbers[] = {
-    {SetLongKey::kPictureFit, 1},   {SetLongKey::kLineJoin, 0},
-    {SetLongKey::kQrCorrection, 0}, {SetLongKey::kMicroQrCorrection, 0},
-    {SetLongKey::kScriptGap, 0},    {SetLongKey::kPitchPerSlot, 0},
-};
-
 struct SetLong {
     static constexpr std::uint16_t kKind = 6;
     std::int32_t key = 0;

@@ -159,7 +159,7 @@ class Registration {
         FieldItem item;
         item.kind = FieldItemKind::kBookmark;
         item.page = page_;
-        item.name = u"@BOOKMARK";
+        item.name = kBookmarkName;
         item.value = std::move(text);
         add(std::move(item));
     }

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/recording/document.h"
@@ -12,7 +13,7 @@
 namespace ox {
 
 enum class FieldItemKind : std::int32_t {
-    kBookmark = 0,  // the page's, named "@BOOKMARK"; it has no place
+    kBookmark = 0,  // of the page; it has no place
     kText = 4,
     kRadioButton = 5,
     kCheckBox = 6,
@@ -21,6 +22,8 @@ enum class FieldItemKind : std::int32_t {
     kComboBox = 8,
     kList = 9,
 };
+
+inline constexpr std::u16string_view kBookmarkName = u"@BOOKMARK";
 
 struct FieldItemFont {
     std::string face;       // code page 932

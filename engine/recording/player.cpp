@@ -9,6 +9,7 @@
 #include "engine/job/job_table.h"
 #include "engine/output/text_state.h"
 #include "engine/pdf/pdf_settings.h"
+#include "engine/recording/page_settings.h"
 #include "engine/recording/visit_calls.h"
 
 namespace ox {
@@ -57,10 +58,26 @@ bool isOneOf(const auto& keys, std::int32_t key) {
     return std::ranges::find(keys, key) != std::end(keys);
 }
 
+template <class Call, class... Others>
+constexpr bool isAnyOf = (std::is_same_v<Call, Others> || ...);
+
+// Whether a page names its form before it does anything with one.
+bool bringsForm(ByteView calls) {
+    constexpr std::int32_t kBrings = 1, kNeedsOne = 2;
+    return visitCalls(calls, [&](const auto& call) {
+               using Call = std::decay_t<decltype(call)>;
+               if (isAnyOf<Call, SetForm, SetSectionForm>) return kBrings;
+               return isAnyOf<Call, SetLong, SetString, SetStringW, SetFont, SetDevMode>
+                          ? std::int32_t{kOk}
+                          : kNeedsOne;
+           }) == kBrings;
+}
+
 }  // namespace
 
 Player::Player(std::shared_ptr<const ReportDocument> document, PlayRequest request)
     : document_(std::move(document)), request_(std::move(request)) {
+    request_.output.opensPagesOnPuts = false;  // a page has the paper of its form
     if (!request_.place)
         request_.place = [](std::int32_t x, std::int32_t y) { return PagePlace{100, x, y}; };
 }
@@ -77,21 +94,44 @@ std::int32_t Player::begin() {
     job_->parts = document_.get();
     const PagePlace place = request_.place(0, 0);
     placePage(*job_, place.zoom, place.offsetX, place.offsetY);
-    return playSegment(0);
-}
-
-std::int32_t Player::startWith(std::int32_t page) {
-    request_.firstPage = page;
-    return loadFirstForm();
+    if (const std::int32_t error = playSegment(0)) return error;
+    startPrinter_ = job_->printerSettings;
+    hasOtherPrinter_ = false;
+    return kOk;
 }
 
 std::int32_t Player::playPage(std::int32_t number) {
     if (!job_ || number < 1 || number > document_->pageCount()) return kBadArgument;
-    if (number != lastPage_ + 1)
-        for (const auto& [key, value] : kDefaultNumbers) setLong(*job_, key, value);
-    lastPage_ = number;
+    const std::int32_t error = beginPage(number);
+    return error ? error : playSegment(number);
+}
+
+std::int32_t Player::beginPage(std::int32_t number) {
+    page_ = number;
     labels_ = LabelCount(number);
-    return playSegment(number);
+    job_->view.printOffsetX = 0;
+    job_->view.printOffsetY = 0;
+    if (std::exchange(hasOtherPrinter_, false)) {
+        job_->printerSettings = startPrinter_;
+        if (!applyFormPaper(*job_)) return kDeviceSetupFailed;
+    }
+    if (hasOtherForm_ && !bringsForm(document_->calls(number)))
+        if (const std::int32_t error = loadStartForm()) return error;
+    start_->giveBack(*job_);
+    setLong(*job_, PdfSetting::kBoldStrokes, boldStrokes_);
+    return kOk;
+}
+
+std::int32_t Player::loadStartForm() {
+    const std::int32_t result = visitCalls(document_->calls(0), [&](const auto& call) {
+        using Call = std::decay_t<decltype(call)>;
+        if constexpr (isAnyOf<Call, SetForm, SetSectionForm, SetSection>)
+            return play(call);
+        else
+            return std::int32_t{kOk};
+    });
+    hasOtherForm_ = false;
+    return result;
 }
 
 std::int32_t Player::finish() {
@@ -121,6 +161,7 @@ std::int32_t Player::play(const SetLong& call) {
     if (!isOneOf(kPlayedNumbers, call.key)) return kOk;
     if (call.key == SetLongKey::kLabel) labels_.setLabel(call.value);
     if (call.key == SetLongKey::kTop) labels_.move();
+    if (call.key == PdfSetting::kBoldStrokes && !start_) boldStrokes_ = call.value;
     const std::int32_t result = call.run(*job_);
     // Some were made after the document's start, where a PDF takes them no more.
     return result == kAlreadyStarted ? std::int32_t{kOk} : result;
@@ -141,6 +182,7 @@ std::int32_t Player::play(const SetForm& call) {
     placed.offsetY = place.offsetY;
     sectionForm_ = call.form;
     sectionPlace_ = place;
+    hasOtherForm_ = true;
     labels_.putForm();
     return placed.run(*job_);
 }
@@ -154,6 +196,7 @@ std::int32_t Player::play(const SetSectionForm& call) {
 std::int32_t Player::play(const SetSection& call) {
     if (call.name.empty()) return kNoSectionName;
     labels_.move();
+    hasOtherForm_ = true;
     return FormCall{sectionForm_,          kSectionByKey,         call.name, sectionPlace_.zoom,
                     sectionPlace_.offsetX, sectionPlace_.offsetY, {}}
         .run(*job_);
@@ -161,31 +204,45 @@ std::int32_t Player::play(const SetSection& call) {
 
 std::int32_t Player::play(const SetDevMode& call) {
     if (job_->outputKind != OutputKind::kPrinter || !request_.choosePrinter) return kOk;
+    hasOtherPrinter_ = true;
     return request_.choosePrinter(*job_,
                                   {call.printer, call.settings, document_->formBytes(call.file)});
 }
 
 std::int32_t Player::play(const StartDoc& call) {
+    hasOtherForm_ = false;
     if (const std::int32_t error = loadFirstForm()) return error;
     if (request_.beforeStart)
         if (const std::int32_t error = request_.beforeStart(*job_)) return error;
+    if (hasOtherForm_)
+        if (const std::int32_t error = loadStartForm()) return error;
+    start_ = std::make_unique<PageSettings>(*job_);
+    if (const std::int32_t error = loadFirstForm()) return error;
     const std::string_view name = request_.documentName;
     return StartDoc{name.empty() ? call.name : name, {}}.run(*job_);
 }
 
-// A printed document starts with the paper of a form.
+// A printed document starts with the paper of the form that is drawn first.
 std::int32_t Player::loadFirstForm() {
     if (job_->outputKind != OutputKind::kPrinter || document_->pageCount() < 1) return kOk;
     const std::int32_t page = std::clamp(request_.firstPage, 1, document_->pageCount());
-    constexpr std::int32_t kFound = 1;
+    std::optional<FormCall> first;
+    constexpr std::int32_t kDrawn = 1;
     const std::int32_t result = visitCalls(document_->calls(page), [&](const auto& call) {
-        if constexpr (std::is_same_v<std::decay_t<decltype(call)>, SetForm>) {
-            const std::int32_t error = play(call);
-            return error ? error : kFound;
-        }
-        return std::int32_t{kOk};
+        using Call = std::decay_t<decltype(call)>;
+        if constexpr (isAnyOf<Call, SetForm, SetSectionForm>) first = call;
+        return isAnyOf<Call, DrawForm, DrawSection> ? kDrawn : std::int32_t{kOk};
     });
-    return result == kFound ? std::int32_t{kOk} : result;
+    if (result < 0) return result;
+    if (first) return play(SetForm{*first});
+    return kOk;
+}
+
+std::int32_t Player::play(const EndPage& call) {
+    // Where nothing was drawn it has not begun.
+    if (const std::int32_t error = ensurePageOpen(*job_)) return error;
+    if (request_.fillPage) request_.fillPage(*job_, page_);
+    return call.run(*job_);
 }
 
 std::int32_t Player::drawn(std::int32_t result) {

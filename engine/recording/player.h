@@ -5,7 +5,8 @@
 //     if (!result) result = player.playPage(3);
 //     if (!result) result = player.finish();
 //
-// Each page carries its form, font and attributes, so it looks the same alone. A document never
+// A page is what opens the document and then its own calls: nothing is left from the page played
+// before it, so it looks the same alone, in any order and as a copy. A document never
 // acts on this machine: settings that name files, folders or drivers are passed over, and forms and
 // pictures come from the document.
 #pragma once
@@ -13,6 +14,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,8 +22,11 @@
 #include "engine/recording/calls.h"
 #include "engine/recording/document.h"
 #include "engine/recording/label_count.h"
+#include "platform/print.h"
 
 namespace ox {
+
+class PageSettings;
 
 struct PagePlace {
     std::int32_t zoom = 100;
@@ -45,6 +50,8 @@ struct PlayRequest {
     // recorded ones (setFieldTextW, or job.fieldValues), for this drawing alone. Calculated fields
     // follow from them.
     std::function<void(Job&, const PlayedLabel&)> fillFields = {};
+    // Called before a page ends, for its bookmark.
+    std::function<void(Job&, std::int32_t page)> fillPage = {};
 };
 
 class Player {
@@ -60,7 +67,7 @@ class Player {
     // does not stop a page; see refusedCharacter().
     std::int32_t begin();
     // From beforeStart: another first page than the one that was asked for.
-    std::int32_t startWith(std::int32_t page);
+    void startWith(std::int32_t page) { request_.firstPage = page; }
     std::int32_t playPage(std::int32_t number);  // from 1
     // Ends the document. What it gave is in the job: documentSize, copyDocument. An output path is
     // written by close().
@@ -76,7 +83,9 @@ class Player {
 
   private:
     std::int32_t playSegment(std::int32_t segment);
+    std::int32_t beginPage(std::int32_t number);
     std::int32_t loadFirstForm();
+    std::int32_t loadStartForm();
 
     // What a call does here; most do what they did.
     template <class Call>
@@ -92,7 +101,7 @@ class Player {
     std::int32_t play(const SetSection&);
     std::int32_t play(const SetDevMode&);
     std::int32_t play(const StartDoc&);
-    std::int32_t play(const EndPage& call) { return call.run(*job_); }
+    std::int32_t play(const EndPage&);
     std::int32_t play(const DrawForm&);
     std::int32_t play(const DrawSection&);
     std::int32_t play(const DrawGraph& call) { return drawn(call.run(*job_)); }
@@ -105,7 +114,13 @@ class Player {
     std::int32_t handle_ = 0;
     std::shared_ptr<Job> job_;
     LabelCount labels_;
-    std::int32_t lastPage_ = 0;  // played
+    // What each page begins with, and whether the job has something else now.
+    std::unique_ptr<PageSettings> start_;
+    bool hasOtherForm_ = false;
+    std::optional<platform::DEVMODE> startPrinter_;
+    bool hasOtherPrinter_ = false;
+    std::int32_t boldStrokes_ = 0;
+    std::int32_t page_ = 0;
     std::int32_t sectionForm_ = 0;
     PagePlace sectionPlace_;
     std::int32_t failedCall_ = 0;

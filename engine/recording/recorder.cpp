@@ -20,9 +20,16 @@ namespace ox {
 
 namespace {
 
-bool isRepeatedWhenChanged(std::int32_t key) {
-    return std::ranges::find(kDefaultNumbers, key, &DefaultNumber::key) !=
-           std::end(kDefaultNumbers);
+constexpr std::int32_t kRepeatedNumbers[] = {
+    SetLongKey::kPictureFit,  SetLongKey::kPrintMode,       SetLongKey::kLineJoin,
+    SetLongKey::kJpegQuality, SetLongKey::kJpegProgressive, SetLongKey::kTiffPlain,
+    SetLongKey::kOriginMode,  SetLongKey::kQrCorrection,    SetLongKey::kMicroQrCorrection,
+    PdfSetting::kBoldStrokes, SetLongKey::kScriptGap,       SetLongKey::kPitchPerSlot};
+constexpr std::int32_t kRepeatedTexts[] = {SetStringKey::kPdfEmbed, SetStringKey::kEra,
+                                           SetStringKey::kSubstituteFonts};
+
+bool isOneOf(const auto& keys, std::int32_t key) {
+    return std::ranges::find(keys, key) != std::end(keys);
 }
 
 // Whoever holds the document could read them.
@@ -50,6 +57,9 @@ void Recorder::begin(Job& job) {
     started_ = ended_ = headWritten_ = false;
     formsOnPage_ = 0;
     form_.form = 0;
+    startNumbers_.clear();
+    for (Text& text : texts_) text.isAtStart = false;
+    if (chosen_) chosen_->isAtStart = false;
     recordAll(job, BeginJob{});
 }
 
@@ -68,6 +78,12 @@ std::int32_t Recorder::recordHead(Job& job) {
     const auto text = [&](std::int32_t key, char character) {
         if (character) add(SetString{key, {&character, 1}});
     };
+    if (chosen_ && !chosen_->isAtStart) {
+        SetDevMode printer = chosen_->call;
+        printer.printer = chosen_->printer;
+        printer.settings = chosen_->settings;
+        add(printer);
+    }
     if (formChanged_) {
         // A job may go on to its next document with the form that it has.
         if (!form_.form) form_.form = embedFile(job, *sink_, job.formPath);
@@ -75,8 +91,9 @@ std::int32_t Recorder::recordHead(Job& job) {
         SetForm form{form_};
         form.pageKey = pageKey_;
         add(form);
-        if (!section_.empty()) add(SetSection{section_});
     }
+    if (!section_.empty()) add(SetSection{section_});
+    if (top_ != 0) setting(SetLongKey::kTop, top_);
     if (label_ != 1) setting(SetLongKey::kLabel, label_);
     const FreeAttributes& attributes = job.attributes;
     setting(SetLongKey::kOutline, attributes.outline);
@@ -84,17 +101,29 @@ std::int32_t Recorder::recordHead(Job& job) {
     if (attributes.bkMode) setting(SetLongKey::kBackMode, attributes.bkMode);
     setting(SetLongKey::kBackColour, static_cast<std::int32_t>(attributes.bkColour));
     setting(SetLongKey::kForeColour, static_cast<std::int32_t>(attributes.textColour));
-    setting(SetLongKey::kLineWidth, attributes.lineWidth);
-    setting(SetLongKey::kLineStyle, attributes.lineStyle);
+    if (lineStyle_ != 0 && widestLine_ > 0) {
+        setting(SetLongKey::kLineStyle, lineStyle_);
+        if (widestLine_ > attributes.lineWidth) setting(SetLongKey::kLineWidth, widestLine_);
+        setting(SetLongKey::kLineWidth, attributes.lineWidth);
+    } else {
+        setting(SetLongKey::kLineWidth, attributes.lineWidth);
+        setting(SetLongKey::kLineStyle, attributes.lineStyle);
+    }
     setting(SetLongKey::kFill, attributes.fillPattern);
     setting(SetLongKey::kLineEnd, attributes.lineEnd);
     const FreeFont& font = attributes.font;
-    if (!font.face.empty())
+    if (font.size != 0)
         add(SetFont{font.face, font.size, font.italic, font.bold, font.widthPercent, font.angle});
     setting(SetLongKey::kOverflow, job.cutOverflowText);
+    if (startOverflow_ && !job.numericOverflowChar) add(SetString{SetStringKey::kOverflow, {}});
     text(SetStringKey::kOverflow, job.numericOverflowChar);
     text(SetStringKey::kCellSeparator, job.gridCellSeparator);
-    for (const auto& [key, value] : changed_) setting(key, value);
+    for (const auto& [key, value] : numbers_) {
+        const auto start = startNumbers_.find(key);
+        if (start == startNumbers_.end() || start->second != value) setting(key, value);
+    }
+    for (const Text& each : texts_)
+        if (!each.isAtStart) add(SetString{each.key, each.text});
     return result;
 }
 
@@ -118,15 +147,35 @@ std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
 
 std::int32_t Recorder::record(Job& job, const SetLong& call) {
     if (call.key == SetLongKey::kLabel) label_ = call.value;
-    if (isRepeatedWhenChanged(call.key)) changed_[call.key] = call.value;
+    if (call.key == SetLongKey::kTop && !job.pageOpen) top_ = call.value;
+    if (isOneOf(kRepeatedNumbers, call.key)) {
+        numbers_[call.key] = call.value;
+        if (!started_) startNumbers_[call.key] = call.value;
+    }
+    if (call.key == SetLongKey::kLineWidth) widestLine_ = std::max(widestLine_, call.value);
+    if (call.key == SetLongKey::kLineStyle) {
+        lineStyle_ = call.value;
+        widestLine_ = 0;
+    }
     // The system's broken lines have one width, which the style sets.
     const bool isBroken = call.key == SetLongKey::kLineStyle && call.value >= 1 && call.value <= 4;
+    // A page without pixels cannot get them any more: from the next one on.
+    if (call.key == SetLongKey::kPrintMode && job.shadowPageWanted) return kOk;
     return isBroken ? recordAll(job, SetLong{SetLongKey::kLineWidth, 1}, call)
                     : recordAll(job, call);
 }
 
 std::int32_t Recorder::record(Job& job, const SetString& call) {
-    return isPassword(call.key) ? std::int32_t{kOk} : recordAll(job, call);
+    if (isPassword(call.key)) return kOk;
+    if (isOneOf(kRepeatedTexts, call.key)) {
+        // Eras and fonts are added to those before.
+        std::erase_if(texts_, [&](const Text& each) {
+            return each.key == call.key &&
+                   (call.key == SetStringKey::kSubstituteFonts || each.text == call.text);
+        });
+        texts_.push_back({call.key, std::string(call.text), !started_});
+    }
+    return recordAll(job, call);
 }
 
 std::int32_t Recorder::record(Job& job, SetForm call) {
@@ -141,6 +190,7 @@ std::int32_t Recorder::record(Job& job, SetForm call) {
     if (isSection) form_.page = 1;
     label_ = 1;
     formChanged_ = formChanged_ || started_;
+    numbers_.erase(SetLongKey::kPrintMode);  // as the form says
     if (!isSection) return recordAll(job, call);
     return recordAll(job, SetSectionForm{call}, SetSection{call.pageKey});
 }
@@ -159,8 +209,8 @@ std::int32_t Recorder::record(Job& job, SetDevMode call) {
         call.file = embedFile(job, *sink_, call.settings);
         if (!call.file) return kRecordingFailed;
         call.settings = {};
-        return recordAll(job, call);
     }
+    chosen_ = {call, std::string(call.printer), std::string(call.settings), !started_};
     const TokenList items{std::string(call.settings), ','};
     std::int16_t* const values[] = {&printer_.orientation, &printer_.paperSize,
                                     &printer_.paperLength, &printer_.paperWidth};
@@ -224,6 +274,7 @@ std::int32_t Recorder::record(Job& job, const StartDoc& call) {
         return kOk;
     }
     started_ = true;
+    startOverflow_ = job.numericOverflowChar;
     formChanged_ = !form_.form && !job.formPath.empty();
     const std::int32_t result = recordAll(job, call);
     sink_->endPrologue();
@@ -233,6 +284,7 @@ std::int32_t Recorder::record(Job& job, const StartDoc& call) {
 std::int32_t Recorder::record(Job& job, const EndPage& call) {
     headWritten_ = false;
     formsOnPage_ = 0;
+    top_ = 0;
     if (const std::int32_t error = recordAll(job, call)) return error;
     const PaperSize paper = paperSize(job);
     PageEntry size = printer_;

@@ -5,8 +5,10 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <type_traits>
+#include <vector>
 
 #include "engine/recording/call_block.h"
 #include "engine/recording/call_sink.h"
@@ -79,8 +81,29 @@ class Recorder {
     std::string pageKey_;
     std::string section_;
     std::int32_t label_ = 1;
-    // Settings whose default needs no record, once they were changed.
-    std::map<std::int32_t, std::int32_t> changed_;
+    std::int32_t top_ = 0;  // that was set for a page before it was opened
+    // Beside what every page says, it says those of these settings that are not as the document's
+    // start says.
+    std::map<std::int32_t, std::int32_t> numbers_;
+    std::map<std::int32_t, std::int32_t> startNumbers_;
+    struct Text {
+        std::int32_t key = 0;
+        std::string text;
+        bool isAtStart = false;
+    };
+    std::vector<Text> texts_;  // likewise
+    struct ChosenPrinter {
+        SetDevMode call;  // its texts are the two strings here
+        std::string printer;
+        std::string settings;
+        bool isAtStart = false;
+    };
+    std::optional<ChosenPrinter> chosen_;
+    char startOverflow_ = 0;
+    // The last line style, and the widest line since: a wide one changes the style, but where wide
+    // begins depends on the device.
+    std::int32_t lineStyle_ = 0;
+    std::int32_t widestLine_ = 0;
     PageEntry printer_{};  // the paper of the printer settings
 };
 

@@ -1,0 +1,41 @@
+// What recorded settings change in a job that plays them, kept so that every page begins with the
+// same, whichever was played before it.
+#pragma once
+
+#include <tuple>
+#include <type_traits>
+#include <utility>
+
+#include "engine/job/job_context.h"
+#include "engine/output/shadow_page.h"
+
+namespace ox {
+
+inline auto pageSettingsOf(Job& job) {
+    return std::tie(job.attributes, job.colourMode, job.colourModeSet, job.cutOverflowText,
+                    job.numericOverflowChar, job.gridCellSeparator, job.fillsPictureBox,
+                    job.qrCorrection, job.microQrCorrection, job.scriptGap, job.pitchPerSlot,
+                    job.originMode, job.eras, job.substituteFontList, job.image.jpegQuality,
+                    job.image.jpegProgressive, job.image.tiffUncompressed,
+                    job.document.pageBookmark);
+}
+
+class PageSettings {
+  public:
+    explicit PageSettings(Job& job)
+        : highSpeedPrint_(job.highSpeedPrint), kept_(pageSettingsOf(job)) {}
+
+    void giveBack(Job& job) const {
+        pageSettingsOf(job) = kept_;
+        setHighSpeedPrint(job, highSpeedPrint_);
+    }
+
+  private:
+    template <class... Values>
+    static std::tuple<std::remove_reference_t<Values>...> valuesOf(std::tuple<Values...>);
+
+    bool highSpeedPrint_;
+    decltype(valuesOf(pageSettingsOf(std::declval<Job&>()))) kept_;
+};
+
+}  // namespace ox
