@@ -163,6 +163,11 @@ std::int32_t Player::play(const SetLong& call) {
     if (call.key == SetLongKey::kTop) labels_.move();
     if (call.key == PdfSetting::kBoldStrokes && !start_) boldStrokes_ = call.value;
     const std::int32_t result = call.run(*job_);
+    // A colour that was set in colour comes back behind a form in black and white.
+    if (call.key == SetLongKey::kForeColour)
+        job_->attributes.textColour = static_cast<platform::COLORREF>(call.value);
+    if (call.key == SetLongKey::kBackColour)
+        job_->attributes.bkColour = static_cast<platform::COLORREF>(call.value);
     // Some were made after the document's start, where a PDF takes them no more.
     return result == kAlreadyStarted ? std::int32_t{kOk} : result;
 }

@@ -107,7 +107,7 @@ std::int32_t Recorder::recordHead(Job& job) {
         setting(SetLongKey::kLineWidth, attributes.lineWidth);
     } else {
         setting(SetLongKey::kLineWidth, attributes.lineWidth);
-        setting(SetLongKey::kLineStyle, attributes.lineStyle);
+        setting(SetLongKey::kLineStyle, lineStyle_);
     }
     setting(SetLongKey::kFill, attributes.fillPattern);
     setting(SetLongKey::kLineEnd, attributes.lineEnd);
@@ -145,7 +145,12 @@ std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
     });
 }
 
-std::int32_t Recorder::record(Job& job, const SetLong& call) {
+std::int32_t Recorder::record(Job& job, SetLong call) {
+    // As the job keeps them: without colours they are black and white.
+    if (call.key == SetLongKey::kForeColour)
+        call.value = static_cast<std::int32_t>(job.attributes.textColour);
+    if (call.key == SetLongKey::kBackColour)
+        call.value = static_cast<std::int32_t>(job.attributes.bkColour);
     if (call.key == SetLongKey::kLabel) label_ = call.value;
     if (call.key == SetLongKey::kTop && !job.pageOpen) top_ = call.value;
     if (isOneOf(kRepeatedNumbers, call.key)) {

@@ -41,7 +41,7 @@ class Recorder {
         const BlockWriter written(call);
         return written.fits() && sink_->addCall(written.bytes()) ? kOk : kRecordingFailed;
     }
-    std::int32_t record(Job&, const SetLong&);
+    std::int32_t record(Job&, SetLong);
     std::int32_t record(Job&, const SetString&);
     std::int32_t record(Job&, SetForm);
     std::int32_t record(Job&, const SetSection&);

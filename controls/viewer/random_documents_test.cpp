@@ -1,0 +1,570 @@
+// Random documents, drawn directly and shown, printed and saved by the viewer, alike to the pixel.
+// OX_RANDOM_DOCUMENTS="1000 60" runs seeds from 1000 on for 60 minutes.
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <iostream>
+#include <map>
+#include <random>
+#include <set>
+#include <sstream>
+
+#include <QApplication>
+#include <QBuffer>
+#include <QFile>
+#include <QImage>
+#include <QTest>
+
+#include "include/oxrapi101.h"
+#include "include/oxrvw101.h"
+#include "platform/gdi.h"
+#include "platform/window_surface.h"
+#include "tests/support/form_writer.h"
+#include "tests/support/print_service.h"
+#include "tests/support/temp_folder.h"
+
+namespace ox::test {
+namespace {
+
+struct Field {
+    std::string name;
+    int x = 0;  // twips in the form
+    int y = 0;
+    int column = 0;  // of a grid
+    int row = 0;
+    bool isNumber = false;
+};
+
+struct TestForm {
+    std::string path;
+    std::vector<std::string> sections;
+    std::vector<Field> fields;  // of sections all have the same
+    int labels = 1;
+    int labelHeight = 0;
+};
+
+constexpr int kSlot = 4800;  // twips: three forms lie below each other on a page
+constexpr int kSection = 1200;
+
+// What a program does with a job, and how to do it again with another value in one field.
+class RandomDocument {
+  public:
+    RandomDocument(std::uint32_t seed, const std::string& folder) : chance_(seed) {
+        makeForms(folder);
+        makeCalls();
+    }
+
+    struct Call {
+        std::string text;
+        std::function<int(int job)> run;
+        int drawing = -1;
+    };
+    // A form or section on a page.
+    struct Drawing {
+        std::size_t page = 0;
+        int label = 1;
+        int left = 0;  // twips on the paper
+        int top = 0;
+        const TestForm* form = nullptr;
+        std::map<std::string, std::string> values;
+        char separator = ',';
+    };
+    struct Edit {
+        std::size_t drawing = 0;
+        Field field;
+        std::string value;
+    };
+
+    std::size_t pageCount() const { return pages_.size(); }
+    const std::vector<Drawing>& drawings() const { return drawings_; }
+
+    // Runs the whole document; pageEnded() after each page. Gives the results of all calls.
+    std::vector<int> run(int job, const std::function<void()>& pageEnded = {},
+                         const std::vector<Edit>& edits = {}) const {
+        std::vector<int> results;
+        const auto make = [&](const Call& call) {
+            for (const Edit& edit : edits)
+                if (call.drawing == static_cast<int>(edit.drawing)) set(job, edit, edit.value);
+            results.push_back(call.run(job));
+            for (const Edit& edit : edits)
+                if (call.drawing == static_cast<int>(edit.drawing)) set(job, edit, {});
+        };
+        oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
+        for (const Call& call : start_) make(call);
+        results.push_back(oxStartDoc(job, "random", ""));
+        for (const std::vector<Call>& page : pages_) {
+            for (const Call& call : page) make(call);
+            results.push_back(oxEndPage(job));
+            if (pageEnded) pageEnded();
+        }
+        results.push_back(oxEndDoc(job));
+        return results;
+    }
+
+    std::string text() const {
+        std::string all;
+        for (const Call& call : start_) all += call.text + "\n";
+        for (const std::vector<Call>& page : pages_) {
+            all += "--- page\n";
+            for (const Call& call : page) all += call.text + "\n";
+        }
+        return all;
+    }
+
+    std::uint32_t number(std::uint32_t below) { return chance_() / 7 % below; }
+    bool isOneIn(std::uint32_t n) { return number(n) == 0; }
+
+  private:
+    static std::string rowKey(const Field& field) {
+        return field.name + "@" + std::to_string(field.row);
+    }
+
+    // An empty value gives back what the program has set.
+    void set(int job, const Edit& edit, const std::string& value) const {
+        const Drawing& drawing = drawings_[edit.drawing];
+        const Field& field = edit.field;
+        const bool isCell = field.column > 0;
+        const auto known = drawing.values.find(isCell ? rowKey(field) : field.name);
+        std::string old = known == drawing.values.end() ? "" : known->second;
+        if (!isCell) {
+            oxSetFieldText(job, field.name.c_str(), "");
+            if (!value.empty() || !old.empty())
+                oxSetFieldText(job, field.name.c_str(), (value.empty() ? old : value).c_str());
+            return;
+        }
+        if (!value.empty()) {
+            const std::size_t comma = old.find(drawing.separator);
+            std::string cells[] = {old.substr(0, comma),
+                                   comma == old.npos ? "" : old.substr(comma + 1)};
+            cells[field.column - 1] = value;
+            old = cells[0] + drawing.separator + cells[1];
+        }
+        oxSetFieldGrid(job, field.name.c_str(), field.row, old.c_str());
+    }
+
+    void fillPage(FormWriter& form, FormPage& page, TestForm& known) {
+        const int font = form.addFont(isOneIn(2) ? "ＭＳ ゴシック" : "ＭＳ 明朝");
+        const int x = static_cast<int>(number(4)) * 100;
+        page.box(x, 0, 5000, 900).lwidth = 0x10000 + 50;
+        page.text(x + 50, 50, 2000, 300, font, 120, isOneIn(2) ? "領収書" : "注文書").fc =
+            static_cast<int>(number(0x1000000));
+        known.fields.clear();
+        const auto data = [&](const char* name, int left, const char* mask, const char* sum = "") {
+            Data2Record& record = page.data(x + left, 450, 1100, 300, font, 100, name, mask, sum);
+            record.lineFeed = 2;
+            record.fc = static_cast<int>(number(0x1000000));
+            if (!*sum) known.fields.push_back({name, x + left, 450, 0, 0, mask[0] == '#'});
+        };
+        data("name", 50, "&&&&&&&&&&");
+        data("price", 1250, "##,##0");
+        if (isOneIn(2)) data("count", 2450, "##0");
+        data("total", 3650, "#,###,##0", "price*3");
+    }
+
+    void makeForms(const std::string& folder) {
+        for (int i = 0; i < 3; ++i) {
+            FormWriter form;
+            TestForm known{folder + "/form" + std::to_string(i) + ".oxf", {}, {}};
+            form.header.colourMode = !isOneIn(4);
+            form.header.highSpeedPrint = isOneIn(3);
+            FormPage& page = form.addPage();
+            if (i == 2) {
+                page.header.labelMode = 1;
+                page.header.labelsAcross = 1;
+                page.header.labelsDown = known.labels = 3;
+                page.header.labelWidth = 6000;
+                page.header.labelHeight = known.labelHeight = 1400;
+            }
+            fillPage(form, page, known);
+            if (i < 2) {
+                page.grid(0, 1000, 4000, 900, 0, 100,
+                          "items\t2\t3\t&&&&&\t2000\t0\t0\t0\t#,##0\t2000\t0\t0\t0\t1\t1\t1\t0");
+                for (int row = 0; row < 3; ++row)
+                    for (int column = 0; column < 2; ++column)
+                        known.fields.push_back({"items", column * 2000, 1000 + row * 300,
+                                                column + 1, row + 1, column == 1});
+            }
+            form.save(known.path);
+            forms_.push_back(known);
+        }
+        FormWriter list(901);
+        TestForm known{folder + "/list.oxf", {"head", "line", "foot"}, {}};
+        const auto same = chance_;
+        for (const std::string& key : known.sections) {
+            FormPage& section = list.addPage(key);
+            section.header.labelHeight = kSection;
+            chance_ = same;  // one place for the fields of all
+            fillPage(list, section, known);
+            section.circle(5200, key == "head" ? 0 : key == "line" ? 300 : 600, 300, 300);
+        }
+        list.save(known.path);
+        forms_.push_back(known);
+    }
+
+    template <class Function, class... Values>
+    void call(const char* name, Function function, Values... values) {
+        std::ostringstream text;
+        text << name;
+        ((text << ' ' << values), ...);
+        const auto given = [](const auto& value) {
+            if constexpr (std::is_same_v<std::decay_t<decltype(value)>, std::string>)
+                return value.c_str();
+            else
+                return value;
+        };
+        calls_->push_back(
+            {text.str(), [=](int job) { return function(job, given(values)...); }, -1});
+    }
+#define CALL(function, ...) call(#function, function, __VA_ARGS__)
+
+    // Settings that stay for the pages behind them.
+    void changeSetting() {
+        struct Range {
+            int key, low, high;
+        };
+        constexpr Range kNumbers[] = {
+            {OX_LONG_LINE_WIDTH, 0, 80},  {OX_LONG_LINE_STYLE, 0, 4},
+            {OX_LONG_LINE_STYLE, 11, 14}, {OX_LONG_FILL, 0, 39},
+            {OX_LONG_OUTLINE, 0, 1},      {OX_LONG_BACK_MODE, 1, 2},
+            {OX_LONG_COLOUR_MODE, 0, 1},  {OX_LONG_FORE_COLOUR, 0, 0xFFFFFF},
+            {OX_LONG_OVERFLOW, 0, 1},     {OX_LONG_BACK_COLOUR, 0, 0xFFFFFF},
+            {OX_LONG_LINE_END, 0, 2},     {OX_LONG_LINE_JOIN, 0, 2},
+            {OX_LONG_PRINT_MODE, 1, 2}};
+        const Range& range = kNumbers[number(std::size(kNumbers) + 3) % std::size(kNumbers)];
+        const int value = range.low + static_cast<int>(number(range.high - range.low + 1));
+        switch (number(6)) {
+            case 0:
+                CALL(oxSetFont, std::string(isOneIn(2) ? "ＭＳ ゴシック" : "ＭＳ Ｐ明朝"),
+                     80 + int(number(100)), int(number(2)), int(number(2)), 60 + int(number(80)),
+                     0);
+                break;
+            case 1:
+                separator_ = isOneIn(2) ? ';' : ',';
+                CALL(oxSetString, OX_TEXT_CELL_SEPARATOR, std::string(1, separator_));
+                break;
+            case 2:
+                CALL(oxSetString, OX_TEXT_OVERFLOW, std::string(isOneIn(2) ? "*" : ""));
+                break;
+            default:
+                CALL(oxSetLong, range.key, value);
+        }
+    }
+
+    void drawFreely() {
+        const int x = 1000 + static_cast<int>(number(12000));
+        const int y = 1000 + static_cast<int>(number(7000));
+        switch (number(5)) {
+            case 0:
+                CALL(oxDrawLine, x, y, x + 4000, y + 500);
+                break;
+            case 1:
+                CALL(oxDrawBox, x, y, x + 2000, y + 1500, 200, 15);
+                break;
+            case 2:
+                CALL(oxDrawEllipse, x, y, x + 2000, y + 1500);
+                break;
+            case 3:
+                CALL(oxDrawGraph, int(number(3)) + 1, x, y, 6000, 4000, std::string("10,20,30"),
+                     std::string(), std::string("0,40,10,0,,1"), std::string("a,255,65280,0,6"),
+                     std::string("x,0,y,0,z,0"));
+                break;
+            default:
+                CALL(oxDrawText, x, y, x + 5000, y + 1000, 0, 0, 0, 0, 0, 0, 0,
+                     std::string("自由な文字 abc"));
+        }
+    }
+
+    void setForm(const TestForm& form) {
+        form_ = &form;
+        section_ = !form.sections.empty();
+        label_ = 1;
+        offsetX_ = static_cast<int>(number(3)) * 250;
+        values_.clear();
+        CALL(oxSetForm, form.path, 1, std::string(), 100, offsetX_,
+             section_ ? 0 : slot_ * kSlot * 2540 / 1440);
+        if (section_) setSection();
+        formSlot_ = slot_;
+    }
+    void setSection() {
+        values_.clear();
+        CALL(oxSetSection, form_->sections[number(3)]);
+    }
+    void setLabel() {
+        label_ = 1 + static_cast<int>(number(form_->labels));
+        CALL(oxSetLong, OX_LONG_LABEL, label_);
+    }
+
+    void setValues() {
+        constexpr const char* kNames[] = {"甲商店", "ABC", "12345678 SECRET", "乙", ""};
+        constexpr const char* kNumbers[] = {"12", "3400", "123456789", "-5", "", "x"};
+        for (const Field& field : form_->fields) {
+            if (!isOneIn(2)) continue;
+            std::string value = field.isNumber ? kNumbers[number(6)] : kNames[number(5)];
+            if (field.column == 0) {
+                values_[field.name] = value;
+                CALL(oxSetFieldText, field.name, value);
+            } else if (field.column == 1) {
+                if (isOneIn(2)) value += separator_ + std::string(kNumbers[number(4)]);
+                values_[rowKey(field)] = value;
+                CALL(oxSetFieldGrid, field.name, field.row, value);
+            }
+        }
+    }
+
+    void draw() {
+        if (section_) {
+            if (sections_ == 9) return;
+        } else if (drawn_.contains({formSlot_, label_})) {
+            return;
+        }
+        drawn_.insert({formSlot_, label_});
+        constexpr int kMargin = 567;
+        Drawing drawing;
+        drawing.page = pages_.size() - 1;
+        drawing.label = section_ ? sectionLabel_++ : label_;
+        drawing.left = kMargin + offsetX_ * 1440 / 2540;
+        drawing.top = kMargin + (section_ ? sections_++ * kSection
+                                          : formSlot_ * kSlot + (label_ - 1) * form_->labelHeight);
+        drawing.form = form_;
+        drawing.values = values_;
+        drawing.separator = separator_;
+        drawings_.push_back(drawing);
+        const int number = static_cast<int>(drawings_.size()) - 1;
+        if (section_) {
+            CALL(oxDrawSection, OX_DRAW_ALL);
+            calls_->back().drawing = number;
+        } else if (isOneIn(4) && form_->labels == 1) {
+            CALL(oxDrawForm, OX_DRAW_FORM);
+            CALL(oxDrawForm, OX_DRAW_FIELDS);
+            calls_->back().drawing = number;
+        } else {
+            CALL(oxDrawForm, OX_DRAW_ALL);
+            calls_->back().drawing = number;
+        }
+        if (form_->labels > 1) values_.clear();
+    }
+
+    void makeCalls() {
+        calls_ = &start_;
+        while (isOneIn(2)) changeSetting();
+        setForm(forms_[number(4)]);
+        if (isOneIn(3)) changeSetting();
+        const std::uint32_t pages = 2 + number(4);
+        for (std::uint32_t page = 0; page < pages; ++page) {
+            pages_.emplace_back();
+            calls_ = &pages_.back();
+            sections_ = 0;
+            sectionLabel_ = 1;
+            drawn_.clear();
+            values_.clear();
+            while (isOneIn(3)) changeSetting();
+            // The form of the page before goes on unless the program sets one.
+            slot_ = formSlot_;
+            const std::uint32_t steps = 1 + number(5);
+            for (std::uint32_t step = 0; step < steps; ++step) {
+                if (isOneIn(3)) {
+                    slot_ = static_cast<int>(number(3));
+                    const TestForm& next = forms_[number(4)];
+                    const bool isRoom = next.sections.empty() ? sections_ == 0 : drawn_.empty();
+                    if (isRoom) setForm(next);
+                }
+                if (section_ && isOneIn(2)) setSection();
+                // Values may come before the number of their label.
+                if (isOneIn(2)) setValues();
+                if (!section_ && form_->labels > 1) setLabel();
+                if (isOneIn(2)) setValues();
+                if (isOneIn(3)) changeSetting();
+                draw();
+                while (isOneIn(2)) drawFreely();
+            }
+        }
+    }
+
+    std::minstd_rand chance_;
+    std::vector<TestForm> forms_;
+    std::vector<Call> start_;
+    std::vector<std::vector<Call>> pages_;
+    std::vector<Drawing> drawings_;
+
+    std::vector<Call>* calls_ = nullptr;
+    const TestForm* form_ = nullptr;
+    std::map<std::string, std::string> values_;
+    std::set<std::pair<int, int>> drawn_;  // slot and label
+    bool section_ = false;
+    int slot_ = 0;
+    int formSlot_ = 0;
+    int offsetX_ = 0;
+    int label_ = 1;
+    int sections_ = 0;  // on the page
+    int sectionLabel_ = 1;
+    char separator_ = ',';
+};
+
+class RandomDocuments : public testing::Test {
+  protected:
+    RandomDocuments() {
+        std::ofstream(path("settings.ini"))
+            << "[Printing]\nFolder=" << path("printed") << "\nDefaultPrinter=OxelReport PDF\n";
+        ::setenv("OXELREPORT_SETTINGS", path("settings.ini").c_str(), 1);
+        ::setenv("CUPS_SERVER", path("none.sock").c_str(), 1);
+    }
+    std::string path(const std::string& name) const { return folder_.path() + '/' + name; }
+
+    static QByteArray documentOf(int job) {
+        QByteArray bytes(std::max(oxGetLong(job, OX_GET_DOCUMENT_SIZE), 0), '\0');
+        oxGetDocument(job, bytes.data());
+        return bytes;
+    }
+
+    using Edits = std::vector<RandomDocument::Edit>;
+
+    static std::vector<QByteArray> drawPictures(const RandomDocument& document,
+                                                const Edits& edits = {}) {
+        std::vector<QByteArray> pages;
+        const int job = oxCreate(OX_KIND_PNG, 0, 0, 0, 0, 0, "");
+        document.run(
+            job, [&] { pages.push_back(documentOf(job)); }, edits);
+        oxClose(job);
+        return pages;
+    }
+
+    static std::vector<QImage> drawOnScreen(const RandomDocument& document,
+                                            const Edits& edits = {}) {
+        std::vector<QImage> pages;
+        const platform::HWND window = platform::createWindowSurface(kWidth, kHeight);
+        const int job = oxCreate(OX_KIND_WINDOW, window, 0, 0, 0, 0, "");
+        document.run(
+            job,
+            [&] {
+                const platform::WindowPixels pixels = platform::windowPixels(window);
+                pages.push_back(QImage(reinterpret_cast<const uchar*>(pixels.data.get()),
+                                       pixels.width, pixels.height, pixels.stride * 4,
+                                       QImage::Format_RGB32)
+                                    .copy());
+                const platform::HDC dc = platform::GetDC(window);
+                platform::PatBlt(dc, 0, 0, kWidth, kHeight, platform::WHITENESS);
+                platform::ReleaseDC(window, dc);
+            },
+            edits);
+        oxClose(job);
+        platform::destroyWindowSurface(window);
+        return pages;
+    }
+
+    // Each page of a PDF as its reader shows it.
+    std::vector<QByteArray> pagesOf(const QByteArray& pdf) const {
+        std::filesystem::create_directory(path("pages"));
+        std::ofstream(path("pages/all.pdf"), std::ios::binary).write(pdf.constData(), pdf.size());
+        outputOf("cd '" + path("pages") + "' && pdftoppm -r 50 all.pdf page");
+        std::vector<std::filesystem::path> files;
+        for (const auto& file : std::filesystem::directory_iterator(path("pages")))
+            if (file.path().extension() == ".ppm") files.push_back(file.path());
+        std::ranges::sort(files);
+        std::vector<QByteArray> pages;
+        for (const auto& file : files) {
+            QFile page(QString::fromStdString(file));
+            EXPECT_TRUE(page.open(QFile::ReadOnly));
+            pages.push_back(page.readAll());
+        }
+        std::filesystem::remove_all(path("pages"));
+        return pages;
+    }
+
+    static void openPlain(COxrvw101Ctrl& viewer, const QByteArray& document) {
+        viewer.setBorderStyle(1);
+        viewer.setLayoutTypes(0);
+        viewer.resize(kWidth, kHeight);
+        viewer.show();
+        ASSERT_EQ(viewer.setDocumentData(document), 0);
+        ASSERT_EQ(viewer.Show(), 0) << viewer.errorDescription().toStdString();
+    }
+
+    // Every page by itself.
+    void comparePictures(COxrvw101Ctrl& viewer, const std::vector<QByteArray>& drawn,
+                         const char* way) {
+        viewer.setOutDevice(12);
+        for (std::size_t page = drawn.size(); page > 0; --page) {
+            viewer.setMinPage(static_cast<int>(page));
+            const QByteArray saved = viewer.DocumentData();
+            if (saved != drawn[page - 1]) fail(way, page, saved, drawn[page - 1]);
+        }
+    }
+
+    void fail(const std::string& way, std::size_t page, const QByteArray& got,
+              const QByteArray& expected) {
+        ADD_FAILURE() << way << ", page " << page;
+        const char* const folder = std::getenv("OX_TEST_PICTURES");
+        if (!folder) return;
+        const std::string name =
+            folder + ("/" + std::to_string(seed_)) + "_" + way + "_" + std::to_string(page);
+        std::ofstream(name + "_got.png", std::ios::binary).write(got.constData(), got.size());
+        std::ofstream(name + "_drawn.png", std::ios::binary)
+            .write(expected.constData(), expected.size());
+    }
+    static QByteArray pngOf(const QImage& image) {
+        QByteArray bytes;
+        QBuffer buffer(&bytes);
+        image.save(&buffer, "PNG");
+        return bytes;
+    }
+
+    void compareScreen(COxrvw101Ctrl& viewer, const std::vector<QImage>& drawn, const char* way) {
+        for (std::size_t page = 1; page <= drawn.size(); ++page) {
+            viewer.setPage(static_cast<int>(page));
+            viewer.Show();
+            const QImage shown = viewer.grab().toImage().convertToFormat(QImage::Format_RGB32);
+            const QRect paper(0, 0, 793, 1122);
+            if (shown.copy(paper) != drawn[page - 1].copy(paper))
+                fail(way, page, pngOf(shown), pngOf(drawn[page - 1]));
+        }
+    }
+
+    void compare(std::uint32_t seed) {
+        SCOPED_TRACE(seed);
+        seed_ = seed;
+        RandomDocument document(seed, path("forms"));
+        const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, "");
+        const std::vector<int> recorded = document.run(job);
+        const QByteArray bytes = documentOf(job);
+        oxClose(job);
+        COxrvw101Ctrl viewer;
+        openPlain(viewer, bytes);
+        comparePictures(viewer, drawPictures(document), "picture");
+        compareScreen(viewer, drawOnScreen(document), "screen");
+        if (HasFailure()) std::cout << document.text();
+    }
+
+    static constexpr int kWidth = 800, kHeight = 1130;
+    std::uint32_t seed_ = 0;
+
+  private:
+    int count_ = 1;
+    char name_[5] = "test";
+    char* arguments_[2] = {name_, nullptr};
+    QApplication application_{count_, arguments_};
+    const TempFolder folder_;
+};
+
+TEST_F(RandomDocuments, LookAsTheyWereDrawn) {
+    std::filesystem::create_directory(path("forms"));
+    std::uint32_t seed = 1;
+    double minutes = 0;
+    if (const char* const wanted = std::getenv("OX_RANDOM_DOCUMENTS"))
+        std::istringstream(wanted) >> seed >> minutes;
+    const auto start = std::chrono::steady_clock::now();
+    const auto isTime = [&] {
+        return std::chrono::steady_clock::now() - start <
+               std::chrono::duration<double, std::ratio<60>>(minutes);
+    };
+    constexpr std::uint32_t kShortRun = 8;
+    for (std::uint32_t n = 0; n < kShortRun || isTime(); ++n) {
+        compare(seed++);
+        if (HasFailure()) break;
+    }
+}
+
+}  // namespace
+}  // namespace ox::test
