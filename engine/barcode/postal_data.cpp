@@ -33,9 +33,10 @@ std::uint16_t doubleByteCode(std::string_view text, std::size_t at) {
 
 struct Numeral {
     std::uint16_t code;
-    std::uint16_t value;  // 1 to 9, or a unit of 10, 100 or 1000
+    std::uint16_t value;  // 0 to 9, or a unit of 10, 100 or 1000
 };
-constexpr std::array<Numeral, 16> kNumerals = {{
+constexpr std::array<Numeral, 17> kNumerals = {{
+    {0x815A, 0},     // 〇
     {0x88EA, 1},     // 一
     {0x88EB, 1},     // 壱
     {0x93F1, 2},     // 二
@@ -67,10 +68,10 @@ constexpr std::array<std::string_view, 9> kMarkers = {
     "\x83\x6D",          // ノ
 };
 
-std::uint16_t numeralValue(std::uint16_t code) {
+std::optional<std::uint16_t> numeralValue(std::uint16_t code) {
     for (const Numeral& numeral : kNumerals)
         if (numeral.code == code) return numeral.value;
-    return 0;
+    return std::nullopt;
 }
 
 std::size_t markerLength(std::string_view rest) {
@@ -144,8 +145,8 @@ std::string convertKanjiNumerals(std::string_view address) {
         if (length == 1) {
             flush();
             out += address[at];
-        } else if (const std::uint16_t value = numeralValue(doubleByteCode(address, at))) {
-            numerals += static_cast<char16_t>(value);
+        } else if (const auto value = numeralValue(doubleByteCode(address, at))) {
+            numerals += static_cast<char16_t>(*value);
         } else if (const std::size_t marker = markerLength(address.substr(at))) {
             flush();
             out += '-';
