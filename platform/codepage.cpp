@@ -199,9 +199,28 @@ constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
 }
 
 std::string markedFromUtf16(std::u16string_view text) {
-    const bool fits =
-        std::ranges::all_of(text, [](char16_t unit) { return !unit || code932FromChar(unit); });
+    const bool fits = std::ranges::all_of(
+        text, [](char16_t unit) { return charFrom932(code932FromChar(unit)) == unit; });
     return fits ? cp932FromUtf16(text) : std::string(kUtf8Mark).append(utf8FromUtf16(text));
+}
+std::string markedForReaders(std::string text) {
+    if (utf8OfMarked(text)) return text;
+    bool isPlain = true;
+    for (std::string_view rest = text; !rest.empty();) {
+        const std::size_t length = firstCharLength(rest);
+        const auto first = static_cast<std::uint8_t>(rest[0]);
+        const std::uint16_t code =
+            length == 1
+                ? first
+                : static_cast<std::uint16_t>(first << 8 | static_cast<std::uint8_t>(rest[1]));
+        if (charFrom932(code) == kNone) return text;  // no text
+        // Rows 1 to 8 and 16 to 84 of JIS X 0208.
+        const bool inStandard =
+            (code >= 0x8140 && code <= 0x84FC) || (code >= 0x889F && code <= 0xEAFC);
+        isPlain = isPlain && (length == 1 || inStandard);
+        rest.remove_prefix(length);
+    }
+    return isPlain ? text : std::string(kUtf8Mark).append(utf8From932(text));
 }
 std::u16string utf16FromMarked(std::string_view text) {
     const auto utf8 = utf8OfMarked(text);

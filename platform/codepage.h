@@ -47,12 +47,15 @@ std::string utf8From932(std::string_view text);
 std::string cp932FromUtf8(std::string_view text);
 bool isValidUtf8(std::string_view text);
 
-// Marked texts are in code page 932 or, where that cannot hold them, in UTF-8 after a byte-order
-// mark, with which no text in 932 begins.
+// Marked texts are in code page 932 or, where that would change a character, in UTF-8 after a
+// byte-order mark, with which no text in 932 begins.
 std::string markedFromUtf16(std::u16string_view text);
 std::u16string utf16FromMarked(std::string_view text);
 std::string cp932FromMarked(std::string_view text);
 std::optional<std::string_view> utf8OfMarked(std::string_view text);  // without its mark
+// The same text, in UTF-8 when it has a character of the code page's own extensions: readers of
+// barcodes know plain Shift_JIS alone.
+std::string markedForReaders(std::string text);
 
 // One character. The code is the byte, or lead byte * 256 + trail byte.
 // 0xFFFD for a code without a character; 0 for a character (other than U+0000) without a code.

@@ -127,8 +127,8 @@ std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std
     params.charGap = toDevice(call.charGap, 1, params.zoom, params.dpi);
     if (const std::int32_t error = readBarcodeOptions(call.barSize, params)) return error;
 
-    const std::string data =
-        isMatrixKind(call.kind) ? call.data : platform::cp932FromMarked(call.data);
+    const std::string data = isMatrixKind(call.kind) ? platform::markedForReaders(call.data)
+                                                     : platform::cp932FromMarked(call.data);
     std::int32_t result = 0;
     if (draw) {
         result = drawInBlack(*context, params, data, text);

@@ -81,8 +81,10 @@ TEST_P(BarcodePages, AreReadInAllDirections) {
         {kBarcodeUpc, "", "0123456", "UPC-E \"01234565\"\n"},
         {kBarcodeQr, "1,0,8", "QR Code 12345", "QRCode \"QR Code 12345\"\n"},
         {kBarcodeQr, "", platform::markedFromUtf16(u"𠮷田123"), "QRCode \"𠮷田123\"\n"},
+        {kBarcodeQr, "", platform::cp932FromUtf8("髙﨑濵Ⅳ"), "QRCode \"髙﨑濵Ⅳ\"\n"},
         {kBarcodePdf417, "2,0,0,33", "PDF417 12345", "PDF417 \"PDF417 12345\"\n"},
         {kBarcodePdf417, "", platform::markedFromUtf16(u"𠮷田123"), "PDF417 \"𠮷田123\"\n"},
+        {kBarcodePdf417, "", platform::cp932FromUtf8("髙﨑濵Ⅳ"), "PDF417 \"髙﨑濵Ⅳ\"\n"},
     };
     std::string expected;
     for (const auto& c : cases)
