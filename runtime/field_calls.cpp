@@ -38,8 +38,11 @@ std::int32_t setBarcode(std::int32_t handle, const char* name, const char* data,
         const std::string field = callerText(job, name);
         const std::string value = markedCallerText(job, data);
         std::string text;
-        std::int32_t result = fieldBarcodeText(job, field, value, text);
-        if (result == kOk) result = deliver(job, text);
+        if (const std::int32_t refusal = fieldBarcodeText(job, field, value, text)) {
+            perform(job, SetFieldBarcode{field, {}});
+            return refusal;
+        }
+        const std::int32_t result = deliver(job, text);
         return result ? result : perform(job, SetFieldBarcode{field, value});
     });
 }

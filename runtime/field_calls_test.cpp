@@ -27,7 +27,7 @@ class FieldCalls : public test::JobTest {
         page.data(0, 0, 3000, 400, font, 100, "price", "##,##0");
         page.data(0, 500, 3000, 400, font, 100, "氏名", "&&&&&&&&&&");
         page.data(0, 1000, 3000, 400, font, 100, "auto", "!");
-        page.data(0, 1500, 3000, 400, font, 100, "day", "YYYY/MM/DD HH:NN:SS YYYY MM");
+        page.data(0, 1500, 3000, 400, font, 100, "time", "HH:NN:SS HH:NN:SS HH:NN:SS");
         page.data(0, 2000, 3000, 400, font, 100, "button", "#").wordWrap = 11;
         page.data(0, 2500, 3000, 400, font, 100, "total", "##,##0", "price*3");
         page.data(0, 2800, 3000, 400, font, 100, "twice", "##,##0", "氏名*2").fieldNo = 2;
@@ -58,7 +58,7 @@ TEST_F(FieldCalls, ValuesPassTheMaskOfTheirField) {
     EXPECT_EQ(oxSetFieldText(job, "price", "1234"), 0);
     EXPECT_EQ(shown("price"), " 1,234");
     EXPECT_EQ(oxSetFieldText(job, "price", "1234567"), OX_ERR_TOO_LONG);
-    EXPECT_EQ(shown("price"), " 1,234");
+    EXPECT_EQ(shown("price"), "nothing");
     EXPECT_EQ(oxSetString(job, OX_TEXT_OVERFLOW, "*"), 0);
     EXPECT_EQ(oxSetFieldText(job, "price", "1234567"), OX_ERR_TOO_LONG);
     EXPECT_EQ(shown("price"), "******");
@@ -67,6 +67,25 @@ TEST_F(FieldCalls, ValuesPassTheMaskOfTheirField) {
     EXPECT_EQ(oxSetFieldText(job, "button", "1"), 0);
     EXPECT_EQ(oxSetFieldTextW(job, u"button", u"1"), 0);
     EXPECT_EQ(shown("button"), "1");
+}
+
+TEST_F(FieldCalls, ARefusedValueLeavesNothingOfTheRecordBefore) {
+    startWithFields(OX_STRINGS_UTF8);
+    EXPECT_EQ(oxSetFieldText(job, "price", "1,200"), 0);
+    EXPECT_EQ(oxSetFieldText(job, "氏名", "佐藤"), 0);
+    EXPECT_EQ(oxSetFieldBarcode(job, "code", "490123456789", nullptr), 0);
+    EXPECT_EQ(oxSetFieldImage(job, "photo", "tests/data/pictures/greys-grey.jpg"), 0);
+    EXPECT_EQ(oxSetFieldGraph(job, "chart", "1,2,3"), 0);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+
+    EXPECT_EQ(oxSetFieldText(job, "price", "12.5"), OX_ERR_TOO_LONG);
+    EXPECT_EQ(oxSetFieldText(job, "氏名", "山本五十六太郎"), OX_ERR_TOO_LONG);
+    EXPECT_EQ(oxSetFieldBarcode(job, "code", "x", nullptr), OX_ERR_BARCODE_LENGTH);
+    EXPECT_EQ(oxSetFieldImage(job, "photo", "none.jpg"), OX_ERR_NO_PICTURE);
+    EXPECT_EQ(oxSetFieldGraph(job, "chart", std::string(40000, '1').c_str()), OX_ERR_ARGUMENT);
+    EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+    for (const char* name : {"price", "氏名", "total"}) EXPECT_EQ(shown(name), "nothing") << name;
+    for (std::int32_t big = 0; big < 3; ++big) EXPECT_FALSE(values().big(big)) << big;
 }
 
 TEST_F(FieldCalls, TheLastTextShowsHoweverItWasGiven) {
@@ -80,18 +99,18 @@ TEST_F(FieldCalls, TheLastTextShowsHoweverItWasGiven) {
     EXPECT_EQ(oxSetFieldText(job, name.c_str(), ""), 0);
     EXPECT_EQ(shown("氏名"), "nothing");
 
-    EXPECT_EQ(oxSetFieldGridW(job, u"items", 1, u"a,1,2"), 0);
+    EXPECT_EQ(oxSetFieldGridW(job, u"items", 1, u"a,1,26/4"), 0);
     EXPECT_EQ(oxSetFieldGrid(job, "items", 1, "b"), 0);
     EXPECT_EQ(row(1), "    b\a    0\a");
     EXPECT_EQ(oxSetFieldGrid(job, "items", 1, "\x81"), 0);  // half a character
     EXPECT_EQ(row(1), "    ?\a    0\a");
 }
 
-TEST_F(FieldCalls, ALongDateKeepsOffTheNextField) {
+TEST_F(FieldCalls, ALongTimeKeepsOffTheNextField) {
     startWithFields(OX_STRINGS_932);
     const char* value = "123456789/123456789/123456789/123456789/123456789/123456789";
-    EXPECT_EQ(oxSetFieldText(job, "day", value), OX_ERR_TOO_LONG);
-    EXPECT_EQ(shown("day").size(), 64U);  // two records hold the field's definition
+    EXPECT_EQ(oxSetFieldText(job, "time", value), OX_ERR_TOO_LONG);
+    EXPECT_EQ(shown("time").size(), 64U);  // two records hold the field's definition
 }
 
 TEST_F(FieldCalls, GridRowsAreCutIntoFormattedCells) {

@@ -202,6 +202,31 @@ TEST_F(ReportDocuments, EachPageAloneLooksAsItWasDrawn) {
     }
 }
 
+TEST_F(ReportDocuments, ARefusedValueIsEmptyForReadersToo) {
+    Bytes pages[2];
+    for (const bool refused : {false, true}) {
+        open(OX_KIND_REPORT);
+        ASSERT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
+        ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+        const auto set = [&](const char* code, const std::string& photo) {
+            return std::pair(oxSetFieldBarcode(job, "code", code, nullptr),
+                             oxSetFieldImage(job, "photo", photo.c_str()));
+        };
+        EXPECT_EQ(set("490123456789", path("photo.bmp")), std::pair(0, 0));
+        if (refused)
+            EXPECT_EQ(set("x", "none.bmp"), std::pair(OX_ERR_BARCODE_LENGTH, OX_ERR_NO_PICTURE));
+        else
+            EXPECT_EQ(set("", ""), std::pair(0, 0));
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        ReadError error{};
+        pages[refused] = playedPage(ReportDocument::read(document(), "", error), 1);
+        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+    }
+    EXPECT_TRUE(pages[0] == pages[1]);
+}
+
 std::string python(const std::string& arguments) {
     return test::outputOf("python3 " REPORT_DOCUMENT_PY " " + arguments + " 2>&1");
 }

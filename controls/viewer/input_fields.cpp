@@ -9,6 +9,7 @@
 #include "engine/api/field_format.h"
 #include "engine/form/field_names.h"
 #include "engine/form/field_values.h"
+#include "engine/form/number_text.h"
 #include "engine/job/job_context.h"
 #include "platform/codepage.h"
 
@@ -61,13 +62,16 @@ void visitOptions(std::u16string_view options, Visit visit) {
     }
 }
 
+MaskedText<std::u16string> shownCell(const MaskSettings& settings, const InputField& cell) {
+    return formatByMaskW(settings, platform::cp932FromUtf16(cell.mask), cell.value);
+}
+
 // As the edit mask shows a typed text. What does not fit is shown as it was typed, in a cell not at
 // all.
 std::u16string shown(const MaskSettings& settings, const InputField& field) {
     const std::string mask = platform::cp932FromUtf16(field.mask);
-    if (!field.isCell() && mask.starts_with('!')) return field.value;
+    if (mask.starts_with('!')) return field.value;
     auto [result, text] = formatByMaskW(settings, mask, field.value);
-    if (field.isCell()) return text.value_or(u"");
     return text && (result == kOk || !text->empty()) ? *text : field.value;
 }
 
@@ -300,7 +304,8 @@ void InputFields::fill(Job& job, const PlayedLabel& label) {
         if (input.value.empty())
             value = {};
         else
-            value = {input.isButton() ? input.value : shown(settings, input), TextSource::kUnits};
+            value = {
+                input.isButton() ? input.value : shown(settings, input), TextSource::kUnits, {}};
     }
 }
 
@@ -320,7 +325,7 @@ void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& g
     for (std::int32_t row = 1; row <= kGridRows; ++row) {
         std::u16string_view rest;
         if (recorded && recorded->rows[row - 1]) rest = recorded->rows[row - 1]->text;
-        std::u16string cells;
+        DataValue cells{{}, TextSource::kUnits};
         bool isChanged = false;
         std::int32_t column = 1;
         while (const auto found =
@@ -328,35 +333,37 @@ void InputFields::fillGrid(Job& job, const PlayedLabel& label, const FieldRef& g
             const std::u16string_view before = rest.substr(0, rest.find(kCellSeparator));
             rest.remove_prefix(std::min(before.size() + 1, rest.size()));
             const InputField& cell = (*this)[*found];
-            if (column++ > 1) cells += kCellSeparator;
-            if (!cell.hasOwnValue())
-                cells += before;
-            else if (!cell.value.empty())
-                cells += shown(settings, cell);
+            const std::int32_t place = column++ - 1;
+            if (place > 0) cells.text += kCellSeparator;
+            if (!cell.hasOwnValue()) {
+                cells.text += before;
+                if (recorded && recorded->rows[row - 1] &&
+                    recorded->rows[row - 1]->hasFailed(place))
+                    cells.failedCells.push_back(place);
+            } else if (!cell.value.empty()) {
+                const auto [result, text] = shownCell(settings, cell);
+                cells.text += text.value_or(u"");
+                if (result != kOk) cells.failedCells.push_back(place);
+            }
             isChanged = isChanged || cell.hasOwnValue();
         }
         if (column == 1) break;  // there are no more rows
-        if (isChanged)
-            job.fieldValues->editGrid(grid.index).rows[row - 1] =
-                DataValue{std::move(cells), TextSource::kUnits};
+        if (isChanged) job.fieldValues->editGrid(grid.index).rows[row - 1] = std::move(cells);
     }
 }
 
-double numberFromText(std::u16string_view text) {
-    if (text.size() > kLongestNumber) return 0;
-    std::string digits = platform::cp932FromUtf16(text);
-    std::erase(digits, ',');
-    digits.erase(0, digits.find_first_not_of(' '));
-    // Otherwise strtod would read words and hexadecimal numbers too.
-    digits.resize(std::min(digits.find_first_not_of("0123456789+-.eE"), digits.size()));
-    return std::strtod(digits.c_str(), nullptr);
+std::optional<double> numberFromText(std::u16string_view text) {
+    if (text.size() > kLongestNumber) return std::nullopt;
+    const auto number = readNumber(text);
+    if (!number || number->hasUnit) return std::nullopt;
+    return std::strtod(number->digits.c_str(), nullptr);
 }
 
 bool isAccepted(const InputField& field, std::u16string_view text) {
     if (!field.numeric || (!field.minimum && !field.maximum)) return true;
-    const double number = numberFromText(text);
-    return text.size() <= kLongestNumber && !(field.minimum && number < *field.minimum) &&
-           !(field.maximum && number > *field.maximum);
+    const auto number = numberFromText(text);
+    return number && !(field.minimum && *number < *field.minimum) &&
+           !(field.maximum && *number > *field.maximum);
 }
 
 }  // namespace ox::controls

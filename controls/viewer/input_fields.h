@@ -130,8 +130,8 @@ class InputFields {
     std::unordered_map<std::int32_t, std::int32_t> revisions_;
 };
 
-// A typed number. Commas between its digits do not count; 0 for what is none.
-double numberFromText(std::u16string_view text);
+// A typed number, 0 for an empty text.
+std::optional<double> numberFromText(std::u16string_view text);
 
 // Whether a typed text may become the field's value.
 bool isAccepted(const InputField& field, std::u16string_view text);

@@ -1,5 +1,7 @@
 #include "engine/api/field_format.h"
 
+#include <algorithm>
+
 #include "engine/form/cut_text.h"
 #include "engine/form/error_codes.h"
 #include "engine/output/context.h"
@@ -53,8 +55,9 @@ bool isTextMask(std::string_view mask) {
 }
 
 MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::string_view mask,
-                                           std::string_view value) {
-    if (isDateMask(mask)) return {kOk, formatDateText(settings.eras, mask, value)};
+                                           std::u16string_view value) {
+    if (isDateMask(mask))
+        return formatDateText(settings.eras, mask, platform::cp932FromUtf16(value));
     MaskedText<std::string> number = formatNumberText(mask, value, settings.overflowChar);
     if (number.text && number.text->size() < mask.size())
         number.text->insert(0, mask.size() - number.text->size(), ' ');
@@ -70,13 +73,30 @@ MaskSettings maskSettings(const OutputContext& context) {
 MaskedText<std::string> formatByMask(const MaskSettings& settings, std::string_view mask,
                                      std::string_view value) {
     return isTextMask(mask) ? alignText<std::string>(settings.cutOverflow, mask, value)
-                            : formatDateOrNumber(settings, mask, value);
+                            : formatDateOrNumber(settings, mask, platform::utf16From932(value));
+}
+
+std::optional<std::string> overflowText(const MaskSettings& settings, std::string_view mask) {
+    if (!settings.overflowChar || isDateMask(mask)) return std::nullopt;
+    return std::string(mask.size(), settings.overflowChar);
+}
+
+MaskedText<std::string> formatCalculated(const MaskSettings& settings, std::string_view mask,
+                                         std::string number) {
+    if (isTextMask(mask) && number.size() > mask.size()) {
+        const std::size_t whole = std::min(number.find('.'), number.size());
+        if (whole > mask.size() || !settings.cutOverflow)
+            return {kTooLong, overflowText(settings, mask)};
+        number.resize(mask.size());
+        if (number.ends_with('.')) number.pop_back();
+    }
+    return formatByMask(settings, mask, number);
 }
 
 MaskedText<std::u16string> formatByMaskW(const MaskSettings& settings, std::string_view mask,
                                          std::u16string_view value) {
     if (isTextMask(mask)) return alignText<std::u16string>(settings.cutOverflow, mask, value);
-    const auto [result, text] = formatDateOrNumber(settings, mask, platform::cp932FromUtf16(value));
+    const auto [result, text] = formatDateOrNumber(settings, mask, value);
     if (!text) return {result, {}};
     return {result, platform::utf16From932(*text)};
 }

@@ -42,14 +42,21 @@ MaskedText<std::string> formatByMask(const MaskSettings&, std::string_view mask,
 MaskedText<std::u16string> formatByMaskW(const MaskSettings&, std::string_view mask,
                                          std::u16string_view value);
 
-// Reads year, month, day, hour, minute and second from the groups of digits in the value. Whatever
-// is missing is zero.
-std::string formatDateText(std::span<const std::string> eras, std::string_view mask,
-                           std::string_view value);
+// What fills a field whose value could not be calculated; nothing without an overflow character.
+std::optional<std::string> overflowText(const MaskSettings&, std::string_view mask);
+// The number of a formula. It never loses digits of its integer part, whatever the mask.
+MaskedText<std::string> formatCalculated(const MaskSettings&, std::string_view mask,
+                                         std::string number);
+
+// Reads year, month, day, hour, minute and second from the groups of digits in the value; the first
+// three may be one group of eight digits. A time that is missing is zero. What the mask shows of a
+// date must be possible, and a year under an era is one of the calendar: R8.4.1 does not fit.
+MaskedText<std::string> formatDateText(std::span<const std::string> eras, std::string_view mask,
+                                       std::string_view value);
 
 // Nothing is rounded: a value with more digits than the picture does not fit, and a minus needs a
-// digit's place.
-MaskedText<std::string> formatNumberText(std::string_view picture, std::string_view value,
+// digit's place. A text that is no number does not fit either.
+MaskedText<std::string> formatNumberText(std::string_view picture, std::u16string_view value,
                                          char overflowChar);
 
 }  // namespace ox

@@ -27,17 +27,36 @@ TEST(DateMask, ReadsGroupsOfDigitsAndNamesTheEra) {
              Case{"GGE", "1868/1/1", "1868"},
              Case{"HH:NN", "9:5", "09:05"},
              Case{"yyyy/mm/dd hh:nn", "2020/1/2 3:4", "2020/01/02 03:04"},
-             Case{"YYYY/MM/DD", "none", "0000/00/00"},
              Case{"YYYY年YY", "2026", "2026年"},
              Case{"YY", "", ""},
-         })
-        EXPECT_EQ(formatDateText({}, sjis(mask), sjis(value)), sjis(shown)) << mask << ' ' << value;
+             Case{"YY/MM/DD", "  ", ""},
+             Case{"GGGE年M月D日", "20260401", "令和8年04月01日"},
+             Case{"YYYY/MM/DD HH:NN", "20260401 9:05", "2026/04/01 09:05"},
+             Case{"YYYY/M/D", "２０２６年４月１日", "2026/4/1"},
+             Case{"YY/MM/DD", "26/4/1", "26/04/01"},
+             Case{"YYYY年M月", "2026-13-1", nullptr},
+             Case{"YYYY年M月", "2026-04-99", "2026年04月"},
+             Case{"HH:MM", "9:45", "09:45"},
+             Case{"YYYY/MM/DD", "none", nullptr},
+             Case{"YYYY/MM/DD", "2026/4", nullptr},
+             Case{"YYYY/MM/DD", "2026/2/29", nullptr},
+             Case{"M/D", "2024/2/29", "2/29"},
+             Case{"YYYY/MM/DD", "202604011", nullptr},
+             Case{"GGGE年M月D日", "R8.4.1", nullptr},
+             Case{"YYYY/MM/DD", "R8.4.1", nullptr},
+             Case{"YYYY/MM/DD", "令和８年４月１日", nullptr},
+         }) {
+        const auto [result, text] = formatDateText({}, sjis(mask), sjis(value));
+        EXPECT_EQ(result, shown ? kOk : kTooLong) << mask << ' ' << value;
+        EXPECT_EQ(text.value_or("nothing"), shown ? sjis(shown) : "nothing")
+            << mask << ' ' << value;
+    }
 }
 
 TEST(DateMask, CallersErasGoFirstFromTheirStart) {
     const std::vector<std::string> eras = {sjis("20300101:Z:新:新元"), sjis("20250101:bad")};
-    EXPECT_EQ(formatDateText(eras, "GGGE", "2031/1/1"), sjis("新元2"));
-    EXPECT_EQ(formatDateText(eras, "GGGE", "2029/12/31"), sjis("令和11"));
+    EXPECT_EQ(formatDateText(eras, "GGGE", "2031/1/1").text, sjis("新元2"));
+    EXPECT_EQ(formatDateText(eras, "GGGE", "2029/12/31").text, sjis("令和11"));
 }
 
 TEST(NumberPicture, PlacesDigitsWithoutRounding) {
@@ -63,14 +82,54 @@ TEST(NumberPicture, PlacesDigitsWithoutRounding) {
              Case{"#,##0", "", "0"},
              Case{"###", "0", ""},
              Case{",000", "-12", nullptr},
+             Case{"##,##0", "△1,234", "-1,234"},
+             Case{"##,##0", "▲ 500", "-500"},
+             Case{"##,##0", "(1,234)", "-1,234"},
+             Case{"##,##0", "￥（1,234）", "-1,234"},
+             Case{"##,##0", "\u22121,234", "-1,234"},
+             Case{"##,##0", "－１，２３４円", "-1,234"},
+             Case{"##,##0", "1234-", "-1,234"},
+             Case{"##,##0", "25個", "25"},
+             Case{"##0.0", "１２．５%", "12.5"},
+             Case{"##,##0", "-", "0"},
+             Case{"##,##0", "-0", "0"},
+             Case{"##0.00", "-0.00", "0.00"},
+             Case{"#,###,##0", "12千円", nullptr},
+             Case{"#,###,##0", "1,5", nullptr},
+             Case{"#,###,##0", "ー500", nullptr},
+             Case{"#,###,##0", "500ー", nullptr},
+             Case{"#,###,##0", "\u2013500", nullptr},
+             Case{"#,###,##0", "-500-", nullptr},
+             Case{"#,###,##0", "(500", nullptr},
+             Case{"#,###,##0", "5/12", nullptr},
+             Case{"#,###,##0", "未定", nullptr},
          }) {
-        const auto [result, text] = formatNumberText(picture, sjis(value), 0);
+        const auto [result, text] = formatNumberText(picture, platform::utf16FromUtf8(value), 0);
         EXPECT_EQ(result, shown ? kOk : kTooLong) << picture << ' ' << value;
         EXPECT_EQ(text.value_or("nothing"), shown ? shown : "nothing") << picture << ' ' << value;
     }
     for (const char* wrong : {"0#", ".#0", "#.#.#", "#,##x", "#.0,0"})
-        EXPECT_EQ(formatNumberText(wrong, "", 0).result, kBadMask) << wrong;
-    EXPECT_EQ(formatNumberText("#,##0", "12.5", '*').text, "*****");
+        EXPECT_EQ(formatNumberText(wrong, u"", 0).result, kBadMask) << wrong;
+    EXPECT_EQ(formatNumberText("#,##0", u"12.5", '*').text, "*****");
+}
+
+TEST(CalculatedNumber, KeepsItsIntegerDigits) {
+    struct Case {
+        const char* mask;
+        const char* number;
+        const char* shown;
+    };
+    for (const auto& [mask, number, shown] : {
+             Case{"@@@@@@", "1234560", "******"},
+             Case{"&&&&&&", "-123456", "******"},
+             Case{"&&&&&&", "1234.5678", "1234.5"},
+             Case{"&&&&", "1234.5678", "1234"},
+             Case{"&&&&&", "1234.5678", "1234"},
+             Case{"#,##0", "12345", "*****"},
+         }) {
+        EXPECT_EQ(formatCalculated({true, '*', {}}, mask, number).text, shown) << mask << number;
+    }
+    EXPECT_EQ(formatCalculated({true, 0, {}}, "@@@@@@", "1234560").text, std::nullopt);
 }
 
 TEST(TextMask, AlignsAndCutsByHalfWidthCells) {

@@ -9,6 +9,7 @@
 #include "engine/form/field_names.h"
 #include "engine/form/field_order.h"
 #include "engine/form/file_lookup.h"
+#include "engine/form/formula.h"
 #include "engine/form/grid_text.h"
 #include "engine/job/page_cycle.h"
 #include "engine/output/context.h"
@@ -43,12 +44,18 @@ std::int32_t forBigFields(OutputContext& context, std::int32_t bigKind, std::str
     return result;
 }
 
+// Of a value that is refused for some reason, the field becomes empty.
 std::int32_t setBigValue(OutputContext& context, std::int32_t bigKind, std::string_view name,
-                         const BigValue& value) {
-    return forBigFields(context, bigKind, name, [&](std::int32_t index) -> std::int32_t {
-        context.fieldValues->editBig(index) = value;
-        return kOk;
-    });
+                         const BigValue& value, std::int32_t refusal = kOk) {
+    const std::int32_t result =
+        forBigFields(context, bigKind, name, [&](std::int32_t index) -> std::int32_t {
+            if (refusal || value.data.empty())
+                context.fieldValues->clearBig(index);
+            else
+                context.fieldValues->editBig(index) = value;
+            return kOk;
+        });
+    return result ? result : refusal;
 }
 
 struct DataField {
@@ -73,6 +80,29 @@ std::int32_t findDataField(OutputContext& context, std::string_view name,
     return kOk;
 }
 
+// What a field shows of a value. What was refused is not for formulas.
+std::int32_t keepText(OutputContext& context, const DataField& field, std::int32_t result,
+                      std::u16string text, TextSource source) {
+    DataValue& value = context.fieldValues->editData(field.kind, field.index);
+    value = {std::move(text), source};
+    if (result != kOk) value.failedCells = {0};
+    return result;
+}
+
+std::int32_t keepBytes(OutputContext& context, const DataField& field,
+                       const MaskedText<std::string>& text) {
+    std::int32_t result = text.result;
+    std::string_view shown;
+    if (text.text) shown = *text.text;
+    const std::size_t room =
+        std::size_t{kTextPiece} * context.form.section().recordRun(field.kind, field.index);
+    if (shown.size() > room) {
+        shown = cutText(shown, room);
+        result = kTooLong;
+    }
+    return keepText(context, field, result, platform::utf16From932(shown), TextSource::kBytes);
+}
+
 struct Grid {
     std::int32_t index;
     GridText text;
@@ -93,15 +123,19 @@ template <typename Format>
 std::int32_t setRow(OutputContext& context, const Grid& grid, std::int32_t row, TextSource source,
                     Format format) {
     std::int32_t result = kOk;
-    std::u16string text;
+    DataValue value{{}, source};
+    std::u16string& text = value.text;
     for (std::int32_t column = 0; column < grid.text.columns(); ++column) {
         const MaskedText<std::u16string> cell =
             format(grid.text.token(column, GridColumnItem::kMask), column);
-        if (cell.result != kOk) result = cell.result;
+        if (cell.result != kOk) {
+            result = cell.result;
+            value.failedCells.push_back(column);
+        }
         if (column) text += kCellSeparator;
         if (cell.text) text += *cell.text;
     }
-    context.fieldValues->editGrid(grid.index).rows[row - 1] = {std::move(text), source};
+    context.fieldValues->editGrid(grid.index).rows[row - 1] = std::move(value);
     return result;
 }
 
@@ -136,17 +170,7 @@ std::int32_t setFieldText(OutputContext& context, std::string_view name, std::st
     if (const std::int32_t error = findDataField(context, name, field)) return error;
     if (!field->isFilledByCaller()) return kOk;
 
-    auto [result, formatted] = formatByMask(maskSettings(context), field->mask, text);
-    if (!formatted) return result;
-    const std::size_t room =
-        std::size_t{kTextPiece} * context.form.section().recordRun(field->kind, field->index);
-    if (formatted->size() > room) {
-        formatted = std::string(cutText(*formatted, room));
-        result = kTooLong;
-    }
-    context.fieldValues->editData(field->kind, field->index) = {platform::utf16From932(*formatted),
-                                                                TextSource::kBytes};
-    return result;
+    return keepBytes(context, *field, formatByMask(maskSettings(context), field->mask, text));
 }
 
 std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
@@ -157,18 +181,26 @@ std::int32_t setFieldTextW(OutputContext& context, std::u16string_view name,
         return error;
     if (!field->isFilledByCaller()) return field->kind == DATA ? kFailed : kOk;
     auto [result, formatted] = formatByMaskW(maskSettings(context), field->mask, text);
-    if (!formatted) return result;
-    context.fieldValues->editData(field->kind, field->index) = {std::move(*formatted),
-                                                                TextSource::kUnits};
-    return result;
+    return keepText(context, *field, result, std::move(formatted).value_or(u""),
+                    TextSource::kUnits);
 }
 
-void setCalculatedText(OutputContext& context, std::string_view name,
-                       const std::optional<std::string>& result) {
+void setCalculatedText(OutputContext& context, std::string_view name, const FormulaResult& result) {
     std::optional<DataField> field;
     if (findDataField(context, name, field) != kOk || !field->isFilledByCaller()) return;
-    context.fieldValues->editData(field->kind, field->index) = {};
-    if (result) setFieldText(context, name, *result);
+    const MaskSettings settings = maskSettings(context);
+    if (result.outcome == FormulaOutcome::kBlank) {
+        context.fieldValues->editData(field->kind, field->index) = {};
+    } else if (result.outcome == FormulaOutcome::kFailed) {
+        keepBytes(context, *field, {kTooLong, overflowText(settings, field->mask)});
+    } else if (std::string bytes = platform::cp932FromUtf16(result.text);
+               platform::utf16From932(bytes) != result.text) {
+        setFieldTextW(context, platform::utf16From932(name), result.text);
+    } else {
+        keepBytes(context, *field,
+                  result.isNumber ? formatCalculated(settings, field->mask, std::move(bytes))
+                                  : formatByMask(settings, field->mask, bytes));
+    }
 }
 
 std::int32_t setFieldGrid(OutputContext& context, std::string_view name, std::int32_t row,
@@ -225,7 +257,7 @@ std::int32_t setFieldBarcode(OutputContext& context, std::string_view name, std:
 }
 
 std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::string_view path) {
-    if (path.size() > kLongestPath || !isFieldNameSize(name.size())) return kBadArgument;
+    if (!isFieldNameSize(name.size())) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
     const auto exists = [&] {
         return context.parts ||  // a missing one is not drawn
@@ -233,11 +265,10 @@ std::int32_t setFieldImage(OutputContext& context, std::string_view name, std::s
                 platform::fileLength(fileInFolder(context.imageFolder, path)) >= 0) ||
                platform::fileLength(path) >= 0;
     };
-    return forBigFields(context, kImage, name, [&](std::int32_t index) -> std::int32_t {
-        if (!path.empty() && !exists()) return kNoPicture;
-        context.fieldValues->editBig(index) = {false, std::string(path)};
-        return kOk;
-    });
+    const std::int32_t refusal = path.size() > kLongestPath   ? kBadArgument
+                                 : !path.empty() && !exists() ? kNoPicture
+                                                              : kOk;
+    return setBigValue(context, kImage, name, {false, std::string(path)}, refusal);
 }
 
 std::int32_t setFieldImageData(OutputContext& context, std::string_view name,
@@ -248,9 +279,10 @@ std::int32_t setFieldImageData(OutputContext& context, std::string_view name,
 }
 
 std::int32_t setFieldGraph(OutputContext& context, std::string_view name, std::string_view data) {
-    if (data.size() > kLongestGraph || !isFieldNameSize(name.size())) return kBadArgument;
+    if (!isFieldNameSize(name.size())) return kBadArgument;
     if (const std::int32_t error = ensurePageOpen(context)) return error;
-    return setBigValue(context, kGraph, name, {false, std::string(data)});
+    return setBigValue(context, kGraph, name, {false, std::string(data)},
+                       data.size() > kLongestGraph ? kBadArgument : kOk);
 }
 
 }  // namespace ox

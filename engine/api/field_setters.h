@@ -2,27 +2,29 @@
 // opens the page where none is open. Texts are checked and formatted by the field's edit mask on
 // the way in, so what is kept is what will be printed.
 //
+// A value that is refused leaves its field empty, not with the value of the record before.
+//
 // Names are 1 to 30 bytes and exact; texts without W are in code page 932. Results: kOk,
 // kBadArgument, kNoField, kBadMask, kTooLong (a text that was cut, or filled for a number, is kept
 // all the same), or what opening the page gives.
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 
 namespace ox {
 
+struct FormulaResult;
 struct OutputContext;
 
 std::int32_t setFieldText(OutputContext&, std::string_view name, std::string_view text);
 std::int32_t setFieldTextW(OutputContext&, std::u16string_view name, std::u16string_view text);
 
-// The result of a calculated field. Nothing, or what its mask refuses, leaves it without a value.
-void setCalculatedText(OutputContext&, std::string_view name,
-                       const std::optional<std::string>& result);
+// The result of a calculated field. One that failed or has no room leaves it empty, or filled with
+// the overflow character.
+void setCalculatedText(OutputContext&, std::string_view name, const FormulaResult&);
 
 // One row of a grid, from 1. The job's separator stands between the cells.
 std::int32_t setFieldGrid(OutputContext&, std::string_view name, std::int32_t row,

@@ -2,6 +2,7 @@
 
 #include "engine/api/field_format.h"
 #include "engine/form/error_codes.h"
+#include "engine/form/number_text.h"
 
 namespace ox {
 namespace {
@@ -91,24 +92,20 @@ std::string fillFraction(std::string_view picture, std::string_view digits) {
 
 }  // namespace
 
-MaskedText<std::string> formatNumberText(std::string_view picture, std::string_view value,
+MaskedText<std::string> formatNumberText(std::string_view picture, std::u16string_view value,
                                          char overflowChar) {
     const auto tooLong = [&]() -> MaskedText<std::string> {
         if (!overflowChar) return {kTooLong, {}};
         return {kTooLong, std::string(picture.size(), overflowChar)};
     };
     if (value.size() > kLongestValue || picture.empty()) return tooLong();
-    // Grouping commas, currency signs and the like go, and the dash that ends an amount.
-    std::string plain;
-    for (const char c : value)
-        if (c == '.' || (c >= '0' && c <= '9') || (c == '-' && plain.empty())) plain += c;
-
     const Parts places(picture);
-    const Parts digits(plain);
     if (picture.find_first_not_of("#0,.") != std::string_view::npos ||
-        places.fraction.find('.') != std::string_view::npos ||
-        digits.fraction.find('.') != std::string_view::npos)
+        places.fraction.find('.') != std::string_view::npos)
         return {kBadMask, {}};
+    const auto number = readNumber(value);
+    if (!number) return tooLong();
+    const Parts digits(number->digits);
     if (digits.whole.size() > positions(places.whole) ||
         digits.fraction.size() > positions(places.fraction))
         return tooLong();

@@ -1,15 +1,13 @@
 #include "engine/form/calculated_fields.h"
 
 #include <algorithm>
-#include <optional>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/form/field_order.h"
-#include "engine/form/formula.h"
 #include "engine/form/grid_text.h"
 #include "engine/form/token_list.h"
-#include "platform/codepage.h"
 
 namespace ox {
 namespace {
@@ -27,16 +25,14 @@ FieldsByName fieldsByName(const SectionSlot& section, RecordKind kind) {
     return fields;
 }
 
-std::optional<std::string> dataValue(const DataValue* value) {
-    if (!value || !value->hasValue()) return std::nullopt;
-    return platform::cp932FromUtf16(value->text);
-}
-
-std::optional<std::string> cellValue(const GridValue* value, std::int32_t column,
-                                     std::int32_t row) {
-    if (!value || !value->rows[row - 1]) return std::nullopt;
-    const TokenList cells(platform::cp932FromUtf16(value->rows[row - 1]->text), kCellSeparator);
-    return std::string(cells[column - 1]);
+OperandValue cellValue(const GridValue* value, std::int32_t column, std::int32_t row) {
+    if (!value || !value->rows[row - 1]) return {};
+    const DataValue& cells = *value->rows[row - 1];
+    std::u16string_view text = cells.text;
+    for (std::int32_t i = 1; i < column && !text.empty(); ++i)
+        text.remove_prefix(std::min(text.find(char16_t{kCellSeparator}), text.size() - 1) + 1);
+    return {std::u16string(text.substr(0, text.find(char16_t{kCellSeparator}))),
+            cells.hasFailed(column - 1)};
 }
 
 }  // namespace
@@ -67,22 +63,23 @@ void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& v
 
     const FieldsByName dataFields = fieldsByName(section, kind);
     const FieldsByName grids = fieldsByName(section, GRID);
-    const FormulaValues lookup{.field = [&](std::string_view name) -> std::optional<std::string> {
-                                   const auto found = dataFields.find(name);
-                                   if (found == dataFields.end()) return std::nullopt;
-                                   return dataValue(values.data(kind, found->second));
-                               },
-                               .cell = [&](std::string_view name, std::int32_t column,
-                                           std::int32_t row) -> std::optional<std::string> {
-                                   const auto found = grids.find(name);
-                                   if (found == grids.end()) return std::nullopt;
-                                   const GridText grid(section.text(GRID, found->second));
-                                   const std::int32_t rows = grid.number(GridItem::kRowCount);
-                                   if (column < 1 || column > grid.number(GridItem::kColumnCount) ||
-                                       row < 1 || row > std::min(rows, kGridRows))
-                                       return std::nullopt;
-                                   return cellValue(values.grid(found->second), column, row);
-                               }};
+    const FormulaValues lookup{
+        .field = [&](std::string_view name) -> OperandValue {
+            const auto found = dataFields.find(name);
+            if (found == dataFields.end()) return {};
+            const DataValue* value = values.data(kind, found->second);
+            return {value ? value->text : std::u16string(), values.hasFailed(kind, found->second)};
+        },
+        .cell = [&](std::string_view name, std::int32_t column, std::int32_t row) -> OperandValue {
+            const auto found = grids.find(name);
+            if (found == grids.end()) return {};
+            const GridText grid(section.text(GRID, found->second));
+            const std::int32_t rows = grid.number(GridItem::kRowCount);
+            if (column < 1 || column > grid.number(GridItem::kColumnCount) || row < 1 ||
+                row > std::min(rows, kGridRows))
+                return {};
+            return cellValue(values.grid(found->second), column, row);
+        }};
 
     for (const Calculated& field : fields) {
         std::string text = section.text(kind, field.record);
@@ -90,7 +87,7 @@ void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& v
             std::erase_if(text, [](char c) { return c == '\r' || c == '\n'; });
         const TokenList parts(std::move(text));
         auto result = evaluateFormula(parts[kExpressionToken], parts[kMaskToken], lookup);
-        if (result == "0") result->clear();
+        if (result.text == u"0") result.text.clear();
         store(parts[0], result);
     }
 }

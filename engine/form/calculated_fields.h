@@ -3,11 +3,10 @@
 
 #include <cstdint>
 #include <functional>
-#include <optional>
-#include <string>
 #include <string_view>
 
 #include "engine/form/field_values.h"
+#include "engine/form/formula.h"
 #include "engine/form/section_slot.h"
 
 namespace ox {
@@ -15,10 +14,9 @@ namespace ox {
 // The TAB-separated text of a data field has an expression.
 bool hasFormula(std::string_view fieldText);
 
-// Takes a result, which is to be checked and formatted by the field's mask. Nothing when the
-// expression failed: the field must not go on showing the result of the page before.
-using StoreResult =
-    std::function<void(std::string_view name, const std::optional<std::string>& result)>;
+// Takes a result, which is to be checked and formatted by the field's mask. A field without a value
+// must not go on showing that of the page before.
+using StoreResult = std::function<void(std::string_view name, const FormulaResult& result)>;
 
 // Evaluates the calculated fields of a kind, DATA or DATA2, by ascending order number; of several
 // with the same number only the first. A result is seen by the fields after it. Names mean fields

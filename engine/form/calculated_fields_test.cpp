@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "engine/form/form_reader.h"
-#include "platform/codepage.h"
 #include "tests/support/form_writer.h"
 
 namespace ox {
@@ -18,16 +17,18 @@ class CalculatedFields : public testing::Test {
         ASSERT_TRUE(readSectionDirectory(source, model_.header, model_.directory));
         ASSERT_EQ(readRuntimeSection(source, 1, model_), SectionError::kNone);
     }
-    std::u16string& value(std::string_view name) {
+    std::u16string& value(std::string_view name) { return data(name).text; }
+    DataValue& data(std::string_view name) {
         for (std::int32_t i = 0; i < model_.section().count(DATA2); ++i)
-            if (model_.section().fieldName(DATA2, i) == name)
-                return values_.editData(DATA2, i).text;
+            if (model_.section().fieldName(DATA2, i) == name) return values_.editData(DATA2, i);
         throw std::out_of_range("no such field");
     }
     void calculate() {
         calculateFields(model_.section(), DATA2, values_,
-                        [&](std::string_view name, const std::optional<std::string>& result) {
-                            value(name) = platform::utf16From932(result.value_or(""));
+                        [&](std::string_view name, const FormulaResult& result) {
+                            data(name) = {result.text};
+                            if (result.outcome == FormulaOutcome::kFailed)
+                                data(name).failedCells = {0};
                         });
     }
 
@@ -63,6 +64,37 @@ TEST_F(CalculatedFields, FollowTheOrderNumbers) {
     EXPECT_EQ(value("late"), u"41.0");
     EXPECT_EQ(value("none"), u"0.0");
     EXPECT_EQ(value("failed"), u"");
+}
+
+TEST_F(CalculatedFields, FailWithWhatTheyAreBuiltOn) {
+    test::FormWriter form;
+    test::FormPage& page = form.addPage();
+    const auto field = [&](const char* name, const char* expression) {
+        page.data(0, 0, 10, 10, 0, 105, name, "#,##0", expression);
+    };
+    field("refused", "");
+    field("blank", "");
+    field("sum", "refused+1");
+    field("total", "sum*2+blank");
+    field("copy", "total");
+    field("share", "blank/blank");
+    field("rest", "share+5");
+    page.grid(0, 0, 10, 10, 0, 105, "T\t2\t1\tx");
+    field("cell", "T[2:1]+1");
+    field("beside", "T[1:1]+1");
+    load(form);
+    data("refused").failedCells = {0};
+    values_.editGrid(0).rows[0] = {u"3\x07", TextSource::kUnits, {1}};
+    for (const char* name : {"sum", "total", "copy", "share", "cell"}) value(name) = u"before";
+    calculate();
+
+    for (const char* name : {"sum", "total", "copy", "cell"}) {
+        EXPECT_EQ(value(name), u"") << name;
+        EXPECT_TRUE(data(name).hasFailed()) << name;
+    }
+    EXPECT_EQ(value("share"), u"");
+    EXPECT_EQ(value("rest"), u"5") << "a blank share counts as 0";
+    EXPECT_EQ(value("beside"), u"4");
 }
 
 TEST_F(CalculatedFields, ReadGridCells) {

@@ -11,8 +11,6 @@ using Wide = __int128;
 
 constexpr std::int32_t kDigits = 14;
 constexpr std::int32_t kMaxScale = 13;
-constexpr std::int32_t kProductScale =
-    15;  // fraction digits that a product keeps before it must fit
 
 constexpr auto kPowers = [] {
     std::array<Wide, 28> powers{1};
@@ -24,18 +22,13 @@ Wide magnitude(Wide value) {
     return value < 0 ? -value : value;
 }
 
-// Without trailing zeros of the fraction; fails when more than 14 digits remain.
+// Without trailing zeros of the fraction, which loses the digits that have no room.
 std::optional<Decimal> fit(Wide digits, std::int32_t scale) {
-    while (scale > 0 && digits % 10 == 0) digits /= 10, --scale;
+    while (scale > 0 &&
+           (scale > kMaxScale || magnitude(digits) >= kPowers[kDigits] || digits % 10 == 0))
+        digits /= 10, --scale;
     if (magnitude(digits) >= kPowers[kDigits]) return std::nullopt;
-    for (; scale > kMaxScale; --scale) digits /= 10;
     return Decimal{static_cast<std::int64_t>(digits), scale};
-}
-
-std::int32_t digitCount(Wide value) {
-    std::int32_t count = 1;
-    while (value >= 10) value /= 10, ++count;
-    return count;
 }
 
 bool isPosition(char c) {
@@ -81,32 +74,25 @@ std::string formatFraction(std::int64_t fraction, std::int32_t scale, std::strin
 }  // namespace
 
 std::optional<Decimal> parseDecimal(std::string_view text) {
-    // Zeros at the end of the fraction count for nothing.
-    if (const std::size_t point = text.find('.'); point != text.npos && point == text.rfind('.'))
-        text.remove_suffix(text.size() - 1 - text.find_last_not_of('0'));
-
-    std::int64_t digits = 0;
-    std::int64_t place = 1;
-    std::int32_t read = 0;
+    if (text.ends_with('.')) text.remove_suffix(1);
+    Wide digits = 0;
     std::int32_t scale = 0;
     bool negative = false;
-    for (auto c = text.rbegin(); c != text.rend(); ++c) {
-        if (*c >= '0' && *c <= '9') {
-            if (++read > kDigits) {
-                if (*c != '0') return std::nullopt;
-                continue;
-            }
-            digits += (*c - '0') * place;
-            place *= 10;
-        } else if (*c == '-') {
+    bool fraction = false;
+    for (const char c : text) {
+        if (c == '-') {
             if (negative) return std::nullopt;
             negative = true;
-        } else if (*c == '.') {
-            if (scale > 0 || read > kMaxScale) return std::nullopt;
-            scale = read;
+        } else if (c == '.') {
+            if (fraction) return std::nullopt;
+            fraction = true;
+        } else if (c >= '0' && c <= '9' && !(fraction && scale == kMaxScale)) {
+            digits = digits * 10 + (c - '0');
+            if (!fraction && digits >= kPowers[kDigits]) return std::nullopt;
+            scale += fraction;
         }
     }
-    return Decimal{negative ? -digits : digits, scale};
+    return fit(negative ? -digits : digits, scale);
 }
 
 std::optional<Decimal> decimalAdd(Decimal a, Decimal b) {
@@ -119,40 +105,23 @@ std::optional<Decimal> decimalSubtract(Decimal a, Decimal b) {
 }
 
 std::optional<Decimal> decimalMultiply(Decimal a, Decimal b) {
-    Wide product = Wide{a.digits} * b.digits;
-    std::int32_t scale = a.scale + b.scale;
-    if (scale > kProductScale) {
-        product /= kPowers[scale - kProductScale];
-        scale = kProductScale;
-    }
-    return fit(product, scale);
+    return fit(Wide{a.digits} * b.digits, a.scale + b.scale);
 }
 
-std::optional<DecimalQuotient> decimalDivide(Decimal dividend, Decimal divisor,
-                                             std::int32_t fractionDigits) {
-    if (divisor.digits == 0 || fractionDigits < 0 || fractionDigits > kMaxScale)
-        return std::nullopt;
+std::optional<Decimal> decimalDivide(Decimal dividend, Decimal divisor) {
+    if (divisor.digits == 0) return std::nullopt;
     const Wide over = magnitude(dividend.digits) * kPowers[divisor.scale];
     const Wide under = magnitude(divisor.digits) * kPowers[dividend.scale];
     Wide digits = over / under;
-    const std::int32_t wholeDigits = digitCount(digits);
-    if (wholeDigits >= kDigits) return std::nullopt;
+    if (digits >= kPowers[kDigits]) return std::nullopt;
 
-    std::int32_t scale = std::min(fractionDigits, kDigits - wholeDigits);
-    Wide rest = over % under;
-    for (std::int32_t i = 0; i < scale; ++i) {
+    std::int32_t scale = 0;
+    for (Wide rest = over % under; scale < kMaxScale && digits < kPowers[kDigits - 1]; ++scale) {
         rest *= 10;
         digits = digits * 10 + rest / under;
         rest %= under;
     }
-    if ((dividend.digits < 0) != (divisor.digits < 0)) digits = -digits;
-    for (; scale >= 0; --scale, digits /= 10) {
-        const Decimal quotient{static_cast<std::int64_t>(digits), scale};
-        const auto product = decimalMultiply(divisor, quotient);
-        const auto remainder = product ? decimalSubtract(dividend, *product) : std::nullopt;
-        if (remainder) return DecimalQuotient{quotient, *remainder};
-    }
-    return std::nullopt;
+    return fit((dividend.digits < 0) != (divisor.digits < 0) ? -digits : digits, scale);
 }
 
 std::string formatDecimalPicture(Decimal number, std::string_view picture) {

@@ -1,5 +1,5 @@
-// Decimal numbers of 14 digits for calculated fields. Nothing is rounded: what does not fit fails,
-// quotients are cut.
+// Decimal numbers of 14 digits for calculated fields. Nothing is rounded: digits of the fraction
+// that have no room are cut, and a number whose integer part has none fails.
 #pragma once
 
 #include <cstdint>
@@ -16,22 +16,13 @@ struct Decimal {
     std::int32_t scale = 0;
 };
 
-struct DecimalQuotient {
-    Decimal quotient;
-    Decimal remainder;
-};
-
-// Takes "-", one "." and digits; skips any other character. Fails on a second "-" or ".", on more
-// than 13 fraction digits and when a number has more than 14 digits.
+// Takes "-", one "." and digits; skips any other character. Fails on a second "-" or ".".
 std::optional<Decimal> parseDecimal(std::string_view text);
 
 std::optional<Decimal> decimalAdd(Decimal a, Decimal b);
 std::optional<Decimal> decimalSubtract(Decimal a, Decimal b);
 std::optional<Decimal> decimalMultiply(Decimal a, Decimal b);
-// The quotient keeps at most fractionDigits (0 to 13) and 14 digits in all, and fewer where the
-// remainder would otherwise not be exact.
-std::optional<DecimalQuotient> decimalDivide(Decimal dividend, Decimal divisor,
-                                             std::int32_t fractionDigits);
+std::optional<Decimal> decimalDivide(Decimal dividend, Decimal divisor);
 
 // A picture of "9" (digit), "z" (digit, blank for leading and trailing zeros), "," and ".": -1234.5
 // with zzz,zz9.99 gives -1,234.50. Leading blanks are left out.

@@ -25,10 +25,8 @@ std::string calculate(std::string_view a, char op, std::string_view b) {
             return show(decimalSubtract(x, y));
         case '*':
             return show(decimalMultiply(x, y));
-        default: {
-            const auto divided = decimalDivide(x, y, 13);
-            return divided ? show(divided->quotient) : "fails";
-        }
+        default:
+            return show(decimalDivide(x, y));
     }
 }
 
@@ -47,7 +45,8 @@ TEST(Decimal, ParsesText) {
                                {"00099999999999999", "99999999999999.0"},
                                {"123456789012345", "fails"},
                                {"0.0000000000001", "0.0000000000001"},
-                               {"0.00000000000001", "fails"}})
+                               {"0.00000000000001", "0.0"},
+                               {"12345678901.23456", "12345678901.234"}})
         EXPECT_EQ(show(parseDecimal(text)), value) << text;
 }
 
@@ -64,10 +63,11 @@ TEST(Decimal, CalculatesWithinFourteenDigits) {
              {"-99999999999998", '-', "1", "-99999999999999.0"},
              {"0.0000000000001", '+', "0.0000000000001", "0.0000000000002"},
              {"-0.5", '+', "0.5", "0.0"},
-             {"12345678901.234", '+', "0.0000001", "fails"},
+             {"12345678901.234", '+', "0.0000001", "12345678901.234"},
+             {"9999999999999.9", '+', "0.1", "10000000000000.0"},
              {"9999999", '*', "9999999", "99999980000001.0"},
              {"99999999", '*', "9999999", "fails"},
-             {"1.0000001", '*', "1.0000001", "fails"},
+             {"1.0000001", '*', "1.0000001", "1.0000002"},
              {"10000000000", '*', "10000000000", "fails"},
              {"0.1234567", '*', "0.1234567", "0.0152415567748"},
              {"1", '/', "3", "0.3333333333333"},
@@ -78,12 +78,11 @@ TEST(Decimal, CalculatesWithinFourteenDigits) {
              {"0", '/', "-5", "0.0"},
              {"1", '/', "0", "fails"},
              {"1000000000000", '/', "0.5", "2000000000000.0"},
-             {"10000000000000", '/', "0.5", "fails"},
+             {"10000000000000", '/', "0.5", "20000000000000.0"},
+             {"50000000000000", '/', "0.5", "fails"},
+             {"1", '/', "3.3333333333333", "0.3"},
          })
         EXPECT_EQ(calculate(a, op, b), result) << a << op << b;
-
-    const auto divided = decimalDivide({2, 0}, {3, 0}, 13);
-    EXPECT_EQ(show(divided->remainder), "0.0000000000002");
 }
 
 TEST(Decimal, WritesPictures) {
@@ -168,14 +167,13 @@ struct Exact {
     std::string digits;
     std::size_t scale = 0;
 
-    // What fourteen digits hold of it: beyond fifteen fraction digits it is cut, then it must fit.
+    // What fourteen digits hold of it, cut at the end of the fraction.
     std::string text() const {
         std::string rest = digits;
         std::size_t fraction = scale;
-        for (; fraction > 15 && !rest.empty(); --fraction) rest.pop_back();
-        while (fraction > 0 && rest.ends_with('0')) rest.pop_back(), --fraction;
+        for (; fraction > 0 && (fraction > 13 || rest.size() > 14); --fraction)
+            if (!rest.empty()) rest.pop_back();
         if (rest.size() > 14) return "fails";
-        for (; fraction > 13 && !rest.empty(); --fraction) rest.pop_back();
         if (rest.empty()) return "0.0";
         if (rest.size() <= fraction) rest.insert(0, fraction + 1 - rest.size(), '0');
         rest.insert(rest.size() - fraction, 1, '.');
@@ -199,28 +197,11 @@ Exact multiply(const Exact& a, const Exact& b) {
     return {a.negative != b.negative, school::multiply(a.digits, b.digits), a.scale + b.scale};
 }
 
-// Cut to 13 fraction and 14 digits, then further until the remainder is exact.
 std::string divide(const Exact& a, const Exact& b) {
     if (b.digits.empty()) return "fails";
     const std::string quotient = school::divide(a.digits + std::string(b.scale + 13, '0'),
                                                 b.digits + std::string(a.scale, '0'));
-    Exact result{a.negative != b.negative, quotient, 13};
-    if (quotient.size() > 26) return "fails";
-    for (; result.digits.size() > 14; --result.scale) result.digits.pop_back();
-    for (;;) {
-        // The product as the next operation would take it: a number of 14 digits.
-        Exact product = multiply(b, result);
-        if (product.text() != "fails") {
-            for (; product.scale > 13 && !product.digits.empty(); --product.scale)
-                product.digits.pop_back();
-            if (product.digits.empty()) product.scale = 0;
-            product.negative = !product.negative;
-            if (add(a, product).text() != "fails") return result.text();
-        }
-        if (result.scale == 0) return "fails";
-        if (!result.digits.empty()) result.digits.pop_back();
-        --result.scale;
-    }
+    return Exact{a.negative != b.negative, quotient, 13}.text();
 }
 
 TEST(Decimal, AgreesWithExactArithmetic) {

@@ -17,6 +17,11 @@ const DataValue* FieldValues::data(RecordKind kind, std::int32_t record) const {
     return value && value->hasValue() ? value : nullptr;
 }
 
+bool FieldValues::hasFailed(RecordKind kind, std::int32_t record) const {
+    const DataValue* value = find(data_, std::pair{kind, record});
+    return value && value->hasFailed();
+}
+
 const GridValue* FieldValues::grid(std::int32_t record) const {
     return find(grids_, record);
 }

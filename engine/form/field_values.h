@@ -1,6 +1,7 @@
 // The values and per-field overrides that a caller sets for the fields of one page or label.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <map>
@@ -20,7 +21,13 @@ enum class TextSource { kBytes, kUnits };
 struct DataValue {
     std::u16string text;
     TextSource source = TextSource::kBytes;
+    // The cells whose value was refused or could not be calculated; a field has one, 0. Their text
+    // is what is shown instead.
+    std::vector<std::int32_t> failedCells{};
 
+    bool hasFailed(std::int32_t cell = 0) const {
+        return std::ranges::find(failedCells, cell) != failedCells.end();
+    }
     bool hasValue() const { return !text.empty(); }  // an empty text is none
 };
 
@@ -56,6 +63,7 @@ enum class FieldAttributeId : std::int32_t {
 class FieldValues {
   public:
     const DataValue* data(RecordKind kind, std::int32_t record) const;
+    bool hasFailed(RecordKind kind, std::int32_t record) const;
     const GridValue* grid(std::int32_t record) const;
     const BigValue* big(std::int32_t record) const;
     // Column and row count from 1 and matter for grids only; an override for 0 counts for any cell.
@@ -66,6 +74,7 @@ class FieldValues {
     DataValue& editData(RecordKind kind, std::int32_t record) { return data_[{kind, record}]; }
     GridValue& editGrid(std::int32_t record) { return grids_[record]; }
     BigValue& editBig(std::int32_t record) { return bigs_[record]; }
+    void clearBig(std::int32_t record) { bigs_.erase(record); }
     // Where several overrides count for a field or cell, the one that was set first wins.
     void setAttribute(RecordKind kind, FieldAttributeId id, std::int32_t record,
                       std::int32_t column, std::int32_t row, std::int32_t value);

@@ -1,10 +1,11 @@
 #include "engine/form/formula.h"
 
 #include <algorithm>
-#include <iterator>
+#include <optional>
 #include <vector>
 
 #include "engine/form/decimal.h"
+#include "engine/form/number_text.h"
 #include "engine/form/token_list.h"
 #include "platform/codepage.h"
 
@@ -14,44 +15,40 @@ namespace {
 constexpr std::size_t kMaxName = 30;
 constexpr std::size_t kMaxValue = 299;
 constexpr std::size_t kMaxArithmetic = 4095;
-constexpr std::size_t kMaxOperand = 21;
 constexpr std::size_t kMaxResult = 255;
 constexpr std::size_t kMaxCellNumber = 5;
 constexpr std::int32_t kFractionDigits = 13;
 // One integer position more than a number has digits, for the sign.
 constexpr std::string_view kPicture = "zzzzzzzzzzzzzz9.9zzzzzzzzzzzz";
 
-// An operand is a text until an operator needs its number: minus signs in front, then a value.
-// Neighbours without an operator between them join, which is how texts are put together.
+// An operand is a text until an operator needs its number: minus signs of the expression, then a
+// value. Neighbours without an operator between them join, which is how texts are put together.
 struct Token {
     char op = 0;  // 0 for an operand
-    std::string operand;
+    std::size_t minuses = 0;
+    std::u16string text;
 };
 using Tokens = std::vector<Token>;
 
-void appendOperand(Tokens& tokens, std::string_view text) {
+Token& operandAtEnd(Tokens& tokens) {
     if (tokens.empty() || tokens.back().op) tokens.emplace_back();
-    tokens.back().operand += text;
+    return tokens.back();
 }
 
-// Digits with at most one sign in front, without separators; nothing when the text is no number.
-std::optional<std::string> plainNumber(std::string_view operand) {
-    std::string text;
-    std::ranges::copy_if(operand, std::back_inserter(text),
-                         [](char c) { return c != ' ' && c != ','; });
-    const std::size_t signs = std::min(text.find_first_not_of('-'), text.size());
-    text.erase(0, signs);
-    if (text.find_first_not_of("0123456789.") != std::string::npos) return std::nullopt;
-    if (signs + text.size() == 0 || signs + text.size() > kMaxOperand) return std::nullopt;
-    if (signs % 2) text.insert(0, 1, '-');
-    return text;
+// The operand's number as digits with a sign. A unit may be a factor, as % is, so that texts with
+// one are no numbers here.
+std::optional<std::string> numberOf(const Token& operand) {
+    auto number = readNumber(operand.text);
+    if (!number || number->hasUnit) return std::nullopt;
+    if (operand.minuses % 2 == 0) return std::move(number->digits);
+    if (number->digits.starts_with('-')) return number->digits.substr(1);
+    return '-' + number->digits;
 }
 
-// An empty field or cell counts as 0.
-std::optional<Decimal> toDecimal(const Token& token) {
-    if (token.operand.find_first_not_of(' ') == std::string::npos) return Decimal{};
-    const auto text = plainNumber(token.operand);
-    return text ? parseDecimal(*text) : std::nullopt;
+// A blank field or cell counts as 0.
+std::optional<Decimal> toDecimal(const Token& operand) {
+    const auto number = numberOf(operand);
+    return number ? parseDecimal(*number) : std::nullopt;
 }
 
 std::optional<Decimal> apply(char op, Decimal a, Decimal b) {
@@ -62,10 +59,8 @@ std::optional<Decimal> apply(char op, Decimal a, Decimal b) {
             return decimalSubtract(a, b);
         case '*':
             return decimalMultiply(a, b);
-        default: {
-            const auto divided = decimalDivide(a, b, kFractionDigits);
-            return divided ? std::optional(divided->quotient) : std::nullopt;
-        }
+        default:
+            return decimalDivide(a, b);
     }
 }
 
@@ -74,13 +69,15 @@ class Tokenizer {
     Tokenizer(std::string_view expression, const FormulaValues& values)
         : expression_(expression), values_(values) {}
 
-    // Nothing when a value or the whole is too long.
+    // Nothing when a value has failed, or when it or the whole is too long.
     std::optional<Tokens> run() {
         for (std::size_t i = 0; i < expression_.size();) i = step(i);
         substitute();
-        if (tooLong_ || length_ > kMaxArithmetic) return std::nullopt;
+        if (failed_ || length_ > kMaxArithmetic) return std::nullopt;
         return std::move(tokens_);
     }
+    // There are fields, and none has a value.
+    bool isBlank() const { return hasFields_ && !hasValues_ && !failed_; }
 
   private:
     std::size_t step(std::size_t at) {
@@ -93,17 +90,18 @@ class Tokenizer {
             substitute();
             operandExpected_ = false;
         } else if (c == '-' && operandExpected_) {
-            append("-");
+            ++operandAtEnd(tokens_).minuses;
+            ++length_;
         } else if (std::string_view("()*+-/").find(c) != std::string_view::npos) {
             operandExpected_ = c != ')';
             substitute();
-            tokens_.push_back({c, {}});
+            tokens_.push_back({c, 0, {}});
             ++length_;
         } else if (c == '[') {
             return cell(at);
         } else {
             if (name_.empty() && ((c >= '0' && c <= '9') || c == '.'))
-                append(expression_.substr(at, 1));
+                append(std::u16string(1, static_cast<char16_t>(c)));
             else
                 name_ += c;
             operandExpected_ = false;
@@ -122,26 +120,28 @@ class Tokenizer {
         const std::int32_t column = toNumber(inside.substr(0, std::min(colon, kMaxCellNumber)));
         const std::int32_t row =
             colon < inside.size() ? toNumber(inside.substr(colon + 1, kMaxCellNumber)) : 0;
-        appendValue(name_.size() > kMaxName ? std::nullopt : values_.cell(name_, column, row));
+        appendValue(name_.size() > kMaxName ? OperandValue{} : values_.cell(name_, column, row));
         name_.clear();
         return end == std::string_view::npos ? at + 1 : end + 1;
     }
 
     void substitute() {
         if (name_.empty()) return;
-        appendValue(name_.size() > kMaxName ? std::nullopt : values_.field(name_));
+        appendValue(name_.size() > kMaxName ? OperandValue{} : values_.field(name_));
         name_.clear();
     }
 
-    void appendValue(const std::optional<std::string>& value) {
-        std::string_view text = value ? std::string_view(*value) : "0";
-        text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
-        if (text.size() > kMaxValue) tooLong_ = true;
+    void appendValue(const OperandValue& value) {
+        std::u16string_view text = value.text;
+        text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
+        failed_ = failed_ || value.failed || text.size() > kMaxValue;
+        hasFields_ = true;
+        hasValues_ = hasValues_ || !text.empty();
         append(text);
     }
 
-    void append(std::string_view text) {
-        appendOperand(tokens_, text);
+    void append(std::u16string_view text) {
+        operandAtEnd(tokens_).text += text;
         length_ += text.size();
     }
 
@@ -151,12 +151,14 @@ class Tokenizer {
     std::string name_;
     std::size_t length_ = 0;
     bool operandExpected_ = true;
-    bool tooLong_ = false;
+    bool failed_ = false;
+    bool hasFields_ = false;
+    bool hasValues_ = false;
 };
 
 // Multiplication and division first, then addition and subtraction, each from left to right.
-std::optional<std::string> evaluateFlat(const Tokens& tokens) {
-    if (tokens.size() == 1 && !tokens[0].op) return tokens[0].operand;
+std::optional<Token> evaluateFlat(const Tokens& tokens) {
+    if (tokens.size() == 1 && !tokens[0].op) return tokens[0];
     if (tokens.size() % 2 == 0 || tokens[0].op) return std::nullopt;
     auto term = toDecimal(tokens[0]);
     std::optional<Decimal> sum = Decimal{};
@@ -177,11 +179,17 @@ std::optional<std::string> evaluateFlat(const Tokens& tokens) {
     }
     if (!term) return std::nullopt;
     sum = apply(pending, *sum, *term);
-    return sum ? std::optional(formatDecimalPicture(*sum, kPicture)) : std::nullopt;
+    if (!sum) return std::nullopt;
+    return Token{0, 0, platform::utf16From932(formatDecimalPicture(*sum, kPicture))};
 }
 
-std::optional<std::string> evaluate(const Tokens& tokens) {
+std::optional<Token> evaluate(const Tokens& tokens) {
     std::vector<Tokens> open(1);  // one per parenthesis not yet closed, the whole first
+    const auto append = [&](const Token& operand) {
+        Token& token = operandAtEnd(open.back());
+        token.minuses += operand.minuses;
+        token.text += operand.text;
+    };
     for (const Token& token : tokens) {
         if (token.op == '(') {
             open.emplace_back();
@@ -189,21 +197,31 @@ std::optional<std::string> evaluate(const Tokens& tokens) {
             const auto inner = evaluateFlat(open.back());
             open.pop_back();
             if (!inner || open.empty()) return std::nullopt;
-            appendOperand(open.back(), *inner);
+            append(*inner);
         } else if (token.op) {
             open.back().push_back(token);
         } else {
-            appendOperand(open.back(), token.operand);
+            append(token);
         }
     }
     return open.size() == 1 ? evaluateFlat(open[0]) : std::nullopt;
+}
+
+bool hasPlaces(std::string_view mask) {
+    return mask.find_first_of("#0") != std::string_view::npos;
+}
+
+// Where the mask takes texts, a value that is copied may be a code: (12) and △5 stay as they are.
+bool isToBeRead(const Token& result, std::string_view mask) {
+    return hasPlaces(mask) ||
+           result.text.find_first_not_of(u"-0123456789., ") == std::u16string::npos;
 }
 
 // Cuts, never rounds and never adds digits. A mask without places for digits shows what there is.
 std::string cutDecimals(std::string number, std::string_view mask) {
     const std::size_t point = number.find('.');
     if (point == std::string::npos) return number;
-    if (mask.find_first_of("#0") == std::string_view::npos) {
+    if (!hasPlaces(mask)) {
         number.erase(number.find_last_not_of('0') + 1);
         if (number.ends_with('.')) number.pop_back();
         return number;
@@ -225,16 +243,19 @@ std::string withoutSignOfZero(std::string number) {
 
 }  // namespace
 
-std::optional<std::string> evaluateFormula(std::string_view expression, std::string_view mask,
-                                           const FormulaValues& values) {
-    if (mask.empty()) return std::nullopt;
-    const auto tokens = Tokenizer(expression, values).run();
+FormulaResult evaluateFormula(std::string_view expression, std::string_view mask,
+                              const FormulaValues& values) {
+    if (mask.empty()) return {};
+    Tokenizer tokenizer(expression, values);
+    const auto tokens = tokenizer.run();
     const auto result = tokens ? evaluate(*tokens) : std::nullopt;
-    if (!result || result->size() > kMaxResult) return std::nullopt;
-    const auto number = plainNumber(*result);
-    const bool isNumber = number && number->find_first_of("0123456789") != std::string::npos &&
-                          std::ranges::count(*number, '.') < 2;
-    return isNumber ? withoutSignOfZero(cutDecimals(*number, mask)) : *result;
+    if (!result || result->text.size() > kMaxResult)
+        return {tokenizer.isBlank() ? FormulaOutcome::kBlank : FormulaOutcome::kFailed, {}};
+    const auto number = isToBeRead(*result, mask) ? numberOf(*result) : std::nullopt;
+    if (!number)
+        return {FormulaOutcome::kValue, std::u16string(result->minuses, u'-') + result->text};
+    return {FormulaOutcome::kValue,
+            platform::utf16From932(withoutSignOfZero(cutDecimals(*number, mask))), true};
 }
 
 }  // namespace ox

@@ -4,25 +4,37 @@
 
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 
 namespace ox {
 
-// Values by name, in code page 932; nothing for an unknown name or a field without a value, which
-// then counts as 0.
-struct FormulaValues {
-    std::function<std::optional<std::string>(std::string_view name)> field;
-    std::function<std::optional<std::string>(std::string_view name, std::int32_t column,
-                                             std::int32_t row)>
-        cell;
+// The value of a field or cell. A blank one counts as 0; so does an unknown name.
+struct OperandValue {
+    std::u16string text;
+    bool failed = false;  // refused or not calculated: there is a value that nobody knows
 };
 
-// The result, cut to the decimals of the field's mask. Nothing when the expression or its numbers
-// fail or the mask is empty. An expression that is a name alone copies that field's value, which
-// need not be a number.
-std::optional<std::string> evaluateFormula(std::string_view expression, std::string_view mask,
-                                           const FormulaValues& values);
+// Names are in code page 932.
+struct FormulaValues {
+    std::function<OperandValue(std::string_view name)> field;
+    std::function<OperandValue(std::string_view name, std::int32_t column, std::int32_t row)> cell;
+};
+
+enum class FormulaOutcome : std::uint8_t {
+    kValue,
+    kBlank,   // no value, as all its fields are blank
+    kFailed,  // also for an empty mask
+};
+struct FormulaResult {
+    FormulaOutcome outcome = FormulaOutcome::kFailed;
+    std::u16string text;  // of kValue
+    bool isNumber = false;
+};
+
+// The result, cut to the decimals of the field's mask. An expression that is a name alone copies
+// that field's value, which need not be a number.
+FormulaResult evaluateFormula(std::string_view expression, std::string_view mask,
+                              const FormulaValues& values);
 
 }  // namespace ox

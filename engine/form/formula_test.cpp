@@ -4,6 +4,8 @@
 
 #include <map>
 
+#include "platform/codepage.h"
+
 namespace ox {
 namespace {
 
@@ -21,18 +23,26 @@ std::string evaluated(std::string_view expression, std::string_view mask = "#,##
         {"blank", ""},
         {"zero", "0"},
         {"\x95\x5C", "7"},  // the second byte is a backslash
+        {"refund", "△1,200"},
+        {"wide", "１，５００"},
+        {"rate", "10%"},
+        {"code", "(12)"},
+        {"long", "0.12345678901234567890123"},
+        {"name", "𠮷野"},
     };
     const FormulaValues values{
-        .field = [](std::string_view name) -> std::optional<std::string> {
+        .field = [](std::string_view name) -> OperandValue {
             const auto found = kFields.find(name);
-            return found == kFields.end() ? std::nullopt : std::optional(found->second);
+            if (found == kFields.end()) return {};
+            return {platform::utf16FromUtf8(found->second)};
         },
-        .cell =
-            [](std::string_view name, std::int32_t column, std::int32_t row) {
-                return std::optional(std::string(name == "T" ? 1 : 0, '1') +
-                                     std::to_string(column) + std::to_string(row));
-            }};
-    return evaluateFormula(expression, mask, values).value_or("fails");
+        .cell = [](std::string_view name, std::int32_t column, std::int32_t row) -> OperandValue {
+            return {platform::utf16FromUtf8(std::string(name == "T" ? 1 : 0, '1') +
+                                            std::to_string(column) + std::to_string(row))};
+        }};
+    const FormulaResult result = evaluateFormula(expression, mask, values);
+    if (result.outcome == FormulaOutcome::kValue) return platform::utf8FromUtf16(result.text);
+    return result.outcome == FormulaOutcome::kBlank ? "blank" : "fails";
 }
 
 TEST(Formula, Calculates) {
@@ -70,7 +80,16 @@ TEST(Formula, Calculates) {
              {"1/0", "fails"},
              {"1/(B-B)", "fails"},
              {"99999999999999+1", "fails"},
-             {"100/3+1000", "fails"},
+             {"100/3+1000", "1033.333333"},
+             {"10000/1.1*1.1", "9999.999999"},
+             {"1234/(100/3)", "37.02"},
+             {"long*2", "0.246913"},
+             {"5000-refund", "6200.0"},
+             {"-refund*2", "2400.0"},
+             {"wide/2", "750.0"},
+             {"rate*2", "fails"},
+             {"X/X", "blank"},
+             {"1/zero", "fails"},
              {"(1+2", "fails"},
              {"1)(2", "fails"},
              {"()", "fails"},
@@ -86,6 +105,9 @@ TEST(Formula, CopiesALoneField) {
     EXPECT_EQ(evaluated("day"), "2024/01/02");
     EXPECT_EQ(evaluated("amount", "#,##0.00"), "1234.56");
     EXPECT_EQ(evaluated("text tel"), "abc03-1234-5678");
+    EXPECT_EQ(evaluated("name", "&&&&"), "𠮷野");
+    EXPECT_EQ(evaluated("code", "&&&&"), "(12)");
+    EXPECT_EQ(evaluated("refund", "#,##0"), "-1200");
 }
 
 TEST(Formula, CutsToTheMask) {

@@ -99,6 +99,8 @@ struct SetFieldGraph {
 
     static void block(auto& call, auto& b) { b.text(call.name), b.text(call.data); }
     std::int32_t run(OutputContext& job) const { return setFieldGraph(job, name, data); }
+    bool hasValue() const { return !data.empty(); }
+    SetFieldGraph withoutValue() const { return {name, {}}; }
 };
 
 // A picture is a file of this machine when it is set, and a picture of the document when it is
@@ -110,6 +112,8 @@ struct SetFieldImage {
 
     static void block(auto& call, auto& b) { b.text(call.name), b.text(call.picture); }
     std::int32_t run(OutputContext& job) const { return setFieldImage(job, name, picture); }
+    bool hasValue() const { return !picture.empty(); }
+    SetFieldImage withoutValue() const { return {name, {}}; }
 };
 
 struct SetFieldImageData {

@@ -230,7 +230,10 @@ std::int32_t Recorder::record(Job& job, SetFieldImage call) {
     std::string name;
     if (!call.picture.empty()) {
         name = embedPictureFile(job, *sink_, call.picture);
-        if (name.empty()) return kRecordingFailed;
+        if (name.empty()) {
+            recordAll(job, call.withoutValue());
+            return kRecordingFailed;
+        }
     }
     call.picture = name;
     return recordAll(job, call);

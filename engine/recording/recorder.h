@@ -124,7 +124,12 @@ std::int32_t perform(Context& context, const Call& call) {
     Recorder& recorder = recorderOf(*job);
     if (const std::int32_t error = recorder.beginPage(*job)) return error;
     const std::int32_t result = recorder.prepare(context, call);
-    if (isRefused(result)) return result;
+    if (isRefused(result)) {
+        // A field whose value is refused is empty, for readers too.
+        if constexpr (requires { call.withoutValue(); })
+            if (call.hasValue()) perform(context, call.withoutValue());
+        return result;
+    }
     // A page that this call has opened begins before it, but the one of a document after its start.
     if constexpr (!std::is_same_v<Call, StartDoc>)
         if (const std::int32_t error = recorder.beginPage(*job)) return error;
