@@ -94,7 +94,7 @@ class Sheet {
                const char* expression) {
         letters.align = kRight;
         ++lastField_;
-        field(x, y, width, height, letters, ++lastTotal_, name, "###,###,##0", expression);
+        field(x, y, width, height, letters, ++lastTotal_, name, "#,###,###,##0", expression);
     }
     void fill(double x, double y, double width, double height, std::int32_t colour) {
         box(x, y, width, height, 0, colour, 1, 0);
@@ -283,7 +283,7 @@ void addAmount(Sheet& sheet) {
     sheet.text(0, 69.5, 34, 6, {.points = 10.5, .align = kCentre, .colour = kWhite}, "ご請求金額");
     sheet.text(0, 75.5, 34, 5, {.points = 8.5, .align = kCentre, .colour = kWhite}, "（消費税込）");
     sheet.frame(0, 68, 98, 15, 0.4, kNavy);
-    sheet.text(42, 68, 9, 15, {.points = 20, .bold = true}, "￥");
+    sheet.text(36, 68, 9, 15, {.points = 20, .bold = true}, "￥");
 
     struct Row {
         const char* title;
@@ -326,7 +326,7 @@ void addTotals(Sheet& sheet, double top) {
         if (*expression)
             sheet.total(kX + 45, y, 31.5, kRow, letters, field, expression);
         else
-            sheet.data(kX + 45, y, 31.5, kRow, letters, field, "###,###,##0");
+            sheet.data(kX + 45, y, 31.5, kRow, letters, field, "#,###,###,##0");
         y += kRow;
         if (!last) sheet.line(kX, y, 190, y, 0.1, kRule);
     }
@@ -423,7 +423,7 @@ void makeInvoice(const std::string& path) {
     addItems(sheet, 88);
     addTotals(sheet, 211);
     addFoot(sheet, 252);
-    sheet.total(48, 68, 46, 15, {.points = 20, .bold = true}, "amount", "total");
+    sheet.total(44, 68, 52, 15, {.points = 20, .bold = true}, "amount", "total");
     save(form, path);
 }
 
