@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "desktop/window_picture.h"
 #include "platform/window_surface.h"
 
 namespace ox {
@@ -41,19 +42,9 @@ SurfaceWidget::~SurfaceWidget() {
 }
 
 void SurfaceWidget::paintEvent(QPaintEvent* event) {
-    const platform::WindowPixels shown = platform::windowPixels(surface_);
     QPainter painter(this);
-    if (!shown.data) {
+    if (!paintWindow(painter, surface_, event->rect(), scale_))
         painter.fillRect(event->rect(), Qt::white);
-        return;
-    }
-    QImage image(reinterpret_cast<const uchar*>(shown.data.get()), shown.width, shown.height,
-                 static_cast<qsizetype>(shown.stride) * 4, QImage::Format_RGB32);
-    image.setDevicePixelRatio(scale_);
-    const QRect part = event->rect();
-    painter.drawImage(QRectF(part), image,
-                      QRectF(part.x() * scale_, part.y() * scale_, part.width() * scale_,
-                             part.height() * scale_));
 }
 
 void SurfaceWidget::resizeEvent(QResizeEvent*) {

@@ -13,7 +13,7 @@ packages=(
     qml6-module-qtqml qml6-module-qtqml-models qml6-module-qtqml-workerscript
     qml6-module-qtquick qml6-module-qtquick-window
     qml-qt6 python3-pyqt6 python3-pyqt6.qtqml
-    xvfb xauth xdotool
+    xvfb xauth xdotool weston qt6-wayland
     cups cups-client cups-filters ghostscript libhpdf-dev libgxps-utils unzip
     libssl-dev unixodbc libsqliteodbc mdbtools-dev libsqlite3-dev
     libreoffice-calc-nogui python3-uno python3-openpyxl

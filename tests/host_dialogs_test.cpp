@@ -1,9 +1,6 @@
 // Hosts without Qt: their dialogs come from a program of their own, here on a display in memory.
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <spawn.h>
 #include <stdlib.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <array>
@@ -14,8 +11,7 @@
 
 #include "platform/message_box.h"
 #include "platform/print_dialogs.h"
-
-extern char** environ;
+#include "tests/support/memory_display.h"
 
 namespace ox {
 namespace {
@@ -47,36 +43,17 @@ class Press {
 class HostDialogs : public testing::Test {
   protected:
     HostDialogs() {
-        std::array<int, 2> ends{};
-        if (::pipe(ends.data()) != 0) return;
-        std::string number = std::to_string(ends[1]);
-        char program[] = "Xvfb";
-        // One of its own: servers that look for a free one at the same time take it from each
-        // other.
-        constexpr int kFirst = 1000, kNumbers = 50000;
-        std::string name = ':' + std::to_string(kFirst + ::getpid() % kNumbers);
-        char stay[] = "-noreset";  // else it drops its next client when the last one goes
-        char option[] = "-displayfd";
-        char* arguments[] = {program, name.data(), stay, option, number.data(), nullptr};
-        if (::posix_spawnp(&display_, program, nullptr, nullptr, arguments, environ) != 0)
-            display_ = 0;
-        ::close(ends[1]);
-        for (char c = 0; ::read(ends[0], &c, 1) == 1 && c != '\n';) continue;  // when it is ready
-        ::setenv("DISPLAY", name.c_str(), 1);
-        ::close(ends[0]);
+        ::setenv("DISPLAY", display_.name.c_str(), 1);
         ::setenv("QT_QPA_PLATFORM", "xcb", 1);
         ::setenv("LC_ALL", "C.UTF-8", 1);  // else xdotool cannot read the titles
     }
     ~HostDialogs() override {
         ::unsetenv("DISPLAY");
         ::setenv("QT_QPA_PLATFORM", "offscreen", 1);
-        if (display_ == 0) return;
-        ::kill(display_, SIGTERM);
-        ::waitpid(display_, nullptr, 0);
     }
 
   private:
-    pid_t display_ = 0;
+    const test::MemoryDisplay display_;
 };
 
 TEST_F(HostDialogs, GiveTheAnswerBack) {

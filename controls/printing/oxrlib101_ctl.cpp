@@ -4,6 +4,7 @@
 
 #include "controls/members/engine_text.h"
 #include "controls/printing/printing_control.h"
+#include "desktop/window_picture.h"
 #include "engine/form/token_list.h"
 #include "engine/job/settings.h"
 #include "include/oxrapi101.h"
@@ -216,10 +217,5 @@ int COxrlib101Ctl::newWindow(int width, int height, int dpi) {
 
 QImage COxrlib101Ctl::windowImage(int winHdc) const {
     const auto found = d->windows.find(winHdc);
-    if (found == d->windows.end()) return {};
-    const platform::WindowPixels pixels = platform::windowPixels(found->second);
-    const auto* const bits = reinterpret_cast<const uchar*>(pixels.data.get());
-    return QImage(bits, pixels.width, pixels.height, pixels.stride * qsizetype{4},
-                  QImage::Format_RGB32)
-        .copy();
+    return found == d->windows.end() ? QImage() : ox::windowPicture(found->second);
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "controls/viewer/page_layout.h"
+#include "desktop/window_picture.h"
 #include "engine/form/error_codes.h"
 #include "engine/output/text_state.h"
 #include "platform/codepage.h"
@@ -44,7 +45,7 @@ ViewerError errorOfCall(std::int32_t kind) {
     }
 }
 
-// A window of the platform layer that nobody sees. Its pixels outlive it.
+// A window of the platform layer that nobody sees.
 class HiddenSurface {
   public:
     HiddenSurface(QSize size, int dpi)
@@ -60,15 +61,6 @@ class HiddenSurface {
     explicit operator bool() const { return dc_ != 0; }
     platform::HWND window() const { return window_; }
     platform::HDC dc() const { return dc_; }
-
-    QImage image() const {
-        using Pixels = std::shared_ptr<const std::uint32_t>;
-        const platform::WindowPixels pixels = platform::windowPixels(window_);
-        return QImage(
-            reinterpret_cast<const uchar*>(pixels.data.get()), pixels.width, pixels.height,
-            static_cast<qsizetype>(pixels.stride) * 4, QImage::Format_RGB32,
-            [](void* kept) { delete static_cast<Pixels*>(kept); }, new Pixels(pixels.data));
-    }
 
   private:
     platform::HWND window_;
@@ -146,7 +138,7 @@ PlayEnd drawPicture(const ViewedDocument& document, const PagePictureRequest& re
     } else {
         end = playPicture(document, request, fillFields, printer.dc(), surface);
     }
-    picture = surface.image();
+    picture = windowPicture(surface.window());
     picture.setDevicePixelRatio(request.pixelRatio);
     return end;
 }

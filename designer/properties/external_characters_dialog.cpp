@@ -133,7 +133,7 @@ void ExternalCharactersDialog::draw() {
     if (row >= 0 && row < static_cast<int>(codes_.size()))
         blyDrawGaiji(surface_.dc(), surface_.pixels().width(), surface_.pixels().height(), path(),
                      codes_[static_cast<std::size_t>(row)]);
-    picture_->setPixmap(QPixmap::fromImage(surface_.image().copy()));
+    picture_->setPixmap(QPixmap::fromImage(surface_.image()));
 }
 
 }  // namespace

@@ -55,7 +55,7 @@ QImage SamplePainter::fill(const FillLook& look, QSize size) const {
                     static_cast<std::int8_t>(look.lightness),
                     static_cast<std::int8_t>(look.saturation), surface.dc(), number, 0, 0, width,
                     height);
-    return surface.image().copy();
+    return surface.image();
 }
 
 bool SamplePainter::open() {
@@ -95,7 +95,7 @@ QImage SamplePainter::draw(QSize size, QPoint origin, int zoom,
             blyObjectsDelete(form, 0);
         }
     }
-    return surface.image().copy();
+    return surface.image();
 }
 
 QImage SamplePainter::object(const ObjectRecord& object, QSize size) {

@@ -3,6 +3,7 @@
 #include <QtMath>
 
 #include "designer/document/units.h"
+#include "desktop/window_picture.h"
 #include "platform/gdi.h"
 #include "platform/window_surface.h"
 
@@ -71,19 +72,13 @@ void Surface::restore() {
 }
 
 QImage Surface::image() const {
-    const platform::WindowPixels pixels = platform::windowPixels(window_);
-    if (!pixels.data) return {};
-    QImage image(reinterpret_cast<const uchar*>(pixels.data.get()), pixels.width, pixels.height,
-                 pixels.stride * 4, QImage::Format_RGB32);
+    QImage image = ox::windowPicture(window_);
     image.setDevicePixelRatio(ratio_);
     return image;
 }
 
 void Surface::paint(QPainter& painter, const QRect& part) const {
-    painter.save();
-    painter.setClipRect(part, Qt::IntersectClip);
-    painter.drawImage(QPoint(), image());
-    painter.restore();
+    ox::paintWindow(painter, window_, part, ratio_);
 }
 
 }  // namespace designer

@@ -40,7 +40,6 @@ class Surface {
     void restore();
     // The part of the surface, at its own place.
     void paint(QPainter& painter, const QRect& part) const;
-    // The live pixels, without a copy. Good until the next fit().
     QImage image() const;
 
   private:
