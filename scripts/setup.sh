@@ -16,7 +16,7 @@ packages=(
     xvfb xauth xdotool weston qt6-wayland
     cups cups-client cups-filters ghostscript libhpdf-dev libgxps-utils unzip
     libssl-dev unixodbc libsqliteodbc mdbtools-dev libsqlite3-dev
-    libreoffice-calc-nogui python3-uno python3-openpyxl
+    libreoffice-calc-nogui python3-uno python3-openpyxl python3-xlsxwriter
 )
 installed=" $(dpkg-query -W -f='${Package}:${db:Status-Status} ' "${packages[@]}" 2>/dev/null || true)"
 missing=()

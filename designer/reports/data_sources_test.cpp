@@ -267,10 +267,11 @@ book.save(sys.argv[1]))py");
     // Nothing to write would wipe out everything.
     session.data().clear(10);
     EXPECT_FALSE(session.saveWorkbook(progress));
-    report.workbook.path = write("data.xls", "garbage");
+    report.workbook.path = write("data.xls", QByteArray("\xD0\xCF\x11\xE0\xA1\xB1\x1A\xE1\0", 9));
     session.setSettings(report);
     EXPECT_FALSE(session.readData(progress));
-    EXPECT_EQ(questions.told.last(), "ワークブックとして開けません。\n" + at("data.xls"));
+    EXPECT_EQ(questions.told.last().toStdString(),
+              "ワークブックとして開けません。\n" + at("data.xls").toStdString());
 }
 
 TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {

@@ -11,6 +11,10 @@
 #include <QProcess>
 #include <QTemporaryDir>
 
+#include "designer/document/text_bytes.h"
+#include "platform/files.h"
+#include "platform/types.h"
+
 // Resources of a static library have to be asked for, outside of any namespace.
 static void loadReportResources() {
     Q_INIT_RESOURCE(reports);
@@ -43,6 +47,8 @@ class Server : public QProcess {
         waitForFinished();
     }
 
+    QString folder() const { return profile_.path(); }
+
     QString failure() const {
         if (error() == FailedToStart || exitCode() == kNotInstalled)
             return QStringLiteral(
@@ -54,32 +60,58 @@ class Server : public QProcess {
   private:
     Server() : QProcess(QCoreApplication::instance()) {
         loadReportResources();
-        QFile script(QStringLiteral(":/reports/workbook_server.py"));
-        if (!profile_.isValid() || !script.open(QIODevice::ReadOnly)) return;
+        if (!profile_.isValid()) return;
+        QByteArray script;
+        for (const char* const part :
+             {":/reports/workbook_file.py", ":/reports/workbook_server.py"}) {
+            QFile file(QLatin1String{part});
+            if (!file.open(QIODevice::ReadOnly)) return;
+            script += file.readAll();
+        }
         setChildProcessModifier([] { setpgid(0, 0); });
         setStandardErrorFile(QProcess::nullDevice());
         // The folder of the forms may hold a "datetime.py", which Python would run.
         setWorkingDirectory(profile_.path());
         start(QStringLiteral("/usr/bin/python3"),
-              {"-I", "-c", QString::fromUtf8(script.readAll()), profile_.path()});
+              {"-I", "-c", QString::fromUtf8(script), profile_.path()});
         waitForStarted();
     }
 
     const QTemporaryDir profile_;
 };
 
+// What the script refuses, and why.
+struct Refusal {
+    const char* code;
+    const char16_t* words;
+};
+constexpr Refusal kRefusals[] = {
+    {"missing", u"ファイルが見つかりません。"},
+    {"denied", u"ファイルを読み取る権限がありません。"},
+    {"readonly", u"ファイルが読み取り専用のため、書き込めません。"},
+    {"open",
+     u"ファイルが他のプログラムで開かれているため、書き込めません。"
+     u"閉じてからもう一度保存して下さい。"},
+    {"changed", u"ファイルが他で変更されたため、書き込めません。もう一度保存して下さい。"},
+    {"password", u"パスワードで保護されたワークブックは開けません。"},
+    {"text",
+     u"ワークブックではなくテキストファイルです。"
+     u"帳票登録でテキストファイルとして指定して下さい。"},
+    {"unsaveable",
+     u"この形式のファイルには書き込めません。"
+     u"表計算ソフトでExcelブック(*.xlsx)として保存し直して下さい。"},
+    {"protected", u"保護されたセルか配列数式があるため、書き込めません。"},
+    {"full", u"ディスクの空きが足りないため、書き込めません。"},
+};
+
 // what: was asked for.
 QString wordsFor(const QString& refusal, const QString& what) {
-    if (refusal == QLatin1String("missing")) return QStringLiteral("ファイルが見つかりません。");
-    if (refusal == QLatin1String("locked"))
-        return QStringLiteral("ファイルが使用中か読み取り専用のため、書き込めません。");
-    if (refusal == QLatin1String("protected"))
-        return QStringLiteral("保護されたセルか配列数式があるため、書き込めません。");
+    for (const auto& [code, words] : kRefusals)
+        if (refusal == QLatin1String(code)) return QString::fromUtf16(words);
     if (refusal == QLatin1String("unknown") || what == QLatin1String("open"))
         return QStringLiteral("ワークブックとして開けません。");
     if (what == QLatin1String("read")) return QStringLiteral("ワークブックを読み込めません。");
-    return QStringLiteral(
-        "ワークブックに書き込めません。ディスクの空きとフォルダの権限を確認して下さい。");
+    return QStringLiteral("ワークブックに書き込めません。フォルダの権限を確認して下さい。");
 }
 
 }  // namespace
@@ -118,12 +150,16 @@ std::optional<QJsonValue> Workbook::ask(const char* what, const QJsonObject& req
 
 bool Workbook::open(const QString& path, bool change) {
     path_ = path;
-    const auto sheets = ask("open", {{"path", path}, {"change", change}});
-    open_ = sheets.has_value();
-    sheets_.clear();
-    if (sheets)
-        for (const QJsonValue& sheet : sheets->toArray()) sheets_ += sheet.toString();
-    return open_;
+    const auto answer = ask("open", {{"path", path}, {"change", change}});
+    open_ = answer.has_value();
+    if (!open_) return false;
+    const QJsonValue about = *answer;
+    sheets_ = about["sheets"].toVariant().toStringList();
+    outdated_ = about["outdated"].toString();
+    writer_ = about["written"] == QLatin1String("cells")   ? Writer::kCells
+              : about["written"] == QLatin1String("whole") ? Writer::kWhole
+                                                           : Writer::kLossy;
+    return true;
 }
 
 std::optional<Workbook::Texts> Workbook::read(const QString& sheet, const QRect& cells) {
@@ -136,9 +172,19 @@ std::optional<Workbook::Texts> Workbook::read(const QString& sheet, const QRect&
     Texts texts;
     for (const QJsonValue& row : result->toArray()) {
         std::vector<QString>& line = texts.emplace_back();
-        for (const QJsonValue& text : row.toArray()) line.push_back(text.toString().trimmed());
+        for (const QJsonValue& text : row.toArray())
+            line.push_back(text.isNull() ? QString() : QString("") + trimBlanks(text.toString()));
     }
     return texts;
+}
+
+bool Workbook::failOn(const QString& sheet, QPoint cell) {
+    const auto shown = ask("shown", {{"sheet", sheet}, {"row", cell.y()}, {"column", cell.x()}});
+    if (!shown) return false;
+    error_ = QStringLiteral("セル %1 がエラー（%2）のため、読み込めません。")
+                 .arg((*shown)[0].toString(), (*shown)[1].toString()) +
+             u'\n' + path_;
+    return false;
 }
 
 bool Workbook::write(const QString& sheet, QPoint topLeft, const Texts& texts) {
@@ -146,7 +192,7 @@ bool Workbook::write(const QString& sheet, QPoint topLeft, const Texts& texts) {
     for (const std::vector<QString>& row : texts) {
         QJsonArray line;
         for (const QString& text : row)
-            line += text.isNull() ? QJsonValue() : QJsonValue(text.trimmed());
+            line += text.isNull() ? QJsonValue() : QJsonValue(trimBlanks(text));
         rows += line;
     }
     return ask("write",
@@ -155,7 +201,25 @@ bool Workbook::write(const QString& sheet, QPoint topLeft, const Texts& texts) {
 }
 
 bool Workbook::save() {
-    return ask("save", {}).has_value();
+    // LibreOffice writes links as they go from the new file: it has to lie where the old one does.
+    const std::string folder = platform::folderOf(path_.toStdString());
+    std::string made;
+    if (writer_ != Writer::kCells) made = platform::createTemporaryFile(".", folder);
+    if (made.empty())
+        made = platform::createTemporaryFile(".", Server::get().folder().toStdString());
+    const bool written = ask("save", {{"path", QString::fromStdString(made)}}).has_value();
+    const auto content = written ? platform::readFile(made) : std::nullopt;
+    platform::deleteFile(made);
+    if (!written) return false;
+    if (content && platform::replaceFile(path_.toStdString(), *content)) return true;
+    constexpr std::uint32_t kInUse = 32, kDiskFull = 112;
+    const std::uint32_t failure = platform::GetLastError();
+    error_ = wordsFor(QLatin1String(failure == kInUse      ? "open"
+                                    : failure == kDiskFull ? "full"
+                                                           : ""),
+                      QStringLiteral("save")) +
+             u'\n' + path_;
+    return false;
 }
 
 }  // namespace designer

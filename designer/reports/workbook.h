@@ -23,10 +23,18 @@ class Workbook {
     // A whole path. False: error() says why. To be changed: nobody else may have it open.
     bool open(const QString& path, bool change = false);
     const QStringList& sheets() const { return sheets_; }
+    // A cell whose function LibreOffice does not know, so that it shows an older result; else
+    // empty.
+    const QString& outdatedCell() const { return outdated_; }
+    // Saving changes more than the cells: LibreOffice writes the file anew in a foreign format.
+    bool losesOnSaving() const { return writer_ == Writer::kLossy; }
 
-    // Rows of texts without blanks around them. Places count from 0.
+    // Rows of texts without blanks around them; null texts for cells that show an error. Places
+    // count from 0.
     using Texts = std::vector<std::vector<QString>>;
     std::optional<Texts> read(const QString& sheet, const QRect& cells);
+    // False always: error() names the cell and what it shows.
+    bool failOn(const QString& sheet, QPoint cell);
     // Null texts leave their cells alone, and so do those that a cell shows already.
     bool write(const QString& sheet, QPoint topLeft, const Texts& texts);
     bool save();
@@ -34,11 +42,15 @@ class Workbook {
     const QString& error() const { return error_; }
 
   private:
+    enum class Writer { kCells, kWhole, kLossy };
+
     std::optional<QJsonValue> ask(const char* what, const QJsonObject& request);
 
     std::function<bool()> keepWaiting_;
     QString path_;
     QStringList sheets_;
+    QString outdated_;
+    Writer writer_ = Writer::kCells;
     QString error_;
     bool open_ = false;
 };

@@ -1,4 +1,5 @@
-"""Reads and changes workbooks through LibreOffice, for the designer.
+"""Reads and changes workbooks for the designer, through LibreOffice. It runs as one script with
+workbook_file.py before it, which changes the files that LibreOffice would harm.
 
 Started with a folder for LibreOffice's profile. Each line of standard input is a request, each line
 of standard output its answer, both JSON. The end of the input ends LibreOffice too. Rows and columns
@@ -6,15 +7,17 @@ count from 0; texts are those that a user would type.
 """
 
 import datetime
+import errno
 import json
 import os
 import re
 import shutil
 import signal
+import socket
 import subprocess
 import sys
-import tempfile
 import time
+import zipfile
 
 try:
     import uno
@@ -23,8 +26,11 @@ try:
 except ImportError:
     sys.exit(3)  # the designer names the packages
 
-DATE, TIME, TEXT, LOGICAL = 2, 4, 256, 1024  # kinds of number formats
-START_SECONDS = 60
+# LibreOffice's numbers for kinds of number formats, contents of cells and results of formulas.
+DATE, TIME, TEXT, LOGICAL = 2, 4, 256, 1024
+CONTENTS = 1 | 2 | 4 | 16
+ERRORS, ANY_RESULT = 4, 7
+CAN_EXPORT = 2
 END_SECONDS = 10
 # Pictures that a workbook only names would be fetched when it is opened, and tell that it was. They
 # are asked for at a proxy that is not there.
@@ -32,16 +38,19 @@ PROXY = {"ooInetProxyType": 2, "ooInetNoProxy": "",
          "ooInetHTTPProxyName": "127.0.0.1", "ooInetHTTPProxyPort": 9,
          "ooInetHTTPSProxyName": "127.0.0.1", "ooInetHTTPSProxyPort": 9,
          "ooInetFTPProxyName": "127.0.0.1", "ooInetFTPProxyPort": 9}
+# A lock would stay when the user ends our work; check_free() looks for those of others.
+LOCKING = {"UseDocumentOOoLockFile": "false", "UseDocumentSystemFileLocking": "false",
+           "UseLocking": "false"}
+# Some formats of dates have a number only, and mean what their country writes.
+LOCALE = {"ooSetupSystemLocale": "ja-JP"}
 SETTINGS = """<?xml version="1.0" encoding="UTF-8"?>
 <oor:items xmlns:oor="http://openoffice.org/2001/registry">%s</oor:items>
 """ % "".join(
-    '<item oor:path="/org.openoffice.Inet/Settings">'
-    '<prop oor:name="%s" oor:op="fuse"><value>%s</value></prop></item>' % setting
-    for setting in PROXY.items())
-
-
-class Refused(Exception):
-    """Its text is a code that the designer has words for."""
+    '<item oor:path="/org.openoffice.%s">'
+    '<prop oor:name="%s" oor:op="fuse"><value>%s</value></prop></item>' % (path, *setting)
+    for path, settings in (("Inet/Settings", PROXY), ("Office.Common/Misc", LOCKING),
+                           ("Setup/L10N", LOCALE))
+    for setting in settings.items())
 
 
 def properties(**values):
@@ -57,7 +66,7 @@ def end_office(office):
 
 
 def start(profile):
-    """LibreOffice's process, and its desktop."""
+    """LibreOffice's process, and what gives its services."""
     # Whoever may write to its pipe can run programs as this user.
     os.umask(os.umask(0o022) | 0o022)
     pipe = "oxelreport%d" % os.getpid()
@@ -75,51 +84,110 @@ def start(profile):
     local = uno.getComponentContext()
     resolver = local.ServiceManager.createInstanceWithContext(
         "com.sun.star.bridge.UnoUrlResolver", local)
-    end = time.monotonic() + START_SECONDS
-    while True:
+    while True:  # the user ends it
         try:
             context = resolver.resolve(
                 "uno:pipe,name=%s;urp;StarOffice.ComponentContext" % pipe)
             break
         except uno.getClass("com.sun.star.connection.NoConnectException"):
-            if office.poll() is not None or time.monotonic() > end:
+            if office.poll() is not None:
                 end_office(office)
                 sys.exit(4)
             time.sleep(0.05)
-    return office, context.ServiceManager.createInstanceWithContext(
-        "com.sun.star.frame.Desktop", context)
+    return office, context
 
 
 def number_text(value):
     return "%d" % value if value == int(value) and abs(value) < 1e15 else "%.15G" % value
 
 
-def date_text(value, day_0, is_time):
-    """2026/01/05, with the time behind it where there is one. Times go on after 24 hours."""
+# ---- Dates, times and amounts
+
+# What a cell without a fitting format gets for what is typed: the number of the format in Excel's
+# files, and its spelling.
+FORMATS = {"amount": (3, "#,##0"), "fraction": (4, "#,##0.00"), "date": (14, "YYYY/MM/DD"),
+           "time": (21, "H:MM:SS"), "moment": (22, "YYYY/MM/DD H:MM"),
+           "duration": (46, "[H]:MM:SS")}
+ERAS = {"明治": 1867, "大正": 1911, "昭和": 1925, "平成": 1988, "令和": 2018}
+ERAS.update(zip("MTSHR", list(ERAS.values())))
+DAY = re.compile(r"(?:(\d{4})([/-])(\d{1,2})\2(\d{1,2})"
+                 r"|(明治|大正|昭和|平成|令和)?(\d{1,4}|元)年(\d{1,2})月(\d{1,2})日"
+                 r"|([MTSHR])(\d{1,2})([./])(\d{1,2})\11(\d{1,2}))")
+TIME_OF_DAY = re.compile(r"(\d{1,5}):(\d\d)(?::(\d\d))?")
+FIRST_DAY = 61  # before it, spreadsheets do not agree on the days of 1900
+
+
+def kind_of(number_format):
+    """The name of what a cell with this format shows; none for most numbers."""
+    kind = number_format.Type
+    if kind & DATE:
+        return "moment" if kind & TIME else "date"
+    if kind & TIME:
+        return "duration" if re.search(r"\[[HMS]+\]", number_format.FormatString) else "time"
+    if kind & TEXT:
+        return "text"
+    if kind & LOGICAL:
+        return "truth"
+    return "general" if number_format.StandardFormat else None
+
+
+def date_text(value, day_0, kind):
+    """2026/01/05, with the time behind it where there is one and the cell shows it. Durations go on
+    after 24 hours."""
     seconds = round(value * 86400)
-    if value >= 0 and (is_time or value < 1):
-        return "%d:%02d:%02d" % (seconds // 3600, seconds // 60 % 60, seconds % 60)
+    if value >= 0 and (kind in ("time", "duration") or value < 1):
+        hours = seconds // 3600
+        return "%d:%02d:%02d" % (hours if kind == "duration" else hours % 24,
+                                 seconds // 60 % 60, seconds % 60)
     try:
         when = day_0 + datetime.timedelta(seconds=seconds)
     except OverflowError:
         return number_text(value)
     day = "%04d/%02d/%02d" % (when.year, when.month, when.day)
     time_text = "%d:%02d:%02d" % (when.hour, when.minute, when.second)
-    return day if time_text == "0:00:00" else day + " " + time_text
+    return day if kind == "date" or time_text == "0:00:00" else day + " " + time_text
+
+
+def day_of(text):
+    """None: it is no whole date."""
+    match = DAY.fullmatch(text)
+    if not match:
+        return None
+    if match[1]:
+        year, month, day = match[1], match[3], match[4]
+    elif match[6]:
+        year, month, day = match[6], match[7], match[8]
+    else:
+        year, month, day = match[10], match[12], match[13]
+    era = match[5] or match[9]
+    year = (1 if year == "元" else int(year)) + (ERAS[era] if era else 0)
+    try:
+        return datetime.datetime(year, int(month), int(day))
+    except ValueError:
+        return None
 
 
 def date_value(text, day_0):
-    """The number of a text as date_text() makes it; None for others."""
-    match = re.fullmatch(r"(?:(\d{4})/(\d{1,2})/(\d{1,2}))?(?: ?(\d+):(\d\d)(?::(\d\d))?)?", text)
-    if not text or not match:
+    """The number of a date, a time or both, and what it is; None for other texts."""
+    first, _, rest = text.partition(" ")
+    day, clock = day_of(first), TIME_OF_DAY.fullmatch(rest if rest else first)
+    if not (day and not rest or clock and (day or not rest)):
         return None
-    year, month, day, hour, minute, second = (int(part or 0) for part in match.groups())
-    try:
-        when = datetime.datetime(year, month, day) if year else day_0
-        when += datetime.timedelta(hours=hour, minutes=minute, seconds=second)
-    except (ValueError, OverflowError):
+    value = (day - day_0).days if day else 0
+    if day and value < FIRST_DAY:
         return None
-    return (when - day_0).total_seconds() / 86400
+    if not clock:
+        return float(value), "date"
+    hours, minutes, seconds = (int(part or 0) for part in clock.groups())
+    if minutes > 59 or seconds > 59 or day and hours > 23:
+        return None
+    value += (hours * 3600 + minutes * 60 + seconds) / 86400
+    return value, "moment" if day else "time" if hours < 24 else "duration"
+
+
+# A cell of the kind shows all of it.
+SHOWN_BY = {"date": ("date", "moment"), "moment": ("moment",),
+            "time": ("time", "duration", "moment"), "duration": ("duration",)}
 
 
 def texts_of(data, kinds, day_0):
@@ -127,24 +195,34 @@ def texts_of(data, kinds, day_0):
     def text(value, kind):
         if not isinstance(value, float):
             return value or ""
-        if kind & (DATE | TIME):
-            return date_text(value, day_0, not kind & DATE)
-        if kind & LOGICAL:
+        if kind in SHOWN_BY:
+            return date_text(value, day_0, kind)
+        if kind == "truth":
             return str(value != 0)
         return number_text(value)
-    return [[text(value, kinds.get((y, x), 0)) for x, value in enumerate(line)]
+    return [[text(value, kinds.get((y, x))) for x, value in enumerate(line)]
             for y, line in enumerate(data)]
 
 
 def value_of(text, kind, day_0):
-    """A number, or a text that is never taken for a formula."""
-    value = date_value(text, day_0) if kind & (DATE | TIME) else None
-    if kind & LOGICAL and text in ("True", "False"):
-        value = float(text == "True")
-    if value is None and not kind & TEXT and re.fullmatch(r"-?\d+(\.\d+)?", text):
-        # "001" and long numbers would come back as something else.
-        value = float(text) if number_text(float(text)) == text else None
-    return text if value is None else value
+    """What a spreadsheet would make of a typed text, but for formulas, and the format that the cell
+    needs for it, None when its own does."""
+    if kind == "text":
+        return text, None
+    if kind == "truth" and text in ("True", "False"):
+        return text == "True", None
+    date = date_value(text, day_0)
+    if date:
+        value, name = date
+        return value, None if kind in SHOWN_BY[name] else name
+    # "001" and long numbers would come back as something else.
+    amount = re.fullmatch(r"-?(0|[1-9]\d*|[1-9]\d{0,2}(?:,\d{3})+)(\.\d+)?", text)
+    if amount and len(re.sub(r"[-.,]", "", text).lstrip("0")) <= 15:
+        name = None
+        if kind == "general" and "," in text:
+            name = "fraction" if amount[2] else "amount"
+        return float(text.replace(",", "")), name
+    return text, None
 
 
 def blocks(changes):
@@ -166,36 +244,149 @@ def blocks(changes):
             yield x, top, tuple(values)
 
 
+def check_free(path):
+    """Whether somebody else works on the file, by the marks that spreadsheets leave beside it."""
+    folder, name = os.path.split(path)
+    if os.path.exists(os.path.join(folder, "~$" + name)):
+        raise Refused("open")
+    try:
+        with open(os.path.join(folder, ".~lock." + name + "#"), encoding="utf-8") as lock:
+            _, _, host, _, profile = lock.read().rstrip(";").split(",")[:5]
+    except FileNotFoundError:
+        return
+    except (OSError, ValueError):
+        raise Refused("open")
+    # One whose owner is gone with all that he had says nothing.
+    if host != socket.gethostname() or os.path.exists(uno.fileUrlToSystemPath(profile)):
+        raise Refused("open")
+
+
+def has_unknown_function(formula):
+    """LibreOffice writes only the names that it knows in capitals."""
+    names = re.findall(r"([\w.]+)\(", re.sub(r""""[^"]*"|'[^']*'""", "", formula))
+    return any(not re.fullmatch(r"[A-Z][A-Z0-9_.]*", name) for name in names)
+
+
+def has_password(path):
+    with open(path, "rb") as file:
+        content = file.read()
+    if content.startswith(b"PK"):
+        return b"manifest:encryption-data" in zipfile.ZipFile(path).read("META-INF/manifest.xml")
+    if "EncryptedPackage".encode("utf-16-le") in content:
+        return True
+    # The first records of an old workbook: kind and length, then as many bytes.
+    at = content.find(b"\x09\x08\x10\x00\x00\x06\x05\x00")
+    for _ in range(9 if at >= 0 else 0):
+        kind = int.from_bytes(content[at:at + 2], "little")
+        if kind == 0x2F:
+            return True
+        at += 4 + int.from_bytes(content[at + 2:at + 4], "little")
+    return False
+
+
 class Server:
-    def __init__(self, desktop):
-        self.desktop = desktop
+    def __init__(self, context, folder):
+        self.context = context
+        self.desktop = self.service("com.sun.star.frame.Desktop")
+        self.folder = folder
         self.document = None
-        self.path = None
+
+    def service(self, name):
+        return self.context.ServiceManager.createInstanceWithContext(name, self.context)
 
     def open(self, path, change):
         self.close()
         if not os.path.isfile(path):
             raise Refused("missing")
-        if change and not os.stat(path).st_mode & 0o222:
-            raise Refused("locked")
+        if not os.access(path, os.R_OK):
+            raise Refused("denied")
+        if change:
+            if not os.stat(path).st_mode & 0o222:
+                raise Refused("readonly")
+            check_free(path)
+        self.path, self.seen = path, self.state(path)
+        self.changes = {}  # sheets: row and column to a value and a format
+        try:
+            self.file = WorkbookFile(path)
+        except (KeyError, IndexError, zipfile.BadZipFile, expat.ExpatError,
+                ElementTree.ParseError):
+            self.file = None  # of another kind
+        self.load()
+        outdated = self.calculate() if self.file else None
+        if change and not self.file and not self.can_save():
+            raise Refused("unsaveable")
+        # "whole": by LibreOffice, whose own format keeps all that it knows.
+        written = ("cells" if self.file else
+                   "whole" if self.filter().startswith("calc") else "lossy")
+        return {"sheets": list(self.document.Sheets.ElementNames), "outdated": outdated,
+                "written": written}
+
+    @staticmethod
+    def state(path):
+        return os.stat(path).st_mtime_ns, os.stat(path).st_size
+
+    def load(self):
+        path = self.path
+        readable = os.path.join(self.folder, "readable.xlsx")
+        if self.file and self.file.write_readable(readable):
+            path = readable
         # No macros, no questions, and nothing is fetched from elsewhere.
         self.document = self.desktop.loadComponentFromURL(
             uno.systemPathToFileUrl(path), "_blank", 0,
-            properties(Hidden=True, ReadOnly=not change, MacroExecutionMode=0, UpdateDocMode=0))
+            properties(Hidden=True, MacroExecutionMode=0, UpdateDocMode=0))
+        if not self.document:
+            raise Refused("password" if has_password(path) else "unknown")
         # Whatever is no workbook opens as a text.
-        if (not self.document
-                or not self.document.supportsService("com.sun.star.sheet.SpreadsheetDocument")
-                or self.filter().startswith("Text")):
+        if not self.document.supportsService("com.sun.star.sheet.SpreadsheetDocument"):
             raise Refused("unknown")
-        if change and self.document.isReadonly():
-            raise Refused("locked")
-        self.path = os.path.realpath(path)
-        return list(self.document.Sheets.ElementNames)
+        if self.filter().startswith("Text"):
+            with open(path, "rb") as file:
+                raise Refused("unknown" if b"\0" in file.read() else "text")
 
     def filter(self):
         return next(item.Value for item in self.document.getArgs() if item.Name == "FilterName")
 
-    def range(self, sheet, row, column, rows, columns):
+    def can_save(self):
+        about = self.service("com.sun.star.document.FilterFactory").getByName(self.filter())
+        return next(item.Value for item in about if item.Name == "Flags") & CAN_EXPORT
+
+    def calculate(self):
+        """Cells whose functions LibreOffice does not know keep the results that the file has. The
+        name of one that may have changed since, else None."""
+        calculated, known = self.file.is_calculated(), None
+        for sheet in self.document.Sheets:
+            formulas = sheet.queryFormulaCells(ERRORS if calculated else ANY_RESULT)
+            places = {(part.StartRow + y, part.StartColumn + x)
+                      for part in formulas.RangeAddresses
+                      for y, line in enumerate(self.cells(
+                          sheet.Name, part.StartRow, part.StartColumn,
+                          part.EndRow - part.StartRow + 1,
+                          part.EndColumn - part.StartColumn + 1).getFormulaArray())
+                      for x, formula in enumerate(line) if has_unknown_function(formula)}
+            if not places:
+                continue
+            last = self.file.last_results(sheet.Name, places)
+            if not last.values:
+                continue
+            y, x = min(last.values)
+            known = known or "%s!%s" % (sheet.Name, cell_name(y, x))
+            # A formula of many cells goes with all of them.
+            whole = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
+            whole.addRangeAddresses(tuple(
+                sheet.getCellRangeByPosition(left, top, right, bottom).RangeAddress
+                for top, bottom, left, right in last.areas), False)
+            whole.clearContents(CONTENTS)
+            lines = [{} for _ in range(max(last.values)[0] + 1)]
+            for (y, x), value in last.values.items():
+                lines[y][x] = value
+            for x, y, values in blocks(lines):
+                self.cells(sheet.Name, y, x, len(values), len(values[0])).setDataArray(values)
+        if calculated:
+            return None
+        self.document.calculateAll()
+        return known
+
+    def cells(self, sheet, row, column, rows, columns):
         return self.document.Sheets.getByName(sheet).getCellRangeByPosition(
             column, row, column + columns - 1, row + rows - 1)
 
@@ -204,66 +395,100 @@ class Server:
         date = self.document.NullDate
         return datetime.datetime(date.Year, date.Month, date.Day)
 
-    def formats(self, cells):
-        """The kind of number format of each cell that has one for dates, times, texts or truth."""
+    @staticmethod
+    def places(parts, first):
+        """The cells of some ranges, counted from the first cell of another."""
+        for part in parts:
+            for y in range(part.StartRow, part.EndRow + 1):
+                for x in range(part.StartColumn, part.EndColumn + 1):
+                    yield y - first.StartRow, x - first.StartColumn
+
+    def kinds(self, cells):
+        """kind_of() each cell that has one."""
         kinds = {}
-        number_formats = self.document.NumberFormats
-        first = cells.RangeAddress
         for alike in cells.getUniqueCellFormatRanges():
-            kind = number_formats.getByKey(alike.getByIndex(0).NumberFormat).Type
-            if kind & (DATE | TIME | TEXT | LOGICAL):
-                for part in alike.getRangeAddresses():
-                    for y in range(part.StartRow, part.EndRow + 1):
-                        for x in range(part.StartColumn, part.EndColumn + 1):
-                            kinds[y - first.StartRow, x - first.StartColumn] = kind
+            kind = kind_of(self.document.NumberFormats.getByKey(alike.getByIndex(0).NumberFormat))
+            if kind:
+                kinds.update(dict.fromkeys(
+                    self.places(alike.getRangeAddresses(), cells.RangeAddress), kind))
         return kinds
 
     def read(self, sheet, row, column, rows, columns):
-        cells = self.range(sheet, row, column, rows, columns)
-        return texts_of(cells.getDataArray(), self.formats(cells), self.day_0())
+        """None for cells that show an error."""
+        cells = self.cells(sheet, row, column, rows, columns)
+        texts = texts_of(cells.getDataArray(), self.kinds(cells), self.day_0())
+        for y, x in self.places(cells.queryFormulaCells(ERRORS).RangeAddresses,
+                                cells.RangeAddress):
+            texts[y][x] = None
+        return texts
+
+    def shown(self, sheet, row, column):
+        return [cell_name(row, column), self.cells(sheet, row, column, 1, 1).getCellByPosition(
+            0, 0).String]
 
     def write(self, sheet, row, column, texts):
         """Cells that show their text already keep their formulas and formats; None stays too."""
-        cells = self.range(sheet, row, column, len(texts), len(texts[0]))
-        kinds, day_0 = self.formats(cells), self.day_0()
+        cells = self.cells(sheet, row, column, len(texts), len(texts[0]))
+        kinds, day_0 = self.kinds(cells), self.day_0()
         shown = texts_of(cells.getDataArray(), kinds, day_0)
-        changes = [{x: value_of(text, kinds.get((y, x), 0), day_0) for x, text in enumerate(line)
-                    if text is not None and text != shown[y][x].strip()}
-                   for y, line in enumerate(texts)]
+        changes = {(y, x): value_of(text, kinds.get((y, x)), day_0)
+                   for y, line in enumerate(texts) for x, text in enumerate(line)
+                   if text is not None and text != shown[y][x].strip(" ")}
+        if cells.Spreadsheet.isProtected():
+            for y, x in changes:
+                if cells.getCellByPosition(x, y).CellProtection.IsLocked:
+                    raise Refused("protected")
+        if not self.file:
+            self.set_cells(cells, changes)
+            return
+        formatted = self.file.can_format()
+        for (y, x), (value, name) in changes.items():
+            if name and not formatted:
+                value = texts[y][x]
+            self.changes.setdefault(sheet, {})[row + y, column + x] = (
+                value, FORMATS[name][0] if name and formatted else 0)
+
+    def set_cells(self, cells, changes):
+        lines = [{} for _ in range(cells.Rows.Count)]
+        formatted = {}
+        for (y, x), (value, name) in changes.items():
+            lines[y][x] = float(value) if isinstance(value, bool) else value
+            if name:
+                formatted.setdefault(name, []).append(cells.getCellByPosition(x, y).RangeAddress)
+        for name, places in formatted.items():
+            ranges = self.document.createInstance("com.sun.star.sheet.SheetCellRanges")
+            ranges.addRangeAddresses(tuple(places), False)
+            locale = uno.createUnoStruct("com.sun.star.lang.Locale", "ja", "JP", "")
+            key = self.document.NumberFormats.queryKey(FORMATS[name][1], locale, False)
+            ranges.NumberFormat = key if key >= 0 else self.document.NumberFormats.addNew(
+                FORMATS[name][1], locale)
         # A block would drop the comments of its cells.
+        first = cells.RangeAddress
         for note in cells.Spreadsheet.Annotations:
-            y, x = note.Position.Row - row, note.Position.Column - column
-            value = changes[y].pop(x, None) if 0 <= y < len(changes) else None
-            if value is None:
-                continue
-            cell = cells.getCellByPosition(x, y)
-            if cells.Spreadsheet.isProtected() and cell.CellProtection.IsLocked:
-                raise Refused("protected")
+            y, x = note.Position.Row - first.StartRow, note.Position.Column - first.StartColumn
+            value = lines[y].pop(x, None) if 0 <= y < len(lines) else None
             if isinstance(value, float):
-                cell.Value = value
-            else:
-                cell.String = value
-        for x, y, values in blocks(changes):
+                cells.getCellByPosition(x, y).Value = value
+            elif value is not None:
+                cells.getCellByPosition(x, y).String = value
+        for x, y, values in blocks(lines):
             try:
                 cells.getCellRangeByPosition(
                     x, y, x + len(values[0]) - 1, y + len(values) - 1).setDataArray(values)
             except RuntimeException:
                 raise Refused("protected")
 
-    def save(self):
-        folder, name = os.path.split(self.path)
-        handle, temporary = tempfile.mkstemp(prefix=".", suffix=name, dir=folder)
-        os.close(handle)
-        try:
-            self.document.storeToURL(uno.systemPathToFileUrl(temporary),
+    def save(self, path):
+        """Writes the changed workbook into another file, which takes the place of its own then."""
+        if self.state(self.path) != self.seen:
+            raise Refused("changed")
+        if not self.file:
+            self.document.storeToURL(uno.systemPathToFileUrl(path),
                                      properties(FilterName=self.filter()))
-            os.chmod(temporary, os.stat(self.path).st_mode & 0o777)
-            with open(temporary, "rb") as stored:
-                os.fsync(stored.fileno())
-            os.replace(temporary, self.path)
-        except BaseException:
-            os.unlink(temporary)
-            raise
+            return
+        for sheet, changes in self.changes.items():
+            self.file.change(sheet, changes)
+        self.file.save(path)
 
     def close(self):
         if self.document:
@@ -278,6 +503,9 @@ def answer_all(server):
             answer = {"result": getattr(server, request.pop("do"))(**request)}
         except Refused as refusal:
             answer = {"refused": str(refusal)}
+        except OSError as failure:
+            answer = {"refused": "full" if failure.errno in (errno.ENOSPC, errno.EDQUOT)
+                      else "failed"}
         except Exception:  # of LibreOffice or the file system, in words for programmers
             answer = {"refused": "failed"}
         print(json.dumps(answer), flush=True)
@@ -285,8 +513,8 @@ def answer_all(server):
 
 def main():
     profile = sys.argv[1]
-    office, desktop = start(profile)
-    server = Server(desktop)
+    office, context = start(profile)
+    server = Server(context, profile)
     try:
         answer_all(server)
     except BrokenPipeError:
@@ -295,7 +523,7 @@ def main():
     finally:
         try:
             server.close()
-            desktop.terminate()
+            server.desktop.terminate()
             office.wait(END_SECONDS)
         finally:
             end_office(office)

@@ -60,9 +60,33 @@ class Worksheet {
         if (path.isEmpty()) return refuse(QStringLiteral("Excelファイル名を指定して下さい。"));
         if (sheet_.isEmpty()) return refuse(QStringLiteral("ワークシート名を指定して下さい。"));
         if (!workbook_.open(path, change)) return failed();
-        if (!workbook_.sheets().contains(sheet_))
+        const QStringList& sheets = workbook_.sheets();
+        const auto sheet = std::find_if(sheets.begin(), sheets.end(), [this](const QString& name) {
+            return trimBlanks(name) == sheet_;
+        });
+        if (sheet == sheets.end())
             return refuse(QStringLiteral("ワークシート %1がありません。").arg(sheet_));
+        sheet_ = *sheet;
         return findPlaces() && findRecords();
+    }
+    // False: the user does not want to lose what saving leaves out.
+    bool mayRewrite() {
+        return !workbook_.losesOnSaving() ||
+               questions_.confirm(
+                   QStringLiteral(
+                       "この形式のファイルはLibreOffice Calcで書き直すため、フォント、リンク、"
+                       "ウィンドウ枠の固定、マクロなどが変わることがあります。"
+                       "Excelブック(*.xlsx)ならデータだけを書き換えます。続行しますか？"),
+                   kReportPrintingTitle);
+    }
+    void tellOutdated() {
+        if (workbook_.outdatedCell().isEmpty()) return;
+        questions_.tell(
+            Icon::kWarning,
+            QStringLiteral("セル %1 などの関数はLibreOffice Calcで計算できないため、前回計算された"
+                           "値を読み込みます。表計算ソフトで開いて保存し直すと新しくなります。")
+                .arg(workbook_.outdatedCell()),
+            kReportPrintingTitle);
     }
 
     int firstRecord() const { return first_; }
@@ -79,7 +103,16 @@ class Worksheet {
         if (lastPlace_ == 0) return Workbook::Texts(records);
         auto texts = workbook_.read(sheet_, cells(record, records));
         if (!texts) return std::nullopt;
-        return turned(*texts, down_);
+        auto lines = turned(*texts, down_);
+        for (std::size_t line = 0; line < lines.size(); ++line)
+            for (const int place : places_)
+                if (place > 0 && lines[line][place - 1].isNull()) {
+                    const QRect cell =
+                        cellsOf({first_ + record + static_cast<int>(line), 1, place, 1}, down_);
+                    workbook_.failOn(sheet_, cell.topLeft());
+                    return std::nullopt;
+                }
+        return lines;
     }
     bool write(int record, const Workbook::Texts& texts) {
         const int records = static_cast<int>(texts.size());
@@ -162,7 +195,7 @@ class Worksheet {
 
     const WorkbookSource& source_;
     const QString folder_;  // of the form
-    const QString sheet_;
+    QString sheet_;
     const bool down_;
     const std::vector<ReportColumn>& columns_;
     const std::vector<ReservedWord> words_;
@@ -186,6 +219,7 @@ bool readWorkbook(DataReading& reading) {
                     reading.progress);
     const auto failed = [&] { return reading.cancelled = sheet.isCancelled(); };
     if (!sheet.open(false)) return failed();
+    sheet.tellOutdated();
     reading.progress.begin(kReadingCaption, sheet.recordCount());
     for (int done = 0; done < sheet.recordCount();) {
         const int count = std::min(sheet.recordsAtOnce(), sheet.recordCount() - done);
@@ -258,6 +292,7 @@ WorkbookWrite writeWorkbook(const ReportSettings& report, const QString& folder,
                        kReportPrintingTitle);
         return WorkbookWrite::kFailed;
     }
+    if (!sheet.mayRewrite()) return WorkbookWrite::kCancelled;
     const int records = std::min(known, sheet.recordCount());
     progress.begin(caption, records);
     for (int done = 0; done < records;) {

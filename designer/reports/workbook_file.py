@@ -1,0 +1,547 @@
+"""Changes cells of an .xlsx or .xlsm file in its own XML. What was not changed stays as it is, byte
+by byte: LibreOffice would write everything anew, without what it does not know.
+
+Rows and columns count from 0.
+"""
+
+import copy
+import functools
+import html
+import posixpath
+import re
+import zipfile
+from xml.etree import ElementTree
+from xml.parsers import expat
+from xml.sax.saxutils import escape
+
+
+class Refused(Exception):
+    """Its text is a code that the designer has words for."""
+
+
+# ---- Places of cells
+
+def column_letters(column):
+    letters = ""
+    while column >= 0:
+        letters = chr(65 + column % 26) + letters
+        column = column // 26 - 1
+    return letters
+
+
+def cell_name(row, column):
+    return column_letters(column) + str(row + 1)
+
+
+@functools.cache
+def column_number(letters):
+    column = 0
+    for letter in letters:
+        column = column * 26 + ord(letter) - 64
+    return column - 1
+
+
+def cell_place(name):
+    letters = name.rstrip("0123456789")
+    return int(name[len(letters):]) - 1, column_number(letters)
+
+
+def area(reference):
+    """First and last row, first and last column."""
+    first, _, last = reference.partition(":")
+    (top, left), (bottom, right) = (cell_place(name.replace("$", ""))
+                                    for name in (first, last or first))
+    return top, bottom, left, right
+
+
+# ---- XML as bytes
+
+class Element:
+    def __init__(self, name, attributes, start):
+        self.name, self.attributes, self.start, self.end = name, attributes, start, None
+
+
+def scan(data, begin, end, text=None):
+    """Calls begin[name](attributes, place) and end[name](place, place behind). Names go without the
+    prefix of their namespace."""
+    if data[:2] in (b"\xff\xfe", b"\xfe\xff"):
+        raise Refused("failed")  # UTF-16 is allowed, and written by nobody
+    calls = {}  # by the whole name: there are millions of cells, and few names
+
+    def begun(name, attributes):
+        if name not in calls:
+            own = name.rpartition(":")[2]
+            calls[name] = begin.get(own), end.get(own), b"</" + name.encode()
+        call = calls[name][0]
+        if call:
+            call(attributes, parser.CurrentByteIndex)
+
+    def ended(name):
+        _, call, closing = calls[name]
+        if call:
+            # An element without content ends behind its only tag.
+            at = parser.CurrentByteIndex
+            call(at, data.index(b">", at) + 1 if data.startswith(closing, at) else at)
+    parser = expat.ParserCreate()
+    parser.buffer_text = True
+    parser.StartElementHandler, parser.EndElementHandler = begun, ended
+    parser.CharacterDataHandler = text
+    parser.Parse(data, True)
+
+
+def elements(data, *names):
+    """Those of a small part, in their order."""
+    found, opened = [], []
+
+    def begin(name, attributes, start):
+        opened.append(Element(name, attributes, start))
+        found.append(opened[-1])
+
+    def end(_, behind):
+        opened.pop().end = behind
+    scan(data, {name: functools.partial(begin, name) for name in names}, dict.fromkeys(names, end))
+    return found
+
+
+def tag_end(data, start):
+    """Behind the tag that begins there. Values in it may hold a ">"."""
+    return re.compile(rb"""<(?:[^>"']|"[^"]*"|'[^']*')*>""").match(data, start).end()
+
+
+def with_attribute(tag, name, value):
+    """A start tag with one attribute set, all else as it is."""
+    setting = b'%s="%s"' % (name.encode(), value.encode())
+    changed, found = re.subn(rb"""(?<=\s)%s\s*=\s*("[^"]*"|'[^']*')""" % name.encode(),
+                             lambda _: setting, tag, count=1)
+    return changed if found else re.sub(rb"\s*(/?>)$", lambda end: b" " + setting + end[1], tag)
+
+
+def with_edits(data, edits):
+    """Each is a start, an end, and what comes between them."""
+    pieces, at = [], 0
+    for start, end, content in sorted(edits, key=lambda edit: edit[:2]):
+        pieces += data[at:start], content
+        at = end
+    return b"".join(pieces + [data[at:]])
+
+
+# ---- Formulas
+
+REFERENCES = re.compile(r"""
+    "(?:[^"]|"")*" | '(?:[^']|'')*' | \[[^\]]*\]   # texts, names of sheets, columns of tables
+    | (?<![\w.$])(?P<column>\$?[A-Z]{1,3})(?P<row>\$?[0-9]+)(?![\w.(!])
+    | (?<![\w.$])(?P<first>\$?[A-Z]{1,3}):(?P<last>\$?[A-Z]{1,3})(?![\w.(!])
+    | (?<![\w.$])(?P<top>\$?[0-9]+):(?P<bottom>\$?[0-9]+)(?![\w.(!])""", re.VERBOSE)
+
+
+def moved_formula(formula, rows, columns):
+    """As it reads so many cells further on."""
+    def column(name):
+        return name if name[0] == "$" else column_letters(column_number(name) + columns)
+
+    def row(number):
+        return number if number[0] == "$" else str(int(number) + rows)
+
+    def moved(match):
+        if match["column"]:
+            return column(match["column"]) + row(match["row"])
+        if match["first"]:
+            return column(match["first"]) + ":" + column(match["last"])
+        if match["top"]:
+            return row(match["top"]) + ":" + row(match["bottom"])
+        return match[0]
+    return REFERENCES.sub(moved, formula)
+
+
+# ---- Worksheets
+
+class SheetScan:
+    """Goes through the cells of a worksheet. Rows and cells may leave out where they are."""
+    row = column = -1
+
+    def begin_row(self, attributes, start):
+        self.row = int(attributes["r"]) - 1 if "r" in attributes else self.row + 1
+        self.column = -1
+
+    def begin_cell(self, attributes, start):
+        self.column = column_number(attributes["r"].rstrip("0123456789")) if (
+            "r" in attributes) else self.column + 1
+
+
+class LastResults(SheetScan):
+    """What formulas gave when they were calculated last, where that was no error."""
+
+    def __init__(self, data, places, shared_texts):
+        self.places = places
+        self.values = {}
+        self.areas = []  # of formulas with many results
+        self.kind = self.pieces = None
+        self.shared_texts = shared_texts
+        scan(data, {"row": self.begin_row, "c": self.begin_cell, "f": self.begin_formula,
+                    "v": self.begin_value}, {"v": self.end_value}, self.text)
+
+    def begin_cell(self, attributes, start):
+        super().begin_cell(attributes, start)
+        wanted = (self.row, self.column) in self.places
+        self.kind = attributes.get("t", "n") if wanted else None
+
+    def begin_formula(self, attributes, _):
+        if self.kind and attributes.get("t") == "array":
+            self.areas.append(area(attributes["ref"]))
+
+    def begin_value(self, *_):
+        self.pieces = [] if self.kind in ("n", "b", "str", "s") else None
+
+    def text(self, piece):
+        if self.pieces is not None:
+            self.pieces.append(piece)
+
+    def end_value(self, *_):
+        if self.pieces is None:
+            return
+        text, self.pieces = "".join(self.pieces), None
+        self.values[self.row, self.column] = (
+            text if self.kind == "str" else self.shared_texts()[int(text)] if self.kind == "s"
+            else float(text or 0))
+
+
+def stored_text(text):
+    """Characters that XML cannot hold have a spelling of their own."""
+    text = re.sub("_(?=x[0-9A-Fa-f]{4}_)", "_x005F_", text)
+    return escape(re.sub("[\x00-\x08\x0b-\x1f\ufffe\uffff]",
+                         lambda match: "_x%04X_" % ord(match[0]), text))
+
+
+class SheetEditor(SheetScan):
+    """The edits that put values into cells. changes: row and column to a value and a number format.
+    styled(): the style of a cell that has this one, for such a format."""
+
+    def __init__(self, data, changes, styled):
+        self.data, self.changes, self.styled = data, changes, styled
+        self.edits = []
+        self.lost_formula = False
+        self.rows = {}  # to be changed: their columns, the first one last
+        for row, column in sorted(changes, reverse=True):
+            self.rows.setdefault(row, []).append(column)
+        self.next_rows = list(self.rows)
+        self.next_columns = []  # of the row
+        self.row_style = 0
+        self.column_styles = []
+        self.formula = None
+        self.moving = {}  # formulas that many cells share, while their first cell is changed
+        self.dimension = None
+        scan(data, {"dimension": self.begin_dimension, "col": self.begin_column,
+                    "sheetData": self.begin_sheet, "row": self.begin_row, "c": self.begin_cell,
+                    "f": self.begin_formula},
+             {"sheetData": self.end_sheet, "row": self.end_row, "c": self.end_cell,
+              "f": self.end_formula})
+        self.widen()
+
+    def result(self):
+        return with_edits(self.data, self.edits)
+
+    # ---- New content
+
+    def cell(self, row, column, own):
+        value, number_format = self.changes[row, column]
+        style = self.styled(own, number_format)
+        kind, content = "", ""
+        if isinstance(value, bool):
+            kind, content = ' t="b"', "<{0}v>%d</{0}v>" % value
+        elif isinstance(value, float):
+            content = "<{0}v>%s</{0}v>" % repr(value).removesuffix(".0")
+        elif value:
+            kind, content = ' t="inlineStr"', '<{0}is><{0}t xml:space="preserve">{1}</{0}t></{0}is>'
+        return '<{0}c r="{1}"{2}{3}>{4}</{0}c>'.format(
+            self.prefix, cell_name(row, column), ' s="%d"' % style if style else "", kind,
+            content.format(self.prefix, stored_text(str(value)))).encode()
+
+    # Cells that the row does not have, up to this column.
+    def new_cells(self, before=float("inf")):
+        cells = []
+        while self.next_columns and self.next_columns[-1] < before:
+            column = self.next_columns.pop()
+            own = self.row_style or next((style for first, last, style in self.column_styles
+                                          if first <= column <= last), 0)
+            cells.append(self.cell(self.row, column, own))
+        return b"".join(cells)
+
+    def new_rows(self, before=float("inf")):
+        rows, row, self.row_style = [], self.row, 0
+        while self.next_rows and self.next_rows[-1] < before:
+            self.row = self.next_rows.pop()
+            self.next_columns = self.rows[self.row]
+            rows.append(b'<%srow r="%d">%s</%srow>' % (
+                self.prefix.encode(), self.row + 1, self.new_cells(), self.prefix.encode()))
+        self.row = row
+        return b"".join(rows)
+
+    def insert(self, at, content):
+        if content:
+            self.edits.append((at, at, content))
+
+    # At the end of an element, which may not have had any content.
+    def append(self, start, at, behind, content):
+        if at != behind or not content:
+            self.insert(at, content)
+            return
+        name = re.match(rb"<([^\s/>]+)", self.data[start:behind])[1]
+        tag = re.sub(rb"\s*/>$", b">", self.data[start:behind])
+        self.edits.append((start, behind, b"%s%s</%s>" % (tag, content, name)))
+
+    # ---- What the worksheet has
+
+    def begin_dimension(self, attributes, start):
+        self.dimension = attributes.get("ref"), start
+
+    def begin_column(self, attributes, _):
+        self.column_styles.append((int(attributes["min"]) - 1, int(attributes["max"]) - 1,
+                                   int(attributes.get("style", 0))))
+
+    def begin_sheet(self, _, start):
+        self.sheet_start = start
+        self.prefix = re.match(rb"<((?:[^\s/>:]+:)?)", self.data[start:start + 99])[1].decode()
+
+    def end_sheet(self, at, behind):
+        self.append(self.sheet_start, at, behind, self.new_rows())
+
+    def begin_row(self, attributes, start):
+        super().begin_row(attributes, start)
+        self.insert(start, self.new_rows(self.row))
+        self.row_start = start
+        if attributes.get("customFormat") in ("1", "true"):
+            self.row_style = int(attributes.get("s", 0))
+        self.next_columns = []
+        if self.next_rows and self.next_rows[-1] == self.row:
+            self.next_columns = self.rows[self.next_rows.pop()]
+
+    def end_row(self, at, behind):
+        self.append(self.row_start, at, behind, self.new_cells())
+
+    def begin_cell(self, attributes, start):
+        super().begin_cell(attributes, start)
+        if self.next_columns:
+            self.insert(start, self.new_cells(self.column))
+        self.cell_start, self.cell_style = start, int(attributes.get("s", 0))
+        self.formula = None
+
+    def end_cell(self, _, behind):
+        if not self.next_columns or self.next_columns[-1] != self.column:
+            return
+        self.next_columns.pop()
+        self.lost_formula = self.lost_formula or self.formula is not None
+        self.edits.append((self.cell_start, behind,
+                           self.cell(self.row, self.column, self.cell_style)))
+
+    def begin_formula(self, attributes, start):
+        self.formula = attributes, start
+        if attributes.get("t") in ("array", "dataTable"):
+            self.check_area(*area(attributes["ref"]))
+
+    # The results of one formula cannot be changed one by one.
+    def check_area(self, top, bottom, left, right):
+        if (top, left) == (bottom, right):
+            return
+        if (bottom - top + 1) * (right - left + 1) < len(self.changes):
+            changed = any((row, column) in self.changes for row in range(top, bottom + 1)
+                          for column in range(left, right + 1))
+        else:
+            changed = any(top <= row <= bottom and left <= column <= right
+                          for row, column in self.changes)
+        if changed:
+            raise Refused("protected")
+
+    # A formula that many cells share stands in the first of them. When that one is changed, the
+    # next takes it over.
+    def end_formula(self, at, behind):
+        attributes, start = self.formula
+        if attributes.get("t") != "shared":
+            return
+        number = attributes["si"]
+        if (self.row, self.column) in self.changes:
+            if "ref" in attributes:
+                text = html.unescape(self.data[tag_end(self.data, start):at].decode())
+                self.moving[number] = self.row, self.column, text, area(attributes["ref"])
+        elif number in self.moving:
+            row, column, text, (_, bottom, left, right) = self.moving.pop(number)
+            self.edits.append((start, behind, '<{0}f t="shared" ref="{1}:{2}" si="{3}">{4}</{0}f>'
+                               .format(self.prefix, cell_name(self.row, left),
+                                       cell_name(bottom, right), number, escape(moved_formula(
+                                           text, self.row - row, self.column - column))).encode()))
+
+    # Some readers go by the area that the worksheet says it has.
+    def widen(self):
+        filled = [place for place, (value, _) in self.changes.items() if value != ""]
+        if not filled or not self.dimension or not self.dimension[0]:
+            return
+        reference, start = self.dimension
+        top, bottom, left, right = area(reference)
+        rows, columns = zip(*filled)
+        first = cell_name(min(top, *rows), min(left, *columns))
+        last = cell_name(max(bottom, *rows), max(right, *columns))
+        if (first, last) == (cell_name(top, left), cell_name(bottom, right)):
+            return
+        end = tag_end(self.data, start)
+        self.edits.append((start, end, with_attribute(self.data[start:end], "ref",
+                                                      first + ":" + last)))
+
+
+# ---- The whole file
+
+class WorkbookFile:
+    """Raises KeyError, or what zipfile does, for files of another kind."""
+
+    def __init__(self, path):
+        self.path = path
+        self.archive = zipfile.ZipFile(path)
+        self.changed = {}  # parts: their new content, None for those that go
+        self.styles = {}  # of cells: an old one and a number format to the one made of both
+        self.workbook = self.related("", "/officeDocument")[0]
+        if not elements(self.part(self.workbook), "workbook"):
+            raise KeyError(self.workbook)
+
+    def part(self, name):
+        return self.changed.get(name) or self.archive.read(name)
+
+    # ---- How parts belong together
+
+    @staticmethod
+    def relations_part(part):
+        folder, name = posixpath.split(part)
+        return posixpath.join(folder, "_rels", name + ".rels")
+
+    def relations(self, part):
+        """Id, kind and part of each."""
+        for relation in ElementTree.fromstring(self.part(self.relations_part(part))):
+            if relation.get("TargetMode") != "External":
+                yield relation.get("Id"), relation.get("Type"), posixpath.normpath(
+                    posixpath.join("/", posixpath.dirname(part), relation.get("Target"))).lstrip("/")
+
+    def related(self, part, kind):
+        return [target for _, type, target in self.relations(part) if type.endswith(kind)]
+
+    def sheet_part(self, sheet):
+        targets = {id: target for id, _, target in self.relations(self.workbook)}
+        for element in elements(self.part(self.workbook), "sheet"):
+            if element.attributes["name"] == sheet:
+                return next(targets[value] for name, value in element.attributes.items()
+                            if name.endswith(":id"))
+        raise Refused("failed")
+
+    # ---- What LibreOffice cannot read
+
+    def write_readable(self, path):
+        """Formats that name their language, as those of eras do, would be lost. They give its
+        number in this copy. False: there are none, and no copy."""
+        readable = {}
+        for part in self.related(self.workbook, "/styles"):
+            content = re.sub(rb"\[\$-ja[^\]]*\]", b"[$-411]", self.part(part))
+            content = re.sub(rb"\[\$-[A-Za-z]+-[^\]]*\]", b"", content)
+            if content != self.part(part):
+                readable[part] = content
+        if readable:
+            self.write(path, readable)
+        return bool(readable)
+
+    def is_calculated(self):
+        """Whether formulas have seen all changes."""
+        return not any(element.attributes.get("fullCalcOnLoad") in ("1", "true")
+                       for element in elements(self.part(self.workbook), "calcPr"))
+
+    @functools.cache
+    def shared_texts(self):
+        """Without how they are read aloud."""
+        texts = []
+        for part in self.related(self.workbook, "/sharedStrings"):
+            for item in ElementTree.fromstring(self.part(part)):
+                texts.append("".join(
+                    text.text or "" for run in item if not run.tag.endswith("}rPh")
+                    for text in run.iter() if text.tag.endswith("}t")))
+        return texts
+
+    def last_results(self, sheet, places):
+        return LastResults(self.part(self.sheet_part(sheet)), places, self.shared_texts)
+
+    # ---- Changes
+
+    def change(self, sheet, changes):
+        """changes: row and column to a value (text, number or truth) and the number of the format
+        that it needs, 0 for none."""
+        part = self.sheet_part(sheet)
+        editor = SheetEditor(self.part(part), changes, self.styled)
+        self.changed[part] = editor.result()
+        if editor.lost_formula:
+            self.remove_order()
+
+    def can_format(self):
+        return bool(self.related(self.workbook, "/styles"))
+
+    def styled(self, style, number_format):
+        if not number_format:
+            return style
+        if (style, number_format) not in self.styles:
+            part = self.related(self.workbook, "/styles")[0]
+            data = self.part(part)
+            whole = elements(data, "cellXfs")[0]
+            formats = [element for element in elements(data, "xf")
+                       if whole.start < element.start < whole.end]
+            old = data[formats[style].start:formats[style].end]
+            end = tag_end(old, 0)
+            tag = with_attribute(old[:end], "numFmtId", str(number_format))
+            tag = with_attribute(tag, "applyNumberFormat", "1")
+            tags = whole.start, tag_end(data, whole.start)
+            self.changed[part] = with_edits(data, [
+                (*tags, with_attribute(data[slice(*tags)], "count", str(len(formats) + 1))),
+                (formats[-1].end, formats[-1].end, tag + old[end:])])
+            self.styles[style, number_format] = len(formats)
+        return self.styles[style, number_format]
+
+    def remove_order(self):
+        """Of calculation: it may not name cells without a formula, and is made anew."""
+        relations, types = self.relations_part(self.workbook), "[Content_Types].xml"
+        for order in self.related(self.workbook, "/calcChain"):
+            self.changed[order] = None
+            for part, name, value in ((relations, "Relationship", "Target"),
+                                      (types, "Override", "PartName")):
+                data = self.part(part)
+                self.changed[part] = with_edits(data, [
+                    (element.start, element.end, b"") for element in elements(data, name)
+                    if posixpath.basename(element.attributes[value]) == posixpath.basename(order)])
+
+    def mark_uncalculated(self):
+        """Spreadsheets calculate all formulas when they open the file."""
+        data = self.part(self.workbook)
+        for element in elements(data, "calcPr"):
+            end = tag_end(data, element.start)
+            edit = element.start, end, with_attribute(data[element.start:end], "fullCalcOnLoad",
+                                                      "1")
+            break
+        else:
+            before = elements(data, "sheets", "functionGroups", "externalReferences",
+                              "definedNames")[-1]
+            name = re.match(rb"<((?:[^\s/>:]+:)?)", data[before.start:before.start + 99])[1]
+            edit = before.end, before.end, b'<%scalcPr fullCalcOnLoad="1"/>' % name
+        self.changed[self.workbook] = with_edits(data, [edit])
+
+    def save(self, path):
+        self.mark_uncalculated()
+        self.write(path, self.changed)
+
+    def write(self, path, changed):
+        """Entries that stay are copied as they lie in the file."""
+        entries = sorted(self.archive.infolist(), key=lambda entry: entry.header_offset)
+        ends = [entry.header_offset for entry in entries[1:]] + [self.archive.start_dir]
+        with open(self.path, "rb") as source, zipfile.ZipFile(path, "w") as target:
+            for entry, end in zip(entries, ends):
+                content = changed.get(entry.filename, entry)
+                if content is None:
+                    continue
+                moved = copy.copy(entry)
+                if content is not entry:
+                    target.writestr(moved, content)
+                    continue
+                moved.header_offset = target.fp.tell()
+                source.seek(entry.header_offset)
+                target.fp.write(source.read(end - entry.header_offset))
+                target.filelist.append(moved)
+                target.start_dir = target.fp.tell()

@@ -1,0 +1,223 @@
+// Workbooks as offices have them, looked at from outside.
+#include "designer/reports/workbook.h"
+
+#include <QProcess>
+
+#include "designer/reports/test_reports.h"
+
+namespace designer {
+namespace {
+
+// As spreadsheets of today write them: one with all that saving once lost.
+const char* const kMake = R"py(
+import re, sys, xlsxwriter, zipfile
+made = sys.argv[1] + ".made"
+book = xlsxwriter.Workbook(made)
+sheet, prices = book.add_worksheet("売上 "), book.add_worksheet("単価")
+text = book.add_format({"font_name": "游ゴシック"})
+amount = book.add_format({"font_name": "ＭＳ 明朝", "num_format": "#,##0", "border": 1})
+era = book.add_format({"num_format": '[$-ja-JP-x-gannen]ggge"年"m"月"d"日"', "font_name": "メイリオ"})
+sheet.write_row(0, 0, ["code", "date", "quantity", "price", "total"], text)
+for row in range(1, 5):
+    prices.write_row(row, 0, ["A-%d" % row, 100 + row])
+    sheet.write(row, 0, "A-%d" % row, text)
+    sheet.write(row, 1, 43585 + row, era)
+    sheet.write(row, 2, row * 10, amount)
+    # A function of the macros.
+    sheet.write_formula(row, 3, "=UNITPRICE(A%d)" % (row + 1), amount, 100 + row)
+    sheet.write_formula(row, 4, "=C%d*D%d" % (row + 1, row + 1), amount, row * (1000 + row * 10))
+sheet.write_dynamic_array_formula("G2:G3", "=_xlfn._xlws.SORT(A2:A3,1,-1)", text, "A-2")
+sheet.write_formula("I2", "=_xlfn.LET(_xlpm.x,C2,_xlpm.x*2)", None, 20)
+sheet.write_formula("H2", "=1/0", None, "#DIV/0!")
+sheet.freeze_panes(1, 2)
+sheet.set_zoom(85)
+sheet.hide_gridlines(2)
+sheet.write_url("K2", "external:Z:\\共有\\単価表.xlsx", string="単価表")
+sheet.write_comment("C2", "note")
+chart = book.add_chart({"type": "column"})
+chart.add_series({"values": "='売上 '!$E$2:$E$5"})
+sheet.insert_chart("M2", chart)
+book.close()
+# One formula for the column, and results that are up to date.
+old, new = zipfile.ZipFile(made), zipfile.ZipFile(sys.argv[1], "w", zipfile.ZIP_DEFLATED)
+for entry in old.infolist():
+    part = old.read(entry).decode()
+    if entry.filename == "xl/workbook.xml": part = part.replace(' fullCalcOnLoad="1"', "")
+    if entry.filename == "xl/worksheets/sheet1.xml":
+        part = part.replace("<f>C2*D2<", '<f t="shared" ref="E2:E5" si="0">C2*D2<')
+        part = re.sub(r"<f>C\d\*D\d</f>", '<f t="shared" si="0"/>', part)
+    new.writestr(entry, part)
+)py";
+
+// What differs between two files, in lines of one tag each.
+const char* const kCompare = R"py(
+import difflib, sys, zipfile
+old, new = map(zipfile.ZipFile, sys.argv[1:3])
+assert old.namelist() == new.namelist() and not new.testzip()
+for name in old.namelist():
+    lines = [book.read(name).replace(b"<", b"\n<").splitlines() for book in (old, new)]
+    if lines[0] != lines[1]:
+        for line in difflib.unified_diff(*([line.decode() for line in part] for part in lines), n=0):
+            if line[:2] not in ("--", "++", "@@"): print(line)
+)py";
+
+class Workbooks : public TestReports {
+  protected:
+    void SetUp() override {
+        if (!QFile::exists("/usr/bin/soffice")) GTEST_SKIP() << "needs LibreOffice Calc";
+    }
+    QString python(const char* script, const QStringList& arguments) {
+        QProcess run;
+        run.start("/usr/bin/python3", QStringList{"-c", script} + arguments);
+        run.waitForFinished(-1);
+        EXPECT_EQ(run.exitCode(), 0) << run.readAllStandardError().toStdString();
+        return QString::fromUtf8(run.readAllStandardOutput()).trimmed();
+    }
+    void save(const QString& path, const QString& sheet, QPoint cell,
+              const Workbook::Texts& texts) {
+        Workbook book;
+        ASSERT_TRUE(book.open(path, true)) << book.error().toStdString();
+        ASSERT_TRUE(book.write(sheet, cell, texts)) << book.error().toStdString();
+        ASSERT_TRUE(book.save()) << book.error().toStdString();
+    }
+};
+
+std::string joined(const std::vector<QString>& line) {
+    return QStringList(line.begin(), line.end()).join('|').toStdString();
+}
+
+TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
+    const QString path = at("売上.xlsx"), before = at("before.xlsx");
+    python(kMake, {path});
+    ASSERT_TRUE(QFile::copy(path, before));
+    save(path, "売上 ", {2, 1}, {{"1,500"}});
+    EXPECT_EQ(python(kCompare, {before, path}).toStdString(),
+              "-<v>10\n+<v>1500\n-<calcPr calcId=\"124519\"/>\n"
+              "+<calcPr calcId=\"124519\" fullCalcOnLoad=\"1\"/>");
+
+    // Formulas see the new value; what LibreOffice has no function for keeps its result.
+    Workbook book;
+    ASSERT_TRUE(book.open(path)) << book.error().toStdString();
+    EXPECT_EQ(book.outdatedCell(), "売上 !D2");
+    const auto texts = book.read("売上 ", {0, 1, 8, 2});
+    ASSERT_TRUE(texts);
+    EXPECT_EQ(joined((*texts)[0]), "A-1|2019/05/01|1500|101|151500||A-2|");
+    EXPECT_TRUE((*texts)[0][7].isNull());
+    EXPECT_FALSE(book.failOn("売上 ", {7, 1}));
+    EXPECT_EQ(book.error(), "セル H2 がエラー（#DIV/0!）のため、読み込めません。\n" + path);
+
+    // The formula of the column stands in its first cell; the results of one formula go together.
+    save(path, "売上 ", {4, 1}, {{"7"}});
+    EXPECT_EQ(python("import sys, openpyxl\n"
+                     "sheet = openpyxl.load_workbook(sys.argv[1])['売上 ']\n"
+                     "print(*(sheet.cell(row, 5).value for row in range(2, 6)))",
+                     {path}),
+              "7 =C3*D3 =C4*D4 =C5*D5");
+    ASSERT_TRUE(book.open(path, true) && book.write("売上 ", {6, 2}, {{"x"}}));
+    EXPECT_FALSE(book.save());
+    EXPECT_EQ(book.error(), "保護されたセルか配列数式があるため、書き込めません。\n" + path);
+}
+
+TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
+    struct Case {
+        const char* typed;
+        const char* cell;  // its kind and format
+        const char* read;
+    };
+    const Case cases[] = {
+        {"1,500", "n #,##0", "1500"},
+        {"-2,000.50", "n #,##0.00", "-2000.5"},
+        {"12.50", "n General", "12.5"},
+        {"0.00001", "n General", "1E-05"},
+        {"001", "s General", "001"},
+        {"1234567890123456", "s General", "1234567890123456"},
+        {"1,50", "s General", "1,50"},
+        {"=1+1", "s General", "=1+1"},
+        {"　字下げ<&>", "s General", "　字下げ<&>"},
+        {"2026/01/05", "d mm-dd-yy", "2026/01/05"},
+        {"令和8年1月5日", "d mm-dd-yy", "2026/01/05"},
+        {"2026/02/30", "s General", "2026/02/30"},
+        {"2026/01/05 9:05:00", "d m/d/yy h:mm", "2026/01/05 9:05:00"},
+        {"9:30", "d h:mm:ss", "9:30:00"},
+        {"25:30:00", "d [h]:mm:ss", "25:30:00"},
+    };
+    const QString path = at("typed.xlsx");
+    python(
+        "import sys, xlsxwriter\nbook = xlsxwriter.Workbook(sys.argv[1])\n"
+        "book.add_worksheet('a').set_column(1, 1, None, book.add_format({'num_format': '@'}))\n"
+        "book.close()",
+        {path});
+    Workbook::Texts texts;
+    for (const Case& row : cases) texts.push_back({row.typed, row.typed});
+    save(path, "a", {0, 0}, texts);
+    const QStringList cells = python(
+                                  "import sys, openpyxl\n"
+                                  "for cell, _ in openpyxl.load_workbook(sys.argv[1])['a']:\n"
+                                  "    print(cell.data_type, cell.number_format)",
+                                  {path})
+                                  .split('\n');
+    ASSERT_EQ(cells.size(), std::size(cases));
+    Workbook book;
+    ASSERT_TRUE(book.open(path)) << book.error().toStdString();
+    const auto read = book.read("a", {0, 0, 2, static_cast<int>(std::size(cases))});
+    ASSERT_TRUE(read);
+    for (std::size_t i = 0; i < std::size(cases); ++i) {
+        EXPECT_EQ(cells[i], cases[i].cell) << cases[i].typed;
+        EXPECT_EQ((*read)[i][0], cases[i].read);
+        EXPECT_EQ((*read)[i][1], cases[i].typed) << "in a cell for texts";
+    }
+}
+
+TEST_F(Workbooks, FormatsOfDatesAreReadByTheirMeaning) {
+    const char* const cases[][2] = {
+        {"[$-ja-JP-x-gannen]ggge\"年\"m\"月\"d\"日\";@", "2026/01/05"},
+        {"[$-411]ge.m.d", "2026/01/05"},
+        {"m\"月\"d\"日\"", "2026/01/05"},
+        {"yyyy/m/d h:mm", "2026/01/05 9:30:00"},
+        {"h:mm", "9:30:00"},
+        {"[$-409]h:mm AM/PM", "9:30:00"},
+        {"[h]:mm", "1104657:30:00"},
+        {"#,##0.0", "46027.3958333333"},
+    };
+    const QString path = at("dates.xlsx");
+    QStringList formats;
+    for (const auto& [format, text] : cases) formats += format;
+    python(
+        "import sys, xlsxwriter\nbook = xlsxwriter.Workbook(sys.argv[1])\n"
+        "sheet = book.add_worksheet('a')\n"
+        "for row, form in enumerate(sys.argv[2:]):\n"
+        "    sheet.write(row, 0, 46027 + 9.5 / 24, book.add_format({'num_format': form}))\n"
+        "book.close()",
+        QStringList{path} + formats);
+    Workbook book;
+    ASSERT_TRUE(book.open(path)) << book.error().toStdString();
+    const auto texts = book.read("a", {0, 0, 1, static_cast<int>(std::size(cases))});
+    ASSERT_TRUE(texts);
+    for (std::size_t i = 0; i < std::size(cases); ++i)
+        EXPECT_EQ((*texts)[i][0], cases[i][1]) << cases[i][0];
+}
+
+TEST_F(Workbooks, RefusalsNameTheirCause) {
+    const QString path = at("book.xlsx");
+    python("import sys, xlsxwriter\nxlsxwriter.Workbook(sys.argv[1]).close()", {path});
+    const QByteArray sealed = QByteArray::fromHex("d0cf11e0a1b11ae1") +
+                              QByteArray(reinterpret_cast<const char*>(u"EncryptedPackage"), 32);
+    const std::pair<QString, QString> cases[] = {
+        {at("none.xlsx"), "ファイルが見つかりません。"},
+        {write("sealed.xlsx", sealed), "パスワードで保護されたワークブックは開けません。"},
+        {write("text.xls", "a\tb\r\n"), "ワークブックではなくテキストファイルです。"},
+        {write("page.xls", "<html><table><tr><td>1</td></tr></table></html>"),
+         "この形式のファイルには書き込めません。"},
+        {path, "ファイルが他のプログラムで開かれているため、書き込めません。"},
+    };
+    write("~$book.xlsx", "");
+    Workbook book;
+    for (const auto& [file, words] : cases) {
+        EXPECT_FALSE(book.open(file, true));
+        EXPECT_TRUE(book.error().startsWith(words)) << book.error().toStdString();
+    }
+    EXPECT_TRUE(book.open(path));  // to read it is no matter
+}
+
+}  // namespace
+}  // namespace designer
