@@ -48,10 +48,19 @@ bool fitsCodePage(const QString& text) {
 }
 
 bool looksLikeUtf8(std::string_view text) {
-    return std::any_of(
-               text.begin(), text.end(),
-               [](char byte) { return (static_cast<std::uint8_t>(byte) & 0xF0) == 0xE0; }) &&
-           platform::isValidUtf8(text);
+    // Capitals also stand in codes beside katakana.
+    const auto isLetter = [](char byte) { return byte >= 'a' && byte <= 'z'; };
+    const auto tells = [&](std::size_t at) {
+        const auto byte = static_cast<std::uint8_t>(text[at]);
+        if (byte >= 0xE0) return true;
+        // From "À" on; two bytes on there is the next character.
+        return byte >= 0xC3 && byte <= 0xC9 &&
+               ((at > 0 && isLetter(text[at - 1])) ||
+                (at + 2 < text.size() && isLetter(text[at + 2])));
+    };
+    bool told = false;
+    for (std::size_t at = 0; at < text.size() && !told; ++at) told = tells(at);
+    return told && platform::isValidUtf8(text);
 }
 
 QString halfWidth(const QString& typed) {

@@ -122,13 +122,11 @@ TEST_F(DataSources, SumsAndPagesAreWorkedOut) {
 
 TEST_F(DataSources, ATextFileGivesTheSameAgain) {
     ASSERT_TRUE(read()) << told();
-    auto records = session.data().records();
+    session.data().setText(0, 0, "1,000");
+    session.data().setText(0, 1, "\"A\" ,4");
+    const auto records = session.data().records();
     for (const int separator :
          {TextFileSource::kTab, TextFileSource::kComma, TextFileSource::kAutomatic}) {
-        if (separator == TextFileSource::kAutomatic) {
-            session.data().setText(0, 0, "1,000");
-            records = session.data().records();
-        }
         report.source = DataSource::kTextFile;
         report.text = {separator, at("data.txt")};
         session.setSettings(report);
@@ -136,17 +134,54 @@ TEST_F(DataSources, ATextFileGivesTheSameAgain) {
         ASSERT_TRUE(read()) << told();
         EXPECT_EQ(session.data().records(), records);
     }
-    // The comma would shift what comes behind it.
-    report.text.separator = TextFileSource::kComma;
-    session.setSettings(report);
+    // What was not read stays in its file.
     const QByteArray before = contentOf(report.text.path);
-    EXPECT_FALSE(session.saveTextFile(report.text.path));
-    EXPECT_EQ(contentOf(report.text.path), before);
-    report.text.separator = TextFileSource::kTab;
-    session.setSettings(report);
     progress.cancelAt = 3;
     EXPECT_TRUE(session.readData(progress));
     EXPECT_EQ(session.data().rowCount(), 2);
+    EXPECT_FALSE(session.saveTextFile(report.text.path));
+    EXPECT_EQ(contentOf(report.text.path), before);
+    EXPECT_TRUE(session.saveTextFile(at("other.txt"))) << told();
+}
+
+// Each file gives the values 1, A and Z, the same in the next line.
+TEST_F(DataSources, TextFilesAreReadAsOtherProgramsWriteThem) {
+    const auto utf16 = [](const char16_t* text, bool swapped) {
+        QByteArray bytes(reinterpret_cast<const char*>(text),
+                         2 * static_cast<qsizetype>(std::char_traits<char16_t>::length(text)));
+        for (qsizetype i = 0; swapped && i < bytes.size(); i += 2)
+            std::swap(bytes[i], bytes[i + 1]);
+        return bytes;
+    };
+    struct Case {
+        QByteArray file;
+        QString second;
+    };
+    const Case cases[] = {
+        {"1,\"1,234\",Z\r\n1,2,Z\r\n", "1,234"},
+        {"1,\"say \"\"A4\"\"\",Z\r\n1,2,Z\r\n", "say \"A4\""},
+        {"1,\"two\nlines\",Z\r\n1,2,Z\r\n", "two\nlines"},
+        {"1,\"two\nlines\",Z\n1,2,Z\n", "two\nlines"},
+        {"1,8\" disk,Z\r\n1,2,Z\r\n", "8\" disk"},
+        {"1\t\"A\"\tZ\r\n1\t2\tZ\r\n", "\"A\""},
+        {utf16(u"\uFEFF1\t𠮷野\tZ\r\n1\t2\tZ\r\n", false), "𠮷野"},
+        {utf16(u"\uFEFF1\t𠮷野\tZ\r\n1\t2\tZ\r\n", true), "𠮷野"},
+        {"1,𠮷,Z\r\n1,2,Z\r\n", "𠮷"},
+        {"1,José,Z\r\n1,2,Z\r\n", "José"},
+        {"1,\xC3\xBD\xC4,Z\r\n1,2,Z\r\n", "ﾃｽﾄ"},
+        {"1,\xC3\xBD,Z\r\n1,2,Z\r\n", "ﾃｽ"},
+    };
+    for (const auto& [file, second] : cases) {
+        report.text = {TextFileSource::kAutomatic, write("data.csv", file)};
+        DataReading reading{report,    {},      std::vector<ReportColumn>(3), 0, 1, false,
+                            questions, progress};
+        ASSERT_TRUE(readTextFile(reading)) << told();
+        EXPECT_EQ(reading.records, (std::vector<ReportRecord>{{"1", second, "Z"}, {"1", "2", "Z"}}))
+            << file.constData();
+    }
+    report.text.path = write("data.csv", "1,\"2,Z\r\n1,2,Z\r\n");
+    DataReading reading{report, {}, std::vector<ReportColumn>(3), 0, 1, false, questions, progress};
+    EXPECT_FALSE(readTextFile(reading));
 }
 
 // A name for each line, on a form that also prints the page number. The path came with a blank.

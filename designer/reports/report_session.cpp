@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <tuple>
 
+#include "designer/document/forms_folder.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/data_reading.h"
 #include "designer/reports/report_columns.h"
 #include "designer/reports/text_lines.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -192,15 +194,32 @@ bool ReportSession::readData(Progress& progress) {
         data_.clear(kEmptyRows);
         return false;
     }
-    const DataOrigin origin{settings_, static_cast<int>(reading.records.size()), reading.cancelled};
+    const DataOrigin origin{settings_, static_cast<int>(reading.records.size()), reading.cancelled,
+                            reading.leftOut};
     data_.setRecords(std::move(reading.records));
     origin_ = origin;
     showPage(1);
     return true;
 }
 
+// Of the file that the data came from, if they are only a part of it.
+bool ReportSession::wouldLoseData(const QString& path) const {
+    if (!origin_ || (!origin_->cancelled && !origin_->leftOut)) return false;
+    return origin_->report.source == DataSource::kTextFile &&
+           platform::isSameFile(
+               findFile(origin_->report.text.path, document_.folder()).toStdString(),
+               path.toStdString());
+}
+
 bool ReportSession::saveTextFile(const QString& path) {
     if (!document_.commitPending()) return false;
+    if (wouldLoseData(path)) {
+        tell(Icon::kWarning,
+             QStringLiteral("データをすべては取得していないため、元のファイルには保存できません。"
+                            "データを取得し直すか、別のファイル名で保存して下さい。"),
+             kDataSaving);
+        return false;
+    }
     const BusyPointer busy(document_.questions());
     const QChar separator = settings_.text.separator == TextFileSource::kComma ? u',' : u'\t';
     const auto words = reservedWords(data_.columns(), settings_.reservedWordsOff);
@@ -214,18 +233,10 @@ bool ReportSession::saveTextFile(const QString& path) {
             if (words[column] != ReservedWord::kNone) continue;
             if (!std::exchange(first, false)) line += separator;
             QString text = data_.text(row, column);
-            if (separator == u',' && text.contains(separator)) {
-                tell(
-                    Icon::kWarning,
-                    QStringLiteral("%1行目の「%2」にカンマがあるため、ｶﾝﾏ区切りでは保存できません。"
-                                   "帳票登録で区切り記号をﾀﾌﾞにして下さい。")
-                        .arg(row + 1)
-                        .arg(text),
-                    kDataSaving);
-                return false;
-            }
             // These inside a value would make more of it.
             for (const QChar end : {u'\r', u'\n', u'\t'}) text.replace(end, u' ');
+            if (separator == u',' && (text.contains(separator) || text.startsWith(u'"')))
+                text = u'"' + text.replace(u'"', QLatin1String("\"\"")) + u'"';
             line += text;
         }
         // The first line tells which separator the file has.

@@ -77,6 +77,7 @@ class ReportSession : public QObject {
     std::optional<ReportSettings> registered(const QString& name);
     void rebuildColumns();
     bool formIsOpen();
+    bool wouldLoseData(const QString& path) const;
     void tell(Questions::Icon icon, const QString& message, const QString& title);
 
     Document& document_;

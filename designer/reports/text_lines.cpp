@@ -1,5 +1,6 @@
 #include "designer/reports/text_lines.h"
 
+#include <QStringDecoder>
 #include <algorithm>
 
 #include "designer/document/text_bytes.h"
@@ -18,8 +19,13 @@ bool TextLines::open(const QString& path) {
     if (!content) return false;
     content_ = *std::move(content);
     rest_ = {reinterpret_cast<const char*>(content_.data()), content_.size()};
-    utf8_ = rest_.starts_with(kMark);
-    if (utf8_)
+    if (rest_.starts_with("\xFF\xFE") || rest_.starts_with("\xFE\xFF")) {
+        const QString text = QStringDecoder(QStringDecoder::Utf16)(QByteArrayView(content_));
+        const QByteArray bytes = text.toUtf8();
+        content_.assign(bytes.begin(), bytes.end());
+        rest_ = {reinterpret_cast<const char*>(content_.data()), content_.size()};
+        utf8_ = true;
+    } else if (utf8_ = rest_.starts_with(kMark); utf8_)
         rest_.remove_prefix(kMark.size());
     else
         utf8_ = looksLikeUtf8(rest_);

@@ -1,5 +1,5 @@
 // Text files that users exchange with other programs: data of reports and the file of definitions.
-// They are in code page 932, or in UTF-8 where that cannot hold a character.
+// They are in code page 932, or in UTF-8 where that cannot hold a character. UTF-16 is read too.
 #pragma once
 
 #include <QString>

@@ -1,5 +1,7 @@
-// Text files: a line for each record, its values separated by commas or TABs, without quoting.
+// Text files: a line for each record, its values separated by commas or TABs. Between commas a
+// value that begins with a quote goes on to the next single one, over commas and ends of lines.
 #include <algorithm>
+#include <utility>
 
 #include "designer/document/forms_folder.h"
 #include "designer/reports/data_reading.h"
@@ -18,24 +20,66 @@ QChar separatorOf(const QString& line, std::size_t values) {
     return values <= 1 ? u'\t' : QChar();  // nothing to separate
 }
 
-ReportRecord readRecord(const QString& line, QChar separator,
-                        const std::vector<ReservedWord>& words, int page) {
-    ReportRecord record(words.size());
-    qsizetype at = 0;
-    const qsizetype zero = line.indexOf(QChar());
-    const qsizetype end = zero < 0 ? line.size() : zero;
-    for (std::size_t column = 0; column < words.size(); ++column) {
-        if (words[column] != ReservedWord::kNone) {
-            record[column] = reservedValue(words[column], page);
-        } else if (at <= end) {
-            qsizetype next = line.indexOf(separator, at);
-            if (next < 0 || next > end) next = end;
-            record[column] = line.mid(at, next - at);
-            at = next + 1;
+// Takes the values of a line, and of further ones that a quoted value needs.
+class Values {
+  public:
+    Values(QString line, QChar separator, TextLines& lines)
+        : line_(std::move(line)), separator_(separator), lines_(lines) {
+        cut();
+    }
+
+    bool atEnd() const { return at_ > line_.size(); }
+    // False: a quote never ends.
+    bool isComplete() const { return complete_; }
+
+    QString next() {
+        if (atEnd()) return {};
+        QString value;
+        if (separator_ == u',' && at_ < line_.size() && line_[at_] == u'"') value = quoted();
+        const qsizetype found = line_.indexOf(separator_, at_);
+        const qsizetype end = found < 0 ? line_.size() : found;
+        if (value.isEmpty())
+            value = line_.mid(at_, end - at_);
+        else
+            value += QStringView(line_).mid(at_, end - at_);
+        at_ = end + 1;
+        return value;
+    }
+
+  private:
+    // A null character ends the values of a line.
+    void cut() {
+        if (const qsizetype zero = line_.indexOf(QChar()); zero >= 0) line_.truncate(zero);
+    }
+
+    QString quoted() {
+        QString value;
+        for (++at_;;) {
+            const qsizetype quote = line_.indexOf(u'"', at_);
+            value += QStringView(line_).mid(at_, (quote < 0 ? line_.size() : quote) - at_);
+            if (quote >= 0) {
+                at_ = quote + 1;
+                if (at_ == line_.size() || line_[at_] != u'"') return value;
+                value += line_[at_++];
+                continue;
+            }
+            at_ = 0;
+            complete_ = lines_.next(line_);
+            if (!complete_) {
+                line_.clear();
+                return value;
+            }
+            cut();
+            value += u'\n';
         }
     }
-    return record;
-}
+
+    QString line_;
+    const QChar separator_;
+    TextLines& lines_;
+    qsizetype at_ = 0;
+    bool complete_ = true;
+};
 
 }  // namespace
 
@@ -66,9 +110,26 @@ bool readTextFile(DataReading& reading) {
         return false;
     }
     const ProgressScope scope(reading.progress, kReadingCaption, 0);
-    int count = 0;
-    while (more && reading.progress.advance(++count)) {
-        reading.records.push_back(readRecord(line, separator, words, reading.page++));
+    for (int count = 1; more; ++count) {
+        if (!reading.progress.advance(count)) {
+            reading.cancelled = true;
+            break;
+        }
+        Values values(std::move(line), separator, lines);
+        ReportRecord& record = reading.records.emplace_back(words.size());
+        for (std::size_t column = 0; column < words.size(); ++column)
+            record[column] = words[column] == ReservedWord::kNone
+                                 ? values.next()
+                                 : reservedValue(words[column], reading.page);
+        while (!reading.leftOut && !values.atEnd()) reading.leftOut = !values.next().isEmpty();
+        if (!values.isComplete()) {
+            reading.questions.tell(
+                Icon::kWarning,
+                QStringLiteral("%1件目のデータの引用符「\"」が閉じられていません。").arg(count),
+                kReportPrintingTitle);
+            return false;
+        }
+        ++reading.page;
         more = lines.next(line);
     }
     return true;

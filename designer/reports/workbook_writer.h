@@ -16,6 +16,7 @@ struct DataOrigin {
     ReportSettings report;
     int records = 0;
     bool cancelled = false;  // there are more
+    bool leftOut = false;    // see DataReading
 };
 
 // Records of the worksheet that were never read stay as they are, and so do cells for which nothing
