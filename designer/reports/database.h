@@ -3,8 +3,6 @@
 
 #include <QString>
 #include <QStringList>
-#include <QThreadPool>
-#include <atomic>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -34,8 +32,8 @@ class DatabaseConnection;
 
 class Database {
   public:
-    // Asked now and then while a query runs, with the number of rows that it has given; false ends
-    // the query.
+    // Asked now and then while a database is opened or asked, with the number of rows that it has
+    // given; false ends the work, whatever the database does.
     explicit Database(std::function<bool(int rows)> keepWaiting = {});
     ~Database();
     Database(const Database&) = delete;
@@ -51,13 +49,14 @@ class Database {
     const QString& error() const { return error_; }
 
   private:
-    bool open(std::unique_ptr<DatabaseConnection> connection);
-    void wait(const std::function<void()>& work, const std::function<void()>& cancel);
+    class Worker;
+
+    bool open(std::shared_ptr<DatabaseConnection> connection);
+    // False: the work was given up, and the connection with it.
+    bool wait(std::function<void()> work, const std::function<void()>& cancel = {});
 
     std::function<bool(int)> keepWaiting_;
-    std::unique_ptr<DatabaseConnection> connection_;
-    std::atomic<int> rows_ = 0;  // of the query that runs
-    QThreadPool worker_;         // one thread: drivers may tie a connection to it
+    std::shared_ptr<Worker> worker_;  // none: not connected
     QString error_;
 };
 
