@@ -14,4 +14,7 @@ HDC createPageSheet(HDC like, int width, int height);
 // and only the bands that were drawn on are painted anew. False when it is no such sheet.
 bool renewPageSheet(HDC sheet, int width, int height);
 
+// What it shows stays at the upper left corner. False also without memory for it.
+bool resizePageSheet(HDC sheet, int width, int height);
+
 }  // namespace platform::inline oxlayer

@@ -93,7 +93,8 @@ static_assert(offsetof(DEVMODE, dmLogPixels) == 102 && offsetof(DEVMODE, dmOptio
 
 // Null device: the default printer. Null settings: the printer's own. 0 on failure.
 HDC CreateDC(const char* driver, const char* device, const char* output, const DEVMODE* settings);
-// Between pages: same context, new paper and resolution, drawing state as new. 0 on failure.
+// Between pages, and on one whose paper is open: same context, new paper and resolution, drawing
+// state as new. 0 on failure.
 HDC ResetDC(HDC dc, const DEVMODE* settings);
 
 struct DOCINFO {
@@ -108,6 +109,10 @@ constexpr std::int32_t SP_OUTOFMEMORY = -5;
 
 std::int32_t StartDoc(HDC dc, const DOCINFO& document);  // the job id, at once; else SP_ERROR
 std::int32_t StartPage(HDC dc);                          // above 0 is success, as below
+// A page whose paper is still open: ResetDC may change it, and what is drawn waits until the paper is
+// settled or the page ends. Failures to start it are told then.
+std::int32_t startPageOfOpenPaper(HDC dc);
+std::int32_t settlePaper(HDC dc);  // does nothing on other pages
 std::int32_t EndPage(HDC dc);
 std::int32_t EndDoc(HDC dc);  // fails when a page did, and prints nothing
 std::int32_t AbortDoc(HDC dc);

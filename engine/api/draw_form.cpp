@@ -41,7 +41,7 @@ std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
     job.text->lacksFont = false;
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = static_cast<FormPart>(mode);
-    if (const std::int32_t error = openPageToDraw(job)) return error;
+    if (const std::int32_t error = openPageForForm(job)) return error;
     const std::int32_t drawn = pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
     if (drawn != kOk) return drawn;

@@ -25,14 +25,17 @@ std::int32_t zoomedOffset(const Job& job, std::int32_t offset, std::int32_t marg
     return static_cast<std::int32_t>(-(whole * job.view.zoom / 100));
 }
 
+// Of the sheet's edge, where a printer's device has no pixels.
+std::int32_t unreachableTwips(const Job& job, int physicalIndex) {
+    if (job.view.targetDpi <= 0) return 0;
+    const std::int64_t pixels = platform::GetDeviceCaps(job.view.targetDc, physicalIndex);
+    return static_cast<std::int32_t>(pixels * 1440 / job.view.targetDpi);
+}
+
 std::int32_t printedOffset(const Job& job, std::int32_t offset, std::int32_t margin,
                            int physicalIndex) {
     constexpr std::int32_t kWholeOffset = 10;
-    const std::int64_t unreachable =
-        job.view.targetDpi > 0
-            ? std::int64_t{platform::GetDeviceCaps(job.view.targetDc, physicalIndex)} * 1440 /
-                  job.view.targetDpi
-            : 0;
+    const std::int64_t unreachable = unreachableTwips(job, physicalIndex);
     const std::int64_t twips = hundredthMmToTwips(offset);
     if (job.originMode < kWholeOffset) {
         const std::int64_t zoomed = std::int64_t{margin} * job.view.zoom / 100;
@@ -77,8 +80,8 @@ void placeForm(Job& job) {
     const PageParameters& page = job.form.page();
     const std::int32_t x = job.formOffsetX;
     const std::int32_t y = job.formOffsetY;
-    const bool byPrinter = job.outputKind == OutputKind::kPrinter && job.view.targetDc &&
-                           job.form.header.version >= kFirstPlacedByPrinter;
+    const bool prints = job.outputKind == OutputKind::kPrinter && job.view.targetDc;
+    const bool byPrinter = prints && job.form.header.version >= kFirstPlacedByPrinter;
     if (isImageKind(job.outputKind)) {
         job.view.scrollX = zoomedOffset(job, x, page.marginLeft);
         job.view.scrollY = zoomedOffset(job, y, page.marginTop);
@@ -86,8 +89,13 @@ void placeForm(Job& job) {
         job.view.scrollX = printedOffset(job, x, page.marginLeft, platform::PHYSICALOFFSETX);
         job.view.scrollY = printedOffset(job, y, page.marginTop, platform::PHYSICALOFFSETY);
     } else {
-        job.view.scrollX = plainOffset(job, x, page.marginLeft);
-        job.view.scrollY = plainOffset(job, y, page.marginTop);
+        // Without a form places are those of the sheet, of which a printer's device begins inside.
+        const bool isSheet = prints && page.paperWidth <= 0;
+        const auto edge = [&](int physicalIndex) {
+            return isSheet ? unreachableTwips(job, physicalIndex) : 0;
+        };
+        job.view.scrollX = plainOffset(job, x, page.marginLeft) + edge(platform::PHYSICALOFFSETX);
+        job.view.scrollY = plainOffset(job, y, page.marginTop) + edge(platform::PHYSICALOFFSETY);
     }
 }
 

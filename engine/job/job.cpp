@@ -96,7 +96,8 @@ std::int32_t measureDevices(Job& job, platform::HDC printerDc) {
         case OutputKind::kPrinter:
             // An XPS job, and one without a device, gets its printer when the document starts.
             if (!printerDc || job.xps.xpsOutput) return kOk;
-            return setDevices(job, printerDc, 0) == kOk ? 0 : std::int32_t{kOpenPrinterResolution};
+            return setPrinterTarget(job, printerDc, false) ? 0
+                                                           : std::int32_t{kOpenPrinterResolution};
         case OutputKind::kPdf: {
             if (const std::int32_t error = setDevices(job, printerDc, 0)) return error;
             constexpr std::int32_t kPdfDpi = 144;

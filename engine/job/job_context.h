@@ -25,6 +25,7 @@ struct DocumentState {
     bool documentStarted = false;
     bool documentAborted = false;
     bool pageDrawnOn = false;  // the open one
+    bool hasFormPaper = false;  // the open one too: a form was drawn on it
     std::int32_t pagesEnded = 0;
     bool hasLostPage = false;  // that could not be finished
     std::int32_t jobId = 0;    // the printer's

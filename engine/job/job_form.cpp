@@ -114,20 +114,6 @@ void setSwitches(Job& job) {
     setHighSpeedPrint(job, !hasSwitches || header.highSpeedPrint == 1);
 }
 
-// A document that runs gets the new form's page.
-std::int32_t changeRunningPage(Job& job) {
-    if (!job.document.documentStarted) return kOk;
-    const bool isFixed = !job.form.isVariableLength();
-    if (!job.pageOpen && !job.opensPagesOnPuts && isImageKind(job.outputKind)) return kOk;
-    if (isImageKind(job.outputKind)) return isFixed ? continuePageImage(job) : kOk;
-    if (isFixed && !job.pageOpen && job.document.pagesEnded > 0 && !applyFormPaper(job))
-        return kDeviceSetupFailed;
-    if (job.outputKind == OutputKind::kPdf && job.pageOpen)
-        if (const std::int32_t error = resizePdfPage(job)) return error;
-    resizeShadowPage(job);
-    return kOk;
-}
-
 }  // namespace
 
 void placePage(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY) {
@@ -158,10 +144,13 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     job.fieldValues->clear();
     job.image.imageOutput.clear();
     job.form = {};
-    if (const std::int32_t error = readPage(*source, request, form)) return failed(error);
+    if (const std::int32_t error = readPage(*source, request, form)) {
+        placeForm(job);
+        return failed(error);
+    }
     job.form = std::move(form);
 
-    if (job.form.isVariableLength() && request.page != kSectionByKey) {
+    if (!job.form.isVariableLength() || request.page != kSectionByKey) {
         job.currentTop = 0;
         job.currentTopTwips = 0;
     }
@@ -175,7 +164,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     job.view.originY = 0;
     if (job.form.isVariableLength()) moveToCurrentTop(job);
     if (job.outputKind == OutputKind::kPdf) job.pdfWriter->setFontMode(job.sizeBasedFontWidth);
-    return changeRunningPage(job);
+    return takePaper(job);
 }
 
 bool sectionFits(const Job& job, std::int32_t height) {

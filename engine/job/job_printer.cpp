@@ -13,6 +13,7 @@
 #include "engine/job/job_context.h"
 #include "engine/job/open_error.h"
 #include "engine/job/opened_printer.h"
+#include "engine/job/page_cycle.h"
 #include "engine/job/printer_settings.h"
 #include "engine/job/settings.h"
 #include "platform/files.h"
@@ -87,7 +88,7 @@ std::int32_t changeRunningPrinter(Job& job, std::string_view text) {
     if (!OpenedPrinter(job.printerName).read(printer)) return kPrinterSettings;
     applySettings(*chosen, printer.devMode);
     const auto before = std::exchange(job.printerSettings, printer.devMode);
-    if (applyFormPaper(job)) return kOk;
+    if (job.pageOpen ? takePaper(job) == kOk : applyFormPaper(job)) return kOk;
     job.printerSettings = before;
     return kPrinterSettings;
 }

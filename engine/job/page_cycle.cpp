@@ -64,6 +64,7 @@ void forgetPage(Job& job) {
     job.currentTopTwips = 0;
     job.pageOpen = false;
     job.document.pageDrawnOn = false;
+    job.document.hasFormPaper = false;
 }
 
 // A printer's page is as large as its sheets. Other pages have the size that a form or a caller
@@ -96,6 +97,27 @@ std::int32_t endPdfPageContent(Job& job) {
     }
 }
 
+void resizePdfPage(Job& job) {
+    constexpr std::int32_t kTwipsPerPoint = 20;
+    const PaperSize paper = paperSize(job);
+    job.pdfWriter->setPageSize(paper.width / kTwipsPerPoint, paper.height / kTwipsPerPoint);
+}
+
+std::int32_t changePaper(Job& job) {
+    if (isImageKind(job.outputKind)) return resizePageImage(job);
+    if (isPageTooLarge(job)) return kNoMemory;
+    if (!applyFormPaper(job)) return kDeviceSetupFailed;
+    if (job.outputKind == OutputKind::kPdf) resizePdfPage(job);
+    resizeShadowPage(job);
+    return kOk;
+}
+
+// The caller's own printer context keeps its paper.
+std::int32_t startDevicePage(Job& job) {
+    return blyStartPage(job, job.targetDcOwned ? platform::startPageOfOpenPaper
+                                               : platform::StartPage);
+}
+
 std::int32_t finishPageImage(Job& job) {
     std::int32_t result = kNoMemory;
     try {
@@ -123,14 +145,6 @@ std::int32_t finishDevicePage(Job& job) {
 }
 
 }  // namespace
-
-std::int32_t resizePdfPage(Job& job) {
-    if (isPageTooLarge(job)) return kNoMemory;
-    constexpr std::int32_t kTwipsPerPoint = 20;
-    const PaperSize paper = paperSize(job);
-    job.pdfWriter->setPageSize(paper.width / kTwipsPerPoint, paper.height / kTwipsPerPoint);
-    return kOk;
-}
 
 std::int32_t startDocument(Job& job, std::string_view name, std::string_view outputFile) {
     if (job.document.documentStarted) return kAlreadyStarted;
@@ -164,7 +178,8 @@ std::int32_t ensurePageOpen(Job& job) {
     if (job.outputKind == OutputKind::kMetafiles)
         if (const std::int32_t result = beginPageMetafile(job)) return result;
     if (isPageTooLarge(job)) return kNoMemory;
-    if (isPagedKind(job.outputKind) && blyStartPage(job) == platform::SP_ERROR)
+    if (!applyFormPaper(job)) return kDeviceSetupFailed;
+    if (isPagedKind(job.outputKind) && startDevicePage(job) == platform::SP_ERROR)
         return systemFailure(job, kStartPageFailed);
     noteJobId(job);
     if (job.outputKind == OutputKind::kPdf) {
@@ -185,6 +200,23 @@ std::int32_t openPageToDraw(Job& job) {
     const std::int32_t result = ensurePageOpen(job);
     if (result == kOk) job.document.pageDrawnOn = true;
     return result;
+}
+
+std::int32_t takePaper(Job& job) {
+    if (!job.pageOpen || job.document.hasFormPaper) return kOk;
+    restoreDrawState(job);
+    const std::int32_t result = changePaper(job);
+    beginDrawing(job);
+    return result;
+}
+
+std::int32_t openPageForForm(Job& job) {
+    if (const std::int32_t error = openPageToDraw(job)) return error;
+    if (std::exchange(job.document.hasFormPaper, true)) return kOk;
+    if (job.outputKind != OutputKind::kPrinter) return kOk;
+    if (platform::settlePaper(job.view.targetDc) <= 0) return systemFailure(job, kStartPageFailed);
+    noteJobId(job);
+    return kOk;
 }
 
 std::int32_t endPage(Job& job) {
@@ -282,17 +314,6 @@ std::int32_t copyDocument(Job& job, char* buffer) {
         if (file.read(buffer, static_cast<std::size_t>(size)) != static_cast<std::size_t>(size))
             return kCannotReadDocument;
     }
-    return kOk;
-}
-
-std::int32_t continuePageImage(Job& job) {
-    if (!job.pageOpen) return ensurePageOpen(job);
-    const bool isDrawnOn = job.document.pageDrawnOn;
-    forgetPage(job);
-    job.document.pageDrawnOn = isDrawnOn;
-    restoreDrawState(job);
-    if (const std::int32_t error = resizePageImage(job)) return error;
-    beginDrawing(job);
     return kOk;
 }
 

@@ -18,6 +18,12 @@ std::int32_t ensurePageOpen(Job&);
 std::int32_t ensurePageOpen(OutputContext&);
 // For what marks the page: it is then lost when the job closes before its end.
 std::int32_t openPageToDraw(Job&);
+// For a form: the first one on a page settles its paper.
+std::int32_t openPageForForm(Job&);
+// The open page goes on with the paper of the form and printer settings of now, unless it has that of
+// a form drawn on it: the next page takes them then. kNoMemory for one that is too large,
+// kDeviceSetupFailed.
+std::int32_t takePaper(Job&);
 // kEndDocFailed also for a page picture that could not be written; the page has ended all the same.
 std::int32_t endPage(Job&);
 // Fails also when a page did, and gives the document up.
@@ -28,11 +34,5 @@ std::int32_t abortDocument(Job&);
 // kBadArgument for a job whose output is not a document, kCannotReadDocument.
 std::int32_t documentSize(Job&);
 std::int32_t copyDocument(Job&, char* buffer);
-
-// Goes on with the page picture in the size of the form set now, or opens one.
-std::int32_t continuePageImage(Job&);
-
-// Gives the open page of a PDF the paper of the form set now. kNoMemory when that is too large.
-std::int32_t resizePdfPage(Job&);
 
 }  // namespace ox

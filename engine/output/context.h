@@ -100,7 +100,6 @@ struct OutputContext {
     bool pageEnded = false;  // from a page's end to the next start: effects are cached
     bool highSpeedPrint = false;
     bool largePicturePrinted = false;  // of half the page or more
-    bool shadowPageWanted = false;  // asked for while a page without one was open: from the next on
     bool vectorObject = true;
     bool pdfCapture = false;  // the object is drawn on the shadow page, to become a picture
     std::optional<platform::RECT> dirtyRect;  // what the object changed there

@@ -94,7 +94,7 @@ DcPair resolveStateDc(const OutputContext& context) {
 }
 
 DcPair resolveTextDc(const OutputContext& context) {
-    return {context.view.targetDc, hasShadowPage(context) ? context.shadowDc : 0};
+    return {context.view.targetDc, isPagedKind(context.outputKind) ? context.shadowDc : 0};
 }
 
 std::int32_t devSetROP2(OutputContext& context, std::int32_t mode) {

@@ -111,21 +111,18 @@ bool hasShadowPage(const OutputContext& context) {
     return isPagedKind(context.outputKind) && !context.highSpeedPrint;
 }
 
-std::int32_t blyStartPage(OutputContext& context) {
-    const bool prints = context.outputKind == OutputKind::kPrinter;
-    if (std::exchange(context.shadowPageWanted, false)) context.highSpeedPrint = false;
-    if (context.highSpeedPrint) return prints ? platform::StartPage(context.view.targetDc) : 1;
+std::int32_t blyStartPage(OutputContext& context, std::int32_t (*startPage)(platform::HDC)) {
     context.pageEnded = false;
     context.vectorObject = true;
     if (!openShadowPage(context)) return -1;
-    const std::int32_t result = prints ? platform::StartPage(context.view.targetDc) : 1;
+    const bool prints = context.outputKind == OutputKind::kPrinter;
+    const std::int32_t result = prints ? startPage(context.view.targetDc) : 1;
     if (result < 0) context.shadowDc = 0;
     return result;
 }
 
 std::int32_t blyEndPage(OutputContext& context) {
     const bool prints = context.outputKind == OutputKind::kPrinter;
-    if (context.highSpeedPrint) return prints ? platform::EndPage(context.view.targetDc) : 1;
     context.shadowDc = 0;
     // Whoever writes the picture needs as much memory. Smaller ones are not worth a new sheet.
     if (std::exchange(context.largePicturePrinted, false))
@@ -136,18 +133,15 @@ std::int32_t blyEndPage(OutputContext& context) {
 }
 
 std::int32_t abortShadowPage(OutputContext& context) {
-    if (context.highSpeedPrint || !context.shadowDc) return 1;
+    if (!context.shadowDc) return 1;
     context.shadowDc = 0;
     context.pageEnded = false;
     return 1;
 }
 
 void setHighSpeedPrint(OutputContext& context, bool on) {
-    if (context.outputKind == OutputKind::kPdf) on = false;
-    context.shadowPageWanted = !on && context.pageOpen && context.highSpeedPrint;
-    if (context.shadowPageWanted) return;
-    if (on) context.shadowDc = 0;
-    context.highSpeedPrint = on;
+    context.highSpeedPrint = on && context.outputKind != OutputKind::kPdf;
+    context.vectorObject = true;
 }
 
 void resizeShadowPage(OutputContext& context) {
@@ -156,7 +150,7 @@ void resizeShadowPage(OutputContext& context) {
     const std::int32_t height = context.shadowHeight;
     measurePage(context);
     if (width != context.shadowWidth || height != context.shadowHeight)
-        platform::renewPageSheet(context.shadowDc, context.shadowWidth, context.shadowHeight);
+        platform::resizePageSheet(context.shadowDc, context.shadowWidth, context.shadowHeight);
 }
 
 void beginObjectRaster(OutputContext& context, std::int32_t objectKind, std::int32_t fillStyle,

@@ -13,26 +13,26 @@
 #include <cstdint>
 
 #include "engine/form/records.h"
+#include "platform/print.h"
 
 namespace ox {
 
 struct OutputContext;
 
-// Whether the pages of the job have one.
+// Whether objects use it. In high-speed mode it only takes part, for a form without that mode that
+// may follow on the same page.
 bool hasShadowPage(const OutputContext&);
 
 // Results of the platform's StartPage and EndPage on a printer job; 1 and 0 on a PDF job. -1 when
 // there is no page.
-std::int32_t blyStartPage(OutputContext&);
+std::int32_t blyStartPage(OutputContext&,
+                          std::int32_t (*startPage)(platform::HDC) = platform::StartPage);
 std::int32_t blyEndPage(OutputContext&);
 std::int32_t abortShadowPage(OutputContext&);
 
-// Whether pages are drawn straight to the printer, without raster objects; never on a PDF job. A
-// page that is open and has no shadow page stays without: what it shows already cannot be put there
-// any more.
+// Whether what follows is drawn straight to the printer, without raster objects; never on a PDF job.
 void setHighSpeedPrint(OutputContext&, bool on);
-// After a form with another page size was set while a page is open. A page of the same size keeps
-// what it shows, so that several forms can lie on one page.
+// After an open page got another paper. It keeps what it shows.
 void resizeShadowPage(OutputContext&);
 
 // Pictures and charts pass these; the other object kinds pass their own.

@@ -71,7 +71,10 @@ TEST(PageSheet, ShowsWhatAMemoryPageShowsWheneverItIsLookedAt) {
     drawPage(expected);
     const HDC sheet = createPageSheet(0, kSide, kSide);
     drawPage(sheet);
+    ASSERT_TRUE(resizePageSheet(sheet, kSide + 9, kSide));
     EXPECT_EQ(differences(sheet, expected), 0) << "painted late";
+    ASSERT_TRUE(resizePageSheet(sheet, kSide, kSide + 9));
+    EXPECT_EQ(differences(sheet, expected), 0) << "of another size";
     ASSERT_TRUE(renewPageSheet(sheet, kSide, kSide));
     EXPECT_EQ(differences(sheet, memoryPage()), 0) << "white again";
     drawPage(sheet);

@@ -1,6 +1,7 @@
 // Device contexts of printers: measured at once, drawn as pages, delivered at the end.
 #include <algorithm>
 
+#include "platform/draw/kept_drawing.h"
 #include "platform/mixed_text.h"
 #include "platform/print.h"
 #include "platform/print/delivery.h"
@@ -62,6 +63,7 @@ class PrinterCanvas : public Canvas {
 
     bool inDocument() const { return inDocument_; }
     bool inPage() const { return pageOpen_; }
+    bool hasOpenPaper() const { return waiting_ != nullptr; }
 
     // Of the document in print, else of the last one; 0 before the first.
     std::int32_t job() const { return job_; }
@@ -92,13 +94,32 @@ class PrinterCanvas : public Canvas {
         return noted(pages_->startPage(frame));
     }
 
-    std::int32_t endPage() {
-        pageOpen_ = false;
-        return noted(pages_->endPage());
+    std::int32_t startPageOfOpenPaper() {
+        waiting_ = std::make_unique<KeptDrawing>();
+        pageOpen_ = true;
+        return 1;
     }
 
-    std::int32_t end() {
-        if (pageOpen_) endPage();
+    std::int32_t settlePaper(const DeviceInfo& device) {
+        const auto drawn = std::exchange(waiting_, nullptr);
+        if (!drawn) return 1;
+        const std::int32_t result = startPage(device);
+        pageOpen_ = true;
+        isPageLost_ = result <= 0;
+        onPage([&] { return drawn->drawOn(*pages_); });
+        return result;
+    }
+
+    std::int32_t endPage(const DeviceInfo& device) {
+        settlePaper(device);
+        pageOpen_ = false;
+        if (!std::exchange(isPageLost_, false)) return noted(pages_->endPage());
+        SetLastError(error_);
+        return failure_;
+    }
+
+    std::int32_t end(const DeviceInfo& device) {
+        if (pageOpen_) endPage(device);
         std::int32_t result = failure_ ? failure_ : finishPart(!set_.empty());
         if (result > 0 && !finishSets()) result = noted(SP_ERROR);
         if (result > 0)
@@ -112,7 +133,8 @@ class PrinterCanvas : public Canvas {
     // Takes back what was begun, with the parts that wait for the printer.
     void drop() {
         const std::uint32_t error = GetLastError();
-        inDocument_ = pageOpen_ = false;
+        inDocument_ = pageOpen_ = isPageLost_ = false;
+        waiting_.reset();
         pages_.reset();  // before the file that it writes to
         // All at once: a service that hangs is waited for each time.
         std::vector<std::int32_t> jobs = std::exchange(sentJobs_, {});
@@ -125,26 +147,35 @@ class PrinterCanvas : public Canvas {
     }
 
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override {
-        return onPage([&] { return pages_->outline(state, outline, fill, stroke); });
+        return onPage([&] { return page().outline(state, outline, fill, stroke); });
     }
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override {
-        return onPage([&] { return pages_->fillRect(state, rect, brush, rop2); });
+        return onPage([&] { return page().fillRect(state, rect, brush, rop2); });
     }
     bool image(const DcState& state, const Image& image) override {
-        return onPage([&] { return pages_->image(state, image); });
+        return onPage([&] { return page().image(state, image); });
     }
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
-        return onPage([&] { return pages_->skewedImage(state, image, corners); });
+        return onPage([&] { return page().skewedImage(state, image, corners); });
     }
     bool text(const DcState& state, const TextRun& run) override {
-        return onPage([&] { return pages_->text(state, run); });
+        return onPage([&] { return page().text(state, run); });
+    }
+
+    std::optional<bool> keepText(const DcState& state, const TextCall& call) override {
+        return waiting_ ? waiting_->keepText(state, call) : std::nullopt;
     }
 
     const Printer printer;
     DEVMODE settings;
 
   private:
+    Canvas& page() {
+        if (waiting_) return *waiting_;
+        return *pages_;
+    }
+
     // A document with a page that failed is not printed, so its first failure is kept.
     std::int32_t noted(std::int32_t result) {
         if (result <= 0 && !failure_) {
@@ -157,7 +188,7 @@ class PrinterCanvas : public Canvas {
     template <typename Draw>
     bool onPage(Draw&& draw) {
         constexpr std::uint32_t kNoMemory = 8;
-        if (!pageOpen_) return true;
+        if (!pageOpen_ || isPageLost_) return true;
         try {
             return draw();
         } catch (const std::bad_alloc&) {
@@ -224,6 +255,8 @@ class PrinterCanvas : public Canvas {
     std::int32_t job_ = 0;
     bool inDocument_ = false;
     bool pageOpen_ = false;
+    bool isPageLost_ = false;               // it did not start
+    std::unique_ptr<KeptDrawing> waiting_;  // on a page of open paper
     int count_ = 0;
     std::int32_t failure_ = 0;
     std::uint32_t error_ = 0;
@@ -258,7 +291,8 @@ HDC CreateDC(const char*, const char* device, const char*, const DEVMODE* settin
 
 HDC ResetDC(HDC dc, const DEVMODE* settings) {
     const PrinterContext context(dc);
-    if (!context.is(context.canvas && context.canvas->inDocument(), false)) return 0;
+    const bool isOpen = context.canvas && context.canvas->hasOpenPaper();
+    if (!context.is(context.canvas && context.canvas->inDocument(), isOpen)) return 0;
     PrinterCanvas& canvas = *context.canvas;
     canvas.settings = completeSettings(canvas.printer, settings);
     context.dc->device = deviceOf(canvas.printer, canvas.settings);
@@ -276,15 +310,25 @@ std::int32_t StartPage(HDC dc) {
     return context.is(true, false) ? context.canvas->startPage(context.dc->device) : SP_ERROR;
 }
 
+std::int32_t startPageOfOpenPaper(HDC dc) {
+    const PrinterContext context(dc);
+    return context.is(true, false) ? context.canvas->startPageOfOpenPaper() : SP_ERROR;
+}
+
+std::int32_t settlePaper(HDC dc) {
+    const PrinterContext context(dc);
+    return context.is(true, true) ? context.canvas->settlePaper(context.dc->device) : SP_ERROR;
+}
+
 std::int32_t EndPage(HDC dc) {
     const PrinterContext context(dc);
-    return context.is(true, true) ? context.canvas->endPage() : SP_ERROR;
+    return context.is(true, true) ? context.canvas->endPage(context.dc->device) : SP_ERROR;
 }
 
 std::int32_t EndDoc(HDC dc) {
     const PrinterContext context(dc);
     if (!context.is(true, context.canvas && context.canvas->inPage())) return SP_ERROR;
-    return context.canvas->end();
+    return context.canvas->end(context.dc->device);
 }
 
 std::int32_t printJobOf(HDC dc) {
