@@ -179,7 +179,8 @@ int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, ch
 /* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
 int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);
 int32_t oxSetFieldImageData(int32_t handle, const char* name, int32_t size, const void* data);
-/* data: the values, as of oxDrawGraph; the points of a scatter chart in thousandths: 1500 is 1.5. */
+/* data: the values, as of oxDrawGraph; the points of a scatter chart in thousandths: 1500 is 1.5.
+ */
 int32_t oxSetFieldGraph(int32_t handle, const char* name, const char* data);
 
 /* ---- Free drawing --------------------------------------------------------------------------- */
@@ -218,15 +219,13 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
                 int32_t height, uint32_t rasterOp, int32_t fitMode);
 /* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
  * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
- *   data      for each category the values of all series; one left blank is missing, not 0. Any other
- *             text that is no number makes the call fail
- *   fontInfo  face and size in points of the scale, of the series and of the categories
- *   numInfo   lowest and highest value, step, colour and unit of the scale; 1 for a legend
- *   info1     for each series its name, colour, background, colour of the name, fill (0 none, 1
- *             solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to 5)
- *   info2     for each category its name and colour
- * Of a scatter chart data has x and y of each point, info1 what numInfo has for the x axis, and
- * info2 the marker and colour of the points. */
+ *   data      for each category the values of all series; one left blank is missing, not 0. Any
+ * other text that is no number makes the call fail fontInfo  face and size in points of the scale,
+ * of the series and of the categories numInfo   lowest and highest value, step, colour and unit of
+ * the scale; 1 for a legend info1     for each series its name, colour, background, colour of the
+ * name, fill (0 none, 1 solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to
+ * 5) info2     for each category its name and colour Of a scatter chart data has x and y of each
+ * point, info1 what numInfo has for the x axis, and info2 the marker and colour of the points. */
 int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t width,
                     int32_t height, const char* data, const char* fontInfo, const char* numInfo,
                     const char* info1, const char* info2);
@@ -329,7 +328,7 @@ int32_t oxSetLong(int32_t handle, int32_t key, int32_t value);
 #define OX_TEXT_CELL_SEPARATOR 4 /* a tab, blank, comma, colon or semicolon */
 #define OX_TEXT_KEY 11       /* to 15: texts of up to 32 characters to find a report document by */
 #define OX_TEXT_BOOKMARK 19  /* of the current PDF page */
-#define OX_TEXT_PDF_OWNER 20 /* passwords, up to 20 characters */
+#define OX_TEXT_PDF_OWNER 20 /* passwords, up to 20 ASCII characters */
 #define OX_TEXT_PDF_USER 21
 #define OX_TEXT_PDF_AUTHOR 22
 #define OX_TEXT_PDF_CREATOR 23

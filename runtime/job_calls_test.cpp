@@ -342,6 +342,7 @@ TEST_F(JobCalls, TheWordsOfAPdfHoldAnyCharacter) {
     const int job = createWithForm(OX_KIND_PDF, path("words.pdf"));
     oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
     EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_AUTHOR, "𠮷田 José"), 0);
+    EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_USER, "𠮷𠮷"), OX_ERR_ARGUMENT);
     EXPECT_EQ(oxStartDoc(job, "𠮷野", ""), 0);
     EXPECT_EQ(oxSetString(job, OX_TEXT_BOOKMARK, "𠮷川"), 0);
     EXPECT_EQ(oxEndPage(job), 0);

@@ -21,8 +21,10 @@ inline std::string encoded(const QString& text) {
 inline std::string marked(const QString& text) {
     return platform::markedFromUtf16({wide(text), static_cast<std::size_t>(text.size())});
 }
-inline std::string path(const QString& name) {
-    return name.toStdString();
+// With a zero character it means no file: cut there it would mean another one than the host
+// checked.
+inline std::string path(QString name) {
+    return name.replace(QChar(), u'/').toStdString();
 }
 inline QString decoded(const std::string& text) {
     return QString::fromStdU16String(platform::utf16From932(text));

@@ -88,6 +88,8 @@ bool EngineSettings::set(std::int32_t setting, const QString& text) {
     }
     if (const TextRule* const rule = ruleOf(kTexts, setting)) {
         if (encoded(text).size() > rule->longest) return false;
+        if (PdfSetting::isPassword(setting) && !canBePassword<char16_t>(text.toStdU16String()))
+            return false;
         if (isUnset)
             texts_.erase(setting);
         else

@@ -193,6 +193,8 @@ int COxrlib101Ctl::Key(int index, const QString& text) {
         QString value;
         const std::int32_t setting = EngineSettings::pdfSetting(text, value);
         if (setting && d->job) return d->fail(kAlreadyStarted);
+        // What stands behind a second colon is left out, and SetParam() takes it.
+        if (ox::PdfSetting::isPassword(setting) && text.count(u':') > 1) return d->fail(kParameter);
         return !setting || d->options.set(setting, value) ? d->members.done() : d->fail(kParameter);
     }
     d->options.setKey(index, text);

@@ -141,10 +141,12 @@ TEST_F(PrintingControl, KeepsTheOldFileWhenAJobFails) {
         EXPECT_EQ(output(), "old");
     }
     control.setOutDevice(12);
-    control.setOutFileName(path("no folder/page.png"));
-    expectOk(control.Start());
-    EXPECT_EQ(control.NewPage(), code(0x800A03EB));
-    EXPECT_EQ(control.End(), code(0x800A03EA)) << "of a document that lacks a page";
+    for (const QString& name : {path("no folder/page.png"), path("out") + QChar() + ".png"}) {
+        control.setOutFileName(name);
+        expectOk(control.Start());
+        EXPECT_EQ(control.NewPage(), code(0x800A03EB));
+        EXPECT_EQ(control.End(), code(0x800A03EA)) << "of a document that lacks a page";
+    }
     control.setOutFileName(path("out"));
     control.setFormName("missing");
     EXPECT_EQ(control.Start(), code(0x800A040D));
@@ -169,6 +171,11 @@ TEST_F(PrintingControl, OptionsCountForOneDocument) {
     expectOk(control.Key(1, "PDF_TITLE:月報:rest"));
     EXPECT_EQ(control.Key(6, ""), code(0x800A0436));
     EXPECT_EQ(control.SetParam(20, QString(21, 'x')), code(0x800A042F));
+    // A password that no reader can take, or that would be cut, is none.
+    for (const QString& password :
+         {QString("𠮷𠮷"), QString("ひみつ"), QString("a%1b").arg(QChar())})
+        EXPECT_EQ(control.SetParam(21, password), code(0x800A042F));
+    EXPECT_EQ(control.Key(1, "PDF_USER_PASSWORD::abc"), code(0x800A042F));
     EXPECT_EQ(control.SetParam(52, "101"), code(0x800A042F));
     for (int i = 0; i < 4; ++i)
         EXPECT_EQ(control.SetParam(54, "20190501：R:令:令和"), i < 3 ? 0 : code(0x800A042F));

@@ -715,6 +715,7 @@ TEST_F(ViewerControl, RefusesWhatLiesBeyondARange) {
     }
     EXPECT_EQ(viewer.SetParam(35, "101"), -1038);
     EXPECT_EQ(viewer.SetParam(20, "123456789012345678901"), -1038);
+    EXPECT_EQ(viewer.SetParam(21, "𠮷"), -1038);
     EXPECT_EQ(viewer.SetParam(45, "1"), 0);
     EXPECT_EQ(viewer.ShowFileDialog(2), 0);
     makePages(OX_KIND_REPORT, "order.rdf", 2);

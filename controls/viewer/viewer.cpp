@@ -118,10 +118,11 @@ std::int32_t Viewer::setParameter(int key, const QString& text) {
         numberOptions_[key] = static_cast<std::int32_t>(value);
         return members.done();
     }
-    const bool isPassword = key == PdfSetting::kOwnerPassword || key == PdfSetting::kUserPassword;
     const bool isText = (key >= PdfSetting::kOwnerPassword && key <= PdfSetting::kTrapped) ||
                         key == SetStringKey::kXpsFolder || key == SetStringKey::kXpsDriver;
-    if (!isText || bytes.size() > (isPassword ? 20U : 256U)) return fail(ViewerError::kParameter);
+    const bool fits = PdfSetting::isPassword(key) ? canBePassword<char16_t>(text.toStdU16String())
+                                                  : bytes.size() <= 256;
+    if (!isText || !fits) return fail(ViewerError::kParameter);
     if (text == kNotSet)
         textOptions_.erase(key);
     else

@@ -123,10 +123,10 @@ constexpr bool isPathKey(std::int32_t key) {
            key == SetStringKey::kOutput;
 }
 
-// The words of a PDF, which are marked texts: platform/codepage.h.
+// The words and passwords of a PDF, which are marked texts: platform/codepage.h.
 constexpr bool isMarkedKey(std::int32_t key) {
     return key == SetStringKey::kBookmark ||
-           (key >= PdfSetting::kAuthor && key <= PdfSetting::kTrapped);
+           (key >= PdfSetting::kOwnerPassword && key <= PdfSetting::kTrapped);
 }
 
 // Other texts are in code page 932.

@@ -87,9 +87,9 @@ std::int32_t embedFont(Job& job, std::string_view face) {
 }
 
 std::int32_t setPdfText(Job& job, std::int32_t key, std::string_view text) {
-    const bool isPassword = key == PdfSetting::kOwnerPassword || key == PdfSetting::kUserPassword;
     if (job.outputKind != OutputKind::kPdf) return kOk;
-    if (lengthOf(key, text) > (isPassword ? std::size_t{20} : kFolderLength)) return kBadArgument;
+    if (PdfSetting::isPassword(key) ? !canBePassword(text) : lengthOf(key, text) > kFolderLength)
+        return kBadArgument;
     if (job.document.documentStarted) return kAlreadyStarted;
     job.pdfWriter->setInfoString(key, text);
     return kOk;

@@ -1,6 +1,9 @@
 // What can be set of a PDF before it starts. Jobs and callers use the same numbers.
 #pragma once
 
+#include <algorithm>
+#include <string_view>
+
 namespace ox {
 
 struct PdfSetting {
@@ -22,6 +25,19 @@ struct PdfSetting {
         kMayAnnotate = 45,
         kBoldStrokes = 70,  // 1: bold texts are heavier
     };
+
+    static constexpr bool isPassword(int setting) {
+        return setting == kOwnerPassword || setting == kUserPassword;
+    }
 };
+
+// Readers of PDF files agree on no other characters.
+template <typename Char>
+constexpr bool canBePassword(std::basic_string_view<Char> text) {
+    constexpr std::size_t kLongest = 20;
+    return text.size() <= kLongest && std::all_of(text.begin(), text.end(), [](Char character) {
+               return character >= ' ' && character <= '~';
+           });
+}
 
 }  // namespace ox

@@ -32,11 +32,6 @@ bool isOneOf(const auto& keys, std::int32_t key) {
     return std::ranges::find(keys, key) != std::end(keys);
 }
 
-// Whoever holds the document could read them.
-constexpr bool isPassword(std::int32_t key) {
-    return key == PdfSetting::kOwnerPassword || key == PdfSetting::kUserPassword;
-}
-
 // A form or settings file as the job finds it.
 std::int32_t embedFile(const Job& job, CallSink& sink, std::string_view name) {
     if (name.empty()) return 0;
@@ -171,7 +166,8 @@ std::int32_t Recorder::record(Job& job, SetLong call) {
 }
 
 std::int32_t Recorder::record(Job& job, const SetString& call) {
-    if (isPassword(call.key)) return kOk;
+    // Whoever holds the document could read a password.
+    if (PdfSetting::isPassword(call.key)) return kOk;
     if (isOneOf(kRepeatedTexts, call.key)) {
         // Eras and fonts are added to those before.
         std::erase_if(texts_, [&](const Text& each) {

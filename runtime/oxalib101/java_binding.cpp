@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/job/open_error.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 #include "runtime/oxalib101/java_call.h"
@@ -37,7 +38,8 @@ jint copyDocument(JNIEnv* env, jint handle, jint size, jbyteArray out) {
 OX_NATIVE(jint, Create)
 (JNIEnv* env, jclass, jint kind, jint, jint, jint, jint width, jint height, jstring path) {
     return numberOf([&] {
-        return oxCreate(kind, 0, 0, 0, width, height, JavaText(env, path, TextForm::kUtf8));
+        setLastOpenError(kBadArgument);  // for a path that is refused
+        return oxCreate(kind, 0, 0, 0, width, height, JavaName(env, path, TextForm::kUtf8));
     });
 }
 
@@ -53,7 +55,7 @@ OX_NATIVE(jint, SetForm)
 (JNIEnv* env, jclass, jint handle, jstring path, jint page, jstring pageKey, jint zoom, jint x,
  jint y) {
     return numberOf([&] {
-        return oxSetForm(handle, JavaText(env, path, TextForm::kUtf8), page,
+        return oxSetForm(handle, JavaName(env, path, TextForm::kUtf8), page,
                          JavaText(env, pageKey, textFormOf(handle)), zoom, x, y);
     });
 }
@@ -65,7 +67,7 @@ OX_NATIVE(jint, SetSection)(JNIEnv* env, jclass, jint handle, jstring name) {
 OX_NATIVE(jint, StartDoc)(JNIEnv* env, jclass, jint handle, jstring name, jstring outputFile) {
     return numberOf([&] {
         return oxStartDoc(handle, JavaText(env, name, textFormOf(handle)),
-                          JavaText(env, outputFile, TextForm::kUtf8));
+                          JavaName(env, outputFile, TextForm::kUtf8));
     });
 }
 
@@ -109,7 +111,7 @@ OX_NATIVE(jint, GetLong)(JNIEnv*, jclass, jint handle, jint key) {
 
 OX_NATIVE(jint, SetString)(JNIEnv* env, jclass, jint handle, jint key, jstring text) {
     return numberOf(
-        [&] { return oxSetString(handle, key, JavaText(env, text, textFormOf(handle))); });
+        [&] { return oxSetString(handle, key, JavaName(env, text, textFormOf(handle))); });
 }
 
 OX_NATIVE(jint, SetStringW)(JNIEnv* env, jclass, jint handle, jint key, jstring text) {
@@ -171,7 +173,7 @@ OX_NATIVE(jstring, SetFieldBarcode)(JNIEnv* env, jclass, jint handle, jstring na
 OX_NATIVE(jint, SetFieldImage)(JNIEnv* env, jclass, jint handle, jstring name, jstring path) {
     return numberOf([&] {
         return oxSetFieldImage(handle, JavaText(env, name, textFormOf(handle)),
-                               JavaText(env, path, TextForm::kUtf8));
+                               JavaName(env, path, TextForm::kUtf8));
     });
 }
 
@@ -260,7 +262,7 @@ OX_NATIVE(jint, DrawImage)
 (JNIEnv* env, jclass, jint handle, jint sx, jint sy, jint ex, jint ey, jint dpi, jint mode,
  jstring path) {
     return numberOf([&] {
-        return oxDrawImage(handle, sx, sy, ex, ey, dpi, mode, JavaText(env, path, TextForm::kUtf8));
+        return oxDrawImage(handle, sx, sy, ex, ey, dpi, mode, JavaName(env, path, TextForm::kUtf8));
     });
 }
 

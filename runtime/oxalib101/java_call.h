@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/form/error_codes.h"
 #include "runtime/oxalib101/java_text.h"
 
 #define OX_NATIVE(type, name) extern "C" JNIEXPORT type JNICALL Java_oxr101_Oxalib101_##name
@@ -15,6 +16,8 @@ jint numberOf(Call call) noexcept {
     constexpr jint kFaultInNative = -1;
     try {
         return call();
+    } catch (const JavaName::HasZero&) {
+        return kBadArgument;
     } catch (...) {
         return kFaultInNative;
     }

@@ -31,7 +31,7 @@ OX_NATIVE(jint, SetPrvString)(JNIEnv* env, jclass, jint setting, jstring value) 
         constexpr jint kProgram = 15;
         constexpr std::size_t kLongest = 260;
         if (!isWithin(setting, 11, 17)) return kBadArgument;
-        const JavaText given(env, value, TextForm::k932);
+        const JavaName given(env, value, TextForm::k932);
         const std::string text(textOrEmpty(given));
         if (text.size() > kLongest) return kBadArgument;
         if (setting != kProgram)

@@ -23,7 +23,7 @@ OX_NATIVE(jint, SetDevMode)
 (JNIEnv* env, jclass, jint handle, jint mode, jstring printer, jstring settings) {
     return numberOf([&] {
         return oxSetDevMode(handle, mode, JavaText(env, printer, textFormOf(handle)),
-                            JavaText(env, settings, TextForm::kUtf8));
+                            JavaName(env, settings, TextForm::kUtf8));
     });
 }
 
@@ -63,7 +63,7 @@ OX_NATIVE(jstring, GetPrinterDevMode)(JNIEnv* env, jclass, jstring printer) {
 
 OX_NATIVE(jint, MakeDevFile)(JNIEnv* env, jclass, jstring printer, jstring file) {
     return numberOf([&] {
-        return oxMakeDevFile(printerName(env, printer), JavaText(env, file, TextForm::kUtf8));
+        return oxMakeDevFile(printerName(env, printer), JavaName(env, file, TextForm::kUtf8));
     });
 }
 

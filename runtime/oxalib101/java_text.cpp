@@ -28,6 +28,10 @@ JavaText::JavaText(JNIEnv* env, jstring text, TextForm form) : isNull_(text == n
         form == TextForm::kUtf8 ? platform::utf8FromUtf16(units) : platform::cp932FromUtf16(units);
 }
 
+JavaName::JavaName(JNIEnv* env, jstring text, TextForm form) : JavaText(env, text, form) {
+    if (text_.find('\0') != std::string::npos) throw HasZero();
+}
+
 JavaWideText::JavaWideText(JNIEnv* env, jstring text)
     : isNull_(text == nullptr), text_(unitsOf(env, text)) {}
 

@@ -20,9 +20,17 @@ class JavaText {
     JavaText(JNIEnv*, jstring, TextForm);
     operator const char*() const { return isNull_ ? nullptr : text_.c_str(); }
 
-  private:
+  protected:
     bool isNull_;
     std::string text_;
+};
+
+// Cut at a zero character, as the library would read it, it names another file or opens with a part
+// of a password. A program may have checked the whole, so that it is refused.
+class JavaName : public JavaText {
+  public:
+    struct HasZero {};
+    JavaName(JNIEnv*, jstring, TextForm);  // throws HasZero
 };
 
 class JavaWideText {

@@ -21,7 +21,11 @@ public final class NativesTest {
     public static void main(String[] args) {
         expect(-1, Create(99, 0, 0, 0, 0, 0, null));
         expect(-100, GetOpenError());
+        expect(-2, Create(KIND_PNG, 0, 0, 0, 0, 0, "page.sh\0.png"));
+        expect(-2, GetOpenError());
         int job = Create(KIND_PDF, 1, 2, 3, 0, 0, "");
+        expect(-2, SetString(job, TEXT_PDF_USER, "ひみつ"));
+        expect(0, SetString(job, TEXT_PDF_USER, ""));
         expect(0, SetForm(job, args[0], 1, null, 100, 0, 0));
         expect(-32, SetFieldText(job, "customer", "x"));
         expect(0, StartDoc(job, "試験", null));
