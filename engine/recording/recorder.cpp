@@ -159,8 +159,6 @@ std::int32_t Recorder::record(Job& job, SetLong call) {
     }
     // The system's broken lines have one width, which the style sets.
     const bool isBroken = call.key == SetLongKey::kLineStyle && call.value >= 1 && call.value <= 4;
-    // A page without pixels cannot get them any more: from the next one on.
-    if (call.key == SetLongKey::kPrintMode && job.shadowPageWanted) return kOk;
     return isBroken ? recordAll(job, SetLong{SetLongKey::kLineWidth, 1}, call)
                     : recordAll(job, call);
 }
