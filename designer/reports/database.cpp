@@ -123,7 +123,7 @@ bool Database::openAccess(const QString& copy) {
 }
 
 void Database::onlyRead() {
-    wait([this] { connection_->onlyRead(); }, {});
+    if (worker_) wait([worker = worker_.get()] { worker->connection->onlyRead(); });
 }
 
 std::optional<QueryResult> Database::run(const Query& query) {
