@@ -500,6 +500,36 @@ TEST_F(JobCalls, TheCellsOfALabelSheetAreFilledInTurn) {
     EXPECT_EQ(oxClose(job), 0);
 }
 
+TEST_F(JobCalls, ADocumentKeepsTheFormThatItBeganWith) {
+    // The new version has its sections in the other order, and nothing in them.
+    const auto save = [&](std::initializer_list<const char*> keys, bool filled) {
+        test::FormWriter form(901);
+        form.header.page.areaHeight = 4300;
+        for (const char* const key : keys) {
+            test::FormPage& section = form.addPage(key);
+            section.header.labelHeight = 2000;
+            if (filled && std::string_view(key) == "line") section.box(0, 0, 1000, 500).fpat = 1;
+        }
+        form.save(path("list.oxf"));
+    };
+    const auto draw = [&](std::int32_t kind, const std::function<void()>& meanwhile) {
+        save({"head", "line", "total"}, true);
+        const int job = create(kind);
+        EXPECT_EQ(oxSetForm(job, path("list.oxf").c_str(), 1, "", 100, 0, 0), 0);
+        meanwhile();
+        EXPECT_EQ(oxStartDoc(job, "List", ""), 0);
+        EXPECT_EQ(oxSetSection(job, "line"), 0);
+        EXPECT_EQ(oxDrawSection(job, 1), 0);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        const auto document = documentOf(job);
+        EXPECT_EQ(oxClose(job), 0);
+        return document;
+    };
+    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_REPORT})
+        EXPECT_EQ(draw(kind, [&] { save({"total", "line"}, false); }), draw(kind, [] {})) << kind;
+}
+
 TEST_F(JobCalls, SectionsFollowEachOtherDownThePage) {
     test::FormWriter form(901);
     form.header.page.areaHeight = 4300;

@@ -15,4 +15,16 @@ bool FormMemorySource::readWithin(std::int64_t position, void* data, std::size_t
     return true;
 }
 
+std::unique_ptr<FormCopy> FormCopy::of(FormSource& source) {
+    auto copy = std::make_unique<FormCopy>();
+    copy->bytes_.resize(static_cast<std::size_t>(source.size()));
+    if (!source.read(0, copy->bytes_.data(), copy->bytes_.size())) return nullptr;
+    return copy;
+}
+
+bool FormCopy::readWithin(std::int64_t position, void* data, std::size_t length) {
+    std::memcpy(data, bytes_.data() + position, length);
+    return true;
+}
+
 }  // namespace ox

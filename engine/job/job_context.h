@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/form/form_source.h"
 #include "engine/job/free_attributes.h"
 #include "engine/job/report_output.h"
 #include "engine/output/context.h"
@@ -72,7 +73,8 @@ struct Job final : OutputContext {
     // The form and its place on the page
     std::string formFolder;
     std::string formPath;
-    std::int32_t formOffsetX = 0;  // 0.01 mm
+    std::unique_ptr<FormSource> formSource;  // of a form that more is read of after oxSetForm
+    std::int32_t formOffsetX = 0;            // 0.01 mm
     std::int32_t formOffsetY = 0;
     std::int32_t originMode = 10;
     std::int32_t currentTop = 0;  // 0.1 mm

@@ -130,7 +130,7 @@ std::int32_t readFormPage(FormSource& source, const FormRequest& request, FormMo
 
 std::int32_t setForm(Job& job, const FormRequest& request) {
     if (request.zoom < 1 || request.zoom > 1000 || request.path.empty()) return kBadArgument;
-    const std::unique_ptr<FormSource> source = openForm(job, request.path);
+    std::unique_ptr<FormSource> source = openForm(job, request.path);
     if (!source) {
         publishSystemError();
         return kCannotOpenFile;
@@ -141,6 +141,14 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
     };
     FormModel form;
     if (const std::int32_t error = readHeader(*source, request, form.header)) return failed(error);
+    // Its sections are read as they are drawn, and a recorded document gets the form itself.
+    const bool isReadAgain = form.isVariableLength() || isRecordingKind(job.outputKind);
+    if (isReadAgain && !job.parts) {
+        source = FormCopy::of(*source);
+        if (!source) return failed(kFileTooShort);
+        if (const std::int32_t error = readHeader(*source, request, form.header))
+            return failed(error);
+    }
     job.fieldValues->clear();
     job.image.imageOutput.clear();
     job.form = {};
@@ -155,6 +163,7 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
         job.currentTopTwips = 0;
     }
     job.formPath = request.path;
+    job.formSource = isReadAgain ? std::move(source) : nullptr;
     job.view.printOffsetX = 0;
     job.view.printOffsetY = 0;
     setSwitches(job);
@@ -177,17 +186,16 @@ std::int32_t setSection(Job& job, std::string_view name) {
     if (name.empty() || name.size() > kLongestName) return kNoSectionName;
     const std::int32_t page = findSectionByKey(job.form.directory, name);
     if (page == 0 || !job.form.isVariableLength()) return kNoSection;
-    const std::unique_ptr<FormSource> source = openForm(job, job.formPath);
-    if (!source) return kCannotOpenFile;
     const std::int32_t twips = readSectionHeight(
-        *source, job.form.header, job.form.directory[static_cast<std::size_t>(page) - 1]);
+        *job.formSource, job.form.header, job.form.directory[static_cast<std::size_t>(page) - 1]);
     if (twips < 0) return kNoSection;
     const std::int32_t height = twipsToTenthMm(twips);
     if (height <= 0) return height;
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
 
     job.fieldValues->clear();
-    if (const auto error = codeOf(readRuntimeSection(*source, page, job.form))) return error;
+    if (const auto error = codeOf(readRuntimeSection(*job.formSource, page, job.form)))
+        return error;
     placeForm(job);
     moveToCurrentTop(job);
     return kOk;

@@ -32,13 +32,23 @@ bool isOneOf(const auto& keys, std::int32_t key) {
     return std::ranges::find(keys, key) != std::end(keys);
 }
 
-// A form or settings file as the job finds it.
+// A settings file as the job finds it.
 std::int32_t embedFile(const Job& job, CallSink& sink, std::string_view name) {
     if (name.empty()) return 0;
     std::string path = fileInFolder(job.formFolder, name);
     auto file = platform::readFile(path);
     if (!file) file = platform::readFile(path = name);
     return file ? sink.addForm(name, *file, platform::fileTime(path)) : 0;
+}
+
+// The form as the job read it, whatever its file holds by now.
+std::int32_t embedForm(const Job& job, CallSink& sink) {
+    if (!job.formSource) return 0;
+    std::vector<std::uint8_t> content(static_cast<std::size_t>(job.formSource->size()));
+    if (!job.formSource->read(0, content.data(), content.size())) return 0;
+    auto written = platform::fileTime(fileInFolder(job.formFolder, job.formPath));
+    if (!written) written = platform::fileTime(job.formPath);
+    return sink.addForm(job.formPath, content, written);
 }
 
 }  // namespace
@@ -81,7 +91,7 @@ std::int32_t Recorder::recordHead(Job& job) {
     }
     if (formChanged_) {
         // A job may go on to its next document with the form that it has.
-        if (!form_.form) form_.form = embedFile(job, *sink_, job.formPath);
+        if (!form_.form) form_.form = embedForm(job, *sink_);
         if (!form_.form) return kRecordingFailed;
         SetForm form{form_};
         form.pageKey = pageKey_;
@@ -178,7 +188,7 @@ std::int32_t Recorder::record(Job& job, const SetString& call) {
 }
 
 std::int32_t Recorder::record(Job& job, SetForm call) {
-    call.form = embedFile(job, *sink_, call.path);
+    call.form = embedForm(job, *sink_);
     if (!call.form) return kRecordingFailed;
     const bool isSection = job.form.isVariableLength() && call.page == kSectionByKey;
     section_ = isSection ? call.pageKey : std::string_view();
