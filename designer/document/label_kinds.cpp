@@ -1,9 +1,9 @@
 #include "designer/document/label_kinds.h"
 
-#include <QLockFile>
 #include <algorithm>
 #include <array>
 
+#include "designer/document/change_lock.h"
 #include "designer/document/paper.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
@@ -125,10 +125,9 @@ bool LabelKinds::save() {
     const std::vector<Entry> shown = entries_;
     const bool wasUtf8 = utf8_;
     // Another designer may be at it.
-    QLockFile lock(path_ + ".lock");
-    constexpr int kWait = 5000;  // ms
+    const ChangeLock lock(path_);
     const auto apply = [&] {
-        if (!lock.tryLock(kWait) || !read()) return false;
+        if (!lock || !read()) return false;
         for (const QByteArray& line : removed_) {
             const auto found = std::find_if(entries_.begin(), entries_.end(),
                                             [&](const Entry& entry) { return entry.line == line; });

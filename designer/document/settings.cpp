@@ -2,11 +2,11 @@
 
 #include <QCoreApplication>
 #include <QDir>
-#include <QLockFile>
 #include <QSettings>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
+#include "designer/document/change_lock.h"
 #include "designer/document/setting_keys.h"
 #include "platform/files.h"
 
@@ -27,9 +27,9 @@ constexpr auto kInstallFolder = "InstallDir/INSTALLDIR";
 bool store(const QHash<QString, QString>& values) {
     const QString path = QSettings(kFormat, kScope, kFolder, kFile).fileName();
     if (usableFolder(QFileInfo(path).path()).isEmpty()) return false;
-    QLockFile lock(path + ".lock");
+    const ChangeLock lock(path);
     const QTemporaryDir folder;
-    if (!lock.lock() || !folder.isValid()) return false;
+    if (!lock || !folder.isValid()) return false;
     const std::string target = path.toStdString();
     const QString copy = folder.filePath("copy.ini");
     if (platform::fileExists(target) && !platform::copyFile(target, copy.toStdString()))

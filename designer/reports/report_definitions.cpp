@@ -1,9 +1,12 @@
 #include "designer/reports/report_definitions.h"
 
+#include <QFile>
 #include <QFileInfo>
-#include <QLockFile>
 #include <QSet>
+#include <chrono>
+#include <thread>
 
+#include "designer/document/change_lock.h"
 #include "designer/document/setting_keys.h"
 #include "designer/document/text_bytes.h"
 #include "designer/reports/text_lines.h"
@@ -52,7 +55,13 @@ int findName(const QStringList& lines, const QString& name) {
 ReportDefinitions::ReportDefinitions(const Settings& settings, Questions& questions,
                                      QObject* parent)
     : QObject(parent), settings_(settings), questions_(questions) {
-    refresh();
+    constexpr int kOften = 500;  // ms
+    late_.setInterval(kOften);
+    connect(&late_, &QTimer::timeout, this, [this] {
+        if (reading_.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            take(reading_.get());
+    });
+    read();
 }
 
 QString ReportDefinitions::path() const {
@@ -61,7 +70,8 @@ QString ReportDefinitions::path() const {
     const QString own = settings_.dataFolder() + u'/' + kFileName;
     // What came with the installation is the user's beginning.
     const QString installed = settings_.installFolder() + u'/' + kFileName;
-    if (!platform::fileExists(own.toStdString()) && QFileInfo::exists(installed)) QFile::copy(installed, own);
+    if (!platform::fileExists(own.toStdString()) && QFileInfo::exists(installed))
+        QFile::copy(installed, own);
     return own;
 }
 
@@ -74,22 +84,48 @@ int ReportDefinitions::find(const QString& name) const {
 }
 
 void ReportDefinitions::refresh() {
+    read();
+    if (unreadable_ && !std::exchange(told_, true))
+        questions_.tell(Icon::kWarning,
+                        QStringLiteral("帳票定義ファイルを読み込めません。\n") + file_,
+                        kProgramTitle);
+}
+
+void ReportDefinitions::read() {
+    constexpr std::chrono::milliseconds kPatience(1000);
     const QString file = path();
-    const QStringList lines = readLines(file).value_or(QStringList());
-    if (const QString before = std::exchange(file_, file); before != file && !before.isEmpty())
-        Q_EMIT otherFile();
-    if (lines == lines_) return;
-    lines_ = lines;
+    if (const QString before = std::exchange(file_, file); before != file) {
+        reading_ = {};
+        if (!std::exchange(lines_, {}).isEmpty()) Q_EMIT changed();
+        if (!before.isEmpty()) Q_EMIT otherFile();
+    }
+    const auto isDone = [&] { return reading_.wait_for(kPatience) == std::future_status::ready; };
+    // A thread that waits for a dead server cannot be ended, and one is enough.
+    if (!reading_.valid() || isDone()) {
+        std::promise<Lines> promise;
+        reading_ = promise.get_future();
+        std::thread([file, promise = std::move(promise)]() mutable {
+            promise.set_value(readLines(file));
+        }).detach();
+        if (isDone()) return take(reading_.get());
+    }
+    late_.start();
+}
+
+void ReportDefinitions::take(const Lines& lines) {
+    late_.stop();
+    unreadable_ = !lines;
+    if (!unreadable_) told_ = false;
+    if (!lines || *lines == lines_) return;
+    lines_ = *lines;
     Q_EMIT changed();
 }
 
 bool ReportDefinitions::change(const std::function<bool(QStringList&)>& work) {
     const QString file = path();
-    QLockFile lock(file + ".lock");
-    constexpr int kWait = 5000;  // ms; a change takes some of them
-    const bool locked = lock.tryLock(kWait);
-    auto lines = readLines(file);
-    if (!locked || !lines) {
+    ChangeLock lock(file);
+    auto lines = lock ? readLines(file) : std::nullopt;
+    if (!lines) {
         questions_.tell(Icon::kCritical, kNotWritten, kMessageTitle);
         return false;
     }
@@ -110,19 +146,20 @@ bool ReportDefinitions::store(const ReportSettings& report) {
         questions_.tell(Icon::kCritical, kNotWritten, kMessageTitle);
         return false;
     }
-    return change([&](QStringList& lines) {
+    bool isFull = false;
+    const bool stored = change([&](QStringList& lines) {
         const int place = findName(lines, reportName(*line));
-        if (place >= 0) {
+        isFull = place < 0 && lines.size() >= kMaxReports;
+        if (place >= 0)
             lines[place] = *line;
-        } else if (lines.size() >= kMaxReports) {
-            questions_.tell(Icon::kInformation, QStringLiteral("登録は１００件まで可能です。"),
-                            QStringLiteral("帳票登録"));
-            return false;
-        } else {
+        else if (!isFull)
             lines += *line;
-        }
-        return true;
+        return !isFull;
     });
+    if (isFull)
+        questions_.tell(Icon::kInformation, QStringLiteral("登録は１００件まで可能です。"),
+                        QStringLiteral("帳票登録"));
+    return stored;
 }
 
 bool ReportDefinitions::remove(const QString& line) {

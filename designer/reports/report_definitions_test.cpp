@@ -66,9 +66,29 @@ TEST_F(Definitions, ThatCannotBeReadOrWrittenStayAsTheyAre) {
     EXPECT_EQ(questions.told, QStringList("ファイルの書き込みに失敗しました。"));
     EXPECT_EQ(here.names(), QStringList("a"));
     EXPECT_EQ(contentOf(here.path()), before);
-    // A folder in its place: what cannot be read is no empty list.
+    // A folder in its place: what cannot be read is no empty list, and nothing is written.
     settings->set(keys::kReportDefineFile, QFileInfo(here.path()).path());
     EXPECT_FALSE(here.store(report("b")));
+}
+
+TEST_F(Definitions, StayWhenTheirFolderFailsForAMoment) {
+    ASSERT_TRUE(here.store(report("a")));
+    // No answer but "no such file" means that there is none: here the name cannot even be asked
+    // for.
+    const QString link = here.path();
+    const QByteArray before = contentOf(link);
+    ASSERT_TRUE(QFile::rename(link, link + ".away"));
+    ASSERT_TRUE(QFile::link(link, link));
+    EXPECT_FALSE(here.store(report("b")));
+    here.refresh();
+    here.refresh();
+    EXPECT_EQ(here.names(), QStringList("a"));
+    EXPECT_EQ(questions.told, (QStringList{"ファイルの書き込みに失敗しました。",
+                                           "帳票定義ファイルを読み込めません。\n" + link}));
+    ASSERT_TRUE(QFile::remove(link) && QFile::rename(link + ".away", link));
+    EXPECT_EQ(contentOf(link), before);
+    EXPECT_TRUE(here.store(report("b")));
+    EXPECT_EQ(here.names(), (QStringList{"a", "b"}));
 }
 
 TEST_F(Definitions, KeepCharactersThatTheCodePageLacks) {
