@@ -7,6 +7,7 @@
 #include "designer-engine/clipboard_fonts.h"
 #include "designer-engine/clipboard_text.h"
 #include "designer-engine/form_fonts.h"
+#include "designer/document/change_lock.h"
 #include "designer/document/text_bytes.h"
 #include "platform/files.h"
 
@@ -124,6 +125,44 @@ FontList usedFonts(const std::vector<Part>& parts, const Document& document) {
     return fonts;
 }
 
+// Nothing for a damaged file.
+std::optional<std::vector<Part>> partsOf(std::span<const std::uint8_t> bytes, Document& document) {
+    PartsReader reader(
+        {reinterpret_cast<const char*>(bytes.data()), static_cast<qsizetype>(bytes.size())});
+    const QList<QByteArray> head = reader.line().value_or(QByteArray()).split(',');
+    if (head.size() < 2 || head[0].toInt() != kFileTag) return std::nullopt;
+    const int count = head[1].toInt();
+    std::vector<Part> parts;
+    for (int i = 0; i < count; ++i) {
+        const auto name = reader.string();
+        const auto objectCount = reader.string();
+        const auto objects = reader.objects();
+        if (!name || !objectCount || !objects) return std::nullopt;
+        parts.push_back({fromBytes(*name), *objects});
+    }
+    const auto fontCount = reader.line();
+    const auto fonts = reader.string();
+    if (!fontCount || !fonts) return std::nullopt;
+    if (fontCount->toInt() < 1) return parts;
+    // A zero ends the text within its marks.
+    const auto numbers = mergeFonts(QByteArray(fonts->constData()), document);
+    if (numbers.empty()) return parts;
+    for (Part& part : parts)
+        visitFonts(part.objects, [&](std::int32_t id) {
+            const auto changed = numbers.find(id);
+            return changed == numbers.end() ? id : changed->second;
+        });
+    return parts;
+}
+
+// What the one list has more than the other.
+std::vector<Part> without(std::vector<Part> parts, const std::vector<Part>& others) {
+    for (const Part& other : others)
+        if (const auto found = std::ranges::find(parts, other); found != parts.end())
+            parts.erase(found);
+    return parts;
+}
+
 }  // namespace
 
 QByteArray partObjects(const QByteArray& clipboard) {
@@ -148,32 +187,8 @@ QRect partFrame(const QByteArray& objects) {
 
 std::optional<std::vector<Part>> readParts(const QString& path, Document& document) {
     const auto bytes = platform::readFile(path.toStdString());
-    if (!bytes) return std::nullopt;
-    PartsReader reader(
-        {reinterpret_cast<const char*>(bytes->data()), static_cast<qsizetype>(bytes->size())});
-    const QList<QByteArray> head = reader.line().value_or(QByteArray()).split(',');
-    const int count = head.size() < 2 || head[0].toInt() != kFileTag ? 0 : head[1].toInt();
-    std::vector<Part> parts;
-    for (int i = 0; i < count; ++i) {
-        const auto name = reader.string();
-        const auto objectCount = reader.string();
-        const auto objects = reader.objects();
-        if (!name || !objectCount || !objects) return std::nullopt;
-        parts.push_back({fromBytes(*name), *objects});
-    }
-    const auto fontCount = reader.line();
-    const auto fonts = reader.string();
-    if (parts.empty() || !fontCount || !fonts) return std::nullopt;
-    if (fontCount->toInt() < 1) return parts;
-    // A zero ends the text within its marks.
-    const auto numbers = mergeFonts(QByteArray(fonts->constData()), document);
-    if (numbers.empty()) return parts;
-    for (Part& part : parts)
-        visitFonts(part.objects, [&](std::int32_t id) {
-            const auto changed = numbers.find(id);
-            return changed == numbers.end() ? id : changed->second;
-        });
-    return parts;
+    auto parts = bytes ? partsOf(*bytes, document) : std::nullopt;
+    return parts && !parts->empty() ? std::move(parts) : std::nullopt;
 }
 
 bool writeParts(const QString& path, const std::vector<Part>& parts, Document& document) {
@@ -199,8 +214,25 @@ bool writeParts(const QString& path, const std::vector<Part>& parts, Document& d
     content.prepend(QByteArray::number(kFileTag) + ',' + QByteArray::number(count) + kLineEnd);
 
     const std::string name = path.toStdString();
-    if (platform::fileExists(name) && platform::isReadOnly(name)) return false;
     return platform::replaceFile(platform::resolvePath(name), content.toStdString());
+}
+
+bool updateParts(const QString& path, std::vector<Part>& parts, std::vector<Part>& stored,
+                 Document& document) {
+    const ChangeLock lock(path);
+    const auto bytes = platform::readFileIfAny(path.toStdString());
+    if (!lock || !bytes) return false;
+    std::vector<Part> merged = parts;
+    if (!bytes->empty()) {
+        const auto present = partsOf(*bytes, document);
+        if (!present) return false;
+        merged = without(std::move(merged), without(stored, *present));
+        for (Part& added : without(*present, stored)) merged.push_back(std::move(added));
+    }
+    if (!writeParts(path, merged, document)) return false;
+    parts = std::move(merged);
+    stored = readParts(path, document).value_or(std::vector<Part>());
+    return true;
 }
 
 }  // namespace designer

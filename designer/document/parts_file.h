@@ -20,6 +20,7 @@ struct Part {
     QByteArray objects;  // code page 932
 
     bool isEmpty() const { return name.isEmpty() && objects.isEmpty(); }
+    bool operator==(const Part&) const = default;
 };
 
 // A text of the clipboard as objects of a part; empty when it holds none.
@@ -33,5 +34,10 @@ std::optional<std::vector<Part>> readParts(const QString& path, Document& docume
 // Leaves out empty parts and replaces the file whole. False: the old one stays. The user is told of
 // fonts that the open form does not have.
 bool writeParts(const QString& path, const std::vector<Part>& parts, Document& document);
+
+// The same for a file that others may have changed since `stored` was read from it: what they added
+// and removed is added to and removed from `parts` first. Then `stored` is what the file holds.
+bool updateParts(const QString& path, std::vector<Part>& parts, std::vector<Part>& stored,
+                 Document& document);
 
 }  // namespace designer

@@ -122,5 +122,33 @@ TEST_F(PartsFile, IsReadAsOthersWroteIt) {
     EXPECT_EQ(read(at("parts.oxp")), whole);
 }
 
+TEST_F(PartsFile, OfTwoDesignersAreAllKept) {
+    const QString path = at("parts.oxp");
+    const auto namesIn = [](const std::vector<Part>& parts) {
+        QStringList names;
+        for (const Part& part : parts) names += part.name;
+        return names.join(' ');
+    };
+    ASSERT_TRUE(writeParts(path, {{"a", {}}, {"b", {}}, {"c", {}}}, *document));
+    std::vector<Part> storedHere = *readParts(path, *document), here = storedHere;
+    std::vector<Part> storedThere = storedHere, there = storedHere;
+    here[1].name = "b1";
+    here.push_back({"d", {}});
+    EXPECT_TRUE(updateParts(path, here, storedHere, *document));
+    there.erase(there.begin());
+    there.push_back({"e", {}});
+    EXPECT_TRUE(updateParts(path, there, storedThere, *document));
+    EXPECT_EQ(namesIn(there), "c e b1 d");
+    EXPECT_TRUE(updateParts(path, here, storedHere, *document));
+    EXPECT_EQ(namesIn(here), "b1 c d e");
+    // A file that was taken away is made again, and what cannot be read stays.
+    ASSERT_TRUE(QFile::remove(path));
+    EXPECT_TRUE(updateParts(path, here, storedHere, *document));
+    EXPECT_EQ(namesIn(*readParts(path, *document)), "b1 c d e");
+    write(path, "20239,1\r\n");
+    EXPECT_FALSE(updateParts(path, here, storedHere, *document));
+    EXPECT_EQ(read(path), "20239,1\r\n");
+}
+
 }  // namespace
 }  // namespace designer

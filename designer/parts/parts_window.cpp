@@ -160,7 +160,8 @@ bool PartsWindow::openFile(const QString& path) {
         return false;
     }
     std::vector<Slot> slots;
-    for (Part& part : *parts) slots.push_back({std::move(part), {}});
+    for (const Part& part : *parts) slots.push_back({part, {}});
+    stored_ = *std::move(parts);
     path_ = path;
     file_->setText(path);
     modified_ = false;
@@ -194,10 +195,19 @@ bool PartsWindow::saveUnderName() {
 bool PartsWindow::saveFile(const QString& path) {
     std::vector<Part> parts;
     for (const Slot& slot : slots_) parts.push_back(slot.part);
-    if (!writeParts(path, parts, document_)) {
+    const std::vector<Part> mine = parts;
+    const bool isNew = path != path_;
+    if (!(isNew ? writeParts(path, parts, document_)
+                : updateParts(path, parts, stored_, document_))) {
         tell(Icon::kCritical, path == path_ ? QStringLiteral("ファイルの保存に失敗しました。")
                                             : QStringLiteral("ファイルへの保存に失敗しました。"));
         return false;
+    }
+    if (isNew) stored_ = readParts(path, document_).value_or(std::vector<Part>());
+    if (parts != mine) {  // others have changed the file too
+        std::vector<Slot> slots;
+        for (Part& part : parts) slots.push_back({std::move(part), {}});
+        setSlots(std::move(slots));
     }
     path_ = path;
     file_->setText(path);

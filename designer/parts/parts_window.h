@@ -66,6 +66,7 @@ class PartsWindow : public QMainWindow {
     RecentFiles recent_;
     std::vector<Slot> slots_;
     QString path_;
+    std::vector<Part> stored_;  // what the file held when it was read or written last
     bool modified_ = false;
     int part_ = kNone;      // chosen last, also when it is out of sight
     int selected_ = kNone;  // tile
