@@ -1,5 +1,7 @@
 #include "designer/document/document.h"
 
+#include <fcntl.h>
+
 #include <QFile>
 #include <QFileInfo>
 #include <algorithm>
@@ -25,12 +27,16 @@ bool keepOldForm(const QFileInfo& file) {
     const QString stem = file.path() + "/" + file.completeBaseName() + ".old";
     QString kept = stem + ".oxf";
     for (int i = 2;; ++i) {
-        // Made at once: a colleague's designer may be looking for a name too.
-        if (QFile(kept).open(QFile::WriteOnly | QFile::NewOnly)) break;
+        // Made at once: a colleague's designer may look for a name too.
+        const platform::File made(::open(QFile::encodeName(kept).constData(),
+                                         O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0666));
+        if (made) break;
         if (errno != EEXIST) return false;
         kept = stem + QString::number(i) + ".oxf";
     }
-    return platform::copyFile(file.filePath().toStdString(), kept.toStdString());
+    if (platform::copyFile(file.filePath().toStdString(), kept.toStdString())) return true;
+    QFile::remove(kept);
+    return false;
 }
 
 }  // namespace
@@ -88,6 +94,7 @@ void Document::takeForm(EngineForm form, const FormOrigin& origin) {
     kind_ = form_->kind();
     fileInfo_ = form_->readFileInfo();
     path_ = origin.path;
+    fileContent_ = origin.content;
     fileReadOnly_ = origin.readOnly;
     oldForm_ = origin.oldForm;
     passwordNumber_ = origin.passwordNumber;
@@ -175,12 +182,26 @@ bool Document::saveAs(const QString& path) {
     return write(QFileInfo(path).absoluteFilePath());
 }
 
+// Somebody else may have saved the form since it was opened or saved here.
+bool Document::mayReplace() {
+    const auto content = contentMark(path_);
+    if (!content) {
+        tell(QStringLiteral("ファイルの読み込みに失敗したため、保存できません。"));
+        return false;
+    }
+    return content->isEmpty() || *content == fileContent_ ||
+           questions_.confirm(
+               QStringLiteral("このフォームは、開いた後に他のユーザーが変更しています。"
+                              "上書きしてもよろしいですか？"));
+}
+
 bool Document::write(const QString& path) {
     const BusyPointer busy(questions_);
     if (QFileInfo::exists(path) && !mayWrite(path)) {
         tell(QStringLiteral("読み取り専用のファイルには保存できません。"), Icon::kWarning);
         return false;
     }
+    if (path == path_ && !mayReplace()) return false;
     if (oldForm_ && path == path_) {
         if (!keepOldForm(QFileInfo(path))) {
             tell(QStringLiteral("旧バージョンのファイルを残せないため、保存できません。"));
@@ -198,6 +219,7 @@ bool Document::write(const QString& path) {
     }
     oldForm_ = false;
     path_ = path;
+    fileContent_ = contentMark(path).value_or(QByteArray());
     if (std::exchange(fileReadOnly_, false)) Q_EMIT editabilityChanged();
     setModified(false);
     Q_EMIT fileInfoChanged();

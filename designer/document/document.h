@@ -219,6 +219,7 @@ class Document : public QObject {
     void tellNotTurned(std::int32_t result);
     void readSelection();
     void setModified(bool modified);
+    bool mayReplace();
     bool write(const QString& path);
     bool pageCommand(const std::function<std::int32_t(std::int32_t form)>& work);
     bool roomForPage();
@@ -243,7 +244,8 @@ class Document : public QObject {
     bool lockedByPassword_ = false;  // the user chose to read only
     bool passwordGiven_ = true;
     std::int32_t passwordNumber_ = 0;
-    bool oldForm_ = false;  // path_ still holds the form in its old version
+    QByteArray fileContent_;  // mark of what path_ held when it was read or written here
+    bool oldForm_ = false;    // path_ still holds the form in its old version
     bool reportDataModified_ = false;
     std::function<bool()> commitPending_;
     bool committing_ = false;

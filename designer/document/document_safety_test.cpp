@@ -130,6 +130,29 @@ TEST_F(DocumentSafety, TheOnlyCopyOfAnOldFormIsKept) {
     EXPECT_FALSE(QFile::exists(at("old.old3.oxf")));
 }
 
+TEST_F(DocumentSafety, AFormThatSomebodyElseSavedIsReplacedOnlyAfterAQuestion) {
+    ASSERT_TRUE(document->saveAs(at("form.oxf")));
+    Document colleague(*settings, questions);
+    ASSERT_TRUE(colleague.start() && colleague.openForm(at("form.oxf")));
+    addBox(100);
+    ASSERT_TRUE(document->save());
+    ASSERT_TRUE(document->save());
+    EXPECT_EQ(questions.asked, QStringList());
+    const QByteArray saved = contentOf(at("form.oxf"));
+
+    questions.answers = {Questions::Answer::kNo};
+    EXPECT_FALSE(colleague.save());
+    EXPECT_EQ(contentOf(at("form.oxf")), saved);
+    EXPECT_TRUE(colleague.save());
+    EXPECT_TRUE(colleague.save());
+    EXPECT_EQ(questions.asked.size(), 2);
+    EXPECT_NE(contentOf(at("form.oxf")), saved);
+    ASSERT_TRUE(QFile::remove(at("form.oxf")));
+    EXPECT_TRUE(document->save()) << "nothing to lose";
+    EXPECT_EQ(questions.asked.size(), 2);
+    EXPECT_EQ(told(), "");
+}
+
 TEST_F(DocumentSafety, AReadOnlyFormIsNotChanged) {
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
     QFile::setPermissions(at("form.oxf"), QFile::ReadOwner);

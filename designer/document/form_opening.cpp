@@ -1,6 +1,6 @@
 #include "designer/document/form_opening.h"
 
-#include <QFile>
+#include <QCryptographicHash>
 #include <QFileInfo>
 
 #include "designer/document/setting_keys.h"
@@ -21,6 +21,15 @@ QString withCode(const char* message, std::int32_t code) {
 
 bool mayWrite(const QString& path) {
     return !platform::isReadOnly(path.toStdString());
+}
+
+std::optional<QByteArray> contentMark(const QString& path) {
+    const auto content = platform::readFileIfAny(path.toStdString());
+    if (!content) return std::nullopt;
+    if (content->empty()) return QByteArray();
+    return QCryptographicHash::hash(
+        {reinterpret_cast<const char*>(content->data()), static_cast<qsizetype>(content->size())},
+        QCryptographicHash::Sha1);
 }
 
 std::optional<EngineForm> makeForm(FormKind kind, std::int32_t fonts, const Settings& settings,
@@ -75,6 +84,8 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
     }
 
     const BusyPointer busy(questions);
+    // Before it is read: what is saved in between counts as somebody else's.
+    const QByteArray content = contentMark(path).value_or(QByteArray());
     auto form = makeForm(FormKind::kFixed, fonts, settings, questions);
     if (!form) return std::nullopt;
     std::optional<WorkFile> converted;
@@ -94,8 +105,8 @@ std::optional<OpenedForm> openFormFile(const QString& path, Mode mode, std::int3
         questions.tell(Questions::Icon::kWarning,
                        QStringLiteral("壊れているページがあるため、読み取り専用で開きます。"));
     return OpenedForm{std::move(*form),
-                      {QFileInfo(path).absoluteFilePath(), readOnly || !writable, old, designs,
-                       password, answer}};
+                      {QFileInfo(path).absoluteFilePath(), content, readOnly || !writable, old,
+                       designs, password, answer}};
 }
 
 }  // namespace designer

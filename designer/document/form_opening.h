@@ -14,7 +14,8 @@ namespace designer {
 
 // Where a form comes from and what follows from it.
 struct FormOrigin {
-    QString path;  // empty for a new form
+    QString path;        // empty for a new form
+    QByteArray content;  // as contentMark()
     bool readOnly = false;
     bool oldForm = false;  // converted: the file still has its old version
     bool designs = false;  // it can be shown in form design only
@@ -41,6 +42,9 @@ std::optional<EngineForm> makeForm(FormKind kind, std::int32_t fonts, const Sett
                                    Questions& questions);
 
 bool mayWrite(const QString& path);  // an existing file
+
+// Tells one content of a file from another; empty without a file, nothing when it cannot be read.
+std::optional<QByteArray> contentMark(const QString& path);
 
 Questions::PasswordAnswer askFormPassword(std::int32_t number, Questions& questions);
 
