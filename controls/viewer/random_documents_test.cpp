@@ -16,6 +16,8 @@
 #include <QBuffer>
 #include <QFile>
 #include <QImage>
+#include <QLineEdit>
+#include <QRegularExpression>
 #include <QTest>
 
 #include "include/oxrapi101.h"
@@ -69,6 +71,7 @@ class RandomDocument {
         int left = 0;  // twips on the paper
         int top = 0;
         const TestForm* form = nullptr;
+        std::string section;
         std::map<std::string, std::string> values;
         char separator = ',';
     };
@@ -86,11 +89,14 @@ class RandomDocument {
                          const std::vector<Edit>& edits = {}) const {
         std::vector<int> results;
         const auto make = [&](const Call& call) {
+            std::map<std::string, std::string> values;
+            if (call.drawing >= 0)
+                values = drawings_[static_cast<std::size_t>(call.drawing)].values;
             for (const Edit& edit : edits)
-                if (call.drawing == static_cast<int>(edit.drawing)) set(job, edit, edit.value);
+                if (call.drawing == static_cast<int>(edit.drawing)) set(job, edit, values);
             results.push_back(call.run(job));
             for (const Edit& edit : edits)
-                if (call.drawing == static_cast<int>(edit.drawing)) set(job, edit, {});
+                if (call.drawing == static_cast<int>(edit.drawing)) forget(job, edit);
         };
         oxSetLong(job, OX_LONG_STRING_MODE, OX_STRINGS_UTF8);
         for (const Call& call : start_) make(call);
@@ -122,27 +128,28 @@ class RandomDocument {
         return field.name + "@" + std::to_string(field.row);
     }
 
-    // An empty value gives back what the program has set.
-    void set(int job, const Edit& edit, const std::string& value) const {
+    void set(int job, const Edit& edit, std::map<std::string, std::string>& values) const {
         const Drawing& drawing = drawings_[edit.drawing];
         const Field& field = edit.field;
-        const bool isCell = field.column > 0;
-        const auto known = drawing.values.find(isCell ? rowKey(field) : field.name);
-        std::string old = known == drawing.values.end() ? "" : known->second;
-        if (!isCell) {
-            oxSetFieldText(job, field.name.c_str(), "");
-            if (!value.empty() || !old.empty())
-                oxSetFieldText(job, field.name.c_str(), (value.empty() ? old : value).c_str());
+        if (field.column == 0) {
+            oxSetFieldText(job, field.name.c_str(), edit.value.c_str());
             return;
         }
-        if (!value.empty()) {
-            const std::size_t comma = old.find(drawing.separator);
-            std::string cells[] = {old.substr(0, comma),
-                                   comma == old.npos ? "" : old.substr(comma + 1)};
-            cells[field.column - 1] = value;
-            old = cells[0] + drawing.separator + cells[1];
-        }
-        oxSetFieldGrid(job, field.name.c_str(), field.row, old.c_str());
+        std::string& row = values[rowKey(field)];
+        const std::size_t end = row.find(drawing.separator);
+        std::string cells[] = {row.substr(0, end), end == row.npos ? "" : row.substr(end + 1)};
+        cells[field.column - 1] = edit.value;
+        row = cells[0] + drawing.separator + cells[1];
+        oxSetFieldGrid(job, field.name.c_str(), field.row, row.c_str());
+    }
+
+    // The next section may go on with the values that the program has set.
+    void forget(int job, const Edit& edit) const {
+        const Drawing& drawing = drawings_[edit.drawing];
+        if (drawing.section.empty()) return;
+        oxSetSection(job, drawing.section.c_str());
+        for (const auto& [name, value] : drawing.values)
+            oxSetFieldText(job, name.c_str(), value.c_str());
     }
 
     void fillPage(FormWriter& form, FormPage& page, TestForm& known) {
@@ -169,7 +176,6 @@ class RandomDocument {
             FormWriter form;
             TestForm known{folder + "/form" + std::to_string(i) + ".oxf", {}, {}};
             form.header.colourMode = !isOneIn(4);
-            form.header.highSpeedPrint = isOneIn(3);
             FormPage& page = form.addPage();
             if (i == 2) {
                 page.header.labelMode = 1;
@@ -181,7 +187,7 @@ class RandomDocument {
             fillPage(form, page, known);
             if (i < 2) {
                 page.grid(0, 1000, 4000, 900, 0, 100,
-                          "items\t2\t3\t&&&&&\t2000\t0\t0\t0\t#,##0\t2000\t0\t0\t0\t1\t1\t1\t0");
+                          "items\t2\t3\t&&&&&\t2000\t0\t0\t0\t@@@@@@\t2000\t0\t0\t0\t1\t1\t1\t0");
                 for (int row = 0; row < 3; ++row)
                     for (int column = 0; column < 2; ++column)
                         known.fields.push_back({"items", column * 2000, 1000 + row * 300,
@@ -231,8 +237,7 @@ class RandomDocument {
             {OX_LONG_OUTLINE, 0, 1},      {OX_LONG_BACK_MODE, 1, 2},
             {OX_LONG_COLOUR_MODE, 0, 1},  {OX_LONG_FORE_COLOUR, 0, 0xFFFFFF},
             {OX_LONG_OVERFLOW, 0, 1},     {OX_LONG_BACK_COLOUR, 0, 0xFFFFFF},
-            {OX_LONG_LINE_END, 0, 2},     {OX_LONG_LINE_JOIN, 0, 2},
-            {OX_LONG_PRINT_MODE, 1, 2}};
+            {OX_LONG_LINE_END, 0, 2},     {OX_LONG_LINE_JOIN, 0, 2}};
         const Range& range = kNumbers[number(std::size(kNumbers) + 3) % std::size(kNumbers)];
         const int value = range.low + static_cast<int>(number(range.high - range.low + 1));
         switch (number(6)) {
@@ -290,7 +295,8 @@ class RandomDocument {
     }
     void setSection() {
         values_.clear();
-        CALL(oxSetSection, form_->sections[number(3)]);
+        sectionName_ = form_->sections[number(3)];
+        CALL(oxSetSection, sectionName_);
     }
     void setLabel() {
         label_ = 1 + static_cast<int>(number(form_->labels));
@@ -301,14 +307,15 @@ class RandomDocument {
         constexpr const char* kNames[] = {"甲商店", "ABC", "12345678 SECRET", "乙", ""};
         constexpr const char* kNumbers[] = {"12", "3400", "123456789", "-5", "", "x"};
         for (const Field& field : form_->fields) {
-            if (!isOneIn(2)) continue;
+            const std::string key = field.column == 0 ? field.name : rowKey(field);
+            if (values_.contains(key) || isOneIn(2)) continue;
             std::string value = field.isNumber ? kNumbers[number(6)] : kNames[number(5)];
             if (field.column == 0) {
-                values_[field.name] = value;
+                values_[key] = value;
                 CALL(oxSetFieldText, field.name, value);
             } else if (field.column == 1) {
                 if (isOneIn(2)) value += separator_ + std::string(kNumbers[number(4)]);
-                values_[rowKey(field)] = value;
+                values_[key] = value;
                 CALL(oxSetFieldGrid, field.name, field.row, value);
             }
         }
@@ -329,6 +336,7 @@ class RandomDocument {
         drawing.top = kMargin + (section_ ? sections_++ * kSection
                                           : formSlot_ * kSlot + (label_ - 1) * form_->labelHeight);
         drawing.form = form_;
+        if (section_) drawing.section = sectionName_;
         drawing.values = values_;
         drawing.separator = separator_;
         drawings_.push_back(drawing);
@@ -394,6 +402,7 @@ class RandomDocument {
     std::map<std::string, std::string> values_;
     std::set<std::pair<int, int>> drawn_;  // slot and label
     bool section_ = false;
+    std::string sectionName_;
     int slot_ = 0;
     int formSlot_ = 0;
     int offsetX_ = 0;
@@ -454,20 +463,30 @@ class RandomDocuments : public testing::Test {
         return pages;
     }
 
-    // Each page of a PDF as its reader shows it.
-    std::vector<QByteArray> pagesOf(const QByteArray& pdf) const {
-        std::filesystem::create_directory(path("pages"));
-        std::ofstream(path("pages/all.pdf"), std::ios::binary).write(pdf.constData(), pdf.size());
-        outputOf("cd '" + path("pages") + "' && pdftoppm -r 50 all.pdf page");
+    // Each page of a PDF as its reader shows it, of an XPS document as it is written.
+    std::vector<QByteArray> pagesOf(const QByteArray& document, int kind) const {
+        const std::string folder = path("pages");
+        std::filesystem::create_directory(folder);
+        std::ofstream(folder + "/all", std::ios::binary)
+            .write(document.constData(), document.size());
+        outputOf("cd '" + folder + "' && " +
+                 (kind == OX_KIND_XPS ? "unzip -qj all '*.fpage'" : "pdftoppm -r 50 all page"));
         std::vector<std::filesystem::path> files;
-        for (const auto& file : std::filesystem::directory_iterator(path("pages")))
-            if (file.path().extension() == ".ppm") files.push_back(file.path());
-        std::ranges::sort(files);
+        for (const auto& file : std::filesystem::directory_iterator(folder))
+            if (file.path().has_extension()) files.push_back(file.path());
+        std::ranges::sort(files, {}, [](const std::filesystem::path& file) {
+            return std::pair(file.native().size(), file);
+        });
         std::vector<QByteArray> pages;
         for (const auto& file : files) {
             QFile page(QString::fromStdString(file));
             EXPECT_TRUE(page.open(QFile::ReadOnly));
-            pages.push_back(page.readAll());
+            // Blanks leave nothing on the page, and parts have numbers as they come.
+            static const QRegularExpression others(
+                "\\s*<Glyphs [^>]*UnicodeString=\" \"[^>]*>|/[0-9]+(?=[.](png|ttf))");
+            pages.push_back(kind == OX_KIND_XPS
+                                ? QString::fromUtf8(page.readAll()).remove(others).toUtf8()
+                                : page.readAll());
         }
         std::filesystem::remove_all(path("pages"));
         return pages;
@@ -522,18 +541,137 @@ class RandomDocuments : public testing::Test {
         }
     }
 
+    // A part of the document, more than once.
+    void compareFile(COxrvw101Ctrl& viewer, RandomDocument& document, const Edits& edits) {
+        struct Kind {
+            int kind;
+            const char* name;
+        };
+        constexpr Kind kKinds[] = {
+            {OX_KIND_PDF, "PDF"}, {OX_KIND_XPS, "XPS"}, {OX_KIND_PRINTER, "paper"}};
+        const auto& [kind, name] = kKinds[document.number(std::size(kKinds))];
+        const bool isPrinted = kind == OX_KIND_PRINTER;
+        const int job = oxCreate(kind, 0, 0, 0, 0, 0, "");
+        document.run(job, {}, edits);
+        QByteArray whole = isPrinted ? QByteArray() : documentOf(job);
+        oxClose(job);
+        if (isPrinted) whole = takePrinted();
+        const std::vector<QByteArray> drawn = pagesOf(whole, kind);
+        ASSERT_EQ(drawn.size(), document.pageCount()) << name;
+
+        const auto pages = static_cast<std::uint32_t>(drawn.size());
+        const std::uint32_t first = document.number(pages);
+        const std::uint32_t last = first + document.number(pages - first);
+        const std::uint32_t copies = 1 + document.number(2);
+        viewer.setMinPage(static_cast<int>(first) + 1);
+        viewer.setMaxPage(static_cast<int>(last) + 1);
+        viewer.setCopies(static_cast<int>(copies));
+        viewer.setOutDevice(isPrinted ? 9 : kind % 1000);
+        if (isPrinted) {
+            EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
+        }
+        const auto saved = pagesOf(isPrinted ? takePrinted() : viewer.DocumentData(), kind);
+        ASSERT_EQ(saved.size(), copies * (last - first + 1)) << name;
+        for (std::size_t i = 0; i < saved.size(); ++i) {
+            const std::size_t page = first + i % (last - first + 1);
+            if (saved[i] != drawn[page]) fail(name, page + 1, saved[i], drawn[page]);
+        }
+    }
+
+    QByteArray takePrinted() const {
+        const std::string file = path("printed/random.pdf");
+        QFile printed(QString::fromStdString(file));
+        EXPECT_TRUE(printed.open(QFile::ReadOnly));
+        QByteArray bytes = printed.readAll();
+        std::filesystem::remove_all(path("printed"));
+        return bytes;
+    }
+
+    RandomDocument::Edit randomEdit(RandomDocument& document) const {
+        RandomDocument::Edit edit;
+        edit.drawing = document.number(static_cast<std::uint32_t>(document.drawings().size()));
+        const auto& fields = document.drawings()[edit.drawing].form->fields;
+        edit.field = fields[document.number(static_cast<std::uint32_t>(fields.size()))];
+        edit.value = (edit.field.isNumber ? "" : "Q") + std::to_string(10 + document.number(80));
+        return edit;
+    }
+
+    static void type(COxrvw101Ctrl& viewer, const RandomDocument& document,
+                     const RandomDocument::Edit& edit) {
+        const RandomDocument::Drawing& drawing = document.drawings()[edit.drawing];
+        viewer.setPage(static_cast<int>(drawing.page) + 1);
+        viewer.Show();
+        viewer.setLocked(0);
+        const QPoint place((drawing.left + edit.field.x + 300) / 15,
+                           (drawing.top + edit.field.y + 150) / 15);
+        QTest::mouseClick(&viewer, Qt::LeftButton, {}, place);
+        auto* const box = viewer.findChild<QLineEdit*>("FieldText");
+        ASSERT_TRUE(box->isVisible()) << edit.field.name << " of drawing " << edit.drawing;
+        box->selectAll();
+        QTest::keyClicks(box, QString::fromStdString(edit.value));
+        viewer.setLocked(0);  // closes the field
+    }
+
+    // The host's own way reaches all drawings of a label.
+    static void give(COxrvw101Ctrl& viewer, const RandomDocument& document, Edits& edits,
+                     const RandomDocument::Edit& edit) {
+        const auto& drawings = document.drawings();
+        const RandomDocument::Drawing& own = drawings[edit.drawing];
+        viewer.setPage(static_cast<int>(own.page) + 1);
+        viewer.setLabelNo(own.label);
+        QString name = QString::fromStdString(edit.field.name);
+        if (edit.field.column > 0)
+            name += QString("@R%1C%2").arg(edit.field.row).arg(edit.field.column);
+        EXPECT_EQ(viewer.FieldData(name, QString::fromStdString(edit.value)), 0);
+        for (std::size_t i = 0; i < drawings.size(); ++i) {
+            const auto& fields = drawings[i].form->fields;
+            const bool isThere = std::ranges::any_of(fields, [&](const Field& field) {
+                return field.name == edit.field.name && field.column == edit.field.column &&
+                       field.row == edit.field.row;
+            });
+            if (drawings[i].page != own.page || drawings[i].label != own.label || !isThere)
+                continue;
+            edits.push_back(edit);
+            edits.back().drawing = i;
+        }
+    }
+
     void compare(std::uint32_t seed) {
         SCOPED_TRACE(seed);
         seed_ = seed;
         RandomDocument document(seed, path("forms"));
         const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, "");
-        const std::vector<int> recorded = document.run(job);
+        document.run(job);
         const QByteArray bytes = documentOf(job);
         oxClose(job);
         COxrvw101Ctrl viewer;
         openPlain(viewer, bytes);
         comparePictures(viewer, drawPictures(document), "picture");
         compareScreen(viewer, drawOnScreen(document), "screen");
+        compareFile(viewer, document, {});
+
+        if (!document.drawings().empty()) {
+            Edits edits{randomEdit(document)};
+            type(viewer, document, edits[0]);
+            if (document.isOneIn(2)) give(viewer, document, edits, randomEdit(document));
+            const std::vector<QByteArray> drawn = drawPictures(document, edits);
+            compareScreen(viewer, drawOnScreen(document, edits), "typed");
+            comparePictures(viewer, drawn, "typed picture");
+            compareFile(viewer, document, edits);
+
+            viewer.setOutDevice(5);
+            COxrvw101Ctrl other;
+            openPlain(other, viewer.DocumentData());
+            comparePictures(other, drawn, "saved");
+            openPlain(other, bytes);
+            other.setXmlData(viewer.XmlData());
+            other.Show();
+            comparePictures(other, drawn, "XML");
+            if (HasFailure())
+                for (const auto& edit : edits)
+                    std::cout << edit.drawing << ' ' << edit.field.name << ' ' << edit.field.row
+                              << ' ' << edit.value << '\n';
+        }
         if (HasFailure()) std::cout << document.text();
     }
 

@@ -117,9 +117,9 @@ std::int32_t Player::beginPage(std::int32_t number) {
     }
     if (hasOtherForm_ && !bringsForm(document_->calls(number)))
         if (const std::int32_t error = loadStartForm()) return error;
+    if (job_->pageOpen) return kOk;  // with the document: nothing has been played since
     start_->giveBack(*job_);
-    setLong(*job_, PdfSetting::kBoldStrokes, boldStrokes_);
-    return kOk;
+    return setLong(*job_, PdfSetting::kBoldStrokes, boldStrokes_);
 }
 
 std::int32_t Player::loadStartForm() {

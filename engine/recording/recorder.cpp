@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <utility>
 
 #include "engine/form/file_lookup.h"
 #include "engine/form/token_list.h"
@@ -10,7 +11,6 @@
 #include "engine/job/job_context.h"
 #include "engine/job/job_printer.h"
 #include "engine/output/draw_state.h"
-#include "engine/output/page_size.h"
 #include "engine/pdf/pdf_settings.h"
 #include "engine/recording/form_parts.h"
 #include "platform/codepage.h"
@@ -132,9 +132,15 @@ std::int32_t Recorder::recordHead(Job& job) {
     return result;
 }
 
-std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
+std::int32_t Recorder::countForm(Job& job) {
     if (formsOnPage_ == kMostFormsOnPage) return kRecordingFailed;
     ++formsOnPage_;
+    if (!paper_) paper_ = paperSize(job);
+    return kOk;
+}
+
+std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
+    if (const std::int32_t error = countForm(job)) return error;
     return passForm(job, call.mode, [&](Job& of) -> std::int32_t {
         embedFormParts(of, *sink_);
         return kOk;
@@ -142,8 +148,7 @@ std::int32_t Recorder::prepare(Job& job, const DrawForm& call) {
 }
 
 std::int32_t Recorder::prepare(Job& job, const DrawSection& call) {
-    if (formsOnPage_ == kMostFormsOnPage) return kRecordingFailed;
-    ++formsOnPage_;
+    if (const std::int32_t error = countForm(job)) return error;
     return passSection(job, call.mode, [&](Job& of) -> std::int32_t {
         embedFormParts(of, *sink_);
         return kOk;
@@ -298,7 +303,7 @@ std::int32_t Recorder::record(Job& job, const EndPage& call) {
     formsOnPage_ = 0;
     top_ = 0;
     if (const std::int32_t error = recordAll(job, call)) return error;
-    const PaperSize paper = paperSize(job);
+    const PaperSize paper = std::exchange(paper_, std::nullopt).value_or(paperSize(job));
     PageEntry size = printer_;
     size.width = twipsToHundredthMm(paper.width);
     size.height = twipsToHundredthMm(paper.height);

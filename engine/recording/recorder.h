@@ -10,6 +10,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "engine/output/page_size.h"
 #include "engine/recording/call_block.h"
 #include "engine/recording/call_sink.h"
 #include "engine/recording/calls.h"
@@ -70,14 +71,16 @@ class Recorder {
     }
     std::int32_t recordHead(Job&);
     void begin(Job&);
+    std::int32_t countForm(Job&);
 
     std::unique_ptr<CallSink> sink_;
     bool started_ = false;      // a document that is not finished
     bool ended_ = false;        // its end is not recorded yet: more pages may follow
     bool headWritten_ = false;  // of the open page
     std::int32_t formsOnPage_ = 0;
-    bool formChanged_ = false;  // while the document runs: every page names it again
-    FormCall form_;             // the last one; its texts are the two strings here
+    std::optional<PaperSize> paper_;  // of the page: that of the first form drawn on it
+    bool formChanged_ = false;        // while the document runs: every page names it again
+    FormCall form_;                   // the last one; its texts are the two strings here
     std::string pageKey_;
     std::string section_;
     std::int32_t label_ = 1;
