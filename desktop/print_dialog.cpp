@@ -108,7 +108,8 @@ QWidget* PrintDialog::makePagesBox() {
     const int highest = request_.nMaxPage >= lowest ? request_.nMaxPage : kMostPages;
     const int from = std::clamp<int>(request_.nFromPage, lowest, highest);
     from_ = numberBox("fromPage", lowest, highest, from);
-    to_ = numberBox("toPage", from, highest, request_.nToPage);
+    to_ =
+        numberBox("toPage", from, highest, request_.nToPage ? request_.nToPage : request_.nMaxPage);
     connect(from_, &QSpinBox::valueChanged, to_, &QSpinBox::setMinimum);
     auto* const range = new QWidget;
     auto* const row = new QHBoxLayout(range);

@@ -334,6 +334,36 @@ TEST_F(ReportDocuments, AFormDrawnOverItselfHasItsFieldsOnce) {
     EXPECT_EQ(error, ReadError::kDamaged);
 }
 
+TEST_F(ReportDocuments, AChartThatNoOutputCanDrawIsRefusedAtOnce) {
+    struct Chart {
+        std::int32_t kind, width, height;
+        const char* data;
+        const char* numbers;
+        std::int32_t result;
+    };
+    const Chart kCharts[] = {{2, 2900, 2600, "10,20,30", "0,40,10,0,,1", -67},
+                             {3, 6000, 4000, "0,0,0", "0,40,10,0,,1", -67},
+                             {2, 6000, 4000, "10,20,30", "0,40,10,0,,1", 0}};
+    for (const std::int32_t kind : {OX_KIND_PDF, OX_KIND_REPORT}) {
+        open(kind);
+        oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
+        oxStartDoc(job, "Charts", "");
+        for (const Chart& chart : kCharts)
+            EXPECT_EQ(oxDrawGraph(job, chart.kind, 1500, 1500, chart.width, chart.height,
+                                  chart.data, "", chart.numbers, "a,255,65280,0,6", "x,0,y,0,z,0"),
+                      chart.result)
+                << kind;
+        oxEndPage(job);
+        oxEndDoc(job);
+        if (kind == OX_KIND_PDF) document();
+        if (kind == OX_KIND_PDF) oxClose(std::exchange(job, 0));
+    }
+    ReadError error{};
+    const auto read = ReportDocument::read(document(), "", error);
+    ASSERT_TRUE(read);
+    EXPECT_FALSE(playedPage(read, 1).empty());
+}
+
 // A few kilobytes that would keep their reader busy for minutes.
 TEST_F(ReportDocuments, PagesShareNoCalls) {
     open(OX_KIND_REPORT);

@@ -75,8 +75,8 @@ class DocumentOutput {
         PrintQuestion question;
         question.printer = chosen.name;
         question.settings = chosen.settings;
-        question.lowestPage = question.fromPage = page(request_.firstPage);
-        question.highestPage = question.toPage = page(request_.highestPage);
+        question.lowestPage = page(request_.firstPage);
+        question.highestPage = page(request_.highestPage);
         // The settings may have copies of their own.
         question.copies = page(request_.copies * copiesOf(chosen));
         question.collate =
@@ -141,9 +141,12 @@ class DocumentOutput {
 
     PagePlace place(const Player& player, std::int32_t x, std::int32_t y) const {
         if (request_.target == OutputKind::kPdf) return {100, x, y};
-        // Documents that say how a printer counts offsets want them at the scale too.
+        // Documents that say how a printer counts offsets want them at the scale too. Pictures are
+        // scaled as a whole.
         constexpr std::int32_t kNotSaid = 10;
-        const std::int32_t percent = player.job().originMode == kNotSaid ? 100 : request_.scale;
+        const bool scalesOffsets =
+            player.job().originMode != kNotSaid && !isImageKind(request_.target);
+        const std::int32_t percent = scalesOffsets ? request_.scale : 100;
         const auto scaled = [&](std::int32_t offset) {
             return static_cast<std::int32_t>(std::int64_t{offset} * percent / 100);
         };

@@ -431,6 +431,36 @@ TEST_F(ViewerControl, ValuesAreForTheDocumentThatTheyWereGivenWith) {
     EXPECT_FALSE(std::filesystem::exists(path("printed")));
 }
 
+TEST_F(ViewerControl, ValuesFromAFileWaitForTheFirstDocument) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    std::ofstream(path("data.xml"))
+        << "<page no=\"1\"><label no=\"1\"><text fieldname=\"quantity\" >55</text></label></page>";
+    COxrvw101Ctrl viewer;
+    viewer.show();
+    viewer.setDataFileName(name("data.xml"));
+    viewer.Show();
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.FieldData("quantity"), "55");
+    open(viewer, name("order.rdf"));
+    EXPECT_EQ(viewer.FieldData("quantity"), "1");
+}
+
+TEST_F(ViewerControl, APdfHasTheBookmarkThatItsReaderGave) {
+    makePages(OX_KIND_REPORT, "order.rdf", 1,
+              [](int job) { oxSetStringW(job, OX_TEXT_BOOKMARK, u"recorded"); });
+    COxrvw101Ctrl viewer;
+    open(viewer, name("order.rdf"));
+    viewer.setOutDevice(9);
+    viewer.setSaveFileName(name("order.pdf"));
+    for (const char* const bookmark : {"recorded", "given"}) {
+        EXPECT_EQ(viewer.FieldData("@BOOKMARK", bookmark), 0);
+        ASSERT_EQ(viewer.SaveFile(), 0);
+        const std::string outline =
+            outputOf("qpdf --json --json-key=outlines '" + path("order.pdf") + "'");
+        EXPECT_NE(outline.find(bookmark), outline.npos) << outline;
+    }
+}
+
 TEST_F(ViewerControl, WhatIsTypedLastCounts) {
     makePages(OX_KIND_REPORT, "order.rdf");
     COxrvw101Ctrl viewer;

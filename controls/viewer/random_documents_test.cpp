@@ -136,11 +136,12 @@ class RandomDocument {
             return;
         }
         std::string& row = values[rowKey(field)];
-        const std::size_t end = row.find(drawing.separator);
+        const std::size_t end = row.find('\t');
         std::string cells[] = {row.substr(0, end), end == row.npos ? "" : row.substr(end + 1)};
         cells[field.column - 1] = edit.value;
-        row = cells[0] + drawing.separator + cells[1];
-        oxSetFieldGrid(job, field.name.c_str(), field.row, row.c_str());
+        row = cells[0] + '\t' + cells[1];
+        oxSetFieldGrid(job, field.name.c_str(), field.row,
+                       (cells[0] + drawing.separator + cells[1]).c_str());
     }
 
     // The next section may go on with the values that the program has set.
@@ -176,6 +177,7 @@ class RandomDocument {
             FormWriter form;
             TestForm known{folder + "/form" + std::to_string(i) + ".oxf", {}, {}};
             form.header.colourMode = !isOneIn(4);
+            form.header.highSpeedPrint = isOneIn(3);
             FormPage& page = form.addPage();
             if (i == 2) {
                 page.header.labelMode = 1;
@@ -237,7 +239,8 @@ class RandomDocument {
             {OX_LONG_OUTLINE, 0, 1},      {OX_LONG_BACK_MODE, 1, 2},
             {OX_LONG_COLOUR_MODE, 0, 1},  {OX_LONG_FORE_COLOUR, 0, 0xFFFFFF},
             {OX_LONG_OVERFLOW, 0, 1},     {OX_LONG_BACK_COLOUR, 0, 0xFFFFFF},
-            {OX_LONG_LINE_END, 0, 2},     {OX_LONG_LINE_JOIN, 0, 2}};
+            {OX_LONG_LINE_END, 0, 2},     {OX_LONG_LINE_JOIN, 0, 2},
+            {OX_LONG_PRINT_MODE, 1, 2}};
         const Range& range = kNumbers[number(std::size(kNumbers) + 3) % std::size(kNumbers)];
         const int value = range.low + static_cast<int>(number(range.high - range.low + 1));
         switch (number(6)) {
@@ -314,8 +317,9 @@ class RandomDocument {
                 values_[key] = value;
                 CALL(oxSetFieldText, field.name, value);
             } else if (field.column == 1) {
-                if (isOneIn(2)) value += separator_ + std::string(kNumbers[number(4)]);
-                values_[key] = value;
+                const std::string second = isOneIn(2) ? kNumbers[number(4)] : "";
+                values_[key] = value + '\t' + second;
+                if (!second.empty()) value += separator_ + second;
                 CALL(oxSetFieldGrid, field.name, field.row, value);
             }
         }

@@ -91,12 +91,9 @@ QString Viewer::key(int index) {
 std::int32_t Viewer::goToPage(int page) {
     const int count = open_.pageCount();
     if (count < 1 || members.designMode()) return members.done();
-    if (page < 1 || page > count) {
-        settings.Page = page < 1 ? 1 : count;
-        return members.done();
-    }
-    settings.Page = page;
-    return showPage();
+    settings.Page = std::clamp(page, 1, count);
+    const bool isShown = shown_.document == open_.document && display_.page() == settings.Page;
+    return isShown && page != settings.Page ? members.done() : showPage();
 }
 
 std::int32_t Viewer::setParameter(int key, const QString& text) {

@@ -29,7 +29,8 @@ std::int32_t Viewer::putFileName(const QString& name) {
 // Neither requests nor values that were meant for the document before are for this one.
 void Viewer::startOver() {
     documentDownload_.stop();
-    if (dataState_ != State::kNamed) {
+    // Before the first document they are for the one that comes now.
+    if (documentState_ != State::kNothing && dataState_ != State::kNamed) {
         dataDownload_.stop();
         dataState_ = State::kNothing;
     }
@@ -169,7 +170,7 @@ void Viewer::takeData(const std::optional<FileBytes>& bytes) {
     dataState_ = text ? State::kLoaded : State::kFailed;
     if (!text) return;
     xml_ = std::move(text);
-    xmlWasAskedFor_ = true;
+    xmlWasAskedFor_ = documentState_ != State::kNothing;
     takeXml();
 }
 

@@ -17,6 +17,13 @@ std::int32_t checkGraph(Job& job, const GraphRequest& request) {
     return openPageToDraw(job);
 }
 
+std::int32_t tryGraph(Job& job, const GraphRequest& request) {
+    const std::int32_t error = checkGraph(job, request);
+    if (error || request.data.empty()) return error;
+    const std::int32_t placed = placeChart(job, chartParams(job, request));
+    return placed == kChartNotDrawn || placed == kNoMemory ? placed : std::int32_t{kOk};
+}
+
 std::int32_t drawGraph(Job& job, const GraphRequest& request) {
     job.text->refusedFace.clear();
     const std::int32_t error = checkGraph(job, request);

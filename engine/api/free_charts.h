@@ -12,6 +12,8 @@ struct Job;
 // empty data draws nothing. Results are those of placeChart, kBadArgument or what opening the page
 // gives.
 std::int32_t drawGraph(Job&, const GraphRequest&);
-std::int32_t checkGraph(Job&, const GraphRequest&);  // what drawGraph refuses
+std::int32_t checkGraph(Job&, const GraphRequest&);  // arguments that drawGraph refuses
+// For a job that only records: what it refuses, also for want of room or values.
+std::int32_t tryGraph(Job&, const GraphRequest&);
 
 }  // namespace ox

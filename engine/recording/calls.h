@@ -405,7 +405,7 @@ struct DrawGraph {
         b.place(graph.height), b.text(graph.data), b.text(graph.fontInfo), b.text(graph.numInfo);
         b.text(graph.info1), b.text(graph.info2), b.gap(2);
     }
-    std::int32_t check(Job& job) const { return checkGraph(job, graph); }
+    std::int32_t check(Job& job) const { return tryGraph(job, graph); }
     std::int32_t run(Job& job) const { return drawGraph(job, graph); }
 };
 

@@ -55,8 +55,9 @@ class Registration {
     explicit Registration(const ReportDocument& document) : document_(document) {}
 
     std::vector<FieldItem> itemsOf(std::int32_t page) {
-        play(0);
         page_ = page;
+        play(0);
+        isOpen_ = true;
         labels_ = LabelCount(page);
         top_ = 0;
         texts_.clear();
@@ -80,8 +81,10 @@ class Registration {
 
     void take(const SetFieldText& call) { texts_[wide(call.name)] = wide(call.text); }
     void take(const SetFieldTextW& call) { texts_[call.name] = call.text; }
-    void take(const SetFieldGrid& call) { rows_[{wide(call.name), call.row}] = wide(call.text); }
-    void take(const SetFieldGridW& call) { rows_[{call.name, call.row}] = call.text; }
+    void take(const SetFieldGrid& call) {
+        rows_[{wide(call.name), call.row}] = {wide(call.text), separator_};
+    }
+    void take(const SetFieldGridW& call) { rows_[{call.name, call.row}] = {call.text, separator_}; }
 
     void take(const SetLong& call) {
         if (call.key == kTopSetting) {
@@ -155,7 +158,8 @@ class Registration {
     }
 
     void addBookmark(std::u16string text) {
-        if (page_ == 0) return;
+        constexpr std::int32_t kFirst = 1;  // has the one that was set before it
+        if (!isOpen_ && page_ != kFirst) return;
         FieldItem item;
         item.kind = FieldItemKind::kBookmark;
         item.page = page_;
@@ -254,7 +258,7 @@ class Registration {
         for (std::int32_t row = 0; row < std::min(layout.rows, kGridRows) && !isFull(); ++row) {
             const auto text = rows_.find({all.name, row + 1});
             std::u16string_view cells;
-            if (text != rows_.end()) cells = text->second;
+            if (text != rows_.end()) cells = text->second.cells;
             std::int32_t along = 0;  // the columns before
             for (std::int32_t k = 0; k < columns; ++k) {
                 const GridLayout::Column& column = layout.columns[static_cast<std::size_t>(k)];
@@ -267,7 +271,7 @@ class Registration {
                 setCellFont(cell, *grid, column);
                 placeCell(cell, *grid, layout, row, along, column.width);
                 along += column.width;
-                if (text != rows_.end()) cell.value = nextCell(cells);
+                if (text != rows_.end()) cell.value = nextCell(cells, text->second.separator);
                 add(std::move(cell));
             }
         }
@@ -298,8 +302,8 @@ class Registration {
     }
 
     // A cell that the row lacks is a blank.
-    std::u16string nextCell(std::u16string_view& cells) const {
-        const std::size_t end = std::min(cells.find(separator_), cells.size());
+    static std::u16string nextCell(std::u16string_view& cells, char16_t separator) {
+        const std::size_t end = std::min(cells.find(separator), cells.size());
         std::u16string cell(cells.substr(0, end));
         cells.remove_prefix(std::min(end + 1, cells.size()));
         return cell.empty() ? u" " : cell;
@@ -315,12 +319,17 @@ class Registration {
     FormCall sectionForm_;
     platform::POINT offset_{};
     std::int32_t page_ = 0;
+    bool isOpen_ = false;
     LabelCount labels_;
     PlayedLabel drawn_;
     std::int32_t top_ = 0;  // twips, of the next section
     char16_t separator_ = u',';
     std::map<std::u16string, std::u16string> texts_;
-    std::map<std::pair<std::u16string, std::int32_t>, std::u16string> rows_;
+    struct Row {
+        std::u16string cells;
+        char16_t separator = u',';
+    };
+    std::map<std::pair<std::u16string, std::int32_t>, Row> rows_;
 };
 
 }  // namespace

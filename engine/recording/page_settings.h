@@ -16,8 +16,7 @@ inline auto pageSettingsOf(Job& job) {
                     job.numericOverflowChar, job.gridCellSeparator, job.fillsPictureBox,
                     job.qrCorrection, job.microQrCorrection, job.scriptGap, job.pitchPerSlot,
                     job.originMode, job.eras, job.substituteFontList, job.image.jpegQuality,
-                    job.image.jpegProgressive, job.image.tiffUncompressed,
-                    job.document.pageBookmark);
+                    job.image.jpegProgressive, job.image.tiffUncompressed);
 }
 
 class PageSettings {

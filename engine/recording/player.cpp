@@ -117,7 +117,9 @@ std::int32_t Player::beginPage(std::int32_t number) {
     }
     if (hasOtherForm_ && !bringsForm(document_->calls(number)))
         if (const std::int32_t error = loadStartForm()) return error;
-    if (job_->pageOpen) return kOk;  // with the document: nothing has been played since
+    constexpr std::int32_t kFirst = 1;  // has the bookmark that was set before it
+    job_->document.pageBookmark = number == kFirst ? startBookmark_ : std::u16string();
+    if (job_->pageOpen) return kOk;  // with the document: nothing else has been played since
     start_->giveBack(*job_);
     return setLong(*job_, PdfSetting::kBoldStrokes, boldStrokes_);
 }
@@ -222,6 +224,7 @@ std::int32_t Player::play(const StartDoc& call) {
     if (hasOtherForm_)
         if (const std::int32_t error = loadStartForm()) return error;
     start_ = std::make_unique<PageSettings>(*job_);
+    startBookmark_ = job_->document.pageBookmark;
     if (const std::int32_t error = loadFirstForm()) return error;
     const std::string_view name = request_.documentName;
     return StartDoc{name.empty() ? call.name : name, {}}.run(*job_);
@@ -241,6 +244,12 @@ std::int32_t Player::loadFirstForm() {
     if (result < 0) return result;
     if (first) return play(SetForm{*first});
     return kOk;
+}
+
+std::int32_t Player::play(const DrawGraph& call) {
+    const std::int32_t result = call.run(*job_);
+    // A coarser device than the recording one may have no room for it; the page has the rest.
+    return result == kChartNotDrawn ? std::int32_t{kOk} : drawn(result);
 }
 
 std::int32_t Player::play(const EndPage& call) {

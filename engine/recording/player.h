@@ -104,7 +104,7 @@ class Player {
     std::int32_t play(const EndPage&);
     std::int32_t play(const DrawForm&);
     std::int32_t play(const DrawSection&);
-    std::int32_t play(const DrawGraph& call) { return drawn(call.run(*job_)); }
+    std::int32_t play(const DrawGraph&);
     std::int32_t drawn(std::int32_t result);
     template <class Call>
     std::int32_t drawFilled(const Call& call);
@@ -120,6 +120,7 @@ class Player {
     std::optional<platform::DEVMODE> startPrinter_;
     bool hasOtherPrinter_ = false;
     std::int32_t boldStrokes_ = 0;
+    std::u16string startBookmark_;
     std::int32_t page_ = 0;
     std::int32_t sectionForm_ = 0;
     PagePlace sectionPlace_;
