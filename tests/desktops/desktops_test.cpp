@@ -30,12 +30,11 @@ class Desktops : public testing::Test {
   protected:
     Desktops() {
         std::ofstream(path("weston.ini"))
-            << "[core]\nuse-pixman=true\nrenderer=pixman\n"
-               "[shell]\npanel-position=none\nbackground-color=0xff000000\n";
+            << "[shell]\npanel-position=none\nbackground-color=0xff000000\n";
         compositor_.emplace(std::vector<std::string>{
             "env", "XDG_RUNTIME_DIR=" + path(""), "weston", "--backend=headless-backend.so",
-            "--width=1280", "--height=800", "--idle-time=0", "--debug", "--socket=wayland",
-            "--config=" + path("weston.ini"), "--log=" + path("weston.log")});
+            "--use-pixman", "--width=1280", "--height=800", "--idle-time=0", "--debug",
+            "--socket=wayland", "--config=" + path("weston.ini"), "--log=" + path("weston.log")});
         waitFor([&] { return std::filesystem::exists(path("wayland")); });
     }
 
