@@ -4,10 +4,10 @@
 
 #include <QApplication>
 #include <QComboBox>
-#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
 
+#include "desktop/conversion.h"
 #include "desktop/plain_text_edit.h"
 #include "desktop/screen_font.h"
 #include "platform/codepage.h"
@@ -135,7 +135,7 @@ std::optional<std::u16string> FieldEditor::close() {
     if (!open_) return std::nullopt;
     const bool hadFocus = open_->isAncestorOf(QApplication::focusWidget()) || open_->hasFocus();
     // What an input method still holds belongs to the text.
-    if (hadFocus) QGuiApplication::inputMethod()->commit();
+    if (hadFocus) endConversion();
     auto text = takeTyped();
     std::exchange(open_, nullptr)->hide();
     if (hadFocus) window_.setFocus();

@@ -1,7 +1,6 @@
 #include "designer/canvas/inline_editor.h"
 
 #include <QApplication>
-#include <QInputMethod>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QSignalBlocker>
@@ -10,6 +9,7 @@
 #include "designer/document/edit_mask.h"
 #include "designer/document/text_bytes.h"
 #include "designer/widgets/byte_limited_edit.h"
+#include "desktop/conversion.h"
 
 namespace designer {
 namespace {
@@ -63,7 +63,7 @@ QString InlineEditor::typed() const {
 bool InlineEditor::commit() {
     if (!open_ || committing_) return true;
     const QScopedValueRollback committing(committing_, true);
-    if (hasFocus()) QGuiApplication::inputMethod()->commit();  // what it still holds was typed too
+    if (hasFocus()) ox::endConversion();  // what it still holds was typed too
     const QString text = typed();
     if (text != before_ && !typing_.store(text)) {
         // The focus may be on its way to another widget.

@@ -11,6 +11,7 @@
 #include "designer/reports/data_commands.h"
 #include "designer/widgets/help.h"
 #include "designer/widgets/window_place.h"
+#include "desktop/conversion.h"
 
 namespace designer {
 namespace {
@@ -61,7 +62,7 @@ void DataWindow::addMenus() {
     });
     add(file, "mnuFilePreview", u"ﾌﾟﾚﾋﾞｭｰ(&V)", [this] { showRecord(); });
     file->addSeparator();
-    add(file, "mnuFileExit", u"終了(&X)", [this] { hide(); });
+    add(file, "mnuFileExit", u"終了(&X)", [this] { close(); });
 
     QMenu* const options = addMenu("mnuOptionMain", u"ｵﾌﾟｼｮﾝ(&O)");
     add(options, "mnuOptionField(0)", u"ﾌｨｰﾙﾄﾞ名称の取得（横方向）(&H)",
@@ -122,6 +123,7 @@ void DataWindow::copyFieldNames(const QString& separator) {
 }
 
 void DataWindow::closeCell() {
+    ox::endConversion();
     table_->setFocus();
 }
 
@@ -145,6 +147,11 @@ void DataWindow::removeRow() {
     if (!session_.document().commitPending()) return;
     session_.data().removeRow(current.row());
     session_.showPage(1);
+}
+
+void DataWindow::closeEvent(QCloseEvent* event) {
+    closeCell();
+    QMainWindow::closeEvent(event);
 }
 
 // At once: it may still be open when the designer ends and writes its settings.

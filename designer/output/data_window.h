@@ -18,6 +18,7 @@ class DataWindow : public QMainWindow {
     void closeCell();
 
   protected:
+    void closeEvent(QCloseEvent* event) override;
     bool event(QEvent* event) override;
 
   private:

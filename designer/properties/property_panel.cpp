@@ -4,7 +4,6 @@
 #include <QFocusEvent>
 #include <QHBoxLayout>
 #include <QHeaderView>
-#include <QInputMethod>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QScrollBar>
@@ -19,6 +18,7 @@
 #include "designer/properties/record_changes.h"
 #include "designer/widgets/byte_limited_edit.h"
 #include "designer/widgets/value_controls.h"
+#include "desktop/conversion.h"
 #include "desktop/digit_keys.h"
 #include "include/oxedit101.h"
 
@@ -366,7 +366,7 @@ bool PropertyPanel::eventFilter(QObject* watched, QEvent* event) {
 bool PropertyPanel::commitPendingEdit() {
     if (refused_) return false;
     if (auto* const list = qobject_cast<ChoiceList*>(editor_)) list->commit();
-    if (text_ && text_->hasFocus()) QGuiApplication::inputMethod()->commit();
+    if (text_ && text_->hasFocus()) ox::endConversion();
     if (!text_ || text_->text() == before_) return true;
     const QString text = text_->text();
     before_ = text;

@@ -4,7 +4,6 @@
 #include <QCursor>
 #include <QGuiApplication>
 #include <QHash>
-#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QScreen>
@@ -17,6 +16,7 @@
 #include <algorithm>
 
 #include "designer/widgets/tab_order.h"
+#include "desktop/conversion.h"
 
 namespace designer {
 namespace {
@@ -116,7 +116,7 @@ void Dialog::addButtons(std::initializer_list<Button> buttons, Qt::Orientation o
     if (!below) row->addStretch();
     // An input method may still hold what was typed last.
     const auto applied = [this] {
-        QGuiApplication::inputMethod()->commit();
+        ox::endConversion();
         return apply();
     };
     if (button(kOk))

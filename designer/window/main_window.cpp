@@ -5,7 +5,6 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QGuiApplication>
-#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLayout>
 #include <QMenuBar>
@@ -28,6 +27,7 @@
 #include "designer/window/field_panel.h"
 #include "designer/window/input_tools.h"
 #include "designer/window/page_panel.h"
+#include "desktop/conversion.h"
 #include "platform/files.h"
 
 namespace designer {
@@ -37,16 +37,11 @@ constexpr int kTwipsPerPixel = 15;
 constexpr QSize kSmallestWindow(334, 334);
 constexpr QSize kFirstSize(1180, 780);
 
-// Without a focus some window systems have no input method to ask.
-void commitInput() {
-    if (QGuiApplication::focusObject()) QGuiApplication::inputMethod()->commit();
-}
-
 // Text that an input method still holds would be lost when the menu bar takes the focus.
 void commitBeforeMenu(const QKeyEvent& event) {
     if (event.modifiers().testFlag(Qt::AltModifier) || event.key() == Qt::Key_Alt ||
         event.key() == Qt::Key_F10)
-        commitInput();
+        ox::endConversion();
 }
 
 }  // namespace
@@ -161,7 +156,7 @@ void MainWindow::addCanvasKeys() {
 
 bool MainWindow::commitTyping() {
     // An input method may still hold what was typed last, as tools and title leave the focus.
-    commitInput();
+    ox::endConversion();
     if (!pane_->commitInlineEdit() || !fields_->commitPendingEdit() ||
         !properties_->commitPendingEdit())
         return false;

@@ -6,6 +6,7 @@
 #include <QMainWindow>
 
 #include "designer/window/workspace.h"
+#include "desktop/conversion.h"
 
 namespace designer {
 
@@ -47,6 +48,7 @@ class MainWindow : public QMainWindow {
     void keepPlaces();
     QString toolbarFile() const;
 
+    const ox::ConversionGuard conversionGuard_;
     Document& document_;
     Tools* tools_;
     EditPane* pane_;
