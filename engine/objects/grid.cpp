@@ -106,7 +106,8 @@ class GridLines {
         const auto [style, stored] = gridLine(kind);
         const std::int32_t width = lineWidthToPixels(context_, stored);
         if (PdfWriter* pdf = pdfOf(context_))
-            pdf->setPen({colour_, width * 100, style, kFlatCap, kAsBefore});
+            pdf->setPen(
+                {colour_, lineWidthToPixels100(context_, stored), style, kFlatCap, kAsBefore});
         pen_.reset();
         pen_ =
             std::make_unique<SelectedObject>(context_, platform::CreatePen(style, width, colour_));

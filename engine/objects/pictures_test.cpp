@@ -84,9 +84,9 @@ std::string tablePage(OutputKind kind, const std::string& name) {
 TEST(PictureGallery, ShowsEveryFormatAndPlacement) {
     const test::RenderedPage picture = test::renderPng(tablePage(OutputKind::kPng, "pictures.png"));
     const test::RenderedPage pdf = test::renderPdf(tablePage(OutputKind::kPdf, "pictures.pdf"), 96);
-    // The other columns differ in a PDF: it centres bitmaps only and combines nothing.
+    // The other column differs in a PDF, which centres bitmaps only.
     constexpr std::int32_t kColumn = 6 * 24;
-    for (const std::int32_t left : {24, 24 + 2 * kColumn})
+    for (const std::int32_t left : {24, 24 + 2 * kColumn, 24 + 3 * kColumn})
         test::expectSameLook(picture, pdf, {left, 24, left + kColumn, picture.height}, 40);
     tablePage(OutputKind::kPrinter, "pictures-printed.pdf");
 }

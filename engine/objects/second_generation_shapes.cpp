@@ -102,8 +102,8 @@ std::int32_t drawShape(OutputContext& context, RecordKind kind, std::int32_t ind
     if (!selectShapePen(context, width, shape.lineStyle, shape.foreColour, shape.cap, shape.join))
         return -1;
     if (PdfWriter* pdf = pdfOf(context)) {
-        pdf->setPen({shape.foreColour, width * 100, shape.lineStyle, shape.cap,
-                     shape.isLine() ? kAsBefore : shape.join});
+        pdf->setPen({shape.foreColour, lineWidthToPixels100(context, shape.lineWidth),
+                     shape.lineStyle, shape.cap, shape.isLine() ? kAsBefore : shape.join});
         pdf->setFill({0, shape.foreColour});
     }
     context.currentObjectKind = kind;

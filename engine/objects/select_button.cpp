@@ -175,9 +175,10 @@ std::optional<platform::RECT> placeButton(const OutputContext& context, const Da
 // 0, or -1 when the pen cannot be made.
 std::int32_t drawRing(OutputContext& context, std::int32_t penCode, platform::COLORREF colour,
                       const platform::RECT& box) {
-    const std::int32_t width = pagePixels(context, (penCode - 10) * 20);
+    const std::int32_t stored = kFirstMetricWidth + (penCode - 10) * 20;
+    const std::int32_t width = lineWidthToPixels(context, stored);
     if (PdfWriter* pdf = pdfOf(context)) {
-        pdf->setPen({colour, width * 100});
+        pdf->setPen({colour, lineWidthToPixels100(context, stored)});
         pdf->setFill({0, colour});
     }
     const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, width, colour);

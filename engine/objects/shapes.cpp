@@ -64,7 +64,7 @@ std::int32_t drawShape(OutputContext& context, const Shape& shape, Draw&& draw) 
     if (!shape.isLine()) selectShapeFill(context, {}, {shape.fill, shape.fc, shape.bc, shape.box});
     // After the brush, whose colours reach the writer as well.
     if (PdfWriter* pdf = pdfOf(context)) {
-        pdf->setPen({shape.fc, width * 100, style, shape.pdfCap,
+        pdf->setPen({shape.fc, lineWidthToPixels100(context, stored), style, shape.pdfCap,
                      shape.isLine() ? kAsBefore : shape.pdfJoin});
         if (!shape.isLine()) pdf->setFill({shape.fill, shape.fc});
     }

@@ -48,9 +48,8 @@ void setPdfText(PdfWriter& pdf, const TextRecord& record, const PdfPen& pen, boo
 
 template <class Record>
 PdfPen pdfOutline(const OutputContext& context, const Record& record) {
-    return {record.outlineColor,
-            hundredthMmToPixels(record.outlineWidth, 100 * context.view.targetDpi) *
-                context.view.zoom / 100,
+    return {record.outlineWidth != 0 ? record.outlineColor : record.fc,
+            lineWidthToPixels100(context, kFirstMetricWidth + record.outlineWidth),
             record.outlineStyle, record.outlineCap, record.outlineJoin};
 }
 

@@ -61,6 +61,14 @@ std::int32_t lineWidthToPixels(const OutputContext& context, std::int32_t width)
     return static_cast<std::int32_t>(pixels * context.view.zoom / 100);
 }
 
+std::int32_t lineWidthToPixels100(const OutputContext& context, std::int32_t width) {
+    const std::int64_t pixels100 =
+        width >= kFirstMetricWidth
+            ? hundredthMmToPixels(width - kFirstMetricWidth, 100 * context.view.targetDpi)
+            : std::int64_t{100} * std::max(width, 0);
+    return static_cast<std::int32_t>(pixels100 * context.view.zoom / 100);
+}
+
 void resetPenAndBrush(OutputContext& context) {
     context.selectedPen.reset();
     context.selectedFill.reset();

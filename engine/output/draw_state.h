@@ -48,6 +48,8 @@ Record inked(const OutputContext& context, Record record) {
 constexpr std::int32_t kFirstMetricWidth = 65536;
 // Device pixels of a stored line width; 0 for those below 1.
 std::int32_t lineWidthToPixels(const OutputContext&, std::int32_t width);
+// Hundredths of one, for a PDF, whose pixels are wider than many a line.
+std::int32_t lineWidthToPixels100(const OutputContext&, std::int32_t width);
 
 // Black on white, transparent, a one-pixel pen and no fill; forgets what was selected before.
 void resetPenAndBrush(OutputContext&);

@@ -239,7 +239,7 @@ void drawSegment(OutputContext& context, POINT from, POINT to) {
 void drawArms(OutputContext& context, std::array<End, 2>& ends, const LineEndPen& pen) {
     if (ends[0].style != kOpenArrow && ends[1].style != kOpenArrow) return;
     if (PdfWriter* pdf = pdfOf(context))
-        pdf->setPen({pen.colour, pen.width * 100, pen.style, kAsBefore, kAsBefore});
+        pdf->setPen({pen.colour, pen.width100, pen.style, kAsBefore, kAsBefore});
     const SelectedObject armPen(context, platform::CreatePen(pen.style, pen.width, pen.colour));
     for (End& end : ends) {
         if (end.style != kOpenArrow) continue;

@@ -22,8 +22,9 @@ struct LineEnds {
 };
 
 struct LineEndPen {
-    std::int32_t width96 = 1;  // pixels of 96 dpi: the scale of the shapes
-    std::int32_t width = 0;    // device pixels
+    std::int32_t width96 = 1;   // pixels of 96 dpi: the scale of the shapes
+    std::int32_t width = 0;     // device pixels
+    std::int32_t width100 = 0;  // hundredths of them
     std::int32_t style = 0;
     std::int32_t cap = 0;
     platform::COLORREF colour = 0;

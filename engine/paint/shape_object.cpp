@@ -17,7 +17,10 @@ namespace {
 
 LineEndPen endPen(const OutputContext& context, const ShapeParams& shape) {
     return {sizeTo96Dpi(context, std::max(shape.lineWidth, 1)),
-            lineWidthToPixels(context, shape.lineWidth), shape.lineStyle, shape.cap,
+            lineWidthToPixels(context, shape.lineWidth),
+            lineWidthToPixels100(context, shape.lineWidth),
+            shape.lineStyle,
+            shape.cap,
             shape.foreColour};
 }
 
@@ -57,7 +60,7 @@ void attachLineEnds(OutputContext& context, const ShapeParams& shape, std::vecto
         points.back() = drawLineWithEnds(context, beforeLast, last,
                                          {0, 1, ends.endStyle, ends.endSize}, pen, false)[1];
     if (PdfWriter* pdf = pdfOf(context)) {
-        pdf->setPen({pen.colour, pen.width * 100, pen.style, kAsBefore, kAsBefore});
+        pdf->setPen({pen.colour, pen.width100, pen.style, kAsBefore, kAsBefore});
         pdf->setFill({0, pen.colour});
     }
 }

@@ -10,6 +10,8 @@
 
 namespace ox {
 
+constexpr std::uint32_t kSrcAnd = 0x008800C6;  // white lets the page show through
+
 struct Dib {
     std::int32_t width = 0;
     std::int32_t height = 0;                // negative: the top row comes first

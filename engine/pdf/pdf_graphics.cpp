@@ -18,6 +18,10 @@ constexpr std::size_t kWorthSharing = 2000;
 constexpr std::string_view kOpening =
     "q\r\n0 Tr\r\n0 0 0 RG\r\n0 0 0 rg\r\n0 Ts 0 j 2 J\r\n0.5 w\r\n[] 0 d\r\n";
 
+// A dot of 600 to an inch, as lines without a width have in print. Readers would draw "0 w" as thin
+// as their device can.
+constexpr int kThinnest100 = 24;
+
 // The lengths of such a line depend on its width and cap.
 constexpr bool isDashed(int penStyle) {
     return penStyle > 0 && penStyle < PdfPen::kNone;
@@ -116,7 +120,7 @@ void PdfWriter::setPen(const PdfPen& pen) {
     const PdfPen before = std::exchange(pen_, pen);
     if (pen_.cap == kAsBefore) pen_.cap = before.cap;
     if (pen_.join == kAsBefore) pen_.join = before.join;
-    pen_.width100 = std::max(pen_.width100, 0);
+    pen_.width100 = std::max(pen_.width100, kThinnest100);
     if (pen_.style < 0 || pen_.style > PdfPen::kNone) pen_.style = 0;
 }
 

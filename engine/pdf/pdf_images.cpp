@@ -8,8 +8,6 @@
 namespace ox {
 namespace {
 
-constexpr std::uint32_t kSrcAnd = 0x008800C6;
-
 // Two pictures under one name are told apart by a hash of 64 bits: a logo comes on every page, and
 // comparing it must cost next to nothing.
 std::string contentOf(const Dib& dib) {

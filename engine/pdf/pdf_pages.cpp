@@ -44,6 +44,7 @@ void PdfPages::start(int width, int height) {
     pageWidth_ = width;
     contents_.clear();
     patternKinds_.clear();
+    multiplies_ = false;
     fonts_ = {};
     images_ = {};
 }
@@ -79,6 +80,14 @@ void PdfPages::usePattern(int kind) {
         patternKinds_.push_back(kind);
 }
 
+void PdfPages::useMultiply() {
+    if (!open_) return;
+    multiplies_ = true;
+    if (multiplyObject_) return;
+    multiplyObject_ = objects_.add();
+    objects_.write(multiplyObject_, "<< /Type /ExtGState /BM /Multiply >>\r\n");
+}
+
 int PdfPages::writePattern(int kind) {
     const Hatch& hatch = kHatches[kind - kFirstHatch];
     const int number = objects_.add();
@@ -107,6 +116,7 @@ void PdfPages::end() {
             put(text, "/P", kind, ' ', patternObjects_.at(kind), " 0 R\r\n");
         put(text, ">>\r\n");
     }
+    if (multiplies_) put(text, "/ExtGState << /Multiply ", multiplyObject_, " 0 R >>\r\n");
     putResources(text, "/Font", "/F", fonts_.all());
     put(text, "/ProcSet [ /PDF /Text /ImageB /ImageC /ImageI ]\r\n");
     putResources(text, "/XObject", "/Im", images_.all());

@@ -52,6 +52,7 @@ class PdfPages {
     void useFont(int number) { fonts_.add(number); }
     void useImage(int number) { images_.add(number); }
     void usePattern(int kind);  // a hatch
+    void useMultiply();         // a graphics state that darkens what lies below
     void end();
 
     const std::vector<PdfPage>& all() const { return pages_; }
@@ -63,6 +64,7 @@ class PdfPages {
     PdfObjects& objects_;
     std::vector<PdfPage> pages_;
     std::unordered_map<int, int> patternObjects_;  // by kind
+    int multiplyObject_ = 0;
     // By length and hash: comparing them must cost next to nothing, and keeping them too.
     std::map<std::pair<std::size_t, std::size_t>, int> sharedContents_;
 
@@ -71,6 +73,7 @@ class PdfPages {
     int pageWidth_ = 0;
     std::vector<int> contents_;
     std::vector<int> patternKinds_;
+    bool multiplies_ = false;
     UsedObjects fonts_;
     UsedObjects images_;
 };

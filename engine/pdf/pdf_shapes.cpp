@@ -152,7 +152,13 @@ int PdfWriter::drawDib(std::string_view name, int x, int y, int width, int heigh
     if (number == 0) return -2;
     pages_->useImage(number);
     // Rows are stored from the lowest one up: the negative height turns the picture upright.
-    put(content_, "q\r\n", Real{width / 2.0}, " 0 0 ", Real{-height / 2.0}, ' ');
+    put(content_, "q\r\n");
+    // Nearly white pixels, as JPEG has them, leave what lies below them too.
+    if (rasterOperation == kSrcAnd && dib.opaque.empty()) {
+        pages_->useMultiply();
+        put(content_, "/Multiply gs\r\n");
+    }
+    put(content_, Real{width / 2.0}, " 0 0 ", Real{-height / 2.0}, ' ');
     putPoint(content_, x, y);
     put(content_, "cm\r\n/Im", number, " Do\r\nQ\r\n");
     return 1;

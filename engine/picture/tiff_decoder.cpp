@@ -51,7 +51,8 @@ struct Layout {
     }
 };
 
-// A map of values below 256 was written for 8 bits, whatever the format says.
+// A map of values below 256 was written for 8 bits, whatever the format says. Others have their 8
+// bits on top, with the same or nothing below.
 bool setColours(TIFF* tiff, Picture& picture) {
     std::uint16_t *red = nullptr, *green = nullptr, *blue = nullptr;
     if (!TIFFGetField(tiff, TIFFTAG_COLORMAP, &red, &green, &blue)) return false;
@@ -59,7 +60,7 @@ bool setColours(TIFF* tiff, Picture& picture) {
     bool wide = false;
     for (std::size_t i = 0; i < count; ++i) wide |= (red[i] | green[i] | blue[i]) > 255;
     const auto byte = [wide](std::uint16_t value) {
-        return static_cast<std::uint8_t>(wide ? value * 255U / 65535 : value);
+        return static_cast<std::uint8_t>(wide ? value >> 8 : value);
     };
     for (std::size_t i = 0; i < count; ++i)
         picture.colours[i] = {byte(blue[i]), byte(green[i]), byte(red[i]), 0};

@@ -30,6 +30,7 @@ class DecorationPen {
           pdf_(pdfOf(context)),
           pen_(0) {
         const std::int32_t style = kind < kSingle ? kind : platform::PS_SOLID;
+        const std::int32_t stored = kind == kThick ? kFirstMetricWidth + kThickWidth : 0;
         const std::int32_t pixels =
             kind == kThick ? hundredthMmToPixels(kThickWidth, context.view.targetDpi) : 0;
         const std::int32_t width = (pixels * context.view.zoom + 99) / 100;
@@ -37,7 +38,8 @@ class DecorationPen {
         if (!pen_) return;
         saved_ = devSelectObjectSave(context, pen_);
         if (!pdf_) return;
-        pdf_->setPen({record.fc, width * 100, style, kAsBefore, kAsBefore});
+        pdf_->setPen(
+            {record.fc, lineWidthToPixels100(context, stored), style, kAsBefore, kAsBefore});
     }
     ~DecorationPen() {
         if (pen_) devRestoreObjectDelete(context_, saved_);

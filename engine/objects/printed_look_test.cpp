@@ -1,0 +1,63 @@
+// What a PDF shows has the measures and colours of the printed page.
+#include <gtest/gtest.h>
+
+#include "tests/support/gallery.h"
+
+namespace ox {
+namespace {
+
+constexpr std::int32_t kDpi = 1200;
+
+// Height of the ink at the page's upper left corner below a place in twips, in pixels.
+std::int32_t thicknessAt(const test::RenderedPage& page, std::int32_t y) {
+    const std::int32_t middle = y * kDpi / 1440;
+    std::int32_t ink = 0;
+    for (std::int32_t row = middle - 50; row < middle + 50; ++row)
+        ink += page.at(page.width - 1, row) < 128;
+    return ink;
+}
+
+TEST(PrintedLook, LinesAreAsWideInAPdf) {
+    constexpr std::int32_t kWidths[] = {
+        0, 1, 3, 65536, 65536 + 5, 65536 + 10, 65536 + 20, 65536 + 30, 65536 + 100, 65536 + 150};
+    test::FormWriter form;
+    test::FormPage& page = form.addPage();
+    std::int32_t y = 0;
+    for (const std::int32_t width : kWidths) {
+        y += 200;
+        page.line(0, y, 2000, y).lwidth = width;
+    }
+    test::RenderedPage pages[2];
+    for (const bool printed : {false, true})
+        pages[printed] =
+            test::renderPdf(test::drawForm(printed ? OutputKind::kPrinter : OutputKind::kPdf, form,
+                                           printed ? "lines-printed.pdf" : "lines.pdf", {}, 100),
+                            kDpi, "-thinlinemode none -x 0 -y 0 -W 1500 -H 3000");
+    y = 567;
+    for (const std::int32_t width : kWidths) {
+        y += 200;
+        EXPECT_NEAR(thicknessAt(pages[0], y), thicknessAt(pages[1], y), 2) << width;
+        EXPECT_GT(thicknessAt(pages[0], y), 0) << width;
+    }
+}
+
+TEST(PrintedLook, HollowLettersWithoutALineHaveTheirOwnColour) {
+    constexpr platform::COLORREF kRed = 0x0000FF, kBlue = 0xFF0000;
+    test::FormWriter form;
+    Text2Record& text =
+        form.addPage().text(0, 0, 6000, 2000, form.addFont("ＭＳ ゴシック"), 900, "■");
+    text.outline = 1;
+    text.fpat = 0;
+    text.fc = kRed;
+    text.outlineColor = kBlue;
+    for (const std::int32_t width : {0, 50}) {
+        text.outlineWidth = width;
+        const auto pdf = test::renderPdf(test::drawForm(OutputKind::kPdf, form, "hollow.pdf"));
+        const platform::RECT letter{0, 0, 400, 400};
+        const double redder = pdf.mean(letter, 0) - pdf.mean(letter, 2);
+        EXPECT_EQ(redder > 0, width == 0) << redder;
+    }
+}
+
+}  // namespace
+}  // namespace ox
