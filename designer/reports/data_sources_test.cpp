@@ -27,6 +27,7 @@ const QString kItems =
 class DataSources : public TestReports {
   protected:
     void SetUp() override {
+        write("data.db", "");  // empty, but there
         Database database;
         ASSERT_TRUE(database.open(connection)) << database.error().toStdString();
         for (const char* statement : kTables)
@@ -354,6 +355,9 @@ TEST_F(DataSources, FailuresNameTheirReasonAndNoPassword) {
               "抽出できるレコードがありませんでした。");
     EXPECT_TRUE(failure(connection + ";PWD=himitsu", "SELECT nothing FROM invoices")
                     .contains("クエリー実行エラー"));
+    EXPECT_TRUE(failure("DRIVER=SQLite3;Database=" + at("wrong.db"), "SELECT 1")
+                    .endsWith("ファイル " + at("wrong.db") + " が見つかりません。"));
+    EXPECT_FALSE(QFile::exists(at("wrong.db")));
     EXPECT_TRUE(
         failure("DRIVER={No Such};PWD=himitsu", "SELECT 1")
             .startsWith("データベースをオープンできません。ODBCドライバ No Such がありません"));
@@ -390,6 +394,20 @@ TEST_F(DataSources, TheQueryOfAFieldOnlyReads) {
         ASSERT_TRUE(database.open(connection));
         EXPECT_EQ(database.run({"SELECT * FROM items", {}})->rows.size(), 19u);
     }
+}
+
+// As a server that went silent: the driver waits for the lock of somebody else, and sees no cancel.
+TEST_F(DataSources, ADatabaseThatDoesNotAnswerIsLeft) {
+    ASSERT_TRUE(read());
+    Database other;
+    ASSERT_TRUE(other.open(connection));
+    ASSERT_TRUE(other.run({"BEGIN EXCLUSIVE", {}}));
+    progress.cancelAt = 0;
+    report.odbc.place = connection + ";Timeout=100000000";  // ms
+    session.setSettings(report);
+    EXPECT_TRUE(session.readData(progress));
+    EXPECT_EQ(session.data().rowCount(), 0);
+    EXPECT_EQ(told(), "");
 }
 
 TEST_F(DataSources, ALongQueryCanBeCancelled) {

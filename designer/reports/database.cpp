@@ -126,6 +126,10 @@ void Database::onlyRead() {
     if (worker_) wait([worker = worker_.get()] { worker->connection->onlyRead(); });
 }
 
+bool Database::isLost() const {
+    return worker_ && worker_->connection->isLost();
+}
+
 std::optional<QueryResult> Database::run(const Query& query) {
     if (!worker_) return std::nullopt;
     Worker* const worker = worker_.get();

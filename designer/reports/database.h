@@ -47,6 +47,8 @@ class Database {
     // From now on a query is one SELECT, and whatever it changes is taken back.
     void onlyRead();
     const QString& error() const { return error_; }
+    // The last query failed as the connection is gone: no other one can work.
+    bool isLost() const;
 
   private:
     class Worker;

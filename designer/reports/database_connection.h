@@ -18,6 +18,7 @@ class DatabaseConnection {
     // `rows` counts them, `stop` ends the reading.
     virtual std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                            const std::atomic<bool>& stop, QString& error) = 0;
+    virtual bool isLost() const { return false; }  // the last query found no database any more
     virtual void cancel() = 0;  // from another thread
     // From now on queries change nothing.
     virtual void onlyRead() = 0;

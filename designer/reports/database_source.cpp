@@ -47,7 +47,7 @@ class DatabaseReader {
             readRecord();
             if (stopped_) break;
         }
-        return true;
+        return !lost_;
     }
 
   private:
@@ -63,7 +63,7 @@ class DatabaseReader {
         reading_.questions.tell(icon, message, kReportPrintingTitle);
     }
     void tellUnlessQuiet(Icon icon, const QString& message) {
-        if (!reading_.quiet && !cancelled_) tell(icon, message);
+        if (!reading_.quiet && !cancelled_ && !lost_) tell(icon, message);
     }
     // Whether to read on. "No" keeps what has been read.
     void askToGoOn(const QString& reason = {}) {
@@ -112,7 +112,8 @@ class DatabaseReader {
         auto result = ask({source_.query.trimmed(), {}});
         if (cancelled_) return false;
         if (!result) {
-            tell(Icon::kWarning, QStringLiteral("クエリー実行エラー ") + database_.error());
+            if (!lost_)
+                tell(Icon::kWarning, QStringLiteral("クエリー実行エラー ") + database_.error());
             return false;
         }
         if (result->rows.empty()) {
@@ -128,6 +129,14 @@ class DatabaseReader {
     std::optional<QueryResult> ask(Query query) {
         const QString asWritten = query.text;
         auto result = database_.run(query);
+        if (!result && database_.isLost()) {
+            // Silence would leave all further records without their items.
+            if (!lost_ && !cancelled_)
+                tell(Icon::kCritical,
+                     QStringLiteral("データベースとの接続が切れました。") + database_.error());
+            lost_ = stopped_ = true;
+            return std::nullopt;
+        }
         if (!result) tellUnlessQuiet(Icon::kCritical, database_.error() + u' ' + asWritten);
         return cancelled_ ? std::nullopt : std::move(result);
     }
@@ -363,6 +372,7 @@ class DatabaseReader {
     int extra_ = 0;          // pages that its grids have added
     int done_ = 0;
     bool cancelled_ = false;
+    bool lost_ = false;     // the connection, and that was told
     bool stopped_ = false;  // cancelled, or "No" to a question
 };
 

@@ -1,5 +1,7 @@
 #include "designer/reports/database.h"
 
+#include <fstream>
+
 #include "designer/reports/connection_text.h"
 #include "designer/reports/query_text.h"
 #include "designer/reports/test_reports.h"
@@ -9,6 +11,7 @@ namespace {
 
 // SQLite always; further databases as connection strings, one a line, in OX_TEST_ODBC.
 QStringList connections(const ox::test::TempFolder& folder) {
+    std::ofstream(folder.path() + "/a.db");
     return (QString::fromStdString("DRIVER=SQLite3;Database=" + folder.path() + "/a.db\n") +
             qEnvironmentVariable("OX_TEST_ODBC"))
         .split('\n', Qt::SkipEmptyParts);

@@ -5,6 +5,7 @@
 #include "designer/reports/database_connection.h"
 #include "designer/reports/odbc.h"
 #include "designer/reports/reading_query.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -27,21 +28,23 @@ struct Environment {
     }
 };
 
-// Names of data sources or drivers.
+// Names of data sources or drivers, and what is said about each.
 template <class List>
-QStringList namesFrom(List list, odbc::Handle environment) {
+QStringList namesFrom(List list, odbc::Handle environment, QStringList* abouts = nullptr) {
     QStringList names;
     odbc::Small length = 0, aboutLength = 0;
     QByteArray name(256, '\0'), about(1024, '\0');
     for (std::uint16_t direction = odbc::kFetchFirst; odbc::worked(
              list(environment, direction, bytes(name), static_cast<odbc::Small>(name.size()),
                   &length, bytes(about), static_cast<odbc::Small>(about.size()), &aboutLength));
-         direction = odbc::kFetchNext)
+         direction = odbc::kFetchNext) {
         names += QString::fromUtf8(name.constData());
+        if (abouts) *abouts += QString::fromUtf8(about.constData());
+    }
     return names;
 }
 
-QString diagnosis(odbc::HandleKind kind, odbc::Handle handle) {
+QString diagnosis(odbc::HandleKind kind, odbc::Handle handle, bool* lost = nullptr) {
     QByteArray state(6, '\0'), message(2048, '\0');
     std::int32_t code = 0;
     odbc::Small length = 0;
@@ -49,6 +52,8 @@ QString diagnosis(odbc::HandleKind kind, odbc::Handle handle) {
             odbc::manager()->SQLGetDiagRec(kind, handle, 1, bytes(state), &code, bytes(message),
                                            static_cast<odbc::Small>(message.size() - 1), &length)))
         return QStringLiteral("ODBC");
+    // Of the connection, and of servers that end it.
+    if (lost) *lost = state.startsWith("08") || state.startsWith("57P");
     return QString::fromUtf8(message.constData());
 }
 
@@ -145,7 +150,7 @@ class Statement {
     }
 
     void cancel() { odbc::manager()->SQLCancel(handle_); }
-    QString error() const { return diagnosis(odbc::kStatement, handle_); }
+    QString error(bool& lost) const { return diagnosis(odbc::kStatement, handle_, &lost); }
 
   private:
     struct Bound {
@@ -275,6 +280,10 @@ class OdbcConnection : public DatabaseConnection {
         if (!chooseDriver(complete, namesFrom(odbc::manager()->SQLDrivers, environment_.handle),
                           error))
             return false;
+        // Its driver would make an empty database where a path is wrong.
+        const bool isSqlite =
+            driverOf(complete).contains(QLatin1String("sqlite"), Qt::CaseInsensitive);
+        if (isSqlite) complete += QLatin1String("NoCreat=1;");
         QByteArray text = complete.toUtf8();
         constexpr long kSeconds = 15;
         odbc::manager()->SQLSetConnectAttr(handle_, odbc::kLoginTimeout,
@@ -287,6 +296,9 @@ class OdbcConnection : public DatabaseConnection {
             error = withoutPasswords(diagnosis(odbc::kConnection, handle_), text_);
             if (hasForeignSeal(text_))
                 error += QStringLiteral("接続文字列のパスワードを入力し直して下さい。");
+            const QString file = connectionValue(complete, QStringLiteral("Database"));
+            if (isSqlite && !file.isEmpty() && !platform::fileExists(file.toStdString()))
+                error = QStringLiteral("ファイル %1 が見つかりません。").arg(file);
             return false;
         }
         system_ = systemName();
@@ -310,7 +322,7 @@ class OdbcConnection : public DatabaseConnection {
             setRunning(&statement);
             result = statement.run(query, rows, stop);
             setRunning(nullptr);
-            if (!result) error = withoutPasswords(statement.error(), text_);
+            if (!result) error = withoutPasswords(statement.error(lost_), text_);
         }
         // At once: nothing stays locked while the user reads a message.
         if (onlyReads_) odbc::manager()->SQLEndTran(odbc::kConnection, handle_, odbc::kRollback);
@@ -323,12 +335,24 @@ class OdbcConnection : public DatabaseConnection {
         odbc::manager()->SQLSetConnectAttr(handle_, odbc::kAutoCommit, nullptr, 0);
     }
 
+    bool isLost() const override { return lost_; }
+
     void cancel() override {
         const std::lock_guard lock(mutex_);
         if (running_) running_->cancel();
     }
 
   private:
+    // Of a data source, the driver that its description names.
+    QString driverOf(const QString& connection) const {
+        const QString driver = connectionValue(connection, QStringLiteral("DRIVER"));
+        if (!driver.isEmpty()) return driver;
+        QStringList drivers;
+        const QStringList sources =
+            namesFrom(odbc::manager()->SQLDataSources, environment_.handle, &drivers);
+        return drivers.value(sources.indexOf(connectionValue(connection, QStringLiteral("DSN"))));
+    }
+
     QString systemName() {
         QByteArray name(256, '\0');
         odbc::Small length = 0;
@@ -356,6 +380,7 @@ class OdbcConnection : public DatabaseConnection {
     QString system_;  // as the driver calls the database
     bool open_ = false;
     bool onlyReads_ = false;
+    bool lost_ = false;
 };
 
 }  // namespace
