@@ -57,7 +57,7 @@ TEST_F(PageDialogs, PaperIsChosenAndTyped) {
     const PageSettings& page = document->pageSettings();
     EXPECT_EQ(page.paper, QSize(11906, 16838));
     EXPECT_EQ(page.margin, QPoint(709, 567));
-    EXPECT_EQ(page.query, "SELECT *  FROM 顧客");
+    EXPECT_EQ(page.query, "SELECT *\r\nFROM 顧客");
     EXPECT_TRUE(document->isModified());
 
     const PageSettings before = page;

@@ -118,9 +118,7 @@ bool PaperDialog::apply() {
     if (!document_.isVariable()) {
         if (const QString wrong = setup_.readLabels(page); !wrong.isEmpty())
             return refuse(wrong, "txtLabelSize(0)");
-        QString query = query_;
-        for (const char16_t separator : {u'\t', u'\r', u'\n'}) query.replace(separator, ' ');
-        page.query = leftBytes(trimBlanks(query), kQueryBytes);
+        page.query = leftBytes(trimBlanks(QString(query_).replace(u'\t', u' ')), kQueryBytes);
     }
     if (kindsEdited_ && !labels_->saveKinds()) return false;
     if (document_.isVariable() && page != document_.pageSettings()) document_.setZoom(100);

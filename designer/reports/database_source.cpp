@@ -19,10 +19,6 @@ using Icon = Questions::Icon;
 
 const QString kNothingFound = QStringLiteral("抽出できるレコードがありませんでした。");
 
-bool isSubQuery(const QString& query) {
-    return query.contains(u' ');
-}
-
 double numberIn(QString text) {
     return leadingNumber(text.remove(u' ')).value_or(0);
 }

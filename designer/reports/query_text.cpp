@@ -11,6 +11,32 @@ struct Piece {
     std::optional<DatabaseValue> value;
 };
 
+// A blank in the place of each: quotes and names in them mean nothing.
+QString withoutComments(const QString& text) {
+    QString rest;
+    rest.reserve(text.size());
+    const auto isHere = [&](qsizetype at, const char* sign) {
+        return QStringView(text).mid(at, 2) == QLatin1String(sign);
+    };
+    QChar quote;  // that the place is in
+    for (qsizetype at = 0; at < text.size(); ++at) {
+        const bool toLineEnd = isHere(at, "--");
+        if (quote.isNull() && (toLineEnd || isHere(at, "/*"))) {
+            const qsizetype end = toLineEnd ? text.indexOf(u'\n', at) : text.indexOf(u"*/", at + 2);
+            rest += u' ';
+            if (end < 0) break;
+            at = toLineEnd ? end : end + 1;
+            continue;
+        }
+        if (quote.isNull() && (text[at] == u'\'' || text[at] == u'"' || text[at] == u'`'))
+            quote = text[at];
+        else if (text[at] == quote)
+            quote = QChar();
+        rest += text[at];
+    }
+    return rest;
+}
+
 // None: a name is not that of a column.
 std::optional<std::vector<Piece>> replaceNames(
     const QString& text,
@@ -39,10 +65,14 @@ QString writtenIn(const DatabaseValue& value) {
 
 }  // namespace
 
+bool isSubQuery(const QString& query) {
+    return query.contains(u' ') || query.contains(u'\n');
+}
+
 std::optional<Query> fillQuery(
     const QString& text, bool access,
     const std::function<std::optional<DatabaseValue>(const QString&)>& valueOf) {
-    const auto pieces = replaceNames(text, valueOf);
+    const auto pieces = replaceNames(access ? text : withoutComments(text), valueOf);
     if (!pieces) return std::nullopt;
     const QString quotes = access ? QStringLiteral("'\"#") : QStringLiteral("'\"");
     Query query;

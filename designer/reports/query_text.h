@@ -10,6 +10,9 @@
 
 namespace designer {
 
+// Asks the database. Other queries are the name of a column, or a reserved word.
+bool isSubQuery(const QString& query);
+
 // A quoted text with names in it becomes one value, whatever stands around them in the quotes.
 // valueOf: the text of a column; none when the record has no such column, which ends it all.
 // access: "#" stands around dates.

@@ -34,6 +34,8 @@ TEST(FieldQuery, BindsEveryValue) {
         {"a LIKE 'x%'", {"a LIKE 'x%'", {}}},
         {"d = %day% OR d = '%day%'",
          {"d = ? OR d = ?", {{Value::kDate, "2026-01-05"}, text("2026-01-05")}}},
+        {"a -- it's %gone%\n= /* \"%gone%\" */ %no% AND b = '--%no%'",
+         {"a  =   ? AND b = ?", {{Value::kNumber, "12.0"}, text("--12")}}},
         {"d = #%day%#", {"d = ?", {{Value::kDate, "2026-01-05"}}}, true},
         {"a # %none% '%none%'", {"a # ? ?", {{}, text("")}}},
     };

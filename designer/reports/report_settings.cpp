@@ -9,6 +9,9 @@
 namespace designer {
 namespace {
 
+// In a query: a comment ends with its line.
+constexpr QChar kLineBreak = u'\v';
+
 // Reads the fields of a line one after the other. Each has a TAB behind it, the last one too.
 class Fields {
   public:
@@ -23,6 +26,7 @@ class Fields {
         if (!path.startsWith(kPrefix)) return path;
         return installFolder_ + path.mid(kPrefix.size()).replace(u'\\', u'/');
     }
+    QString query() { return text().replace(kLineBreak, u'\n'); }
     // Fields that came later: old lines end before them, or in the middle of them.
     std::optional<int> laterNumber() {
         const bool whole = next_ + 1 < fields_.size() && !fields_[next_].isEmpty();
@@ -58,7 +62,7 @@ void readWorkbook(Fields& fields, WorkbookSource& workbook) {
 
 void readDatabase(Fields& fields, DatabaseSource& database) {
     database.place = fields.path();
-    database.query = fields.text();
+    database.query = fields.query();
     database.sumPage = fields.laterNumber().value_or(DatabaseSource::kAllPages);
 }
 
@@ -113,7 +117,9 @@ std::optional<QString> reportLine(const ReportSettings& report) {
                 if (!sealed) return std::nullopt;
                 place = *sealed;
             }
-            line << place << trimBlanks(database.query) << database.sumPage;
+            QString query = trimBlanks(database.query);
+            query.replace(QLatin1String("\r\n"), QString(kLineBreak)).replace(u'\n', kLineBreak);
+            line << place << query << database.sumPage;
             break;
         }
     }

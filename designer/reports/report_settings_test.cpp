@@ -31,7 +31,10 @@ TEST(ReportLine, HoldsEverySourceWithATabBehindEachField) {
 
     ReportSettings access = invoiceFrom(DataSource::kAccess);
     access.access = {"/data/a.mdb", "  SELECT *\r\nFROM\titems ", DatabaseSource::kLastPage};
-    EXPECT_EQ(reportLine(access), head + "13\t1\tcustomer\t/data/a.mdb\tSELECT *  FROM items\t3\t");
+    EXPECT_EQ(reportLine(access), head + "13\t1\tcustomer\t/data/a.mdb\tSELECT *\vFROM items\t3\t");
+    ReportSettings again;
+    readReportLine(*reportLine(access), "", again);
+    EXPECT_EQ(again.access.query, "SELECT *\nFROM items");
 
     for (const ReportSettings& report : {text, workbook}) {
         ReportSettings read;
@@ -62,8 +65,13 @@ TEST(ReportLine, OfOldDesignersAndOfInstallationsIsRead) {
 }
 
 TEST(WorksheetColumns, GoFromAToXfd) {
-    for (const auto& [number, letters] :
-         {std::pair{1, "A"}, {26, "Z"}, {27, "AA"}, {52, "AZ"}, {53, "BA"}, {702, "ZZ"}, {16384, "XFD"}}) {
+    for (const auto& [number, letters] : {std::pair{1, "A"},
+                                          {26, "Z"},
+                                          {27, "AA"},
+                                          {52, "AZ"},
+                                          {53, "BA"},
+                                          {702, "ZZ"},
+                                          {16384, "XFD"}}) {
         EXPECT_EQ(columnLetters(number), letters);
         EXPECT_EQ(columnNumber(letters), number);
         EXPECT_EQ(columnNumber(QString::number(number)), number);

@@ -2,6 +2,8 @@
 
 #include <QDateTime>
 
+#include "designer/reports/query_text.h"
+
 namespace designer {
 namespace {
 
@@ -20,7 +22,7 @@ constexpr Word kWords[] = {
 }  // namespace
 
 ReservedWord reservedWord(const QString& query) {
-    if (query.contains(u' ')) return ReservedWord::kNone;
+    if (isSubQuery(query)) return ReservedWord::kNone;
     const QString upper = query.toUpper();
     for (const Word& word : kWords)
         if (upper == QLatin1String(word.name)) return word.word;
