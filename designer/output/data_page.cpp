@@ -25,7 +25,7 @@ QPoint labelPlace(const LabelSheet& labels, int label) {
 
 void drawDataPage(const ReportSession& session) {
     Document& document = session.document();
-    const FieldFiller filler(document.handle(), session.data());
+    const FieldFiller filler(document, session.data());
     const LabelSheet& labels = document.pageSettings().labels;
     if (!labels.on) {
         drawRecord(document.handle(), filler, session.page() - 1);

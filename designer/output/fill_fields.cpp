@@ -3,8 +3,10 @@
 #include <QStringList>
 #include <cmath>
 
+#include "designer/document/forms_folder.h"
 #include "designer/reports/report_columns.h"
 #include "include/oxapi.h"
+#include "platform/files.h"
 
 namespace designer {
 namespace {
@@ -19,10 +21,13 @@ QString thousandths(const QString& value) {
 
 }  // namespace
 
-FieldFiller::FieldFiller(std::int32_t form, const ReportData& data) : data_(data) {
+FieldFiller::FieldFiller(const Document& document, const ReportData& data)
+    : data_(data),
+      formFolder_(document.folder()),
+      pictureFolder_(document.settings().pictureFolder()) {
     int place = 0;
     for (const ReportColumn& column : data.columns()) {
-        const bool scatter = column.kind == ColumnKind::kGraph && isScatterGraph(form, column);
+        const bool scatter = column.kind == ColumnKind::kGraph && isScatterGraph(document.handle(), column);
         if (column.kind < ColumnKind::kGridCell)
             fields_.push_back(
                 {column.kind, column.field.toUtf8(), place, column.across, column.down, scatter});
@@ -42,7 +47,7 @@ void FieldFiller::fill(std::int32_t handle, int row) const {
                 oxSetFieldBarcode(handle, name, text.toUtf8().constData(), nullptr);
                 break;
             case ColumnKind::kImage:
-                oxSetFieldImage(handle, name, text.toUtf8().constData());
+                oxSetFieldImage(handle, name, pictureFile(text).toUtf8().constData());
                 break;
             case ColumnKind::kGrid:
                 fillGrid(handle, row, field);
@@ -54,6 +59,14 @@ void FieldFiller::fill(std::int32_t handle, int row) const {
                 break;
         }
     }
+}
+
+// What the folder of pictures does not have may lie beside the form, as data files do.
+QString FieldFiller::pictureFile(const QString& name) const {
+    if (name.isEmpty() || platform::fileExists((pictureFolder_ + u'/' + name).toStdString()))
+        return name;
+    const QString beside = findFile(name, formFolder_);
+    return platform::fileExists(beside.toStdString()) ? beside : name;
 }
 
 void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid) const {

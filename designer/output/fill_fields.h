@@ -6,14 +6,15 @@
 #include <cstdint>
 #include <vector>
 
+#include "designer/document/document.h"
 #include "designer/reports/report_data.h"
 
 namespace designer {
 
 class FieldFiller {
   public:
-    // form: the open one, whose current page has the columns of the data.
-    FieldFiller(std::int32_t form, const ReportData& data);
+    // The current page of the document has the columns of the data.
+    FieldFiller(const Document& document, const ReportData& data);
 
     // handle: a form of the editing library or a job of the runtime, whose fields have no values
     // yet. Both take texts in UTF-8 and cells with a TAB between them. Empty texts and rows stay
@@ -29,10 +30,13 @@ class FieldFiller {
         int down;
         bool scatter;
     };
+    QString pictureFile(const QString& name) const;
     void fillGrid(std::int32_t handle, int row, const Field& grid) const;
     void fillGraph(std::int32_t handle, int row, const Field& graph) const;
 
     const ReportData& data_;
+    const QString formFolder_;
+    const QString pictureFolder_;
     std::vector<Field> fields_;
 };
 

@@ -39,13 +39,28 @@ TEST_F(TestReports, GraphsGetTheirValuesItemByItem) {
     const char* const values[] = {"1", "2", "3,000", "7", "", "9", "2,4.5,,6"};
     for (int column = 0; column < 7; ++column) data.setText(0, column, values[column]);
 
-    const FieldFiller filler(document->handle(), data);
+    const FieldFiller filler(*document, data);
     filler.fill(document->handle(), 0);
     const auto form = ox::findDocument(document->handle());
     std::vector<std::string> given;
     for (std::int32_t record = 0; record < 100; ++record)
         if (const ox::BigValue* value = form->values.big(record)) given.push_back(value->data);
     EXPECT_EQ(given, (std::vector<std::string>{"1,7,2,,3000,9", "2000,4500,,6000"}));
+}
+
+TEST_F(TestReports, APictureMayLieBesideTheForm) {
+    auto image = drawnObject(*document, ObjectKind::kImage, {{500, 500}, {5000, 4000}});
+    ASSERT_TRUE(image);
+    image->field.fieldName = "絵";
+    ASSERT_TRUE(makeObject(*document, *image)) << told();
+    ASSERT_TRUE(document->saveAs(at("picture.oxf"))) << told();
+    ASSERT_TRUE(document->setMode(Mode::kReportPrinting)) << told();
+    write("花.png", "");
+    session.data().setText(0, 0, "花.png");
+    FieldFiller(*document, session.data()).fill(document->handle(), 0);
+    const ox::BigValue* const value = ox::findDocument(document->handle())->values.big(0);
+    ASSERT_TRUE(value);
+    EXPECT_EQ(value->data, at("花.png").toStdString());
 }
 
 class Typing : private TestPlace, public TestPane {

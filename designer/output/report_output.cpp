@@ -257,7 +257,7 @@ void OutputMaker::tellMissingFont() {
 }
 
 bool OutputMaker::draw(const std::vector<Item>& items) {
-    const FieldFiller filler(document_.handle(), session_.data());
+    const FieldFiller filler(document_, session_.data());
     const QStringList names = withData_ ? session_.recordNames() : document_.pageKeys();
     const bool fieldsOnly =
         request_.target == ox::OutputKind::kPrinter && request_.print.fieldsOnly;
