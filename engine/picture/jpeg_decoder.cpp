@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <functional>
+#include <string_view>
+#include <utility>
 
-#include "engine/picture/picture.h"
+#include "engine/picture/orientation.h"
 #include "engine/picture/picture_io.h"
 
 namespace ox {
@@ -15,6 +17,8 @@ namespace {
 constexpr std::int64_t kMostScannedPixels = 20 * kMostPixels;
 // Of a progressive picture's coefficients.
 constexpr long kMostLibraryMemory = 512L << 20;
+constexpr int kExifMarker = JPEG_APP0 + 1;
+constexpr unsigned kLongestMarker = 0xFFFF;
 
 void checkScans(j_common_ptr common) {
     const auto& jpeg = *reinterpret_cast<j_decompress_ptr>(common);
@@ -54,6 +58,17 @@ Decompressor::Decompressor() {
     progress.progress_monitor = checkScans;
 }
 
+int orientationOf(const jpeg_decompress_struct& jpeg) {
+    constexpr std::string_view kName("Exif\0\0", 6);
+    for (const jpeg_marker_struct* marker = jpeg.marker_list; marker; marker = marker->next) {
+        const std::span<const std::uint8_t> block{marker->data, marker->data_length};
+        if (marker->marker == kExifMarker && block.size() >= kName.size() &&
+            std::ranges::equal(block.first(kName.size()), kName))
+            return exifOrientation(block.subspan(kName.size()));
+    }
+    return 1;
+}
+
 // Whether the scans that were read bring every colour, and a progressive picture in full.
 bool hasAllScans(const jpeg_decompress_struct& jpeg) {
     for (int colour = 0; colour < jpeg.num_components; ++colour) {
@@ -72,6 +87,7 @@ bool readHeader(Decompressor& decompressor, std::span<const std::uint8_t> file) 
     jpeg.progress = &decompressor.progress;
     jpeg.mem->max_memory_to_use = kMostLibraryMemory;
     jpeg_mem_src(&jpeg, file.data(), file.size());
+    jpeg_save_markers(&jpeg, kExifMarker, kLongestMarker);
     return jpeg_read_header(&jpeg, TRUE) == JPEG_HEADER_OK;
 }
 
@@ -103,14 +119,17 @@ DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
         picture.header.biXPelsPerMeter = jpeg.X_density * 100;
         picture.header.biYPelsPerMeter = jpeg.Y_density * 100;
     }
-    return readRows(decompressor, picture) ? DecodeResult::kOk : DecodeResult::kDamaged;
+    if (!readRows(decompressor, picture)) return DecodeResult::kDamaged;
+    return turnUpright(picture, orientationOf(jpeg)) ? DecodeResult::kOk : DecodeResult::kTooLarge;
 }
 
 std::optional<PictureSize> jpegSize(std::span<const std::uint8_t> file) {
     Decompressor decompressor;
     if (!readHeader(decompressor, file)) return std::nullopt;
-    return PictureSize{static_cast<std::int32_t>(decompressor.jpeg.image_width),
-                       static_cast<std::int32_t>(decompressor.jpeg.image_height)};
+    PictureSize size{static_cast<std::int32_t>(decompressor.jpeg.image_width),
+                     static_cast<std::int32_t>(decompressor.jpeg.image_height)};
+    if (isQuarterTurn(orientationOf(decompressor.jpeg))) std::swap(size.width, size.height);
+    return size;
 }
 
 }  // namespace ox

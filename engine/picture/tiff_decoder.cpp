@@ -1,6 +1,6 @@
 #include <utility>
 
-#include "engine/picture/picture.h"
+#include "engine/picture/orientation.h"
 #include "engine/picture/picture_io.h"
 
 namespace ox {
@@ -44,7 +44,7 @@ struct Layout {
     }
     // Whether the file's rows are those of a bitmap, but for the order of red and blue.
     bool hasPlainRows() const {
-        if (orientation != ORIENTATION_TOPLEFT || planes != PLANARCONFIG_CONTIG) return false;
+        if (planes != PLANARCONFIG_CONTIG) return false;
         if (photometric == PHOTOMETRIC_RGB) return bitsPerSample == 8 && samples == 3;
         return samples == 1 && (bitsPerSample == 1 || bitsPerSample == 4 || bitsPerSample == 8) &&
                (isGrey() || photometric == PHOTOMETRIC_PALETTE);
@@ -118,15 +118,22 @@ DecodeResult decodeTiff(std::span<const std::uint8_t> file, Picture& picture) {
     const Layout layout(tiff.get());
     const int bits = layout.bitsPerPixel();
     if (TIFFIsTiled(tiff.get()) || (bits > 24 && bits != 32)) return DecodeResult::kDamaged;
-    return layout.hasPlainRows() ? readPlainRows(tiff.get(), layout, picture)
-                                 : readConverted(tiff.get(), layout, picture);
+    // The library would only flip pictures that must be turned.
+    TIFFSetField(tiff.get(), TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT);
+    const DecodeResult result = layout.hasPlainRows() ? readPlainRows(tiff.get(), layout, picture)
+                                                      : readConverted(tiff.get(), layout, picture);
+    if (result != DecodeResult::kOk) return result;
+    return turnUpright(picture, layout.orientation) ? result : DecodeResult::kTooLarge;
 }
 
 std::optional<PictureSize> tiffSize(std::span<const std::uint8_t> file) {
     const TiffFile tiff = open(file);
     if (!tiff) return std::nullopt;
-    return PictureSize{field<std::int32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH),
-                       field<std::int32_t>(tiff.get(), TIFFTAG_IMAGELENGTH)};
+    PictureSize size{field<std::int32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH),
+                     field<std::int32_t>(tiff.get(), TIFFTAG_IMAGELENGTH)};
+    if (isQuarterTurn(field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION)))
+        std::swap(size.width, size.height);
+    return size;
 }
 
 }  // namespace ox

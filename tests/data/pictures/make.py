@@ -90,5 +90,20 @@ for compression in ("Group4", "Fax"):
     make("cells", f"{compression.lower()}.tif", "-type", "Bilevel", "-compress", compression)
 run("tiffcp", "cells-group4.tif", "colours-none.tif", "cells-two-pages.tif")
 
+# Stored as a camera or scanner held them, with the number that says how to turn them upright.
+held = {2: ["-flop"], 3: ["-rotate", "180"], 4: ["-flip"], 5: ["-transpose"], 6: ["-rotate", "270"],
+        7: ["-transverse"], 8: ["-rotate", "90"]}
+for number, turn in held.items():
+    for source, kind in (("colours", "TrueColor"), ("greys", "Grayscale"), ("cells", "Bilevel")):
+        make(source, f"held-{number}.tif", *turn, "-type", kind)
+        run("tiffset", "-s", "274", number, f"{source}-held-{number}.tif")
+    make("colours", f"held-{number}.jpg", *turn, "-quality", "100", "-sampling-factor", "1x1")
+    photo = here / f"colours-held-{number}.jpg"
+    order = ">" if number % 2 else "<"
+    exif = b"Exif\0\0" + struct.pack(order + "2sHIHHHIHHI", b"MM" if number % 2 else b"II", 42, 8, 1,
+                                      274, 3, 1, number, 0, 0)
+    stored = photo.read_bytes()
+    photo.write_bytes(stored[:2] + b"\xff\xe1" + struct.pack(">H", len(exif) + 2) + exif + stored[2:])
+
 for name in sources:
     (here / f"{name}.ppm").unlink()
