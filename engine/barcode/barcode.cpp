@@ -20,10 +20,7 @@ class DeviceSurface : public BarcodeSurface {
     explicit DeviceSurface(OutputContext& context) : context_(context) {}
 
     void rectangle(std::int32_t unit, const BarcodeRect& rect) override {
-        const auto draw = unit == 1     ? devRectangle
-                          : unit == 100 ? devRectangle100
-                                        : devRectangle1000;
-        draw(context_, rect.left, rect.top, rect.right, rect.bottom);
+        devFillBlack(context_, unit, {rect.left, rect.top, rect.right, rect.bottom});
     }
 
     // A bitmap of one bit for a module, stretched over the rectangle.
@@ -75,28 +72,6 @@ BarcodeParams drawingParams(const OutputContext& context, const BarcodeCall& cal
     return params;
 }
 
-// The writer's own state: bars are filled without an outline, unless the form asks for barcodes as
-// they were before.
-void setPdfState(PdfWriter& pdf, bool outlined) {
-    constexpr int kFlatCap = 2, kBevelJoin = 2, kSolidFill = 1;
-    pdf.setPen({.style = outlined ? 0 : kNoPdfPen.style, .cap = kFlatCap, .join = kBevelJoin});
-    pdf.setFill({kSolidFill});
-}
-
-// Draws with a black pen and brush, which are given back on every way out.
-std::int32_t drawInBlack(OutputContext& context, BarcodeParams& params, const std::string& data,
-                         std::string& text) {
-    if (PdfWriter* pdf = pdfOf(context)) setPdfState(*pdf, context.barcodeSwitch);
-    const platform::HPEN pen = platform::CreatePen(platform::PS_SOLID, 0, 0);
-    if (pen == 0) return kNoPen;
-    const SelectedObject selectedPen(context, pen);
-    const platform::HBRUSH brush = platform::CreateSolidBrush(0);
-    if (brush == 0) return kNoBrush;
-    const SelectedObject selectedBrush(context, brush);
-    DeviceSurface surface(context);
-    return drawSymbol(surface, params, data, text);
-}
-
 }  // namespace
 
 std::optional<std::int32_t> settledBarcodeCall(const BarcodeCall& call) {
@@ -129,13 +104,13 @@ std::int32_t blyDrawBarcode(OutputContext* context, const BarcodeCall& call, std
 
     const std::string data = isMatrixKind(call.kind) ? platform::markedForReaders(call.data)
                                                      : platform::cp932FromMarked(call.data);
-    std::int32_t result = 0;
-    if (draw) {
-        result = drawInBlack(*context, params, data, text);
-    } else {
-        DeviceSurface surface(*context);
-        result = drawSymbol(surface, params, data, text);
+    if (PdfWriter* pdf = draw ? pdfOf(*context) : nullptr) {
+        constexpr int kSolidFill = 1;
+        pdf->setPen(kNoPdfPen);
+        pdf->setFill({kSolidFill});
     }
+    DeviceSurface surface(*context);
+    const std::int32_t result = drawSymbol(surface, params, data, text);
     widthTwips =
         result <= 0 ? 0 : toInt32(std::int64_t{result} * params.zoom / 100 * 1440 / params.dpi);
     return result;

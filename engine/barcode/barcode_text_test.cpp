@@ -94,11 +94,30 @@ TEST(BarcodeOptions, AreCheckedByKind) {
 }
 
 TEST(BarcodeOptions, ConvertWidths) {
+    using Widths = std::array<std::int32_t, 4>;
+    const struct {
+        const char* options;
+        std::int32_t zoom, dpi;
+        Widths bars;
+    } cases[] = {
+        {"33,66", 100, 600, {7, 14, 0, 0}},
+        {"25,50,75,100", 100, 203, {2, 4, 6, 8}},  // 1.998 dots
+        {"17,34,51,68", 100, 300, {2, 4, 6, 8}},   // 2.008
+        {"30,60,90,120", 16, 600, {1, 2, 3, 4}},   // on page pictures
+        {"10,20,30,40", 16, 600, {1, 2, 3, 4}},    // a third of a dot
+        {"30,75", 100, 203, {2, 5, 0, 0}},         // wide ones need not be whole modules
+    };
+    for (const auto& c : cases) {
+        BarcodeParams params;
+        params.kind = kBarcodeJan13;
+        params.zoom = c.zoom;
+        params.dpi = c.dpi;
+        EXPECT_EQ(readBarcodeOptions(c.options, params), 0);
+        EXPECT_EQ(params.barWidths, c.bars) << c.options;
+    }
     BarcodeParams params;
     params.kind = kBarcodeJan13;
     params.dpi = 600;
-    EXPECT_EQ(readBarcodeOptions("33,66", params), 0);
-    EXPECT_EQ(params.barWidths, (std::array<std::int32_t, 4>{7, 15, 0, 0}));
     params.fine = true;
     readBarcodeOptions("33,66,99,132,30", params);
     EXPECT_EQ(params.barWidths, (std::array<std::int32_t, 4>{779, 1559, 2338, 3118}));

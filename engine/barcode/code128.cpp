@@ -63,7 +63,8 @@ std::int32_t drawCode128(BarcodeSurface& surface, BarcodeParams& params, std::st
     std::int64_t module = givenModule(params, unit);
     const bool given = module != 0;
     if (!given) {
-        module = std::max(toDevice(44, unit, params.zoom, params.dpi), unit);
+        module = unit == 1 ? moduleDots(kUsualModule, params.zoom, params.dpi)
+                           : std::max(toDevice(kUsualModule, unit, params.zoom, params.dpi), unit);
         setModuleWidths(params, module);
     }
 

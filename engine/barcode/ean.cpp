@@ -58,9 +58,8 @@ class EanPattern {
 std::int64_t defaultModule(const BarcodeParams& params) {
     // Only the JAN kinds have modules of a part of a pixel.
     if (params.fine && params.kind != kBarcodeUpc)
-        return std::max(toDevice(44, 100, params.zoom, params.dpi), 100);
-    return std::int64_t{std::max(toDevice(44, 1, params.zoom, params.dpi), 1)} *
-           workingUnit(params);
+        return std::max(toDevice(kUsualModule, 100, params.zoom, params.dpi), 100);
+    return std::int64_t{moduleDots(kUsualModule, params.zoom, params.dpi)} * workingUnit(params);
 }
 
 std::int32_t EanPattern::draw(BarcodeSurface& surface, BarcodeParams& params) const {

@@ -10,19 +10,24 @@ namespace {
 void readWidths(std::string_view options, BarcodeParams& params) {
     // A negative first width asks for the drawer's own widths.
     if (options.empty() || optionNumber(options, 1) < 0) return;
-    // Thousandths of a pixel from 0.001 mm are hundredths of a pixel from 0.01 mm, in numbers.
-    const std::int32_t unit = params.fine || params.kind == kBarcodeCode128Precise ? 100 : 1;
-    const auto width = [&](std::int32_t position) {
-        const std::int32_t given = optionNumber(options, position);
-        const std::int32_t pixels = toDevice(given, unit, params.zoom, params.dpi);
-        // On a screen the narrow elements are easily a little less than a pixel and would be gone.
-        const bool almostPixel = unit == 1 && toDevice(given, 2, params.zoom, params.dpi) == 1;
-        return almostPixel ? 1 : pixels;
+    const bool parts = params.fine || params.kind == kBarcodeCode128Precise;
+    const auto readFour = [&](std::int32_t first, std::array<std::int32_t, 4>& widths) {
+        const std::int64_t narrow = optionNumber(options, first);
+        const std::int64_t module = moduleDots(narrow, params.zoom, params.dpi);
+        for (std::int32_t i = 0; i < 4; ++i) {
+            const std::int64_t given = optionNumber(options, first + i);
+            // Thousandths of a pixel from 0.001 mm are hundredths of a pixel from 0.01 mm, in
+            // numbers.
+            if (parts)
+                widths[i] = toDevice(given, 100, params.zoom, params.dpi);
+            else if (params.kind == kBarcodeCustomer || narrow <= 0)
+                widths[i] = moduleDots(given, params.zoom, params.dpi);
+            else  // to the nearest multiple: what was given as k modules has k of them
+                widths[i] = toInt32((2 * given * module + narrow) / (2 * narrow));
+        }
     };
-    for (std::int32_t i = 0; i < 4; ++i) {
-        params.barWidths[i] = width(i + 1);
-        params.spaceWidths[i] = width(i + 5);
-    }
+    readFour(1, params.barWidths);
+    readFour(5, params.spaceWidths);
 }
 
 bool readQrOptions(std::string_view options, BarcodeParams& params) {

@@ -1,6 +1,7 @@
 // One barcode call as the drawers see it: everything in device pixels of the output.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <limits>
@@ -8,6 +9,8 @@
 #include "engine/barcode/barcode.h"
 
 namespace ox {
+
+constexpr std::int32_t kUsualModule = 44;  // 0.01 mm
 
 struct BarcodeParams {
     std::int32_t kind = 0;
@@ -53,6 +56,14 @@ constexpr std::int32_t toInt32(std::int64_t value) {
 constexpr std::int32_t toDevice(std::int64_t hundredthMm, std::int32_t unit, std::int32_t zoom,
                                 std::int32_t dpi) {
     return toInt32(hundredthMm * unit * zoom / 100 * dpi / 2540);
+}
+
+// The dots of a module, which all of a symbol's elements are multiples of: cut, so that the symbol
+// keeps within its place, but for a module that lacks less than a tenth of a dot. At least one.
+constexpr std::int32_t moduleDots(std::int64_t hundredthMm, std::int32_t zoom, std::int32_t dpi) {
+    constexpr std::int64_t kDot = 254'000;
+    if (hundredthMm <= 0) return 0;
+    return std::max(toInt32((hundredthMm * zoom * dpi + kDot / 10) / kDot), 1);
 }
 
 // Reads the options of the call's kind into its fields: widths in 0.01 mm (the precise CODE128:

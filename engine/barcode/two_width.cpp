@@ -45,7 +45,7 @@ constexpr WideElements kWideItf = {26, 0, 28, 5};
 std::int64_t prepareWidths(BarcodeParams& params, const WideElements& wide) {
     const std::int32_t unit = workingUnit(params);
     if (const std::int64_t module = givenModule(params, unit)) return module;
-    const std::int64_t pixels = std::max(toDevice(44, 1, params.zoom, params.dpi), 1);
+    const std::int64_t pixels = moduleDots(kUsualModule, params.zoom, params.dpi);
     params.barWidths[0] = params.spaceWidths[0] = toInt32(pixels * unit);
     params.barWidths[1] = toInt32((wide.bar * pixels + wide.barRounding) / 10 * unit);
     params.spaceWidths[1] = toInt32((wide.space * pixels + wide.spaceRounding) / 10 * unit);

@@ -61,7 +61,7 @@ class Row : public testing::Test {
 };
 
 TEST_F(Row, ShowsFixedPartsAndDataAsAsked) {
-    const std::string code = "c\t1\t0\t80\t12\t24\t36\t48\t12\t24\t36\t48\t0\t1\t490123456789";
+    const std::string code = "c\t2\t0\t80\t12\t24\t36\t48\t12\t24\t36\t48\t0\t1\t4901234";
     page.line(next(), 0, kSize, kSize);
     page.text(next(), 0, kSize, kSize, 0, 240, "字");
     page.big(next(), 0, kSize, kSize, 11, true, code);
@@ -88,7 +88,7 @@ TEST_F(Row, ShowsFixedPartsAndDataAsAsked) {
                       context.formDrawMode = static_cast<FormPart>(drawMode);
                       for (std::int32_t i = 0; i < context.form.section().count(DATA2); ++i)
                           context.fieldValues->editData(DATA2, i).text = u"12";
-                      context.fieldValues->editBig(field).data = "490123456789";
+                      context.fieldValues->editBig(field).data = "4901234";
                   }),
                   expected)
             << printMode << ", " << drawMode;

@@ -159,19 +159,17 @@ std::int32_t devRectangle(OutputContext& context, std::int32_t left, std::int32_
                        [=](HDC to) { return platform::Rectangle(to, left, top, right, bottom); });
 }
 
-std::int32_t devRectangle100(OutputContext& context, std::int32_t left, std::int32_t top,
-                             std::int32_t right, std::int32_t bottom) {
-    if (PdfWriter* pdf = pdfOf(context)) pdf->rectangle100(left, top, right, bottom);
-    return firstResult(resolveTargetDc(context), [=](HDC to) {
-        return platform::Rectangle(to, left / 100, top / 100, right / 100, bottom / 100);
-    });
-}
-
-std::int32_t devRectangle1000(OutputContext& context, std::int32_t left, std::int32_t top,
-                              std::int32_t right, std::int32_t bottom) {
-    if (PdfWriter* pdf = pdfOf(context)) pdf->rectangle1000(left, top, right, bottom);
-    return firstResult(resolveTargetDc(context), [=](HDC to) {
-        return platform::Rectangle(to, left / 1000, top / 1000, right / 1000, bottom / 1000);
+std::int32_t devFillBlack(OutputContext& context, std::int32_t unit, const platform::RECT& rect) {
+    if (PdfWriter* pdf = pdfOf(context)) {
+        const auto draw = unit == 1     ? &PdfWriter::rectangle
+                          : unit == 100 ? &PdfWriter::rectangle100
+                                        : &PdfWriter::rectangle1000;
+        (pdf->*draw)(rect.left, rect.top, rect.right, rect.bottom);
+    }
+    const platform::RECT pixels{rect.left / unit, rect.top / unit, rect.right / unit,
+                                rect.bottom / unit};
+    return firstResult(resolveTargetDc(context), [&](HDC to) {
+        return platform::FillRect(to, &pixels, platform::GetStockObject(platform::BLACK_BRUSH));
     });
 }
 

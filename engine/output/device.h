@@ -48,16 +48,15 @@ std::int32_t devSetStretchBltMode(OutputContext&, std::int32_t mode);
 std::int32_t devSelectClipRgn(OutputContext&, platform::HRGN);
 std::int32_t devSetBrushOrgEx(OutputContext&, std::int32_t x, std::int32_t y);
 
-// Shapes, in device pixels of the target. devRectangle100 and devRectangle1000 take hundredths and
-// thousandths of a pixel, which only a PDF shows.
+// Shapes, in device pixels of the target. devFillBlack takes 1/unit of a pixel, unit 1, 100
+// or 1000, which only a PDF shows.
 std::int32_t devMoveToEx(OutputContext&, std::int32_t x, std::int32_t y);
 std::int32_t devLineTo(OutputContext&, std::int32_t x, std::int32_t y);
 std::int32_t devRectangle(OutputContext&, std::int32_t left, std::int32_t top, std::int32_t right,
                           std::int32_t bottom);
-std::int32_t devRectangle100(OutputContext&, std::int32_t left, std::int32_t top,
-                             std::int32_t right, std::int32_t bottom);
-std::int32_t devRectangle1000(OutputContext&, std::int32_t left, std::int32_t top,
-                              std::int32_t right, std::int32_t bottom);
+// Without an outline, which on paper would reach into the pixels beside it. Right and bottom are
+// excluded. A PDF writer fills with its own colour.
+std::int32_t devFillBlack(OutputContext&, std::int32_t unit, const platform::RECT&);
 std::int32_t devEllipse(OutputContext&, std::int32_t left, std::int32_t top, std::int32_t right,
                         std::int32_t bottom);
 // Bounding box, then a point on the ray where the arc starts and one on the ray where it ends.

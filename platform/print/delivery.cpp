@@ -49,6 +49,12 @@ ServiceOptions serviceOptions(const Printer& printer, const DEVMODE& settings) {
     if (has(DM_COLOR))
         options.emplace_back("print-color-mode",
                              settings.dmColor == DMCOLOR_MONOCHROME ? "monochrome" : "color");
+    // One that the printer lacks only measures the pages. Drivers know it by the second name.
+    const ServicePrinter& facts = printer.facts;
+    if (has(DM_PRINTQUALITY) && settings.dmPrintQuality != facts.resolution &&
+        std::ranges::find(facts.resolutions, settings.dmPrintQuality) != facts.resolutions.end())
+        for (const char* name : {"printer-resolution", "Resolution"})
+            options.emplace_back(name, std::to_string(settings.dmPrintQuality) + "dpi");
     const std::string_view own(settings.dmOptions,
                                ::strnlen(settings.dmOptions, sizeof settings.dmOptions));
     for (std::size_t start = 0; start < own.size();) {

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <ctime>
 #include <mutex>
 
@@ -230,12 +231,42 @@ void takeBackAbandoned(http_t* http) {
     abandoned.jobs.insert(abandoned.jobs.end(), jobs.begin(), jobs.end());
 }
 
+// Of both directions the smaller one.
+std::int32_t dotsPerInch(ipp_attribute_t* attribute, int element) {
+    int down = 0;
+    ipp_res_t unit = IPP_RES_PER_INCH;
+    const int across = ippGetResolution(attribute, element, &down, &unit);
+    const double dots = std::min(across, down);
+    constexpr double kCentimetres = 2.54;  // in an inch
+    return static_cast<std::int32_t>(unit == IPP_RES_PER_CM ? dots * kCentimetres + 0.5 : dots);
+}
+
+// Drivers have their sizes in whole points, and the service gives those cut to 0.01 mm.
+double pointsOf(ipp_t* size, const char* name) {
+    ipp_attribute_t* const attribute = ippFindAttribute(size, name, IPP_TAG_INTEGER);
+    const double points = attribute ? ippGetInteger(attribute, 0) * 72 / 2540.0 : 0;
+    constexpr double kCut = 72 / 2540.0;
+    return std::abs(std::round(points) - points) <= kCut ? std::round(points) : points;
+}
+
 void readPrinterAttribute(ServicePrinter& printer, ipp_attribute_t* attribute) {
     const std::string_view name = ippGetName(attribute);
     if (name == "printer-name") printer.name = textOf(attribute);
     if (name == "color-supported") printer.colour = ippGetBoolean(attribute, 0) != 0;
     if (name == "copies-supported") ippGetRange(attribute, 0, &printer.maxCopies);
+    if (name == "printer-resolution-default")
+        if (const std::int32_t dots = dotsPerInch(attribute, 0); dots > 0)
+            printer.resolution = dots;
+    if (name == "printer-resolution-supported")
+        for (int i = 0; i < ippGetCount(attribute); ++i)
+            printer.resolutions.push_back(dotsPerInch(attribute, i));
     if (name == "media-supported") printer.papers = textsOf(attribute);
+    if (name == "media-size-supported")
+        for (int i = 0; i < ippGetCount(attribute); ++i) {
+            ipp_t* const size = ippGetCollection(attribute, i);
+            printer.sheets.push_back(
+                {pointsOf(size, "x-dimension"), pointsOf(size, "y-dimension")});
+        }
     if (name == "media-source-supported") printer.trays = textsOf(attribute);
     if (name == "sides-supported") printer.duplex = ippGetCount(attribute) > 1;
     if (name == "media-default") printer.media = textOf(attribute);
@@ -277,7 +308,8 @@ ServicePrinters fetchPrinters() {
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
     wantAttributes(request, {"printer-name", "color-supported", "copies-supported", "media-default",
                              "media-col-default", "media-supported", "media-source-supported",
-                             "sides-supported"});
+                             "sides-supported", "printer-resolution-default",
+                             "printer-resolution-supported", "media-size-supported"});
     const Message answer = ask(http.get(), std::move(request), "/");
     // Without any printer the service finds none.
     found.answered = answer || cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND;

@@ -20,15 +20,23 @@ namespace platform::inline oxlayer {
 // Without it this machine has no service; nothing else here works then.
 bool hasServiceLibrary();
 
+struct SheetPoints {
+    double width = 0;
+    double height = 0;
+};
+
 struct ServicePrinter {
     std::string name;    // UTF-8
     std::string server;  // empty for this machine
     bool colour = false;
     std::int32_t maxCopies = 1;
-    std::string media;                // the default paper by its standard name
-    std::int32_t margin = 423;        // 0.01 mm, the widest of the four
-    std::vector<std::string> papers;  // by their standard names; empty when it does not tell
-    std::vector<std::string> trays;   // likewise
+    std::int32_t resolution = 600;  // dots per inch of its pages, unless others are asked for
+    std::vector<std::int32_t> resolutions;  // that can be asked for
+    std::string media;                      // the default paper by its standard name
+    std::int32_t margin = 423;              // 0.01 mm, the widest of the four
+    std::vector<std::string> papers;        // by their standard names; empty when it does not tell
+    std::vector<SheetPoints> sheets;        // their sizes, upright
+    std::vector<std::string> trays;         // likewise
     bool duplex = false;
 };
 

@@ -264,6 +264,8 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
     // Blending with the ground needs one: an unpainted page is clear, not white.
     cairo_set_source_rgb(page_, 1, 1, 1);
     cairo_paint(page_);
+    // Printers count their dots from the lower edge, and the page begins with a whole one.
+    cairo_translate(page_, 0, frame.height - std::round(frame.height / frame.unit) * frame.unit);
     cairo_scale(page_, frame.unit, frame.unit);
     cairo_translate(page_, frame.offset.x, frame.offset.y);
     return result(cairo_status(page_));
@@ -309,7 +311,11 @@ bool PrintedPdf::outline(const DcState& state, const Outline& outline, bool fill
 bool PrintedPdf::fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) {
     const Drawing drawing(page_, state);
     if (setBrush(page_, state, brush, rop2)) {
-        cairo_rectangle(page_, rect.left, rect.top, widthOf(rect), heightOf(rect));
+        // Printers blacken every dot that a shape touches. The file's rounded numbers would reach
+        // into the next one, and bars of a barcode be a dot too wide.
+        constexpr double kInset = 1.0 / 16;
+        cairo_rectangle(page_, rect.left + kInset, rect.top + kInset, widthOf(rect) - 2 * kInset,
+                        heightOf(rect) - 2 * kInset);
         cairo_fill(page_);
     }
     return drawing.done();

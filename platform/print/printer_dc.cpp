@@ -1,5 +1,7 @@
 // Device contexts of printers: measured at once, drawn as pages, delivered at the end.
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "platform/draw/kept_drawing.h"
 #include "platform/mixed_text.h"
@@ -31,6 +33,20 @@ Sheet sheetFor(const DEVMODE& settings) {
     if ((settings.dmFields & DM_SCALE) && settings.dmScale > 0)
         sheet.scale = std::clamp<int>(settings.dmScale, 10, 1000) / 100.0;
     return sheet;
+}
+
+// As the printer's own driver has the sheet, which differs by parts of a point: the service centres
+// pages of another size, and every dot would come to lie between two of the printer's.
+void takeSizeOfDriver(const ServicePrinter& facts, Sheet& sheet) {
+    constexpr double kTolerance = 2;  // points
+    for (const auto& [width, height] : facts.sheets)
+        for (const auto& [across, down] : {std::pair{width, height}, {height, width}})
+            if (std::abs(across - sheet.width) < kTolerance &&
+                std::abs(down - sheet.height) < kTolerance) {
+                sheet.width = across;
+                sheet.height = down;
+                return;
+            }
 }
 
 DeviceInfo deviceOf(const Printer& printer, const DEVMODE& settings) {
@@ -80,7 +96,8 @@ class PrinterCanvas : public Canvas {
 
     std::int32_t startPage(const DeviceInfo& device) {
         if (!delivery_ || (!delivery_->takes(settings) && !startNextPart())) return noted(SP_ERROR);
-        const Sheet sheet = sheetFor(settings);
+        Sheet sheet = sheetFor(settings);
+        takeSizeOfDriver(printer.facts, sheet);
         PageFrame frame{sheet.width,
                         sheet.height,
                         kPointsPerInch / device.dpiX * sheet.scale,

@@ -50,10 +50,10 @@ DEVMODE factorySettings(const Printer& printer) {
     settings.dmScale = 100;
     settings.dmCopies = 1;
     settings.dmDefaultSource = 7;  // the printer chooses
-    settings.dmPrintQuality = 600;
+    settings.dmPrintQuality = static_cast<std::int16_t>(printer.facts.resolution);
     settings.dmColor = printer.facts.colour ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
     settings.dmDuplex = 1;
-    settings.dmYResolution = 600;
+    settings.dmYResolution = settings.dmPrintQuality;
     // Who reads a file wants the whole document again.
     settings.dmCollate = printer.kind != Printer::Kind::Service;
     return settings;

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "engine/barcode/test_symbol_picture.h"
 #include "include/oxrapi101.h"
 #include "platform/print.h"
 #include "tests/printing/two_trays.h"
@@ -19,6 +20,7 @@ class PrintQueue : public testing::Test {
     void SetUp() override {
         if (!PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
         service.addQueue("grey", greyPrinter());
+        service.addQueue("label", labelPrinter());
         ASSERT_TRUE(service.start()) << service.log();
         FormWriter form;
         FormPage& page = form.addPage("order");
@@ -76,7 +78,7 @@ TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
         std::string results;
         std::thread running(
             [&] { results = outputOf(program + " " + path("order.oxf") + " office 2>&1"); });
-        const std::string printed = service.device.receive();
+        const std::string printed = (getenv("OUTF") ? "" : service.device.receive());
         running.join();
         EXPECT_EQ(results, kResults) << service.log();
 
@@ -109,7 +111,7 @@ TEST_F(PrintQueue, AScriptMakesAndPrintsAnInvoice) {
             outputOf(PYTHON_PROGRAM " " SAMPLES "forms/invoice.oxf " SAMPLES "data/invoices.csv " +
                      service.folder() + " office 2>&1");
     });
-    const std::string printed = service.device.receive();
+    const std::string printed = (getenv("OUTF") ? "" : service.device.receive());
     running.join();
     EXPECT_EQ(results, "") << service.log();
     EXPECT_EQ(printed.substr(0, 4), "%!PS");
@@ -145,13 +147,64 @@ TEST_F(PrintQueue, APrinterWithoutColoursMakesGreys) {
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxEndDoc(job), 0);
     EXPECT_EQ(oxClose(job), 0);
-    std::ofstream(path("printed.ps")) << service.device.receive();
+    std::ofstream(path("printed.ps")) << (getenv("OUTF") ? "" : service.device.receive());
     for (const char* middle : {"180,150", "396,150"}) {  // at 72 dpi
         const std::string light = outputOf(
             "gs -q -dNOPAUSE -dBATCH -r72 -sDEVICE=pnggray -sOutputFile=- " + path("printed.ps") +
             " | convert - -format '%[fx:int(100*p{" + middle + "})]' info:");
         EXPECT_GT(std::atoi(light.c_str()), 80) << middle << ' ' << light;
         EXPECT_LT(std::atoi(light.c_str()), 98) << middle << ' ' << light;
+    }
+}
+
+// With dots this large a bar that is one of them too wide cannot be read any more.
+TEST_F(PrintQueue, BarcodesOnLabelsAreRead) {
+    const struct {
+        std::int32_t kind;
+        const char* widths;
+        const char* data;
+        const char* read;
+    } symbols[] = {
+        {OX_BARCODE_JAN13, "25,50,75,100,25,50,75,100", "490123456789",
+         "EAN-13 \"4901234567894\"\n"},
+        {OX_BARCODE_JAN13, "26,52,78,104,26,52,78,104", "490123456789",
+         "EAN-13 \"4901234567894\"\n"},
+        {OX_BARCODE_CODE39, "25,63,0,0,25,63", "AB12", "Code39 \"AB12\"\n"},
+        {OX_BARCODE_NW7, "25,63,0,0,25,63", "A12345A", "Codabar \"12345\"\n"},
+        {OX_BARCODE_ITF, "25,63,0,0,25,63", "12345678", "ITF \"12345678\"\n"},
+        {OX_BARCODE_CODE128, "25,50,75,100,25,50,75,100", "103,33,34,35", "Code128 \"ABC\"\n"},
+        {OX_BARCODE_QR, "1,0,8", "A 12345", "QRCode \"A 12345\"\n"},
+        {OX_BARCODE_PDF417, "", "A 12345", "PDF417 \"A 12345\"\n"},
+    };
+    // The printer's own resolution, then one that was chosen.
+    for (const auto& [settings, dpi] : {std::pair{"1,9", "203"}, {"1,9,,,,,,300", "300"}}) {
+        const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
+        EXPECT_EQ(oxSetDevMode(job, 1, "label", settings), 0);
+        EXPECT_EQ(oxStartDoc(job, "Labels", ""), 0);
+        std::string expected;
+        std::int32_t y = 400;
+        for (const auto& symbol : symbols) {
+            for (const std::int32_t angle : {0, 1}) {
+                char text[100];
+                const std::int32_t check = symbol.kind == OX_BARCODE_CODE128;
+                EXPECT_GE(oxDrawBarcode(job, 1000 + 10500 * angle, y, 1000, symbol.widths, 0,
+                                        symbol.kind, check, angle, symbol.data, text),
+                          0);
+                expected += symbol.read;
+            }
+            y += 29700 / 8;
+        }
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(job), 0);
+        std::ofstream(path("printed.ps")) << service.device.receive();
+        outputOf("cd " + service.folder() +
+                 " && gs -q -dNOPAUSE -dBATCH -sDEVICE=pngmono -sOutputFile=page.png -r" + dpi +
+                 " printed.ps && convert page.png -crop 2x8@ +repage label-%02d.png");
+        EXPECT_EQ(SymbolPicture::symbolsIn(
+                      service.folder(), "-noscale -1 label-*.png | sed 's/^label-[0-9]*.png //'"),
+                  expected)
+            << dpi;
     }
 }
 

@@ -65,4 +65,17 @@ inline std::string greyPrinter() {
     return driver;
 }
 
+// One of labels, with dots as large as theirs.
+inline std::string labelPrinter() {
+    std::string driver = kTwoTrays;
+    driver +=
+        "*OpenUI *Resolution/Resolution: PickOne\n"
+        "*OrderDependency: 40 AnySetup *Resolution\n"
+        "*DefaultResolution: 203dpi\n"
+        "*Resolution 203dpi/203: \"<</HWResolution[203 203]>>setpagedevice\"\n"
+        "*Resolution 300dpi/300: \"<</HWResolution[300 300]>>setpagedevice\"\n"
+        "*CloseUI: *Resolution\n";
+    return driver;
+}
+
 }  // namespace ox::test
