@@ -1,6 +1,5 @@
 #include "designer/document/graph_info.h"
 
-#include <QLocale>
 #include <algorithm>
 
 #include "designer/document/info_tokens.h"
@@ -69,11 +68,16 @@ void visitScatterHead(auto& graph, auto&& visit) {
     visit(graph.scatterColour);
 }
 
-// The value times 1000, never with an exponent and without the noise of binary fractions.
-QByteArray scatterText(double value) {
+// Without the noise of binary fractions.
+double inThousandths(double value) {
     constexpr int kDigits = 15;
-    const double rounded = QByteArray::number(value * kScatterFactor, 'g', kDigits).toDouble();
-    return QByteArray::number(rounded, 'f', QLocale::FloatingPointShortest);
+    return QByteArray::number(value * kScatterFactor, 'g', kDigits).toDouble();
+}
+
+std::optional<double> readValue(TokenReader& reader) {
+    const bool blank = reader.peek().empty();
+    const double value = reader.real();
+    return blank ? std::nullopt : std::optional(value);
 }
 
 template <class List>
@@ -98,24 +102,27 @@ void GraphInfo::setScatterCount(int count) {
     growTo(points, count);
 }
 
-int GraphInfo::value(int item, int seriesNumber) const {
+std::optional<double> GraphInfo::value(int item, int seriesNumber) const {
     const auto i = static_cast<std::size_t>(item);
     const auto s = static_cast<std::size_t>(seriesNumber);
     return i < values.size() && s < values[i].size() ? values[i][s] : 0;
 }
 
-void GraphInfo::setValue(int item, int seriesNumber, int value) {
+void GraphInfo::setValue(int item, int seriesNumber, std::optional<double> value) {
     growTo(values, item + 1);
-    std::vector<int>& row = values[static_cast<std::size_t>(item)];
-    growTo(row, seriesNumber + 1);
+    auto& row = values[static_cast<std::size_t>(item)];
+    if (seriesNumber >= std::ssize(row)) row.resize(static_cast<std::size_t>(seriesNumber) + 1, 0);
     row[static_cast<std::size_t>(seriesNumber)] = value;
 }
 
 StoredText readGraphText(const QByteArray& text, GraphInfo& graph, FieldInfo& field) {
     TokenReader reader(text);
     const auto read = [&](auto& value) {
-        if constexpr (std::is_same_v<std::remove_reference_t<decltype(value)>, QString>)
+        using Value = std::remove_reference_t<decltype(value)>;
+        if constexpr (std::is_same_v<Value, QString>)
             value = reader.text();
+        else if constexpr (std::is_same_v<Value, double>)
+            value = reader.real();
         else
             value = reader.number();
     };
@@ -158,7 +165,7 @@ StoredText readGraphText(const QByteArray& text, GraphInfo& graph, FieldInfo& fi
         if (field.fixed)
             for (int item = 0; item < std::max(graph.itemCount, 1); ++item)
                 for (int series = 0; series < graph.seriesCount; ++series)
-                    graph.setValue(item, series, reader.number());
+                    graph.setValue(item, series, readValue(reader));
     }
     if (!field.fixed) field.query = reader.text();
 
@@ -187,7 +194,7 @@ QByteArray graphText(const GraphInfo& graph, const FieldInfo& field) {
         for (int i = 0; field.fixed && i < graph.scatterCount; ++i) {
             const QPointF point =
                 i < static_cast<int>(graph.points.size()) ? graph.points[i] : QPointF();
-            writer.add(scatterText(point.x())).add(scatterText(point.y()));
+            writer.add(inThousandths(point.x())).add(inThousandths(point.y()));
         }
     } else {
         write(graph.seriesCount);
@@ -199,7 +206,10 @@ QByteArray graphText(const GraphInfo& graph, const FieldInfo& field) {
         }
         for (int item = 0; field.fixed && item < std::max(graph.itemCount, 1); ++item)
             for (int series = 0; series < graph.seriesCount; ++series)
-                write(graph.value(item, series));
+                if (const auto value = graph.value(item, series))
+                    writer.add(*value);
+                else
+                    writer.add(QByteArray());
     }
     if (!field.fixed) write(field.query);
     return writer.text();

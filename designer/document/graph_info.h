@@ -5,6 +5,7 @@
 #include <QPointF>
 #include <QString>
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "designer/document/field_info.h"
@@ -51,9 +52,9 @@ struct GraphItem {
 };
 
 struct GraphAxis {
-    int minimum = 100;
-    int maximum = 1000;
-    int step = 300;
+    double minimum = 100;
+    double maximum = 1000;
+    double step = 300;
     int colour = 0;
     QString unit;
 
@@ -97,13 +98,14 @@ struct GraphInfo {
     void setScatterCount(int count);
 
     // The values of a fixed graph stay with their item and series, whatever the counts become.
-    // A graph without items has the values of item 0.
-    int value(int item, int seriesNumber) const;
-    void setValue(int item, int seriesNumber, int value);
+    // A graph without items has the values of item 0. Nothing: left blank.
+    std::optional<double> value(int item, int seriesNumber) const;
+    void setValue(int item, int seriesNumber, std::optional<double> value);
 
     bool operator==(const GraphInfo&) const = default;
 
-    std::vector<std::vector<int>> values;  // by item, then series; use the calls above
+    std::vector<std::vector<std::optional<double>>>
+        values;  // by item, then series; use the calls above
 };
 
 // `field.fixed` must be set. What the text lacks reads as 0 or empty. The half that the kind does

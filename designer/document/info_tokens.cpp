@@ -1,5 +1,6 @@
 #include "designer/document/info_tokens.h"
 
+#include <QLocale>
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -65,6 +66,10 @@ int TokenReader::count(int least) {
 
 TokenWriter& TokenWriter::add(int number) {
     return add(QByteArray::number(number));
+}
+
+TokenWriter& TokenWriter::add(double number) {
+    return add(QByteArray::number(number, 'f', QLocale::FloatingPointShortest));
 }
 
 TokenWriter& TokenWriter::add(const QByteArray& bytes) {

@@ -40,6 +40,7 @@ class TokenReader {
 class TokenWriter {
   public:
     TokenWriter& add(int number);
+    TokenWriter& add(double number);  // all its digits, never an exponent
     TokenWriter& add(const QByteArray& bytes);
     TokenWriter& add(const QString& text);  // as tokenBytes
 

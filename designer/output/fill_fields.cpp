@@ -5,6 +5,7 @@
 
 #include "designer/document/forms_folder.h"
 #include "designer/reports/report_columns.h"
+#include "engine/form/number_text.h"
 #include "include/oxapi.h"
 #include "platform/files.h"
 
@@ -14,9 +15,11 @@ namespace {
 // Points of scatter graphs are drawn in thousandths.
 QString thousandths(const QString& value) {
     constexpr int kThousand = 1000;
-    bool isNumber = false;
-    const double number = value.trimmed().toDouble(&isNumber);
-    return isNumber ? QString::number(std::round(number * kThousand), 'f', 0) : QString();
+    const auto number = ox::readNumber(value.toStdU16String());
+    // The graph itself refuses what is no number.
+    if (!number || number->digits.empty()) return value;
+    return QString::number(
+        std::round(QByteArray::fromStdString(number->digits).toDouble() * kThousand), 'f', 0);
 }
 
 }  // namespace

@@ -1,16 +1,17 @@
 #include "designer/properties/graph_data_dialog.h"
 
 #include <QGridLayout>
+#include <QLocale>
 #include <algorithm>
 
-#include "designer/document/info_tokens.h"
-#include "designer/document/text_bytes.h"
 #include "designer/widgets/value_controls.h"
+#include "engine/form/number_text.h"
 
 namespace designer {
 namespace {
 
 constexpr char kMessageTitle[] = "グラフデータ";
+constexpr char kNoNumber[] = "数値を入力してください。";
 
 constexpr int kDigits = 15;  // of a fraction that are exact
 
@@ -63,25 +64,37 @@ GraphDataDialog::GraphDataDialog(Document& document, QWidget* parent, GraphInfo&
 }
 
 QString GraphDataDialog::value(int row, int column) const {
-    if (!isScatter()) return QString::number(graph_.value(column, row));
+    if (!isScatter()) {
+        const auto amount = graph_.value(column, row);
+        return amount ? QString::number(*amount, 'f', QLocale::FloatingPointShortest) : QString();
+    }
     const auto place = static_cast<std::size_t>(row);
     const QPointF point = place < graph_.points.size() ? graph_.points[place] : QPointF();
     return QString::number(column == 0 ? point.x() : point.y(), 'g', kDigits);
 }
 
 bool GraphDataDialog::apply() {
+    for (int row = 0; row < table_->rowCount(); ++row)
+        for (int column = 0; column < table_->columnCount(); ++column)
+            if (const QTableWidgetItem* item = table_->item(row, column);
+                !ox::readNumber(item->text().toStdU16String())) {
+                document_.questions().tell(Questions::Icon::kWarning, kNoNumber);
+                table_->setCurrentCell(row, column);
+                return false;
+            }
     if (isScatter()) graph_.setScatterCount(table_->rowCount());
     for (int row = 0; row < table_->rowCount(); ++row)
         for (int column = 0; column < table_->columnCount(); ++column) {
             const QString text = table_->item(row, column)->text();
             if (text == value(row, column)) continue;
-            TokenReader number(halfWidth(text).toLatin1());
+            const std::string digits = ox::readNumber(text.toStdU16String())->digits;
+            const double number = QByteArray::fromStdString(digits).toDouble();
             if (!isScatter()) {
-                graph_.setValue(column, row, number.number());
+                graph_.setValue(column, row, digits.empty() ? std::nullopt : std::optional(number));
                 continue;
             }
             QPointF& point = graph_.points[static_cast<std::size_t>(row)];
-            (column == 0 ? point.rx() : point.ry()) = number.real();
+            (column == 0 ? point.rx() : point.ry()) = number;
         }
     if (!store_()) return false;
     edited_ = false;

@@ -1,7 +1,6 @@
 #include <QFormLayout>
 #include <QStackedWidget>
 #include <QTabWidget>
-#include <limits>
 
 #include "designer/properties/field_choice.h"
 #include "designer/properties/fill_dialog.h"
@@ -208,11 +207,8 @@ QWidget* GraphDialog::axisFrame(const QString& title, int number, GraphAxis& axi
     const QByteArray suffix = '(' + QByteArray::number(number) + ')';
     auto* frame = new QGroupBox(title);
     auto* form = new QFormLayout(frame);
-    const auto addNumber = [&](const char* caption, const char* name, int& value) {
-        using Limits = std::numeric_limits<int>;
-        auto* box = new NumberBox(name + suffix, Limits::max(), Limits::min(), Limits::max());
-        box->setMinimum(Limits::min());
-        box->setButtonSymbols(QAbstractSpinBox::NoButtons);
+    const auto addNumber = [&](const char* caption, const char* name, double& value) {
+        auto* box = new AmountBox(name + suffix);
         bind(box, value);
         addRow(form, caption, box);
     };

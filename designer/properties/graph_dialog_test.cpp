@@ -4,6 +4,7 @@
 #include "designer/document/property_apply.h"
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/test_dialogs.h"
+#include "designer/widgets/value_controls.h"
 
 namespace designer {
 namespace {
@@ -94,8 +95,24 @@ TEST_F(GraphDialogTest, ValuesStayWithTheirItemAndSeries) {
         click(dialog, "CommandOk");
     });
     const GraphInfo& graph = document->record().graph;
-    EXPECT_EQ(graph.values, (std::vector<std::vector<int>>{{1}, {2}, {3}, {0}}));
+    EXPECT_EQ(graph.values, (std::vector<std::vector<std::optional<double>>>{{1}, {2}, {3}, {0}}));
     EXPECT_EQ(graph.items[2].name, "03");
+}
+
+TEST_F(GraphDialogTest, AmountsAreStoredAsTheyWereTyped) {
+    open([&](QWidget& dialog) {
+        setValues(dialog, {"3,000,000,000", "12.5", "△1,200", "１２３", "", "0"});
+        find<AmountBox>(dialog, "TextSuuchiMax(0)").QDoubleSpinBox::setValue(4e9);
+        click(dialog, "CommandOk");
+    });
+    const GraphInfo& graph = document->record().graph;
+    EXPECT_EQ(graph.values, (std::vector<std::vector<std::optional<double>>>{
+                                {3e9, 123}, {12.5, std::nullopt}, {-1200, 0}}));
+    EXPECT_EQ(graph.valueAxis.maximum, 4e9);
+    EXPECT_EQ(told(), "");
+    open([&](QWidget& dialog) { setValues(dialog, {"1", "2", "3", "4", "未定", "6"}); });
+    EXPECT_EQ(document->record().graph.value(0, 0), 3e9);
+    EXPECT_NE(told(), "");
 }
 
 TEST_F(GraphDialogTest, UnsavedValuesAreAskedAbout) {

@@ -149,6 +149,21 @@ void NumberBox::stepBy(int steps) {
     QSpinBox::setValue(std::clamp(value() + steps, first_, last_));
 }
 
+AmountBox::AmountBox(const QString& name) {
+    constexpr double kMost = 999'999'999'999'999;
+    ox::typeDigits(this);
+    setObjectName(name);
+    setDecimals(0);
+    setRange(-kMost, kMost);
+    setButtonSymbols(NoButtons);
+    connect(this, &QDoubleSpinBox::valueChanged, this, &AmountBox::edited);
+}
+
+void AmountBox::setValue(double value) {
+    const QSignalBlocker quiet(this);
+    QDoubleSpinBox::setValue(value);
+}
+
 ValueBar::ValueBar(const QString& name) : QScrollBar(Qt::Horizontal) {
     setObjectName(name);
     setFocusPolicy(Qt::StrongFocus);

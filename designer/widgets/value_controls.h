@@ -77,6 +77,19 @@ class NumberBox : public QSpinBox {
     int first_, last_;
 };
 
+// Whole amounts of any size that a double holds exactly.
+class AmountBox : public QDoubleSpinBox {
+    Q_OBJECT
+
+  public:
+    explicit AmountBox(const QString& name);
+
+    void setValue(double value);
+
+  Q_SIGNALS:
+    void edited(double value);
+};
+
 // A level scroll bar that keys can move, and which shows that they would.
 class ValueBar : public QScrollBar {
   public:

@@ -8,6 +8,7 @@
 #include "engine/chart/chart_drawers.h"
 #include "engine/chart/chart_layout.h"
 #include "engine/form/cut_text.h"
+#include "engine/form/number_text.h"
 #include "engine/form/token_list.h"
 #include "engine/form/units.h"
 #include "engine/output/context.h"
@@ -15,6 +16,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
+#include "platform/codepage.h"
 
 namespace ox {
 
@@ -63,12 +65,17 @@ ChartScale readScale(const ChartList& list, bool inColour) {
 }
 
 double chartNumber(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(" +"), text.size()));
-    if (text.empty()) return kMissingValue;
     double value = 0;
-    const auto [end, error] =
-        std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
-    return error == std::errc() ? value : kUnreadableValue;
+    const auto read = [&](std::string_view digits) {
+        const char* const end = digits.data() + digits.size();
+        const auto result = std::from_chars(digits.data(), end, value, std::chars_format::fixed);
+        return result.ptr == end && result.ec == std::errc() && std::isfinite(value);
+    };
+    if (!text.empty() && read(text)) return value;
+    const auto number = readNumber(platform::utf16From932(text));
+    if (!number) return kUnreadableValue;
+    if (number->digits.empty()) return kMissingValue;
+    return read(number->digits) ? value : kUnreadableValue;
 }
 
 // Beyond it neighbouring whole numbers are no longer told apart.

@@ -30,8 +30,8 @@ std::int32_t draw(Job& job, const Lists& lists, std::int32_t x, std::int32_t y, 
     const std::string info1 = platform::cp932FromUtf8(lists.info1);
     const std::string info2 = platform::cp932FromUtf8(lists.info2);
     const std::string numbers = platform::cp932FromUtf8(lists.numInfo);
-    return drawGraph(job,
-                     {lists.kind, x, y, width, height, lists.data, fonts, numbers, info1, info2});
+    const std::string data = platform::cp932FromUtf8(lists.data);
+    return drawGraph(job, {lists.kind, x, y, width, height, data, fonts, numbers, info1, info2});
 }
 
 // Red, green and blue series with their hatches, pens and markers.
@@ -179,11 +179,12 @@ TEST(Chart, SharesOfAPieAddUp) {
              {"30,-20,70,,0", "30%70%"},  // no slice for a loss
              {"1000000,1", "100%0%"},
              {"29,71", "29%71%"},
+             {"1000円\t２０００\t(500)", "33%67%"},
          }) {
         TestJob job(OutputKind::kPdf);
         std::string series = "a,0,0,0,1";
         for (const char c : std::string(data))
-            if (c == ',') series += ",0,0,a,0,0,0,1";
+            if (c == ',' || c == '\t') series += ",0,0,a,0,0,0,1";
         ASSERT_EQ(draw(job.job(), {3, data, "0", series, ""}, 0, 0, 9000, 9000), kOk);
         EXPECT_EQ(textOf(job.finish()), shares) << data;
     }
