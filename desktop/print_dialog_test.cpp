@@ -94,7 +94,7 @@ TEST_F(Desktop, ChangesReachTheSettings) {
     EXPECT_TRUE(choice.devMode.dmFields & platform::DM_COLOR);
     EXPECT_TRUE(choice.Flags & platform::PD_PAGENUMS);
     EXPECT_EQ(choice.nFromPage, 4);
-    EXPECT_EQ(choice.nToPage, 4);
+    EXPECT_EQ(choice.nToPage, 10);  // to the end where nobody said more
 }
 
 TEST_F(Desktop, APaperOfItsOwnSizeStays) {

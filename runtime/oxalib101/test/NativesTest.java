@@ -38,7 +38,7 @@ public final class NativesTest {
         expect("0:" + address, DrawBarcode(job, 0, 0, 400, bars, 0, 8, 0, 0, "1000001" + address));
         expect("0:", DrawBarcode(job, 0, 0, 400, bars, 0, 8, 0, 0, "1000001"));
         expect("-66:", DrawBarcode(job, 0, 0, 400, "", 0, 1, 0, 0, "49"));
-        expect("0:###,###,##0", GetFieldString(job, 1, "total"));
+        expect("0:#,###,###,##0", GetFieldString(job, 1, "total"));
         expect("-2:", GetFieldString(job, 4, "total"));
         expect("6:請求書", GetString(job, STRING_TITLE));
         expect(-2, SetFieldText(job, null, "x"));
