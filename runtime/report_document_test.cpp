@@ -547,6 +547,8 @@ TEST_F(ReportDocuments, RecordFilesGrowFromJobToJob) {
     EXPECT_EQ(record("orders", "2026"), 0);
     EXPECT_EQ(record("other", "2026"), -113);
     EXPECT_EQ(record("orders", "2027"), -112);
+    std::filesystem::create_directory(path("folder.erf"));
+    EXPECT_EQ(RecordFile(path("folder.erf"), {}).open(), -42) << "there, but not to be read";
     EXPECT_EQ(oxGetErfLong(path("jobs.erf").c_str(), 1), 8);
     EXPECT_EQ(field(1, 20), "21");
     EXPECT_EQ(field(1, 21), "orders" + std::string(14, ' '));

@@ -122,8 +122,11 @@ std::int32_t RecordFile::open() {
     stream_ = &prologue_;
     isOpen_ = false;
     makeKey();
-    if (const auto file = platform::readFile(path_))
+    if (const auto file = platform::readFile(path_)) {
         if (const std::int32_t error = load(*file)) return error;
+    } else if (platform::fileExists(path_)) {
+        return kCannotOpenFile;  // its documents would be lost
+    }
     storeText(header_.documentText, texts_.document);
     storeText(header_.recordName, texts_.name);
     storeText(header_.keyText, texts_.key);
