@@ -240,15 +240,17 @@ std::optional<std::timespec> fileTime(std::string_view name) {
 
 FileReplacer::FileReplacer(std::string_view name, FileUse use)
     : target_(pathToWrite(name)), synced_(use == FileUse::Kept) {
-    struct stat info {};
-    const bool present = ::stat(target_.c_str(), &info) == 0;
-    if (!present && errno != ENOENT) {
-        setOpenError(target_);
-        return;
-    }
     std::optional<std::string> place = followLinks(target_);
     if (!place) {
         setSystemError(EACCES);
+        return;
+    }
+    // The system itself may refuse links that are followed here, and a descriptor's name in /proc
+    // leads to a file that has none.
+    struct stat info {};
+    const bool present = ::stat(target_.c_str(), &info) == 0 || ::stat(place->c_str(), &info) == 0;
+    if (!present && errno != ENOENT) {
+        setOpenError(target_);
         return;
     }
     if (present && !S_ISREG(info.st_mode)) {
