@@ -79,7 +79,7 @@ class AccessConnection : public DatabaseConnection {
     std::optional<QueryResult> run(const Query& query, std::atomic<int>& rows,
                                    const std::atomic<bool>& stop, QString& error) override {
         try {
-            const Statement statement = prepare(accessToSqlite(query.text));
+            const Statement statement = prepare(query.text);
             for (std::size_t i = 0; i < query.values.size(); ++i)
                 bind(statement.get(), static_cast<int>(i) + 1, query.values[i]);
             QueryResult result;
@@ -109,12 +109,20 @@ class AccessConnection : public DatabaseConnection {
     void check(bool worked) const {
         if (!worked) throw AccessError(QString::fromUtf8(sqlite3_errmsg(database_)));
     }
-    Statement prepare(const QString& text) const {
-        const QByteArray bytes = text.toUtf8();
-        sqlite3_stmt* statement = nullptr;
-        check(sqlite3_prepare_v2(database_, bytes.constData(), static_cast<int>(bytes.size()),
-                                 &statement, nullptr) == SQLITE_OK);
-        return Statement(statement);
+    Statement prepare(const QString& query) const {
+        for (QStringList notColumns;;) {
+            const QByteArray text = accessToSqlite(query, notColumns).toUtf8();
+            sqlite3_stmt* statement = nullptr;
+            if (sqlite3_prepare_v2(database_, text.constData(), static_cast<int>(text.size()),
+                                   &statement, nullptr) == SQLITE_OK)
+                return Statement(statement);
+            // It may be another kind of name.
+            const QString reason = QString::fromUtf8(sqlite3_errmsg(database_));
+            const QLatin1String begin("no such column: ");
+            const QString name = reason.mid(begin.size());
+            if (!reason.startsWith(begin) || notColumns.contains(name)) throw AccessError(reason);
+            notColumns += name;
+        }
     }
 
     const QString path_;

@@ -1,5 +1,5 @@
 #include <QStringList>
-#include <cstdlib>
+#include <cmath>
 
 #include "designer/reports/access_format.h"
 #include "designer/reports/access_function_groups.h"
@@ -16,17 +16,25 @@ AccessValue weekday(Arguments a) {
     return std::int64_t{weekdayOf(calendarDate(dateOf(a[0])).date(), static_cast<int>(first))};
 }
 
+std::int64_t numberWithin(const AccessValue& value, std::int64_t most) {
+    const std::int64_t number = wholeOf(value);
+    if (number > most || number < -most) refuse(QStringLiteral("オーバーフローしました。"));
+    return number;
+}
+
 // Months and days beyond theirs go on in the next year and month.
 AccessValue dateSerial(Arguments a) {
-    auto year = wholeOf(a[0]);
+    auto year = numberWithin(a[0], 9999);
     if (year >= 0 && year < 100) year += year < 30 ? 2000 : 1900;
-    const auto months = year * 12 + wholeOf(a[1]) - 1;
+    const auto months = year * 12 + numberWithin(a[1], 200000) - 1;
     if (months < 1200 || months >= 120000) refuse();
     const QDate first(static_cast<int>(months / 12), static_cast<int>(months % 12) + 1, 1);
-    return accessDate(first.addDays(wholeOf(a[2]) - 1));
+    return accessDate(first.addDays(numberWithin(a[2], 4000000) - 1));
 }
 AccessValue timeSerial(Arguments a) {
-    return AccessDate{wholeOf(a[0]) * 3600 + wholeOf(a[1]) * 60 + wholeOf(a[2])};
+    constexpr std::int64_t kMost = 32767;
+    return AccessDate{numberWithin(a[0], kMost) * 3600 + numberWithin(a[1], kMost) * 60 +
+                      numberWithin(a[2], kMost)};
 }
 AccessValue dayOnly(Arguments a) {
     return accessDate(calendarDate(dateOf(a[0])).date());
@@ -54,9 +62,10 @@ Interval intervalOf(const AccessValue& value) {
     return static_cast<Interval>(found);
 }
 AccessValue dateAdd(Arguments a) {
-    const auto count = static_cast<std::int64_t>(numberOf(a[1]));
+    const double number = numberOf(a[1]);
+    if (std::abs(number) > 400'000'000'000) refuse();
+    const auto count = static_cast<std::int64_t>(number);
     const QDateTime date = calendarDate(dateOf(a[2]));
-    if (std::abs(count) > 400'000'000'000) refuse();
     const auto months = [&](std::int64_t number) {
         if (std::abs(number) > 120000) refuse();
         return accessDate(date.addMonths(static_cast<int>(number)));

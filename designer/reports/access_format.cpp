@@ -210,6 +210,18 @@ const Era kEras[] = {{{2019, 5, 1}, u"令和", u'R'},
                      {{1912, 7, 30}, u"大正", u'T'},
                      {{1868, 1, 25}, u"明治", u'M'}};
 
+}  // namespace
+
+std::optional<int> yearBeforeEra(QStringView name) {
+    for (const Era& era : kEras)
+        if (name == era.name || name == QStringView(era.name).left(1) ||
+            name.compare(QString(QChar(era.letter)), Qt::CaseInsensitive) == 0)
+            return era.first.year() - 1;
+    return std::nullopt;
+}
+
+namespace {
+
 QString padded(int number, qsizetype digits) {
     return QString::number(number).rightJustified(digits, u'0');
 }

@@ -6,7 +6,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <numbers>
+#include <optional>
 #include <vector>
 
 #include "designer/reports/access_format.h"
@@ -21,11 +23,50 @@ AccessValue truth(bool value) {
 
 // ---- Operators
 
+// Amounts of money have four decimals and are worked with exactly: 32.38 - 32 is 0.38.
+struct Amount {
+    static constexpr int kDecimals = 4;
+    static constexpr double kScales[] = {1, 10, 100, 1000, 10000, 1e5, 1e6, 1e7, 1e8};
+
+    std::int64_t digits = 0;
+    int decimals = 0;
+
+    static std::optional<Amount> of(double number) {
+        constexpr double kExact = 9007199254740992;  // as far as every whole number has a double
+        for (int decimals = 0; decimals <= kDecimals; ++decimals) {
+            const double digits = std::nearbyint(number * kScales[decimals]);
+            if (std::abs(digits) < kExact && digits / kScales[decimals] == number)
+                return Amount{static_cast<std::int64_t>(digits), decimals};
+        }
+        return std::nullopt;
+    }
+    std::int64_t tenThousandths() const {
+        return digits * static_cast<std::int64_t>(kScales[kDecimals - decimals]);
+    }
+};
+
+double sumOf(double a, double b) {
+    const auto first = Amount::of(a), second = Amount::of(b);
+    if (!first || !second || std::max(std::abs(a), std::abs(b)) > 4e11) return a + b;
+    return static_cast<double>(first->tenThousandths() + second->tenThousandths()) /
+           Amount::kScales[Amount::kDecimals];
+}
+double productOf(double a, double b) {
+    const auto first = Amount::of(a), second = Amount::of(b);
+    constexpr double kExact = 9007199254740992;
+    if (!first || !second ||
+        std::abs(static_cast<double>(first->digits) * static_cast<double>(second->digits)) >=
+            kExact)
+        return a * b;
+    return static_cast<double>(first->digits * second->digits) /
+           Amount::kScales[first->decimals + second->decimals];
+}
+
 AccessValue add(Arguments a) {
     const auto* const first = std::get_if<QString>(&a[0]);
     const auto* const second = std::get_if<QString>(&a[1]);
     if (first && second) return *first + *second;
-    const double sum = numberOf(a[0]) + numberOf(a[1]);
+    const double sum = sumOf(numberOf(a[0]), numberOf(a[1]));
     const bool date =
         std::holds_alternative<AccessDate>(a[0]) || std::holds_alternative<AccessDate>(a[1]);
     return date ? AccessValue(dateOf(sum)) : numberValue(sum);
@@ -35,7 +76,7 @@ AccessValue subtract(Arguments a) {
     const auto* const second = std::get_if<AccessDate>(&a[1]);
     if (first && second)
         return numberValue(static_cast<double>(first->seconds - second->seconds) / 86400);
-    const double difference = numberOf(a[0]) - numberOf(a[1]);
+    const double difference = sumOf(numberOf(a[0]), -numberOf(a[1]));
     return first || second ? AccessValue(dateOf(difference)) : numberValue(difference);
 }
 double divisor(double number) {
@@ -46,12 +87,16 @@ AccessValue divide(Arguments a) {
     return numberValue(numberOf(a[0]) / divisor(numberOf(a[1])));
 }
 AccessValue divideWhole(Arguments a) {
-    divisor(static_cast<double>(wholeOf(a[1])));
-    return wholeOf(a[0]) / wholeOf(a[1]);
+    const std::int64_t number = wholeOf(a[0]), by = wholeOf(a[1]);
+    divisor(static_cast<double>(by));
+    // The lowest number has no opposite.
+    if (by == -1) return numberValue(-static_cast<double>(number));
+    return number / by;
 }
 AccessValue modulo(Arguments a) {
-    divisor(static_cast<double>(wholeOf(a[1])));
-    return wholeOf(a[0]) % wholeOf(a[1]);
+    const std::int64_t number = wholeOf(a[0]), by = wholeOf(a[1]);
+    divisor(static_cast<double>(by));
+    return by == -1 ? 0 : number % by;
 }
 AccessValue power(Arguments a) {
     const double result = std::pow(numberOf(a[0]), numberOf(a[1]));
@@ -72,12 +117,26 @@ AccessValue between(Arguments a) {
     return std::int64_t{(first >= 0 && last <= 0) || (first <= 0 && last >= 0)};
 }
 
+// One of several values. Null among them leaves it open whether there is an equal one.
+AccessValue isOneOf(Arguments a) {
+    if (isNull(a[0])) return {};
+    bool open = false;
+    for (const AccessValue& value : a.subspan(1)) {
+        open = open || isNull(value);
+        if (!isNull(value) && compareValues(a[0], value) == 0) return truth(true);
+    }
+    return open ? AccessValue() : truth(false);
+}
+
 // "*", "?", "#" and "[a-c]". A pattern without them may say "%" and "_" instead.
 AccessValue like(Arguments a) {
     const QString pattern = textOf(a[1]);
     static const QRegularExpression kOwnSigns(QStringLiteral("[*?#]"));
     const bool own = pattern.contains(kOwnSigns);
     QString form = QStringLiteral("^");
+    // Between two "*" the first place that fits is as good as any other: looking for further ones
+    // would take ages.
+    qsizetype search = -1;
     for (qsizetype at = 0; at < pattern.size(); ++at) {
         const QChar sign = pattern[at];
         const qsizetype end = sign == u'[' ? pattern.indexOf(u']', at + 1) : -1;
@@ -90,7 +149,9 @@ AccessValue like(Arguments a) {
             form += excludes ? QStringLiteral("[^") + set + u']' : u'[' + set + u']';
             at = end;
         } else if (sign == (own ? u'*' : u'%')) {
-            form += QLatin1String(".*");
+            if (search >= 0) form.replace(search, 3, QLatin1String("(?>")) += u')';
+            search = form.size();
+            form += QLatin1String("(?:.*?");
         } else if (sign == (own ? u'?' : u'_')) {
             form += u'.';
         } else if (own && sign == u'#') {
@@ -99,6 +160,7 @@ AccessValue like(Arguments a) {
             form += QRegularExpression::escape(QString(sign));
         }
     }
+    if (search >= 0) form += u')';
     const QRegularExpression compiled(form + QLatin1String("\\z"),
                                       QRegularExpression::CaseInsensitiveOption |
                                           QRegularExpression::DotMatchesEverythingOption |
@@ -127,6 +189,17 @@ AccessValue numberAtStart(Arguments a) {
         QStringLiteral("^[+-]?(\\d+\\.?\\d*|\\.\\d+)(E[+-]?\\d+)?"),
         QRegularExpression::CaseInsensitiveOption);
     const QString text = textOf(a[0]).remove(u' ').remove(u'\t').remove(u'\n');
+    static const QRegularExpression kCode(QStringLiteral("^&(?:H([0-9A-F]+)|O?([0-7]+))(&?)"),
+                                          QRegularExpression::CaseInsensitiveOption);
+    if (const QRegularExpressionMatch code = kCode.match(text); code.hasMatch()) {
+        const bool isHex = code.hasCaptured(1) && code.capturedLength(1) > 0;
+        const auto number = code.captured(isHex ? 1 : 2).toULongLong(nullptr, isHex ? 16 : 8);
+        // Four digits are of 16 bits and have a sign, but for "&HFFFF&".
+        if (number <= 0xFFFF && code.capturedLength(3) == 0)
+            return std::int64_t{static_cast<std::int16_t>(number)};
+        if (number > 0xFFFFFFFF) refuse(QStringLiteral("オーバーフローしました。"));
+        return std::int64_t{static_cast<std::int32_t>(number)};
+    }
     return numberValue(kNumber.match(text).captured().toDouble());
 }
 template <int digits>
@@ -137,6 +210,24 @@ AccessValue wholeWithin(Arguments a) {
         digits == 8 ? number >= 0 && number < 256 : number >= -limit && number < limit;
     if (!fits) refuse(QStringLiteral("オーバーフローしました。"));
     return number;
+}
+// Numbers below zero as their bits are, of which small ones have 16.
+template <int base>
+AccessValue codeOf(Arguments a) {
+    const std::int64_t number = wholeOf(a[0]);
+    if (number != static_cast<std::int32_t>(number))
+        refuse(QStringLiteral("オーバーフローしました。"));
+    const std::uint32_t bits = number < 0 && number >= std::numeric_limits<std::int16_t>::min()
+                                   ? static_cast<std::uint16_t>(number)
+                                   : static_cast<std::uint32_t>(number);
+    return QString::number(bits, base).toUpper();
+}
+AccessValue truthOf(Arguments a) {
+    if (const auto* const text = std::get_if<QString>(&a[0]))
+        for (const bool value : {true, false})
+            if (text->compare(QLatin1String(value ? "True" : "False"), Qt::CaseInsensitive) == 0)
+                return truth(value);
+    return truth(numberOf(a[0]) != 0);
 }
 template <double (*function)(double)>
 AccessValue computed(Arguments a) {
@@ -183,7 +274,7 @@ AccessValue formatDate(Arguments a) {
 constexpr AccessFunction kOthers[] = {
     {"+", 2, 2, add},
     {"-", 2, 2, subtract},
-    {"*", 2, 2, [](Arguments a) { return numberValue(numberOf(a[0]) * numberOf(a[1])); }},
+    {"*", 2, 2, [](Arguments a) { return numberValue(productOf(numberOf(a[0]), numberOf(a[1]))); }},
     {"/", 2, 2, divide},
     {"\\", 2, 2, divideWhole},
     {"MOD", 2, 2, modulo},
@@ -193,6 +284,7 @@ constexpr AccessFunction kOthers[] = {
     {"=", 2, 2, compare},
     {"BETWEEN", 3, 3, between},
     {"LIKE", 2, 2, like},
+    {"IN", 2, 100, isOneOf, true},
 
     {"ABS", 1, 1, computed<std::fabs>},
     {"ATN", 1, 1, computed<std::atan>},
@@ -214,13 +306,12 @@ constexpr AccessFunction kOthers[] = {
     {"CDBL", 1, 1, computed<same>},
     {"CDEC", 1, 1, computed<same>},
     {"CCUR", 1, 1, currency},
-    {"CBOOL", 1, 1, [](Arguments a) { return truth(numberOf(a[0]) != 0); }},
+    {"CBOOL", 1, 1, truthOf},
     {"CSTR", 1, 1, [](Arguments a) { return AccessValue(textOf(a[0])); }},
     {"CDATE", 1, 1, [](Arguments a) { return AccessValue(dateOf(a[0])); }},
     {"CVDATE", 1, 1, [](Arguments a) { return AccessValue(dateOf(a[0])); }},
-    {"HEX", 1, 1,
-     [](Arguments a) { return AccessValue(QString::number(wholeOf(a[0]), 16).toUpper()); }},
-    {"OCT", 1, 1, [](Arguments a) { return AccessValue(QString::number(wholeOf(a[0]), 8)); }},
+    {"HEX", 1, 1, codeOf<16>},
+    {"OCT", 1, 1, codeOf<8>},
     {"ISNUMERIC", 1, 1,
      [](Arguments a) {
          const auto* const text = std::get_if<QString>(&a[0]);
@@ -272,6 +363,9 @@ void run(sqlite3_context* call, int count, sqlite3_value** stored) {
 // What the records of a group have given so far.
 struct Group {
     std::int64_t count = 0;
+    double sum = 0;
+    std::int64_t amount = 0;  // the sum in ten-thousandths
+    bool isAmount = true;
     double mean = 0;
     double squares = 0;  // of the distances from the mean
     AccessValue first;
@@ -295,6 +389,11 @@ void take(sqlite3_context* call, int, sqlite3_value** stored) {
         group->last = value;
         if (sqlite3_user_data(call) == nullptr || isNull(value)) return;
         const double number = numberOf(value);
+        group->sum += number;
+        const auto amount = Amount::of(number);
+        group->isAmount =
+            group->isAmount && amount && std::abs(number) < 9e11 &&
+            !__builtin_add_overflow(group->amount, amount->tenThousandths(), &group->amount);
         const double distance = number - group->mean;
         group->mean += distance / static_cast<double>(++group->count);
         group->squares += distance * (number - group->mean);
@@ -307,6 +406,17 @@ void endGroup(sqlite3_context* call) {
     guarded(call, [&] { give(call, group ? result(*group) : AccessValue()); });
 }
 
+double totalOf(const Group& group) {
+    constexpr double kScale = Amount::kScales[Amount::kDecimals];
+    return group.isAmount ? static_cast<double>(group.amount) / kScale : group.sum;
+}
+AccessValue total(const Group& group) {
+    return group.count > 0 ? numberValue(totalOf(group)) : AccessValue();
+}
+AccessValue average(const Group& group) {
+    return group.count > 0 ? numberValue(totalOf(group) / static_cast<double>(group.count))
+                           : AccessValue();
+}
 AccessValue variance(const Group& group, int less) {
     const auto count = static_cast<double>(group.count - less);
     return count > 0 ? numberValue(group.squares / count) : AccessValue();
@@ -354,6 +464,8 @@ void addAccessFunctions(sqlite3* database) {
                  endGroup<[](const Group& group) { return group.first; }>);
     addAggregate(database, "access_last", false,
                  endGroup<[](const Group& group) { return group.last; }>);
+    addAggregate(database, "access_sum", true, endGroup<total>);
+    addAggregate(database, "access_avg", true, endGroup<average>);
     addAggregate(database, "access_var", true,
                  endGroup<[](const Group& g) { return variance(g, 1); }>);
     addAggregate(database, "access_varp", true,

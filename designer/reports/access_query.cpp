@@ -105,7 +105,8 @@ QString call(const char* function, const QStringList& arguments) {
 
 class Translator {
   public:
-    explicit Translator(const QString& query) : tokens_(tokensOf(query)) {}
+    Translator(const QString& query, const QStringList& notColumns)
+        : tokens_(tokensOf(query)), notColumns_(notColumns) {}
 
     QString run() {
         if (!here().is("SELECT") && !here().is("(")) refuse(here().text);
@@ -157,6 +158,12 @@ class Translator {
         Expression value{};
         QString name{};
         bool all = false;  // "*" or "table.*"
+
+        bool isAll() const { return value.text == u"*"; }
+    };
+    struct Source {
+        QString name{};
+        bool isTable = false;  // else a query in brackets
     };
     struct Order {
         QString value{};
@@ -185,10 +192,12 @@ class Translator {
 
     QString select(bool behindUnion) {
         expect("SELECT");
-        bool distinct = false;
+        bool distinct = false, distinctRows = false;
         for (;;) {
-            if (take("DISTINCT") || take("DISTINCTROW"))
+            if (take("DISTINCT"))
                 distinct = true;
+            else if (take("DISTINCTROW"))
+                distinctRows = true;
             else if (!here().is("ALL") || here(1).is(".") || !take("ALL"))
                 break;
         }
@@ -200,10 +209,21 @@ class Translator {
             if (here().is("PERCENT")) refuse(QStringLiteral("TOP PERCENT"));
         }
         std::vector<Item> items;
+        const std::vector<Item>* const around = std::exchange(named_, &items);
+        const std::size_t listBegin = at_;
+        const bool sumsAround = std::exchange(sums_, false);
         do items.push_back(item(items.size()));
         while (take(","));
+        named_ = around;
+        const std::size_t listEnd = at_;
+        distinctRows = distinctRows && !std::exchange(sums_, sumsAround) && !items[0].isAll();
         QString rest;
-        if (take("FROM")) rest += QLatin1String(" FROM ") + sources();
+        std::vector<Source> from;
+        if (take("FROM")) {
+            std::vector<Source> outer = std::exchange(from_, {});
+            rest += QLatin1String(" FROM ") + sources();
+            from = std::exchange(from_, std::move(outer));
+        }
         if (take("WHERE")) rest += QLatin1String(" WHERE ") + expression().text;
         if (take("GROUP")) {
             expect("BY");
@@ -212,6 +232,8 @@ class Translator {
                 groups += orderable(expression());
             } while (take(","));
             rest += QLatin1String(" GROUP BY ") + groups.join(u',');
+        } else if (distinctRows) {
+            rest += distinctRecords(from, listBegin, listEnd);
         }
         if (take("HAVING")) rest += QLatin1String(" HAVING ") + expression().text;
 
@@ -221,34 +243,47 @@ class Translator {
         const std::vector<Order> order = ownOrder ? orders(items) : std::vector<Order>();
         const QString head =
             distinct ? QLatin1String("SELECT DISTINCT ") : QLatin1String("SELECT ");
-        const bool all =
-            std::any_of(items.begin(), items.end(), [](const Item& i) { return i.all; });
-        if (top.isEmpty() || order.empty() || distinct)
-            return head + listOf(items) + rest + orderText(order) +
-                   (top.isEmpty() ? QString() : QLatin1String(" LIMIT ") + top);
+        const QString text = head + listOf(items) + rest + orderText(order);
+        if (top.isEmpty()) return text;
+        if (order.empty() || distinct) return text + QLatin1String(" LIMIT ") + top;
         // Records that are equal to the last one belong to the first ones too.
-        const QString rank = QLatin1String(",RANK() OVER (") + orderText(order).trimmed() +
-                             QLatin1String(") AS \"access_rank\"");
-        QStringList names;
-        if (all) {
-            names += QStringLiteral("*");
-        } else {
-            for (std::size_t i = 0; i < items.size(); ++i) {
-                const QString inner = QStringLiteral("\"access_%1\"").arg(i);
-                names += inner + QLatin1String(" AS ") + quoted(items[i].name);
-                items[i].name = QStringLiteral("access_%1").arg(i);
+        return text + QLatin1String(" LIMIT (SELECT COUNT(*) FROM (SELECT RANK() OVER (") +
+               orderText(order).trimmed() + QLatin1String(") AS place") + rest +
+               QLatin1String(") WHERE place<=") + top + u')';
+    }
+
+    // DISTINCTROW: each record once of the tables that the list takes something from. That is all
+    // records when these are all tables.
+    QString distinctRecords(const std::vector<Source>& from, std::size_t at, std::size_t end) {
+        QStringList used;
+        bool isKnown = true;
+        for (; at < end; ++at) {
+            const Token& next = tokens_[at + 1];
+            if (!tokens_[at].isName() || next.is("(") || tokens_[at].is("AS")) continue;
+            if (next.is(".") || next.is("!")) {
+                used += tokens_[at].text.toUpper();
+                at += 2;
+            } else if (!tokens_[at - 1].is("AS")) {
+                isKnown = false;
             }
         }
-        return QLatin1String("SELECT ") + names.join(u',') + QLatin1String(" FROM (SELECT ") +
-               listOf(items) + rank + rest + QLatin1String(") WHERE \"access_rank\"<=") + top +
-               QLatin1String(" ORDER BY \"access_rank\"");
+        QStringList keys;
+        bool areTables = true;
+        for (const Source& source : from)
+            if (used.contains(source.name.toUpper())) {
+                keys += quoted(source.name) + QLatin1String(".rowid");
+                areTables = areTables && source.isTable;
+            }
+        if (from.size() < 2 || keys.size() == static_cast<qsizetype>(from.size())) return {};
+        if (!isKnown || !areTables || keys.isEmpty()) refuse(QStringLiteral("DISTINCTROW"));
+        return QLatin1String(" GROUP BY ") + keys.join(u',');
     }
 
     static QString listOf(const std::vector<Item>& items) {
         QStringList list;
         for (const Item& item : items)
             list += item.all ? item.value.text
-                             : item.value.value() + QLatin1String(" AS ") + quoted(item.name);
+                             : orderable(item.value) + QLatin1String(" AS ") + quoted(item.name);
         return list.join(u',');
     }
 
@@ -351,22 +386,28 @@ class Translator {
 
     QString source() {
         QString text;
+        Source source;
         if (take("(")) {
             text = u'(' + query() + u')';
             expect(")");
         } else {
-            text = quoted(name());
+            source = {name(), true};
+            text = quoted(source.name);
             if (here().is(".")) refuse(text + u'.' + here(1).text);
         }
-        if (take("AS")) return text + QLatin1String(" AS ") + quoted(name());
+        const bool isRenamed = take("AS") || namesSource();
+        if (isRenamed) source.name = name();
+        from_.push_back(source);
+        return isRenamed ? text + QLatin1String(" AS ") + quoted(source.name) : text;
+    }
+
+    // Whether another name of a table stands here.
+    bool namesSource() const {
         static const char* const kClauses[] = {"WHERE", "GROUP", "HAVING", "ORDER",
                                                "UNION", "INNER", "LEFT",   "RIGHT",
                                                "JOIN",  "ON",    "WITH",   "IN"};
-        if (!here().isName() || (here().kind == Token::kWord &&
-                                 std::any_of(std::begin(kClauses), std::end(kClauses),
-                                             [&](const char* word) { return here().is(word); })))
-            return text;
-        return text + QLatin1String(" AS ") + quoted(name());
+        return here().isName() && std::none_of(std::begin(kClauses), std::end(kClauses),
+                                               [&](const char* word) { return here().is(word); });
     }
 
     // ---- Expressions, the loosest operators first
@@ -377,30 +418,32 @@ class Translator {
 
     Expression expression() {
         const Depth depth(*this);
+        Expression left = equivalent();
+        // A implies B: not A, or B.
+        while (take("IMP"))
+            left = truth(QLatin1String("(NOT ") + left.text + QLatin1String(") OR ") +
+                         equivalent().text);
+        return left;
+    }
+    Expression equivalent() {
         Expression left = either();
-        for (;;) {
-            // A implies B: not A, or B.
-            if (take("IMP"))
-                left = truth(QLatin1String("NOT ") + left.text + QLatin1String(" OR ") +
-                             either().text);
-            else if (take("EQV"))
-                left = truth(QLatin1String("(NOT ") + left.text + QLatin1String(")=(NOT ") +
-                             either().text + u')');
-            else
-                return left;
-        }
+        while (take("EQV"))
+            left = truth(QLatin1String("(NOT ") + left.text + QLatin1String(")=(NOT ") +
+                         either().text + u')');
+        return left;
     }
     Expression either() {
-        Expression left = both();
+        Expression left = any();
         for (;;) {
-            if (take("OR"))
-                left = truth(left.text + QLatin1String(" OR ") + both().text);
-            else if (take("XOR"))
-                left = truth(QLatin1String("(NOT ") + left.text + QLatin1String(")<>(NOT ") +
-                             both().text + u')');
-            else
-                return left;
+            if (!take("XOR")) return left;
+            left = truth(QLatin1String("(NOT ") + left.text + QLatin1String(")<>(NOT ") +
+                         any().text + u')');
         }
+    }
+    Expression any() {
+        Expression left = both();
+        while (take("OR")) left = truth(left.text + QLatin1String(" OR ") + both().text);
+        return left;
     }
     Expression both() {
         Expression left = opposite();
@@ -448,7 +491,10 @@ class Translator {
                     expect("AND");
                     text = call("BETWEEN", {left.value(), first, joinedTexts().value()});
                 } else if (take("IN")) {
-                    text = contained(left);
+                    const Expression found = contained(left);
+                    left = found;
+                    if (!not_) continue;
+                    text = found.text;
                 } else {
                     return left;
                 }
@@ -457,19 +503,26 @@ class Translator {
         }
     }
 
-    QString contained(const Expression& value) {
+    Expression contained(const Expression& value) {
         expect("(");
-        QString text;
+        Expression found;
         if (here().is("SELECT")) {
-            text = value.value() + QLatin1String(" IN (") + query() + u')';
+            found = truth(value.value() + QLatin1String(" IN (") + query() + u')');
         } else {
-            QStringList list;
-            do list += compared(value, "=", joinedTexts());
-            while (take(","));
-            text = u'(' + list.join(QLatin1String(" OR ")) + u')';
+            constexpr qsizetype kMost = 99;  // a call has room for a hundred
+            QStringList groups, list;
+            do {
+                if (list.size() == kMost) groups += call("IN", std::exchange(list, {}));
+                if (list.isEmpty()) list += value.value();
+                list += joinedTexts().value();
+            } while (take(","));
+            groups += call("IN", list);
+            // A call is no deeper than it has to be: SQLite's own reading has a limit.
+            found = groups.size() == 1 ? Expression{groups[0]}
+                                       : truth(groups.join(QLatin1String(" OR ")));
         }
         expect(")");
-        return text;
+        return found;
     }
 
     // Operators of one rank, from left to right.
@@ -546,6 +599,15 @@ class Translator {
             next();
             last = name();
             text += u'.' + quoted(last);
+        } else if (notColumns_.contains(last, Qt::CaseInsensitive)) {
+            if (named_)
+                for (const Item& item : *named_)
+                    if (!item.all && item.name.compare(last, Qt::CaseInsensitive) == 0)
+                        return item.value;
+            for (const char* word : {"YES", "ON"})
+                if (token.is(word)) return {QStringLiteral("-1")};
+            for (const char* word : {"NO", "OFF"})
+                if (token.is(word)) return {QStringLiteral("0")};
         }
         return {text, Expression::kColumn, last};
     }
@@ -581,22 +643,19 @@ class Translator {
     };
 
     // Of the records of a group.
-    static std::optional<Expression> aggregate(const Call& of) {
-        const bool sums = of.isOneOf({"SUM", "AVG"});
+    std::optional<Expression> aggregate(const Call& of) {
         const bool finds = of.isOneOf({"COUNT", "MIN", "MAX"});
-        const bool own = of.isOneOf({"FIRST", "LAST", "STDEV", "STDEVP", "VAR", "VARP"});
-        if (!sums && !finds && !own) return std::nullopt;
+        const bool own =
+            of.isOneOf({"SUM", "AVG", "FIRST", "LAST", "STDEV", "STDEVP", "VAR", "VARP"});
+        if (!finds && !own) return std::nullopt;
+        sums_ = true;
         of.need(1, 1);
         const QString& value = of.values[0];
         if (own)
             return Expression{QLatin1String("access_") + of.function.toLower() + u'(' + value +
                               u')'};
         const bool plain = of.is("COUNT") || of.arguments[0].kind == Expression::kColumn;
-        return Expression{of.function.toUpper() + u'(' +
-                          (sums    ? call("CDBL", of.values)
-                           : plain ? value
-                                   : collated(value)) +
-                          u')'};
+        return Expression{of.function.toUpper() + u'(' + (plain ? value : collated(value)) + u')'};
     }
 
     // Only the value that is chosen is worked out.
@@ -628,6 +687,7 @@ class Translator {
         if (function.endsWith(u'$')) function.chop(1);  // Left$ is Left
         Call of{function};
         if (of.is("COUNT") && take("*")) {
+            sums_ = true;
             expect(")");
             return {QStringLiteral("COUNT(*)")};
         }
@@ -648,7 +708,7 @@ class Translator {
                     of.values.value(1, QStringLiteral("''")) + u')'};
         }
         const AccessFunction* const known =
-            function[0].isLetter() && !of.isOneOf({"LIKE", "BETWEEN", "MOD", "NEGATIVE"})
+            function[0].isLetter() && !of.isOneOf({"LIKE", "IN", "BETWEEN", "MOD", "NEGATIVE"})
                 ? findAccessFunction(function)
                 : nullptr;
         if (!known) of.refuseIt();
@@ -657,6 +717,10 @@ class Translator {
     }
 
     const std::vector<Token> tokens_;
+    const QStringList notColumns_;
+    const std::vector<Item>* named_ = nullptr;  // in the list that is being read
+    bool sums_ = false;                         // the same list has values of many records
+    std::vector<Source> from_;                  // that have been read
     std::size_t at_ = 0;
     int depth_ = 0;
     int parameters_ = 0;
@@ -665,8 +729,8 @@ class Translator {
 
 }  // namespace
 
-QString accessToSqlite(const QString& query) {
-    return Translator(query).run();
+QString accessToSqlite(const QString& query, const QStringList& notColumns) {
+    return Translator(query, notColumns).run();
 }
 
 }  // namespace designer

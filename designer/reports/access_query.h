@@ -2,11 +2,15 @@
 // those in access_functions.h, so that they give what Access gives.
 #pragma once
 
+#include <QStringList>
+
 #include "designer/reports/access_value.h"
 
 namespace designer {
 
 // Throws for what is not supported, with its name. Each "?" stays a value, in order.
-QString accessToSqlite(const QString& query);
+// notColumns: names, in capitals, of which SQLite has said that no column has them. They may be
+// what the list calls an expression before, or Yes and No.
+QString accessToSqlite(const QString& query, const QStringList& notColumns = {});
 
 }  // namespace designer

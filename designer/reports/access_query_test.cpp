@@ -49,6 +49,15 @@ TEST_F(AccessQueries, GiveWhatAccessGives) {
              {"Left('abc',2), Mid('abc',2), InStr('abc','B'), StrConv('ｶﾞ A',4)", "ab|bc|2|ガ　Ａ"},
              {"'山田' Like '山*', 'A-1' Like '?-#', 'x1' Like 'x%', 5 Between 9 And 1",
               "-1|-1|-1|-1"},
+             {"True Or True Xor True, True Imp False Eqv False, Hex(-1), Hex(-40000)",
+              "0|-1|FFFF|FFFF63C0"},
+             {"Val('&HFF'), Val('&O17'), CBool('True'), CDate('2026年1月5日'), "
+              "CDate('令和元年5月1日')",
+              "255|15|-1|2026/01/05|2019/05/01"},
+             {"-2147483648 \\ -1, 7 Mod -1, 2 In (1,2), 3 In (1,Null), 3 Not In (1,2)",
+              "2147483648|0|-1|Null|-1"},
+             {"32.38-32, 32.38-32=0.38, 1.1*1.1, 0.1+0.2=0.3", "0.38|-1|1.21|-1"},
+             {"5*2 AS a, a+1 AS b, 1=1 AS c, c=Yes", "10|11|-1|-1"},
          })
         EXPECT_EQ(ask({QString("SELECT ") + query, {}}), result) << query;
 }
@@ -64,8 +73,28 @@ TEST_F(AccessQueries, ReadTables) {
              {"SELECT TOP 1 no, name%1 ORDER BY no", "2|アイウ ; 2|Null"},  // equal ones as well
              {"SELECT no AS n, Count(*) AS c%1 GROUP BY no HAVING Count(*)>1 ORDER BY 1", "2|2"},
              {"SELECT name%1 WHERE t.no In (7,8);", "Abc"},
+             {"SELECT Sum(a), Sum(a)=0.3 FROM (SELECT 1000.1 AS a UNION ALL SELECT 0.2 UNION ALL"
+              " SELECT -1000)",
+              "0.3|-1"},
+             {"SELECT TOP 1 *%1 ORDER BY no DESC", "7|Abc|2026/01/05"},
+             {"SELECT DISTINCTROW no%1 ORDER BY no", "2 ; 2 ; 7"},
+             {"SELECT DISTINCT Left(a,1) FROM (SELECT 'abc' AS a UNION ALL SELECT 'Axy' UNION ALL"
+              " SELECT 'ａ')",
+              "a"},
+             {"SELECT a FROM (SELECT '鈴木' AS a UNION ALL SELECT '阿部' UNION ALL SELECT '伊藤'"
+              " UNION ALL SELECT 'ｱ' UNION ALL SELECT 'イ') ORDER BY a",
+              "ｱ ; イ ; 阿部 ; 伊藤 ; 鈴木"},
          })
         EXPECT_EQ(ask({QString(query).replace("%1", kTable), {}}), result) << query;
+}
+
+// Each of these took a time that doubled with every word, or ended without an answer.
+TEST_F(AccessQueries, TakeLongConditions) {
+    const QString text = QString("あいうえお").repeated(2000);
+    EXPECT_EQ(ask({"SELECT ? Like '*い*う*お*い*え*お*あ*', ? Like '*い*う*お*い*え*お*あ*x'",
+                   {{DatabaseValue::kText, text}, {DatabaseValue::kText, text}}}),
+              "-1|0");
+    EXPECT_EQ(ask({"SELECT 1" + QString(" In (1,2,-1)").repeated(18), {}}), "-1");
 }
 
 TEST_F(AccessQueries, NeverGiveAWrongValue) {

@@ -9,7 +9,9 @@
 #include <limits>
 
 #include "designer/access/date_value.h"
+#include "designer/reports/access_format.h"
 #include "designer/reports/database_value.h"
+#include "platform/codepage.h"
 
 namespace designer {
 namespace {
@@ -26,6 +28,13 @@ QString folded(QStringView text) {
             character = QChar(static_cast<char16_t>(character.unicode() + kToKatakana));
     }
     return result;
+}
+
+// Kanji have their order in code page 932; what it lacks comes last.
+int jisPlace(QChar character) {
+    if (character.unicode() < 0x80) return character.unicode();
+    const int code = platform::code932FromChar(character.unicode());
+    return code != 0 ? code : 0x10000 + character.unicode();
 }
 
 bool isNumberValue(const AccessValue& value) {
@@ -104,12 +113,37 @@ AccessValue numberValue(double value) {
     return value;
 }
 
+// 2026年1月5日 9時5分 and 令和8年1月5日 as 2026/1/5 9:5:0; other texts stay.
+QString withSigns(const QString& text) {
+    static const QRegularExpression kDay(
+        QStringLiteral("^(\\D*)(\\d+|元)(?:年|([./-]))(\\d+)(?:月|\\3)(\\d+)日?"));
+    static const QRegularExpression kTime(QStringLiteral("(\\d+)時(?:(\\d+)分)?(?:(\\d+)秒)?$"));
+    QString result = text.trimmed().normalized(QString::NormalizationForm_KC);
+    if (const QRegularExpressionMatch day = kDay.match(result); day.hasMatch()) {
+        const auto before = yearBeforeEra(day.captured(1));
+        const bool isFirst = day.captured(2) == QStringLiteral("元");
+        if (before || (day.capturedLength(1) == 0 && !isFirst && day.capturedLength(3) == 0)) {
+            const int year = before.value_or(0) + (isFirst ? 1 : day.captured(2).toInt());
+            result.replace(0, day.capturedLength(),
+                           QStringLiteral("%1/%2/%3 ")
+                               .arg(QString::number(year), day.captured(4), day.captured(5)));
+        }
+    }
+    if (const QRegularExpressionMatch time = kTime.match(result); time.hasMatch())
+        result.replace(time.capturedStart(), time.capturedLength(),
+                       QStringLiteral("%1:%2:%3")
+                           .arg(time.captured(1))
+                           .arg(time.captured(2).toInt())
+                           .arg(time.captured(3).toInt()));
+    return result.trimmed();
+}
+
 std::optional<AccessDate> readDate(const QString& text, DateOrder order) {
     static const QRegularExpression kForm(
         QStringLiteral(
             "^(?:(\\d+)([/-])(\\d+)\\2(\\d+))?(?: *T?(\\d+):(\\d+)(?::(\\d+))? *([AP]M)?)?$"),
         QRegularExpression::CaseInsensitiveOption);
-    const QRegularExpressionMatch parts = kForm.match(text.trimmed());
+    const QRegularExpressionMatch parts = kForm.match(withSigns(text));
     if (!parts.hasMatch() || parts.capturedLength(0) == 0) return std::nullopt;
     QDate day = kFirstDay;
     if (parts.hasCaptured(1)) {
@@ -177,7 +211,11 @@ int compareTexts(QStringView a, QStringView b) {
     if (a == b) return 0;
     if (std::all_of(a.begin(), a.end(), isPlain) && std::all_of(b.begin(), b.end(), isPlain))
         return a.compare(b, Qt::CaseInsensitive);
-    return folded(a).compare(folded(b));
+    const QString first = folded(a), second = folded(b);
+    const auto [x, y] = std::mismatch(first.begin(), first.end(), second.begin(), second.end());
+    if (x == first.end() || y == second.end()) return (x != first.end()) - (y != second.end());
+    const int codes = jisPlace(*x) - jisPlace(*y);
+    return codes != 0 ? codes : x->unicode() - y->unicode();
 }
 
 int compareValues(const AccessValue& a, const AccessValue& b) {
