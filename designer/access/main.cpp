@@ -112,6 +112,17 @@ void bindValue(sqlite3_stmt* row, int place, const MdbHandle& source, const MdbC
         case MDB_DOUBLE:
             sqlite3_bind_double(row, place, std::strtod(text.c_str(), nullptr));
             break;
+        case MDB_BINARY: {
+            std::string digits;
+            for (int i = 0; i < column.cur_value_len; ++i) {
+                constexpr char kDigits[] = "0123456789ABCDEF";
+                const auto byte =
+                    static_cast<unsigned char>(source.pg_buf[column.cur_value_start + i]);
+                digits += {kDigits[byte >> 4], kDigits[byte & 15]};
+            }
+            sqlite3_bind_text(row, place, digits.c_str(), -1, SQLITE_TRANSIENT);
+            break;
+        }
         default:  // numbers turn into such by the type of the column
             sqlite3_bind_text(row, place, text.c_str(), -1, SQLITE_TRANSIENT);
     }
@@ -152,18 +163,38 @@ void copyTable(MdbCatalogEntry* entry, Target& target) {
     mdb_free_tabledef(table);
 }
 
+// Their parts lie in a table of the system, and their names among those of all objects.
+void copySavedQueries(const MdbHandle& source, Target& target) {
+    target.run("CREATE TABLE MSysObjects (Id INTEGER, Name TEXT)");
+    sqlite3_stmt* row = nullptr;
+    target.check(sqlite3_prepare_v2(target.database(), "INSERT INTO MSysObjects VALUES (?, ?)", -1,
+                                    &row, nullptr));
+    for (unsigned i = 0; i < source.num_catalog; ++i) {
+        auto* const entry = static_cast<MdbCatalogEntry*>(g_ptr_array_index(source.catalog, i));
+        if (entry->object_type == MDB_TABLE && entry->object_name == std::string("MSysQueries"))
+            copyTable(entry, target);
+        if (entry->object_type != MDB_QUERY) continue;
+        sqlite3_bind_int64(row, 1, static_cast<sqlite3_int64>(entry->table_pg));
+        sqlite3_bind_text(row, 2, entry->object_name, -1, SQLITE_TRANSIENT);
+        target.check(sqlite3_step(row));
+        sqlite3_reset(row);
+    }
+    sqlite3_finalize(row);
+}
+
 void copyDatabase(const char* from, const char* to) {
     // The oldest format says nothing of its characters.
     setenv("MDB_JET3_CHARSET", "CP932", 0);
     MdbHandle* const source = mdb_open(from, MDB_NOFLAGS);
     if (!source) throw std::runtime_error("not an Access database");
     mdb_set_bind_size(source, kMaxText);
-    if (!mdb_read_catalog(source, MDB_TABLE)) throw std::runtime_error("no tables can be read");
+    if (!mdb_read_catalog(source, MDB_ANY)) throw std::runtime_error("no tables can be read");
     Target target(to);
     for (unsigned i = 0; i < source->num_catalog; ++i) {
         auto* const entry = static_cast<MdbCatalogEntry*>(g_ptr_array_index(source->catalog, i));
         if (mdb_is_user_table(entry)) copyTable(entry, target);
     }
+    copySavedQueries(*source, target);
     target.run("COMMIT");
     mdb_close(source);
 }

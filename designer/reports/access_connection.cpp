@@ -4,6 +4,7 @@
 #include "designer/access/date_value.h"
 #include "designer/reports/access_functions.h"
 #include "designer/reports/access_query.h"
+#include "designer/reports/access_saved_query.h"
 #include "designer/reports/database_connection.h"
 
 namespace designer {
@@ -110,18 +111,42 @@ class AccessConnection : public DatabaseConnection {
         if (!worked) throw AccessError(QString::fromUtf8(sqlite3_errmsg(database_)));
     }
     Statement prepare(const QString& query) const {
+        const QByteArray text = working(query, 0).toUtf8();
+        sqlite3_stmt* statement = nullptr;
+        check(sqlite3_prepare_v2(database_, text.constData(), static_cast<int>(text.size()),
+                                 &statement, nullptr) == SQLITE_OK);
+        return Statement(statement);
+    }
+
+    // The query in SQLite's words, which says of each name that is no column or table that it does
+    // not know it.
+    QString working(const QString& query, int depth) const {
+        constexpr int kDeepest = 50;  // of saved queries that use each other
         for (QStringList notColumns;;) {
-            const QByteArray text = accessToSqlite(query, notColumns).toUtf8();
+            const QString text = accessToSqlite(query, notColumns);
+            const QByteArray bytes = text.toUtf8();
             sqlite3_stmt* statement = nullptr;
-            if (sqlite3_prepare_v2(database_, text.constData(), static_cast<int>(text.size()),
-                                   &statement, nullptr) == SQLITE_OK)
-                return Statement(statement);
-            // It may be another kind of name.
+            const int result = sqlite3_prepare_v2(
+                database_, bytes.constData(), static_cast<int>(bytes.size()), &statement, nullptr);
+            sqlite3_finalize(statement);
+            if (result == SQLITE_OK) return text;
             const QString reason = QString::fromUtf8(sqlite3_errmsg(database_));
-            const QLatin1String begin("no such column: ");
-            const QString name = reason.mid(begin.size());
-            if (!reason.startsWith(begin) || notColumns.contains(name)) throw AccessError(reason);
-            notColumns += name;
+            const QString name = reason.section(QLatin1String(": "), 1);
+            if (reason.startsWith(QLatin1String("no such column: ")) &&
+                !notColumns.contains(name)) {
+                notColumns += name;
+                continue;
+            }
+            const auto saved =
+                reason.startsWith(QLatin1String("no such table: ")) && depth < kDeepest
+                    ? savedAccessQuery(database_, name)
+                    : std::nullopt;
+            if (!saved) throw AccessError(reason);
+            const QString view = QLatin1String("CREATE TEMP VIEW \"") +
+                                 QString(name).replace(u'"', QLatin1String("\"\"")) +
+                                 QLatin1String("\" AS ") + working(*saved, depth + 1);
+            check(sqlite3_exec(database_, view.toUtf8().constData(), nullptr, nullptr, nullptr) ==
+                  SQLITE_OK);
         }
     }
 

@@ -332,6 +332,14 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     EXPECT_EQ(texts.join('|'), "3|张三|1986/12/18|True|男!");
     EXPECT_EQ(session.data().rowCount(), 1);
 
+    // Queries that were saved there join tables and other queries, sum up and unite.
+    report.access.query =
+        "SELECT 氏名 AS customer, 相手 AS subject,"
+        " (SELECT 人数 FROM 人数 WHERE UserMarried = Yes) AS [number] FROM 夫婦";
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(session.data().rowCount(), 2);
+    EXPECT_EQ(text(0, "customer") + text(1, "subject") + text(0, "number"), "张三Nuintun2");
+
     report.access.place = write("bad.mdb", "garbage");
     session.setSettings(report);
     EXPECT_FALSE(session.readData(progress));
