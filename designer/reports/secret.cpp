@@ -7,6 +7,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QStandardPaths>
 #include <memory>
 
@@ -33,7 +34,9 @@ const unsigned char* bytes(const QByteArray& data) {
 
 std::optional<QByteArray> readKey(const QString& path) {
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly)) return std::nullopt;
+    // Who made the key can open what it seals.
+    const uint owner = QFileInfo(file).ownerId();
+    if ((owner != geteuid() && owner != 0) || !file.open(QIODevice::ReadOnly)) return std::nullopt;
     QByteArray key = file.read(kKeyBytes + 1);
     if (key.size() != kKeyBytes) return std::nullopt;
     return key;
