@@ -81,6 +81,10 @@ TEST_F(AccessQueries, ReadTables) {
              {"SELECT DISTINCT Left(a,1) FROM (SELECT 'abc' AS a UNION ALL SELECT 'Axy' UNION ALL"
               " SELECT 'ａ')",
               "a"},
+             {"SELECT Count(*) FROM (SELECT Left(a,1) AS k FROM (SELECT 'abc' AS a UNION ALL"
+              " SELECT 'Axy' UNION ALL SELECT 'ｱ' UNION ALL SELECT 'あ')) GROUP BY k",
+              "2 ; 2"},
+             {"SELECT Count(*) FROM (SELECT Left('abc',1) AS k UNION SELECT 'A')", "1"},
              {"SELECT a FROM (SELECT '鈴木' AS a UNION ALL SELECT '阿部' UNION ALL SELECT '伊藤'"
               " UNION ALL SELECT 'ｱ' UNION ALL SELECT 'イ') ORDER BY a",
               "ｱ ; イ ; 阿部 ; 伊藤 ; 鈴木"},

@@ -131,9 +131,9 @@ QString plainConnection(const QString& connection) {
 
 QString dangerousSetting(const QString& connection) {
     // Parts of keywords of many drivers.
-    static constexpr const char* kFiles[] = {"FILEDSN", "SAVEFILE", "TRACEF",  "TRACEP",
-                                             "LOADEXT", "PLUGIN",   "DLL",     "LIBRARY",
-                                             "LOGFILE", "LOGPATH",  "LOGDIR",  "DUMP"};
+    static constexpr const char* kFiles[] = {"FILEDSN", "SAVEFILE", "TRACEF", "TRACEP",
+                                             "LOADEXT", "PLUGIN",   "DLL",    "LIBRARY",
+                                             "LOGFILE", "LOGPATH",  "LOGDIR", "DUMP"};
     static constexpr const char* kSwitches[] = {"TRACE", "DEBUG", "COMMLOG", "B2", "B3"};
     bool hasDriver = false;
     // Some drivers see no braces: each ";" may begin an item for them.
@@ -150,6 +150,8 @@ QString dangerousSetting(const QString& connection) {
         if (isDriver && (hasDriver || value.contains(u'/'))) return keyword;
         hasDriver = hasDriver || isDriver;
         if (value.isEmpty()) continue;
+        // Options inside of options: this one can name a library that holds the key.
+        if (value.contains(QLatin1String("sslkey"), Qt::CaseInsensitive)) return keyword;
         if (std::any_of(std::begin(kFiles), std::end(kFiles), contains) ||
             (value != QLatin1String("0") &&  // off
              std::any_of(std::begin(kSwitches), std::end(kSwitches), is)))

@@ -49,6 +49,7 @@ TEST(Connection, NamesSettingsThatWriteFilesOrLoadLibraries) {
           {"DSN=a;SAVEFILE=b", "SAVEFILE"},
           {"DRIVER=FreeTDS;DumpFile=/tmp/a", "DumpFile"},
           {"DRIVER={MariaDB Unicode};PLUGIN_DIR=a", "PLUGIN_DIR"},
+          {"DSN=a;pqopt={sslcert=a sslkey=/tmp/x:y}", "pqopt"},
           {"DSN=a;Debug=1", "Debug"},
           // As drivers and data sources are written everywhere.
           {"DRIVER={PostgreSQL Unicode};SERVER=a;Debug=0;CommLog=0;B2=0;UID=log", ""},
