@@ -21,6 +21,8 @@ constexpr Dialect kDialects[] = {
     {.system = "PostgreSQL", .dollars = true, .nestedComments = true, .oneStatement = true},
     {.system = "MySQL", .backslash = true, .oneStatement = true},
     {.system = "MariaDB", .backslash = true, .oneStatement = true},
+    {.system = "Oracle", .oneStatement = true},
+    {.system = "DB2", .oneStatement = true},
     {.system = "", .brackets = true, .nestedComments = true},
 };
 

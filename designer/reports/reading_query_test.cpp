@@ -38,8 +38,9 @@ TEST(ReadingQuery, FindsWhatActsInEachDatabase) {
              Case{kMariaDb, "SELECT 1 /*!INTO OUTFILE '/x'*/", "/*!"},
              Case{kMariaDb, "SELECT 1 --1 INTO OUTFILE '/x'", "INTO"},
              Case{kServer, "SELECT [update], [a]] ; b] FROM [dbo].[set]", nullptr},
+             Case{"Oracle", "SELECT backup, kill FROM t", nullptr},
              Case{kServer, "SELECT 1 EXEC xp_cmdshell 'x'", "EXEC"},
-             Case{kServer, "SELECT 1 COMMIT", "COMMIT"},
+             Case{kServer, "SELECT 1. COMMIT", "COMMIT"},
          }) {
         const auto found = partThatActs(query, system);
         EXPECT_EQ(found ? found->toStdString() : "none", part ? part : "none") << query;
