@@ -202,7 +202,7 @@ TEST_F(Files, NobodyElseChoosesWhatIsOverwritten) {
         {"that the owner of a shared folder made", kDaemon, kDaemon, 0777, false, true},
         {"that the owner of a folder made", kDaemon, kDaemon, 0755, false, true},
         {"of the user's own", kBin, 0, 01777, true, true},
-        {"of the system's", 0, kDaemon, 01777, true, true},
+        {"of the system's", 0, 0, 01777, true, true},
     };
     ::chmod(folder.c_str(), 0755);
     const std::string own = path("own/"), shared = path("shared/");
