@@ -339,6 +339,12 @@ TEST_F(DataSources, AnAccessDatabaseIsAskedInItsOwnWords) {
     ASSERT_TRUE(read()) << told();
     EXPECT_EQ(session.data().rowCount(), 2);
     EXPECT_EQ(text(0, "customer") + text(1, "subject") + text(0, "number"), "张三Nuintun2");
+    // A record of the tables that are shown is there once, however many it was joined with.
+    report.access.query =
+        "SELECT DISTINCTROW a.UserName AS customer FROM Users AS a INNER JOIN Users AS b"
+        " ON a.UserId <> b.UserId";
+    ASSERT_TRUE(read()) << told();
+    EXPECT_EQ(session.data().rowCount(), 3);
 
     report.access.place = write("bad.mdb", "garbage");
     session.setSettings(report);
