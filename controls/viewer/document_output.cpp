@@ -136,7 +136,11 @@ class DocumentOutput {
     std::int32_t beforeStart(Job& job) {
         if (const std::int32_t error = applyOptions(job)) return error;
         if (request_.asksForPrinter) return askUser(job);
-        return printsOnPaper() ? choosePrinterOf(job) : std::int32_t{kOk};
+        if (printsOnPaper()) return choosePrinterOf(job);
+        // An XPS document has the recorded paper. Settings that its driver does not take are no
+        // use.
+        if (!recordedSettings_.empty()) choosePrinter(job, {{}, recordedSettings_, {}});
+        return kOk;
     }
 
     PagePlace place(const Player& player, std::int32_t x, std::int32_t y) const {

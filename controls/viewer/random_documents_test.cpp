@@ -179,6 +179,10 @@ class RandomDocument {
             form.header.colourMode = !isOneIn(4);
             form.header.highSpeedPrint = isOneIn(3);
             FormPage& page = form.addPage();
+            if (isOneIn(3))  // A4 across
+                page.header.page = {
+                    5,    2,    16838, 11906, 16838 - 2 * 567, 11906 - 2 * 567, 567, 567,
+                    5669, 5669, 1,     1};
             if (i == 2) {
                 page.header.labelMode = 1;
                 page.header.labelsAcross = 1;
@@ -259,6 +263,11 @@ class RandomDocument {
             default:
                 CALL(oxSetLong, range.key, value);
         }
+    }
+
+    void choosePaper() {
+        constexpr const char* kPapers[] = {"1,9", "2,9", "1,8", "2"};
+        CALL(oxSetDevMode, 1, std::string(), std::string(kPapers[number(4)]));
     }
 
     void drawFreely() {
@@ -362,6 +371,7 @@ class RandomDocument {
     void makeCalls() {
         calls_ = &start_;
         while (isOneIn(2)) changeSetting();
+        if (isOneIn(8)) choosePaper();
         setForm(forms_[number(4)]);
         if (isOneIn(3)) changeSetting();
         const std::uint32_t pages = 2 + number(4);
@@ -373,6 +383,7 @@ class RandomDocument {
             drawn_.clear();
             values_.clear();
             while (isOneIn(3)) changeSetting();
+            if (isOneIn(12)) choosePaper();
             // The form of the page before goes on unless the program sets one.
             slot_ = formSlot_;
             const std::uint32_t steps = 1 + number(5);
@@ -468,32 +479,40 @@ class RandomDocuments : public testing::Test {
     }
 
     // Each page of a PDF as its reader shows it, of an XPS document as it is written.
-    std::vector<QByteArray> pagesOf(const QByteArray& document, int kind) const {
-        const std::string folder = path("pages");
-        std::filesystem::create_directory(folder);
-        std::ofstream(folder + "/all", std::ios::binary)
-            .write(document.constData(), document.size());
-        outputOf("cd '" + folder + "' && " +
-                 (kind == OX_KIND_XPS ? "unzip -qj all '*.fpage'" : "pdftoppm -r 50 all page"));
+    std::vector<QByteArray> pagesOf(const QByteArrayList& documents, int kind) const {
+        const bool isXps = kind == OX_KIND_XPS;
+        // Blanks leave nothing on the page, and parts have numbers as they come.
+        static const QRegularExpression others(
+            "\\s*<Glyphs [^>]*UnicodeString=\" \"[^>]*>|/[0-9]+(?=[.](png|ttf))");
+        std::vector<QByteArray> pages;
+        for (const QByteArray& document : documents) {
+            std::filesystem::create_directory(path("pages"));
+            std::ofstream(path("pages/all"), std::ios::binary)
+                .write(document.constData(), document.size());
+            outputOf("cd '" + path("pages") + "' && " +
+                     (isXps ? "unzip -qj all '*.fpage'" : "pdftoppm -r 50 all page"));
+            for (const QByteArray& page : takeFiles(path("pages"), isXps ? ".fpage" : ".ppm"))
+                pages.push_back(isXps ? QString::fromUtf8(page).remove(others).toUtf8() : page);
+        }
+        return pages;
+    }
+
+    // In the order of their numbers.
+    static QByteArrayList takeFiles(const std::string& folder, const char* ending) {
         std::vector<std::filesystem::path> files;
         for (const auto& file : std::filesystem::directory_iterator(folder))
-            if (file.path().has_extension()) files.push_back(file.path());
+            if (file.path().extension() == ending) files.push_back(file.path());
         std::ranges::sort(files, {}, [](const std::filesystem::path& file) {
             return std::pair(file.native().size(), file);
         });
-        std::vector<QByteArray> pages;
-        for (const auto& file : files) {
-            QFile page(QString::fromStdString(file));
-            EXPECT_TRUE(page.open(QFile::ReadOnly));
-            // Blanks leave nothing on the page, and parts have numbers as they come.
-            static const QRegularExpression others(
-                "\\s*<Glyphs [^>]*UnicodeString=\" \"[^>]*>|/[0-9]+(?=[.](png|ttf))");
-            pages.push_back(kind == OX_KIND_XPS
-                                ? QString::fromUtf8(page.readAll()).remove(others).toUtf8()
-                                : page.readAll());
+        QByteArrayList contents;
+        for (const auto& name : files) {
+            QFile file(QString::fromStdString(name));
+            EXPECT_TRUE(file.open(QFile::ReadOnly));
+            contents.push_back(file.readAll());
         }
-        std::filesystem::remove_all(path("pages"));
-        return pages;
+        std::filesystem::remove_all(folder);
+        return contents;
     }
 
     static void openPlain(COxrvw101Ctrl& viewer, const QByteArray& document) {
@@ -534,12 +553,13 @@ class RandomDocuments : public testing::Test {
         return bytes;
     }
 
-    void compareScreen(COxrvw101Ctrl& viewer, const std::vector<QImage>& drawn, const char* way) {
+    void compareScreen(COxrvw101Ctrl& viewer, const std::vector<QImage>& drawn,
+                       const std::vector<QByteArray>& pictures, const char* way) {
         for (std::size_t page = 1; page <= drawn.size(); ++page) {
             viewer.setPage(static_cast<int>(page));
             viewer.Show();
             const QImage shown = viewer.grab().toImage().convertToFormat(QImage::Format_RGB32);
-            const QRect paper(0, 0, 793, 1122);
+            const QRect paper = QImage::fromData(pictures[page - 1]).rect().adjusted(0, 0, -1, -1);
             if (shown.copy(paper) != drawn[page - 1].copy(paper))
                 fail(way, page, pngOf(shown), pngOf(drawn[page - 1]));
         }
@@ -557,7 +577,8 @@ class RandomDocuments : public testing::Test {
         const bool isPrinted = kind == OX_KIND_PRINTER;
         const int job = oxCreate(kind, 0, 0, 0, 0, 0, "");
         document.run(job, {}, edits);
-        QByteArray whole = isPrinted ? QByteArray() : documentOf(job);
+        QByteArrayList whole;
+        if (!isPrinted) whole = {documentOf(job)};
         oxClose(job);
         if (isPrinted) whole = takePrinted();
         const std::vector<QByteArray> drawn = pagesOf(whole, kind);
@@ -574,7 +595,8 @@ class RandomDocuments : public testing::Test {
         if (isPrinted) {
             EXPECT_EQ(viewer.PrintOut(), 0) << viewer.errorDescription().toStdString();
         }
-        const auto saved = pagesOf(isPrinted ? takePrinted() : viewer.DocumentData(), kind);
+        const auto saved =
+            pagesOf(isPrinted ? takePrinted() : QByteArrayList{viewer.DocumentData()}, kind);
         ASSERT_EQ(saved.size(), copies * (last - first + 1)) << name;
         for (std::size_t i = 0; i < saved.size(); ++i) {
             const std::size_t page = first + i % (last - first + 1);
@@ -582,14 +604,8 @@ class RandomDocuments : public testing::Test {
         }
     }
 
-    QByteArray takePrinted() const {
-        const std::string file = path("printed/random.pdf");
-        QFile printed(QString::fromStdString(file));
-        EXPECT_TRUE(printed.open(QFile::ReadOnly));
-        QByteArray bytes = printed.readAll();
-        std::filesystem::remove_all(path("printed"));
-        return bytes;
-    }
+    // "random.pdf", "random (2).pdf" and so on: papers go out one by one.
+    QByteArrayList takePrinted() const { return takeFiles(path("printed"), ".pdf"); }
 
     RandomDocument::Edit randomEdit(RandomDocument& document) const {
         RandomDocument::Edit edit;
@@ -650,8 +666,9 @@ class RandomDocuments : public testing::Test {
         oxClose(job);
         COxrvw101Ctrl viewer;
         openPlain(viewer, bytes);
-        comparePictures(viewer, drawPictures(document), "picture");
-        compareScreen(viewer, drawOnScreen(document), "screen");
+        const std::vector<QByteArray> pictures = drawPictures(document);
+        comparePictures(viewer, pictures, "picture");
+        compareScreen(viewer, drawOnScreen(document), pictures, "screen");
         compareFile(viewer, document, {});
 
         if (!document.drawings().empty()) {
@@ -659,7 +676,7 @@ class RandomDocuments : public testing::Test {
             type(viewer, document, edits[0]);
             if (document.isOneIn(2)) give(viewer, document, edits, randomEdit(document));
             const std::vector<QByteArray> drawn = drawPictures(document, edits);
-            compareScreen(viewer, drawOnScreen(document, edits), "typed");
+            compareScreen(viewer, drawOnScreen(document, edits), drawn, "typed");
             comparePictures(viewer, drawn, "typed picture");
             compareFile(viewer, document, edits);
 
@@ -679,7 +696,7 @@ class RandomDocuments : public testing::Test {
         if (HasFailure()) std::cout << document.text();
     }
 
-    static constexpr int kWidth = 800, kHeight = 1130;
+    static constexpr int kWidth = 1130, kHeight = 1130;
     std::uint32_t seed_ = 0;
 
   private:

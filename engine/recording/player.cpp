@@ -204,9 +204,15 @@ std::int32_t Player::play(const SetSection& call) {
     if (call.name.empty()) return kNoSectionName;
     labels_.move();
     hasOtherForm_ = true;
-    return FormCall{sectionForm_,          kSectionByKey,         call.name, sectionPlace_.zoom,
-                    sectionPlace_.offsetX, sectionPlace_.offsetY, {}}
-        .run(*job_);
+    // Another section of the same form leaves alone how the page is printed.
+    const bool isSameForm = job_->formPath == std::to_string(sectionForm_);
+    const bool highSpeedPrint = job_->highSpeedPrint;
+    const std::int32_t result =
+        FormCall{sectionForm_,          kSectionByKey,         call.name, sectionPlace_.zoom,
+                 sectionPlace_.offsetX, sectionPlace_.offsetY, {}}
+            .run(*job_);
+    if (isSameForm) setHighSpeedPrint(*job_, highSpeedPrint);
+    return result;
 }
 
 std::int32_t Player::play(const SetDevMode& call) {

@@ -204,9 +204,11 @@ std::int32_t Recorder::record(Job& job, SetForm call) {
     if (isSection) form_.page = 1;
     label_ = 1;
     formChanged_ = formChanged_ || started_;
-    numbers_.erase(SetLongKey::kPrintMode);  // as the form says
+    const bool hadPrintMode = numbers_.erase(SetLongKey::kPrintMode) != 0;  // as the form says
     if (!isSection) return recordAll(job, call);
-    return recordAll(job, SetSectionForm{call}, SetSection{call.pageKey});
+    const std::int32_t error = recordAll(job, SetSectionForm{call}, SetSection{call.pageKey});
+    if (error || !hadPrintMode) return error;
+    return recordAll(job, SetLong{SetLongKey::kPrintMode, job.highSpeedPrint ? 2 : 1});
 }
 
 std::int32_t Recorder::record(Job& job, const SetSection& call) {
