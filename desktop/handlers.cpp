@@ -6,6 +6,7 @@
 #include <QMessageBox>
 #include <QMimeData>
 #include <QPalette>
+#include <QPointer>
 #include <QPushButton>
 #include <QUrl>
 
@@ -30,10 +31,13 @@ std::int32_t showMessage(platform::HWND owner, const std::string& text, const st
     std::int32_t answer = 0;
     if (userIsThere())
         runOnDesktop([&] {
-            QMessageBox box(QMessageBox::Warning, QString::fromStdString(caption),
-                            QString::fromStdString(text), QMessageBox::Ok, widgetOf(owner));
-            box.setTextFormat(Qt::PlainText);
-            box.exec();
+            // Its window may go while it is open, and takes it along.
+            const QPointer<QMessageBox> box =
+                new QMessageBox(QMessageBox::Warning, QString::fromStdString(caption),
+                                QString::fromStdString(text), QMessageBox::Ok, widgetOf(owner));
+            box->setTextFormat(Qt::PlainText);
+            box->exec();
+            delete box;
             answer = platform::IDOK;
         });
     return answer;

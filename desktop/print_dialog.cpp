@@ -7,6 +7,7 @@
 #include <QGroupBox>
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QPointer>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSpinBox>
@@ -171,9 +172,12 @@ bool askForPrinting(platform::PRINTDLG& request) {
     bool accepted = false;
     if (userIsThere())
         runOnDesktop([&] {
-            PrintDialog dialog(request, widgetOf(request.hwndOwner));
-            accepted = dialog.exec() == QDialog::Accepted;
-            if (accepted) request = dialog.choice();
+            // Its window may go while it is open, and takes it along.
+            const QPointer<PrintDialog> dialog =
+                new PrintDialog(request, widgetOf(request.hwndOwner));
+            accepted = dialog->exec() == QDialog::Accepted && dialog;
+            if (accepted) request = dialog->choice();
+            delete dialog;
         });
     return accepted;
 }
@@ -183,17 +187,18 @@ bool askForPrinterSettings(platform::HWND owner, const std::string& printer,
     bool accepted = false;
     if (userIsThere())
         runOnDesktop([&] {
-            QDialog dialog(widgetOf(owner));
-            dialog.setObjectName("PrinterSettingsDialog");
-            dialog.setWindowTitle(QStringLiteral("%1 の設定").arg(textOf(printer)));
-            auto* const layout = new QVBoxLayout(&dialog);
+            const QPointer<QDialog> dialog = new QDialog(widgetOf(owner));  // likewise
+            dialog->setObjectName("PrinterSettingsDialog");
+            dialog->setWindowTitle(QStringLiteral("%1 の設定").arg(textOf(printer)));
+            auto* const layout = new QVBoxLayout(dialog);
             layout->setSizeConstraint(QLayout::SetFixedSize);
             auto* const box = new PrinterSettingsBox;
             box->showSettings(printer, settings);
             layout->addWidget(box);
-            layout->addWidget(addButtons(&dialog));
-            accepted = dialog.exec() == QDialog::Accepted;
+            layout->addWidget(addButtons(dialog));
+            accepted = dialog->exec() == QDialog::Accepted && dialog;
             if (accepted) settings = box->choice();
+            delete dialog;
         });
     return accepted;
 }

@@ -796,6 +796,28 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     EXPECT_EQ(outputOf("pdfinfo '" + printed + "' | awk '/^Pages/{printf $2}'"), "8");
 }
 
+TEST_F(ViewerControl, AHostMayDeleteItWhileItAsks) {
+    makePages(OX_KIND_REPORT, "order.rdf");
+    std::unique_ptr<COxrvw101Ctrl> viewer;
+    platform::setPrintDialogHandler([&](platform::PRINTDLG&) {
+        viewer.reset();
+        return false;
+    });
+    const std::function<int()> kQuestions[] = {[&] { return viewer->ShowFileDialog(0); },
+                                               [&] { return viewer->ShowFileDialog(1); },
+                                               [&] { return viewer->PrintDialog(); }};
+    for (const auto& ask : kQuestions) {
+        viewer = std::make_unique<COxrvw101Ctrl>();
+        open(*viewer, name("order.rdf"));
+        QTimer::singleShot(0, [&] {
+            if (QApplication::activeModalWidget()) viewer.reset();
+        });
+        EXPECT_LT(ask(), 0);
+        EXPECT_FALSE(viewer);
+        QCoreApplication::processEvents();
+    }
+}
+
 TEST_F(ViewerControl, MetafilesAreShownAndPrintedButNotSaved) {
     makePages(OX_KIND_REPORT, "order.rdf", 2);
     makePages(OX_KIND_METAFILES, "order.cmf", 2);

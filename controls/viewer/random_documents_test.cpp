@@ -247,7 +247,11 @@ class RandomDocument {
             {OX_LONG_PRINT_MODE, 1, 2}};
         const Range& range = kNumbers[number(std::size(kNumbers) + 3) % std::size(kNumbers)];
         const int value = range.low + static_cast<int>(number(range.high - range.low + 1));
-        switch (number(6)) {
+        // An edit sets values once more, which must come out as they did.
+        constexpr std::uint32_t kOverflow = 2;
+        const std::uint32_t which = number(6);
+        if (!values_.empty() && (which == kOverflow || range.key == OX_LONG_OVERFLOW)) return;
+        switch (which) {
             case 0:
                 CALL(oxSetFont, std::string(isOneIn(2) ? "ＭＳ ゴシック" : "ＭＳ Ｐ明朝"),
                      80 + int(number(100)), int(number(2)), int(number(2)), 60 + int(number(80)),
@@ -257,7 +261,7 @@ class RandomDocument {
                 separator_ = isOneIn(2) ? ';' : ',';
                 CALL(oxSetString, OX_TEXT_CELL_SEPARATOR, std::string(1, separator_));
                 break;
-            case 2:
+            case kOverflow:
                 CALL(oxSetString, OX_TEXT_OVERFLOW, std::string(isOneIn(2) ? "*" : ""));
                 break;
             default:

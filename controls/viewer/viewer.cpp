@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include <QApplication>
+#include <QDialog>
+
 #include "controls/members/engine_text.h"
 #include "controls/viewer/value_texts.h"
 #include "engine/job/settings.h"
@@ -29,6 +32,12 @@ Viewer::Viewer(COxrvw101Ctrl& window)
     connect(&toolBar_, &ToolBar::resized, this, &Viewer::refresh);
     connect(&editor_, &FieldEditor::nextWanted, this, &Viewer::openNextField);
     toolBar_.hide();
+}
+
+Viewer::~Viewer() {
+    // A dialog that asks how to print has nothing to print any more.
+    auto* const dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+    if (isOutputRunning_ && dialog) dialog->reject();
 }
 
 std::int32_t Viewer::fail(ViewerError error, const QString& detail) {

@@ -32,6 +32,7 @@ class Viewer final : public QObject, private PageSource {
 
   public:
     explicit Viewer(COxrvw101Ctrl& window);
+    ~Viewer() override;
 
     std::int32_t fail(ViewerError error, const QString& detail = {});
     std::int32_t fail(const PlayEnd& end);
@@ -154,6 +155,7 @@ class Viewer final : public QObject, private PageSource {
     void runCommand(int command);
     void showMenu(QPoint place);
     bool chooseDocument();  // false when the user cancels
+    QString askForFile(const QString& title, const QString& name, int mode);
 
     // Output.
     OutputKind outputKind() const { return static_cast<OutputKind>(settings.OutDevice); }

@@ -1,6 +1,8 @@
 // Documents and data files on their way into the viewer, and the requests that wait for them.
 #include <utility>
 
+#include <QPointer>
+
 #include "controls/members/engine_text.h"
 #include "controls/viewer/field_table.h"
 #include "controls/viewer/viewer.h"
@@ -202,10 +204,11 @@ void Viewer::runWaiting(bool showsFirst) {
     // ended.
     if (isOutputRunning_ || isLoading()) return;
     const Requests waiting = std::exchange(waiting_, {});
+    const QPointer<Viewer> viewer(this);
     if (waiting.show && showsFirst) show();
     if (waiting.print) print(false);
     if (waiting.printDialog) print(true);
-    if (waiting.show && !showsFirst) show();
+    if (viewer && waiting.show && !showsFirst) show();
 }
 
 std::int32_t Viewer::show() {

@@ -1,7 +1,8 @@
 // Printing and saving.
 #include <algorithm>
 
-#include <QScopedValueRollback>
+#include <QPointer>
+#include <QScopeGuard>
 #include <QTimer>
 
 #include "controls/members/engine_text.h"
@@ -38,8 +39,13 @@ OutputResult Viewer::output(OutputKind target, bool asksForPrinter) {
     const auto kept = std::make_shared<InputFields>(fields());
     request.fillFields = [kept](Job& job, const PlayedLabel& label) { kept->fill(job, label); };
     request.fillPage = [kept](Job& job, std::int32_t page) { kept->fillBookmark(job, page); };
-    const QScopedValueRollback running(isOutputRunning_, true);
+    isOutputRunning_ = true;
+    const QPointer<Viewer> viewer(this);
+    const auto done = qScopeGuard([&] {
+        if (viewer) isOutputRunning_ = false;
+    });
     OutputResult result = outputDocument(request);
+    if (!viewer) return result;
     QTimer::singleShot(0, this, [this] { runWaiting(false); });
     return result;
 }
@@ -49,7 +55,9 @@ std::int32_t Viewer::print(bool asksForPrinter) {
     if (!isReady(asksForPrinter ? &Requests::printDialog : &Requests::print, result)) return result;
     if (dataState_ == State::kFailed) return fail(missing(settings.DataFileName));
     closeField();
+    const QPointer<Viewer> viewer(this);  // the host may delete it while the dialog is open
     const OutputResult printed = output(OutputKind::kPrinter, asksForPrinter);
+    if (!viewer) return static_cast<std::int32_t>(printed.end.error);
     if (!printed.printer.isEmpty()) settings.PrinterName = printed.printer;
     return fail(printed.end);
 }

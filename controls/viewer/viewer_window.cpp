@@ -3,6 +3,7 @@
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QWheelEvent>
 
 #include "controls/viewer/viewer.h"
@@ -155,12 +156,13 @@ void Viewer::runCommand(int command) {
 }
 
 void Viewer::showMenu(QPoint place) {
-    QMenu menu(&window_);
-    menu.addAction("開く", this, [this] {
+    // It goes with the window, which the host may delete while it is open.
+    const QPointer<QMenu> menu = new QMenu(&window_);
+    menu->addAction("開く", this, [this] {
         if (chooseDocument()) show();
     });
-    menu.addAction("印刷", this, [this] { print(true); });
-    QMenu* const scales = menu.addMenu("ｽｹｰﾙ");
+    menu->addAction("印刷", this, [this] { print(true); });
+    QMenu* const scales = menu->addMenu("ｽｹｰﾙ");
     for (const int scale : {25, 50, 75, 100, 125, 150, 0})
         scales->addAction(
             scale == 0 ? QStringLiteral("枠に合わせる") : QString::asprintf("%d%%", scale), this,
@@ -168,25 +170,43 @@ void Viewer::showMenu(QPoint place) {
                 zoom(scale);
                 show();
             });
-    menu.exec(window_.mapToGlobal(place));
+    menu->exec(window_.mapToGlobal(place));
+    delete menu;
 }
 
 bool Viewer::chooseDocument() {
-    QFileDialog dialog(&window_, "ﾌｧｲﾙを開く", {}, dialogFilter());
-    dialog.setFileMode(QFileDialog::ExistingFile);
-    dialog.setDefaultSuffix("rdf");
-    if (dialog.exec() != QDialog::Accepted) return false;
-    putFileName(dialog.selectedFiles().value(0));
+    const QString name = askForFile("ﾌｧｲﾙを開く", {}, QFileDialog::AcceptOpen);
+    if (name.isEmpty()) return false;
+    putFileName(name);
     return true;
+}
+
+// Empty when the user cancels, and when the viewer is gone.
+QString Viewer::askForFile(const QString& title, const QString& name, int mode) {
+    const QPointer<QFileDialog> dialog = new QFileDialog(&window_, title, {}, dialogFilter());
+    dialog->setAcceptMode(static_cast<QFileDialog::AcceptMode>(mode));
+    dialog->setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile
+                                                        : QFileDialog::AnyFile);
+    if (mode == QFileDialog::AcceptOpen) dialog->setDefaultSuffix("rdf");
+    if (!name.isEmpty()) dialog->selectFile(name);
+    const bool isChosen = dialog->exec() == QDialog::Accepted && dialog;
+    const QString chosen = isChosen ? dialog->selectedFiles().value(0) : QString();
+    delete dialog;
+    return chosen;
 }
 
 std::int32_t Viewer::showFileDialog(int mode) {
     closeField();
     if (members.designMode()) return members.done(kNothingDone);
-    if (mode == 1) return chooseDocument() ? show() : fail(ViewerError::kFileCancelled);
+    constexpr auto kCancelled = static_cast<std::int32_t>(ViewerError::kFileCancelled);
+    const QPointer<Viewer> viewer(this);
+    if (mode == 1) {
+        if (chooseDocument()) return show();
+        return viewer ? fail(ViewerError::kFileCancelled) : kCancelled;
+    }
     if (mode != 0) return members.done();
-    const QString name =
-        QFileDialog::getSaveFileName(&window_, "ﾌｧｲﾙの保存", settings.SaveFileName, dialogFilter());
+    const QString name = askForFile("ﾌｧｲﾙの保存", settings.SaveFileName, QFileDialog::AcceptSave);
+    if (!viewer) return kCancelled;
     if (name.isEmpty()) return fail(ViewerError::kFileCancelled);
     settings.SaveFileName = name;
     return members.done();

@@ -231,7 +231,10 @@ class Reader {
         return token;
     }
 
+    // Nobody reads more, and a small compressed file may have millions.
     void report(Text message, Text token) {
+        constexpr std::size_t kLongestReport = 1'000'000;
+        if (faults_.size() > kLongestReport) return;
         faults_ += joined({u"error line=", numberText(line_), u" msg=", message, u" ",
                            token.substr(0, 100), u"\r\n"});
     }
