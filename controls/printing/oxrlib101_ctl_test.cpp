@@ -269,6 +269,22 @@ TEST_F(PrintingControl, DrawsOnAWindowInMemory) {
     EXPECT_EQ(image.pixelColor(200, 150), QColor(255, 255, 255));
 }
 
+TEST_F(PrintingControl, AFormThatIsPutAfterTheStartHasItsPaper) {
+    FormWriter form;
+    form.addPage().header.page = {
+        3, 1, 16838, 23811, 16838 - 2 * 567, 23811 - 2 * 567, 567, 567, 5669, 5669, 1, 1};  // A3
+    form.save(path("large.oxf").toStdString());
+    control.setOutDevice(2);
+    control.setSetPrinter(1);
+    expectOk(control.Start());
+    expectOk(control.setFormName(path("large.oxf")));
+    expectOk(control.DrawForm());
+    expectOk(control.NewPage());
+    expectOk(control.End());
+    EXPECT_NE(outputOf("pdfinfo '" + path("out").toStdString() + "'").find("(A3)"),
+              std::string::npos);
+}
+
 TEST_F(PrintingControl, AsksForThePrinterThatTheHostNames) {
     platform::PRINTDLG shown;
     platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {

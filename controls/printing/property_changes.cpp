@@ -190,7 +190,8 @@ std::int32_t PrintingControl::putText(QString PrintingSettings::*place, const QS
         if (error) return error;
     }
     settings.*place = value;
-    if (place == &S::FormName && job && settings.SetPrinter == 1) applyFormPaper();
+    if (place == &S::FormName && job && settings.SetPrinter == 1 && applyFormPaper())
+        return fail(kFormPaper);
     return members.done();
 }
 

@@ -61,12 +61,21 @@ std::int32_t changeAttributes(Job& job, std::int32_t (*select)(Job&), Change cha
     return result;
 }
 
+// A job that has no printer yet judges as most printers do: the same calls give the same lines
+// before and after its document starts.
+bool isWideLine(const Job& job) {
+    constexpr std::int32_t kPrinterDpi = 600;
+    return (job.view.targetDpi > 0
+                ? freePenWidth(job)
+                : hundredthMmToPixels(job.attributes.lineWidth, kPrinterDpi)) > 1;
+}
+
 std::int32_t setLineWidth(Job& job, std::int32_t width) {
     if (width < 0) return kBadArgument;
     return changeAttributes(job, selectFreePen, [&](FreeAttributes& attributes) {
         attributes.lineWidth = width;
         // The system draws wide pens of its own styles solid.
-        if (freePenWidth(job) > 1) attributes.lineStyle = 0;
+        if (isWideLine(job)) attributes.lineStyle = 0;
     });
 }
 
