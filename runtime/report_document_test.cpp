@@ -364,6 +364,25 @@ TEST_F(ReportDocuments, AChartThatNoOutputCanDrawIsRefusedAtOnce) {
     EXPECT_FALSE(playedPage(read, 1).empty());
 }
 
+TEST_F(ReportDocuments, ARefusedFormLeavesNone) {
+    const auto draw = [&](std::int32_t kind) {
+        open(kind);
+        EXPECT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
+        oxStartDoc(job, "Test", "");
+        EXPECT_EQ(oxSetForm(job, path("form.oxf").c_str(), 9, "", 100, 0, 0), -21);
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        oxEndPage(job);
+        oxEndDoc(job);
+        const Bytes bytes = document();
+        oxClose(std::exchange(job, 0));
+        return bytes;
+    };
+    ReadError error{};
+    const auto read = ReportDocument::read(draw(OX_KIND_REPORT), "", error);
+    ASSERT_TRUE(read);
+    EXPECT_TRUE(playedPage(read, 1) == draw(OX_KIND_PNG));
+}
+
 // A few kilobytes that would keep their reader busy for minutes.
 TEST_F(ReportDocuments, PagesShareNoCalls) {
     open(OX_KIND_REPORT);

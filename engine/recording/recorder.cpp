@@ -287,6 +287,11 @@ std::int32_t Recorder::record(Job& job, const DrawTextW& call) {
     return recordAll(job, call);
 }
 
+std::int32_t Recorder::record(Job& job, const DrawForm& call) {
+    // Once a form was refused there is none, also not the one before.
+    return job.form.header.version == 0 ? std::int32_t{kOk} : recordAll(job, call);
+}
+
 std::int32_t Recorder::record(Job& job, const StartDoc& call) {
     if (ended_) {  // a document for the spool service goes on with the pages of the next one
         ended_ = false;

@@ -53,6 +53,7 @@ class Recorder {
     std::int32_t record(Job&, DrawImageData);
     std::int32_t record(Job&, const DrawText&);
     std::int32_t record(Job&, const DrawTextW&);
+    std::int32_t record(Job&, const DrawForm&);
     std::int32_t record(Job&, const StartDoc&);
     std::int32_t record(Job&, const EndPage&);
     std::int32_t record(Job&, const EndDoc&);
