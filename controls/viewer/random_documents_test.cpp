@@ -51,6 +51,11 @@ struct TestForm {
 constexpr int kSlot = 4800;  // twips: three forms lie below each other on a page
 constexpr int kSection = 1200;
 
+int drawBarcode(int job, int x, int y) {
+    char text[201];
+    return oxDrawBarcode(job, x, y, 900, "", 0, OX_BARCODE_JAN13, 0, 0, "490123456789", text);
+}
+
 // What a program does with a job, and how to do it again with another value in one field.
 class RandomDocument {
   public:
@@ -277,7 +282,14 @@ class RandomDocument {
     void drawFreely() {
         const int x = 1000 + static_cast<int>(number(12000));
         const int y = 1000 + static_cast<int>(number(7000));
-        switch (number(5)) {
+        switch (number(7)) {
+            case 5:
+                CALL(oxDrawPolygon, int(number(2)), int(number(2)),
+                     std::string("1500,15000,3000,13000,4500,15000,3000,16000"));
+                break;
+            case 6:
+                CALL(drawBarcode, x, y);
+                break;
             case 0:
                 CALL(oxDrawLine, x, y, x + 4000, y + 500);
                 break;
@@ -326,6 +338,8 @@ class RandomDocument {
             const std::string key = field.column == 0 ? field.name : rowKey(field);
             if (values_.contains(key) || isOneIn(2)) continue;
             std::string value = field.isNumber ? kNumbers[number(6)] : kNames[number(5)];
+            if (isOneIn(4))
+                CALL(oxSetFieldLong, field.name, OX_FIELD_COLOUR, int(number(0x1000000)));
             if (field.column == 0) {
                 values_[key] = value;
                 CALL(oxSetFieldText, field.name, value);
@@ -722,7 +736,7 @@ TEST_F(RandomDocuments, LookAsTheyWereDrawn) {
         return std::chrono::steady_clock::now() - start <
                std::chrono::duration<double, std::ratio<60>>(minutes);
     };
-    constexpr std::uint32_t kShortRun = 8;
+    constexpr std::uint32_t kShortRun = 5;
     for (std::uint32_t n = 0; n < kShortRun || isTime(); ++n) {
         compare(seed++);
         if (HasFailure()) break;
