@@ -445,6 +445,28 @@ TEST_F(ViewerControl, ValuesFromAFileWaitForTheFirstDocument) {
     EXPECT_EQ(viewer.FieldData("quantity"), "1");
 }
 
+TEST_F(ViewerControl, APictureIsScaledAsAWholeWithItsOffset) {
+    const auto draw = [&](int kind, const char* output, int zoom) {
+        const int job = oxCreate(kind, 0, 0, 0, 0, 0, path(output).c_str());
+        oxSetLong(job, OX_LONG_ORIGIN_MODE, 0);
+        oxSetForm(job, path("order.oxf").c_str(), 1, "", zoom, 2000, 4000);
+        oxStartDoc(job, "order", "");
+        EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
+        oxEndPage(job);
+        oxEndDoc(job);
+        EXPECT_EQ(oxClose(job), 0);
+    };
+    draw(OX_KIND_REPORT, "order.rdf", 100);
+    draw(OX_KIND_PNG, "half.png", 50);
+    COxrvw101Ctrl viewer;
+    viewer.setScale(50);
+    open(viewer, name("order.rdf"));
+    viewer.setOutDevice(12);
+    viewer.setSaveFileName(name("saved.png"));
+    ASSERT_EQ(viewer.SaveFile(), 0);
+    EXPECT_EQ(QImage(name("saved.png")), QImage(name("half.png")));
+}
+
 TEST_F(ViewerControl, APdfHasTheBookmarkThatItsReaderGave) {
     makePages(OX_KIND_REPORT, "order.rdf", 1,
               [](int job) { oxSetStringW(job, OX_TEXT_BOOKMARK, u"recorded"); });

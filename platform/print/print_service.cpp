@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <limits>
 #include <mutex>
 
 #include "platform/codepage.h"
@@ -399,12 +400,17 @@ std::int32_t numberIn(const Message& answer, const char* name, ipp_tag_t type) {
 // released meanwhile. It still takes the document for it, and prints nothing.
 enum class Fate { Alive, GivenUp, Cancelled, Forgotten };
 
-Fate fateOf(http_t* http, const std::string& printer, std::int32_t job) {
+// title: empty once the job has its document.
+Fate fateOf(http_t* http, const std::string& printer, const std::string& title, std::int32_t job) {
     Message request =
         newRequest(IPP_OP_GET_JOB_ATTRIBUTES, printer, static_cast<std::uint32_t>(job));
-    wantAttributes(request, {"job-state", "time-at-processing"});
+    wantAttributes(request, {"job-name", "job-state", "time-at-processing"});
     const Message answer = ask(http, std::move(request), "/");
     if (!answer && cupsLastError() == IPP_STATUS_ERROR_NOT_FOUND) return Fate::Forgotten;
+    // The numbers of a service that lost its jobs begin again: this one is another document.
+    if (answer && !title.empty() &&
+        textOf(ippFindAttribute(answer.get(), "job-name", IPP_TAG_NAME)) != title)
+        return Fate::GivenUp;
     const int state = answer ? numberIn(answer, "job-state", IPP_TAG_ENUM) : 0;
     if (state == IPP_JSTATE_CANCELED) return Fate::Cancelled;
     const bool begun = state && numberIn(answer, "time-at-processing", IPP_TAG_INTEGER);
@@ -557,16 +563,24 @@ bool ServiceJob::send(File& document, const char* format, int pages) {
     const ServiceCall call;
     const Connection http = connect();
     if (!http) return setUnreachable();
-    Fate fate = complete_ ? Fate::Forgotten : fateOf(http.get(), printer_, jobId_);
+    const std::int32_t before = complete_ ? std::numeric_limits<std::int32_t>::max() : jobId_;
+    Fate fate = complete_ ? Fate::Forgotten : fateOf(http.get(), printer_, title_, jobId_);
     // A job can be given up also while its document is on the way. A second one then goes on for
     // it, and none for that one.
     for (int uploads = 0; uploads < 2 && fate != Fate::Cancelled; ++uploads) {
         if (fate != Fate::Alive && !create(http.get())) return false;
+        // A service that goes on counting has not lost the job: it keeps no history, and somebody
+        // has cancelled it.
+        if (fate == Fate::Forgotten && jobId_ > before) {
+            complete_ = true;
+            return takeBack(http.get(),
+                            {cupsServer(), printer_, title_, static_cast<std::uint32_t>(jobId_)});
+        }
         if (oneCopy_ && !setJobNumber(http.get(), printer_, jobId_, "copies", 1)) return false;
         // For those who ask how far it is: the service itself counts what is printed only.
         if (pages > 0) setJobNumber(http.get(), printer_, jobId_, "job-impressions", pages);
         if (!upload(http.get(), document, format)) return false;
-        fate = fateOf(http.get(), printer_, jobId_);
+        fate = fateOf(http.get(), printer_, {}, jobId_);
         if (fate != Fate::GivenUp) break;
     }
     complete_ = fate != Fate::GivenUp;

@@ -388,6 +388,48 @@ TEST_F(PrintService, ADocumentHeldAndReleasedOnItsWayIsPrinted) {
     ClosePrinter(printer);
 }
 
+TEST_F(PrintService, WhatIsCancelledWhileItIsDrawnStaysSoWithoutHistory) {
+    service.stop();
+    std::ofstream(service.folder() + "/cupsd.conf", std::ios::app) << "PreserveJobHistory No\n";
+    ASSERT_TRUE(service.start()) << log();
+    HANDLE printer = 0;
+    ASSERT_TRUE(OpenPrinter("office", &printer));
+    const HDC dc = CreateDC("WINSPOOL", nullptr, nullptr, nullptr);
+    ASSERT_GT(StartDoc(dc, {"Cancelled", nullptr, nullptr}), 0) << log();
+    EXPECT_TRUE(SetJob(printer, static_cast<std::uint32_t>(printJobOf(dc)), JOB_CONTROL_CANCEL));
+    EXPECT_GT(StartPage(dc), 0);
+    EXPECT_GT(EndPage(dc), 0);
+    EXPECT_GT(EndDoc(dc), 0);
+    printPage(dc, "Next");
+    std::ofstream(folder + "/printed") << device.receive();
+    EXPECT_NE(outputOf("pdftotext " + folder + "/printed -").find("Invoice 42"), std::string::npos)
+        << log();
+    DeleteDC(dc);
+    ClosePrinter(printer);
+}
+
+TEST_F(PrintService, TwoDocumentsNeverShareANumber) {
+    const HDC dcs[] = {CreateDC("WINSPOOL", nullptr, nullptr, nullptr),
+                       CreateDC("WINSPOOL", nullptr, nullptr, nullptr)};
+    const std::int32_t first = StartDoc(dcs[0], {"First", nullptr, nullptr});
+    ASSERT_GT(first, 0) << log();
+    // A service that is killed loses the jobs that it has not written down yet.
+    service.stop();
+    const fs::path own = service.folder();
+    for (const char* const part : {"spool", "cache"})
+        for (const auto& file : fs::directory_iterator(own / part))
+            if (file.is_regular_file()) fs::remove(file);
+    ASSERT_TRUE(service.start()) << log();
+    ASSERT_EQ(StartDoc(dcs[1], {"Second", nullptr, nullptr}), first) << log();
+    for (const HDC dc : dcs) {
+        EXPECT_GT(StartPage(dc), 0);
+        EXPECT_GT(EndPage(dc), 0);
+        EXPECT_GT(EndDoc(dc), 0) << log();
+        EXPECT_EQ(device.receive().substr(0, 4), "%PDF") << log();
+        DeleteDC(dc);
+    }
+}
+
 TEST_F(PrintService, PrintsAgainSoonAfterItHung) {
     const auto seconds = [](auto&& call) {
         const auto start = std::chrono::steady_clock::now();
