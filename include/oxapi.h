@@ -94,7 +94,7 @@ typedef uint_least16_t ox_char16;
 #define OX_ERR_METAFILES (-116)   /* of oxPrintCMF: a file is not of OX_KIND_METAFILES */
 #define OX_ERR_EMPTY_PDF (-123)   /* of oxClose: no pages, or nobody fetched the PDF from memory */
 #define OX_ERR_EMBED_FONT (-124)  /* the page is drawn all the same; see OX_STRING_FACE */
-#define OX_ERR_EMBED_CHARACTER (-125) /* likewise; see OX_GET_CHARACTER */
+#define OX_ERR_EMBED_CHARACTER (-125) /* no font has a character of it; see OX_GET_CHARACTER */
 #define OX_ERR_SECTION_NAME (-126)
 #define OX_ERR_SECTION_ROOM (-127)
 #define OX_ERR_READ_PRINTER (-128)
@@ -273,9 +273,9 @@ int32_t oxDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t e
 int32_t oxDrawTextW(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey,
                     int32_t charPitch, int32_t linePitch, int32_t align, int32_t direction,
                     int32_t lineFeed, int32_t kinsoku, int32_t wordWrap, const ox_char16* text);
-/* One line, always in code page 932, that fills its box; the characters are stretched to between
- * minPercent and maxPercent of their height. align: 0 left, 1 right, 2 centre. Report documents do
- * not take it. */
+/* One line that fills its box; the characters are stretched to between minPercent and maxPercent of
+ * their height. align: 0 left, 1 right, 2 centre. The text may be in code page 932 whatever the
+ * string mode. Report documents do not take it. */
 int32_t oxExtDrawText(int32_t handle, int32_t sx, int32_t sy, int32_t ex, int32_t ey, int32_t align,
                       int32_t maxPercent, int32_t minPercent, const char* text);
 
@@ -369,7 +369,7 @@ int32_t oxSetStringW(int32_t handle, int32_t key, const ox_char16* text); /* onl
 #define OX_GET_LABEL_COLUMNS 15
 #define OX_GET_LABEL_ROWS 16
 #define OX_GET_DOCUMENT_SIZE 22 /* bytes of the finished document or last page picture */
-#define OX_GET_CHARACTER 23     /* that a PDF could not take */
+#define OX_GET_CHARACTER 23     /* that no font has */
 #define OX_GET_SECTION_HEIGHT 24
 #define OX_GET_TOP 25
 int32_t oxGetLong(int32_t handle, int32_t key);

@@ -1,5 +1,6 @@
 #include "platform/codepage.h"
 
+#include <hb.h>
 #include <unicode/uchar.h>
 
 #include <algorithm>
@@ -148,8 +149,7 @@ std::u16string utf16FromUtf8(std::string_view text) {
             length = damagedLength(text);
         }
         if (value >= 0x10000) {
-            out += static_cast<char16_t>(0xD7C0 + (value >> 10));
-            out += static_cast<char16_t>(0xDC00 | (value & 0x3FF));
+            out += textOf(value);
         } else {
             out += static_cast<char16_t>(value);
         }
@@ -248,6 +248,12 @@ std::uint16_t code932FromChar(char16_t unit) {
 bool isFullWidth(char32_t c) {
     if (c < 0x80 || (c >= 0xFF61 && c <= 0xFF9F)) return false;
     return c >= 0x2000 || code932FromChar(static_cast<char16_t>(c)) > 0xFF;
+}
+
+char32_t composedChar(char32_t letter, char32_t mark) {
+    hb_codepoint_t composed = 0;
+    return hb_unicode_compose(hb_unicode_funcs_get_default(), letter, mark, &composed) ? composed
+                                                                                       : 0;
 }
 
 bool turnsWithVerticalLine(char32_t c) {

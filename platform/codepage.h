@@ -38,6 +38,12 @@ constexpr char32_t firstCodePoint(std::u16string_view text) {
     return 0x10000 + ((char32_t{text[0]} & 0x3FF) << 10 | (char32_t{text[1]} & 0x3FF));
 }
 
+// The character in one or two units.
+inline std::u16string textOf(char32_t c) {
+    if (c < 0x10000) return {static_cast<char16_t>(c)};
+    return {static_cast<char16_t>(0xD7C0 + (c >> 10)), static_cast<char16_t>(0xDC00 | (c & 0x3FF))};
+}
+
 // Whole texts; zeros inside are characters like others. "932" is the system code page.
 std::u16string utf16From932(std::string_view text);
 std::string cp932FromUtf16(std::u16string_view text);
@@ -61,6 +67,20 @@ std::string markedForReaders(std::string text);
 // 0xFFFD for a code without a character; 0 for a character (other than U+0000) without a code.
 char16_t charFrom932(std::uint16_t code);
 std::uint16_t code932FromChar(char16_t unit);
+// The one character that a letter and a combining mark behind it make, as か and U+3099 make が; 0
+// where there is none.
+char32_t composedChar(char32_t letter, char32_t mark);
+// Chooses one of several forms of the character before it.
+constexpr bool isVariationSelector(char32_t c) {
+    return (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0xE0100 && c <= 0xE01EF);
+}
+// Characters without a shape of their own: direction marks, joiners, spaces without width. Texts
+// show nothing of them.
+constexpr bool isInvisible(char32_t c) {
+    return (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
+           (c >= 0x2060 && c <= 0x206F) || c == 0xFEFF || c == 0x061C || c == 0x034F ||
+           c == 0x180E || (c >= 0xE0001 && c <= 0xE007F);
+}
 // Whether "@" faces stand the character upright in vertical lines: what takes two bytes, and
 // everything beyond the alphabets.
 bool isFullWidth(char32_t character);

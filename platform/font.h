@@ -101,6 +101,15 @@ std::int32_t GetTextFaceA(HDC dc, std::int32_t size, char* name);
 // A table of the font file, its tag with the first letter in the low byte, where it stands in the
 // mapped file until the process ends; empty when there is none.
 std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table);
+// How a device shows a character, which may have a variation selector: the glyph and the tables of
+// its face, as fontTable gives them.
+struct ShownGlyph {
+    std::uint32_t glyph = 0;  // 0 where no installed font has the character
+    bool ownFace = false;     // that of the font in dc, else one that stands in for it
+    bool turned = false;      // a full-width glyph of an "@" face
+    std::function<std::span<const std::uint8_t>(std::uint32_t table)> table;
+};
+ShownGlyph shownGlyph(HDC dc, std::u16string_view character);
 std::uint32_t GetFontLanguageInfo(HDC dc);  // GCP_DBCS for a face with Japanese characters
 // Whether the font, or the font of the user's own characters, has the character.
 bool hasGlyph(HDC dc, char32_t character);
@@ -112,9 +121,11 @@ class FontRuler {
     explicit FontRuler(HFONT font);
     SIZE extent(std::u16string_view text) const;
     TEXTMETRIC metrics() const;
-    // False when the text has letters whose script no installed font is for, which leaves them out
-    // or makes them boxes. A rare character that Japanese fonts lack does not count.
+    // False when the text has letters whose script no installed font is for.
     bool canShow(std::u16string_view text) const;
+    // The first character that no installed font has, 0 when there is none. The user's own ones do
+    // not count.
+    char32_t missingIn(std::u16string_view text) const;
 
   private:
     std::shared_ptr<HandleObject> font_;

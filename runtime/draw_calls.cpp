@@ -160,7 +160,10 @@ OX_API std::int32_t oxExtDrawText(std::int32_t handle, std::int32_t sx, std::int
                                   std::int32_t maxPercent, std::int32_t minPercent,
                                   const char* text) {
     return withJob(handle, [&](Job& job) {
-        return drawFittedText(job, nearBox(sx, sy, ex, ey), align, maxPercent, minPercent,
-                              textOrEmpty(text));
+        const std::string_view given = textOrEmpty(text);
+        const bool isUtf8 = usesUtf8(job) && platform::isValidUtf8(given);
+        return drawFittedText(
+            job, nearBox(sx, sy, ex, ey), align, maxPercent, minPercent,
+            isUtf8 ? platform::utf16FromUtf8(given) : platform::utf16From932(given));
     });
 }

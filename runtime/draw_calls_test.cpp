@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "runtime/test_job.h"
+#include "tests/support/print_service.h"
 
 namespace ox {
 namespace {
@@ -211,6 +212,36 @@ TEST_F(DrawCalls, AFittedTextIsBoldInAPdfToo) {
         return dark;
     };
     EXPECT_GT(ink(1), ink(0) * 11 / 10);
+}
+
+TEST_F(DrawCalls, AnotherFaceShowsWhatTheChosenOneLacks) {
+    const std::string names = "𠮷野 葛\U000E0102城 髙﨑";
+    const auto draw = [&](const std::string& text) {
+        EXPECT_EQ(oxSetFont(job, "Arial", 100, 0, 0, 100, 0), 0);
+        return std::array{
+            oxDrawText(job, 1000, 1000, 9000, 2000, 0, 0, 0, 0, 0, 0, 0, text.c_str()),
+            oxExtDrawText(job, 1000, 3000, 9000, 4000, 0, 200, 50, text.c_str())};
+    };
+    constexpr std::array kAllThere = {0, 0};
+    constexpr std::array kMissing = {OX_ERR_EMBED_CHARACTER, OX_ERR_EMBED_CHARACTER};
+    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_PDF}) {
+        start(form(), kind);
+        if (kind == OX_KIND_PDF) {
+            EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_EMBED, "*"), 0);
+        }
+        EXPECT_EQ(draw(names + " か\u3099\u200B"), kAllThere) << kind;
+        EXPECT_EQ(draw("\uFFFE"), kMissing) << kind;
+        EXPECT_EQ(oxGetLong(job, OX_GET_CHARACTER), 0xFFFE);
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+    }
+    std::string text = test::outputOf("pdftotext -layout " + path("output") + " -");
+    std::erase(text, ' ');
+    std::size_t found = 0;
+    for (std::size_t at = 0; (at = text.find("𠮷野葛\U000E0102城髙﨑が", at)) != text.npos; ++at)
+        ++found;
+    EXPECT_EQ(found, 2U) << text;
 }
 
 TEST_F(DrawCalls, WrongArgumentsAreRefused) {

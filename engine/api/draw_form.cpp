@@ -27,18 +27,16 @@ std::int32_t drawObjects(Job& job) {
 
 // How the letters of a page that is drawn came out.
 std::int32_t textResult(const Job& job) {
-    if (job.text->pdfTextError == -1) return kCharacterNotEmbeddable;
-    if (!job.text->refusedFace.empty()) return kFontNotEmbeddable;
-    return lackOfFonts(job);
+    const std::int32_t lack = lackOfFonts(job);
+    const bool isRefused = lack != kCharacterNotEmbeddable && !job.text->refusedFace.empty();
+    return isRefused ? std::int32_t{kFontNotEmbeddable} : lack;
 }
 
 }  // namespace
 
 std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
-    job.text->pdfTextError = 0;
-    job.text->pdfTextErrorChar = 0;
+    forgetLacks(*job.text);
     job.text->refusedFace.clear();
-    job.text->lacksFont = false;
     if (mode < 1 || mode > 3) return kBadArgument;
     job.formDrawMode = static_cast<FormPart>(mode);
     if (const std::int32_t error = openPageForForm(job)) return error;

@@ -30,17 +30,12 @@ struct CellSize {
 
 class FittedFont {
   public:
-    FittedFont(Job& job, std::string_view text) : job_(job), text_(text), dc_(textMeasureDc(job)) {}
+    FittedFont(Job& job, std::u16string_view text) : job_(job), text_(text) {}
 
     platform::SIZE measure(const CellSize& cell) {
         font_ = OwnedFont(create(cell));
         if (!font_) return {};
-        const platform::HGDIOBJ previous = platform::SelectObject(dc_, font_.get());
-        platform::SIZE size;
-        platform::GetTextExtentPoint32A(dc_, text_.data(), static_cast<std::int32_t>(text_.size()),
-                                        &size);
-        platform::SelectObject(dc_, previous);
-        return size;
+        return platform::FontRuler(font_.get()).extent(text_);
     }
     platform::HFONT get() const { return font_.get(); }
 
@@ -53,8 +48,7 @@ class FittedFont {
     }
 
     Job& job_;
-    std::string_view text_;
-    platform::HDC dc_;
+    std::u16string_view text_;
     OwnedFont font_;
 };
 
@@ -135,27 +129,24 @@ void fitWidth(FittedFont& font, CellSize& cell, std::int32_t boxWidth) {
 }
 
 void writeToPdf(Job& job, PdfWriter& pdf, const CellSize& cell, platform::HFONT font,
-                platform::POINT at, std::string_view text) {
+                platform::POINT at, std::u16string_view text) {
     const FreeFont& free = job.attributes.font;
     constexpr std::int32_t kTenthsOfPoint = 5;  // in a device unit
     const std::int32_t natural = std::max(fontWidthFactor(job, free.face), 1);
-    const platform::HDC dc = textMeasureDc(job);
-    const platform::HGDIOBJ previous = platform::SelectObject(dc, font);
-    platform::TEXTMETRIC metrics;
-    platform::GetTextMetricsA(dc, &metrics);
+    const platform::FontRuler ruler(font);
+    const platform::TEXTMETRIC metrics = ruler.metrics();
     const std::int32_t em = std::max(metrics.tmHeight - metrics.tmInternalLeading, 1);
     pdf.selectFont(job.view.targetDc, free.face,
                    {cell.height * kTenthsOfPoint, free.italic != 0, free.bold != 0,
                     200'000.0 * cell.width / em / natural});
-    pdf.textOutByChars(dc, at.x, at.y, text);
-    platform::SelectObject(dc, previous);
+    pdf.textOutByChars(ruler, at.x, at.y, text);
 }
 
 }  // namespace
 
 std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
                             std::int32_t maxPercent, std::int32_t minPercent,
-                            std::string_view text) {
+                            std::u16string_view text) {
     if (text.empty() || box.ex <= box.sx || align < 0 || align > 2) return kBadArgument;
     if (const std::int32_t error = openPageToDraw(job)) return error;
     const auto pixels = [&](std::int32_t value) {
@@ -164,7 +155,7 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     const std::int32_t width = (pixels(box.ex) - pixels(box.sx)) * job.view.zoom / 100;
     const std::int32_t height = (pixels(box.ey) - pixels(box.sy)) * job.view.zoom / 100;
     if (height < 1) return kBadArgument;
-    const auto cellWidth = width / static_cast<std::int32_t>(text.size());
+    const auto cellWidth = width / std::max(widthOfW(text), 1);
     if (cellWidth < 1) return kNoFont;
 
     job.vectorObject = true;
@@ -176,14 +167,15 @@ std::int32_t drawFittedText(Job& job, const FreeBox& box, std::int32_t align,
     fitWidth(font, cell, width);
     const std::int32_t excess = font.measure(cell).cx - width;
     if (!font.get()) return kNoFont;
-    job.text->lacksFont = !platform::FontRuler(font.get()).canShow(platform::utf16From932(text));
+    forgetLacks(*job.text);
+    noteLacks(*job.text, platform::FontRuler(font.get()), text);
 
     platform::POINT at =
         pageTransform(job).point(hundredthMmToTwips(box.sx), hundredthMmToTwips(box.sy));
     at.x -= align == 1 ? excess : align == 2 ? excess / 2 : 0;
     devSetBkMode(job, platform::TRANSPARENT);
     const ObjectPair saved = devSelectObjectSave(job, font.get());
-    devTextOutA(job, at.x, at.y, text);
+    devTextOutW(job, at.x, at.y, text);
     devRestoreObject(job, saved);
     if (PdfWriter* pdf = pdfOf(job)) writeToPdf(job, *pdf, cell, font.get(), at, text);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);

@@ -28,7 +28,7 @@ std::int32_t drawGraph(Job& job, const GraphRequest& request) {
     job.text->refusedFace.clear();
     const std::int32_t error = checkGraph(job, request);
     if (error || request.data.empty()) return error;
-    job.text->lacksFont = false;
+    forgetLacks(*job.text);
     const std::int32_t placed = placeChart(job, chartParams(job, request));
     return placed ? placed : lackOfFonts(job);
 }

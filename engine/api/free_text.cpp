@@ -92,17 +92,15 @@ std::int32_t drawFreeText(Job& job, const FreeBox& box, const FreeTextFormat& fo
     applyDrawAttributes(job);
     selectTextFonts(job, freeTextFont(job));
     if (PdfWriter* pdf = pdfOf(job)) {
-        job.text->pdfTextError = 0;
-        job.text->pdfTextErrorChar = 0;
         pdf->setPen(kNoPdfPen);
         pdf->setTextFill(1);
         pdf->setTextOutline(false);
     }
-    job.text->lacksFont = false;
+    forgetLacks(*job.text);
     devSetBkMode(job, platform::TRANSPARENT);
     drawTextBlock(job, recordOf(job, box, format), text, source);
     if (job.attributes.bkMode) devSetBkMode(job, job.attributes.bkMode);
-    return job.text->pdfTextError == -1 ? std::int32_t{kCharacterNotEmbeddable} : lackOfFonts(job);
+    return lackOfFonts(job);
 }
 
 }  // namespace ox

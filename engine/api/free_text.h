@@ -34,6 +34,6 @@ std::int32_t drawFreeText(Job&, const FreeBox&, const FreeTextFormat&, std::u16s
 // One line that fills its box. Characters are as wide as the box allows and between minPercent and
 // maxPercent as high as they are at their natural shape. align: 0 left, 1 right, 2 centre.
 std::int32_t drawFittedText(Job&, const FreeBox&, std::int32_t align, std::int32_t maxPercent,
-                            std::int32_t minPercent, std::string_view text);
+                            std::int32_t minPercent, std::u16string_view text);
 
 }  // namespace ox

@@ -10,6 +10,7 @@
 #include "engine/output/text_state.h"
 #include "engine/paint/fill.h"
 #include "engine/pdf/pdf_writer.h"
+#include "engine/text/text.h"
 #include "platform/codepage.h"
 #include "platform/font.h"
 #include "platform/rect.h"
@@ -238,11 +239,12 @@ platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {
 void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::int32_t y,
                        std::string_view text) {
     useFont(which);
-    if (!platform::FontRuler(fontOf(which).font.get()).canShow(platform::utf16From932(text)))
-        context_.text->lacksFont = true;
+    const platform::FontRuler font(fontOf(which).font.get());
+    const std::u16string wide = platform::utf16From932(text);
+    noteLacks(*context_.text, font, wide);
     devSetBkMode(context_, platform::TRANSPARENT);
     devSetTextColor(context_, colour);
-    if (pdf_) pdf_->textOutByChars(drawingDc(context_), x, y, text);
+    if (pdf_) pdf_->textOutByChars(font, x, y, wide);
     devTextOutA(context_, x, y, text);
 }
 

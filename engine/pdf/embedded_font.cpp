@@ -5,13 +5,15 @@
 #include <utility>
 
 #include "engine/pdf/ttf_subset.h"
+#include "platform/codepage.h"
 
 namespace ox {
 namespace {
 
 constexpr std::size_t kMostCharacters = 10;
 
-std::string unicodeMap(const std::string& postScriptName, const std::vector<char32_t>& characters) {
+std::string unicodeMap(const std::string& postScriptName,
+                       const std::vector<std::u16string>& characters) {
     // In the map's own language the name may hold no brackets and the like.
     std::string name = postScriptName;
     std::erase_if(name, [](char letter) {
@@ -26,13 +28,9 @@ std::string unicodeMap(const std::string& postScriptName, const std::vector<char
         Hex{static_cast<std::uint32_t>(kFirstSubsetCode + characters.size() - 1), 2},
         "> endcodespacerange\r\n", characters.size(), " beginbfchar\r\n");
     std::uint32_t code = kFirstSubsetCode;
-    for (const char32_t character : characters) {
+    for (const std::u16string& character : characters) {
         put(text, '<', Hex{code++, 2}, "><");
-        if (character >= 0x10000)
-            put(text, Hex{0xD800 + ((character - 0x10000) >> 10), 4},
-                Hex{0xDC00 + (character & 0x3FF), 4});
-        else
-            put(text, Hex{character, 4});
+        for (const char16_t unit : character) put(text, Hex{unit, 4});
         put(text, '>');
     }
     return text.append(
@@ -52,26 +50,33 @@ std::string subsetTag(int objectNumber) {
 EmbeddedFont::EmbeddedFont(PdfObjects& documentObjects,
                            std::shared_ptr<const TrueTypeFace> trueTypeFace, bool vertical)
     : objects_(documentObjects), face_(std::move(trueTypeFace)), verticalForms_(vertical) {
-    add(U' ', face_->glyphOf(U' '));
+    codes_[U' '] = add(u" ", face_->glyphOf(U' '));
 }
 
 EmbeddedFont::Code EmbeddedFont::codeOf(char32_t character) {
     if (const auto known = codes_.find(character); known != codes_.end()) return known->second;
     const int glyph =
         verticalForms_ ? face_->verticalGlyphOf(character) : face_->glyphOf(character);
-    return glyph < 0 ? Code{} : add(character, glyph);
+    if (glyph < 0) return {};
+    return codes_[character] = add(platform::textOf(character), glyph);
 }
 
-EmbeddedFont::Code EmbeddedFont::add(char32_t character, int glyph) {
+EmbeddedFont::Code EmbeddedFont::codeOf(std::u16string_view character, int glyph) {
+    const auto [known, isNew] = codesOfForms_.try_emplace({std::u16string(character), glyph});
+    if (isNew) known->second = add(character, glyph);
+    return known->second;
+}
+
+EmbeddedFont::Code EmbeddedFont::add(std::u16string_view character, int glyph) {
     if (subsets_.empty() || subsets_.back().characters.size() == kMostCharacters) {
         subsets_.push_back({objects_.add(), {}, {}});
         for (int i = 0; i < 3; ++i) objects_.add();
     }
     Subset& subset = subsets_.back();
     const Code code{subset.object, static_cast<char>(kFirstSubsetCode + subset.characters.size())};
-    subset.characters.push_back(character);
+    subset.characters.emplace_back(character);
     subset.glyphs.push_back(glyph);
-    return codes_[character] = code;
+    return code;
 }
 
 void EmbeddedFont::write() const {

@@ -2,10 +2,12 @@
 // characters under one-byte codes.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/pdf/pdf_objects.h"
@@ -25,6 +27,8 @@ class EmbeddedFont {
         char code = 0;
     };
     Code codeOf(char32_t character);
+    // For a glyph that is known already: a form of the character for one of its uses.
+    Code codeOf(std::u16string_view character, int glyph);
 
     // Fills the objects that were kept for the small fonts, once all characters are known.
     void write() const;
@@ -32,10 +36,10 @@ class EmbeddedFont {
   private:
     struct Subset {
         int object;  // the first of four: font, descriptor, character map, program
-        std::vector<char32_t> characters;
+        std::vector<std::u16string> characters;
         std::vector<int> glyphs;
     };
-    Code add(char32_t character, int glyph);
+    Code add(std::u16string_view character, int glyph);
     void write(const Subset& subset) const;
 
     PdfObjects& objects_;
@@ -43,6 +47,7 @@ class EmbeddedFont {
     bool verticalForms_;
     std::vector<Subset> subsets_;
     std::unordered_map<char32_t, Code> codes_;
+    std::map<std::pair<std::u16string, int>, Code> codesOfForms_;
 };
 
 // The entries of a font descriptor that follow from the face alone.

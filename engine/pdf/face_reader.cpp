@@ -27,6 +27,20 @@ class SelectedFont {
     platform::HGDIOBJ previous_;
 };
 
+template <typename Read>
+std::map<std::uint32_t, std::span<const std::uint8_t>> readTables(Read read) {
+    std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
+    for (const std::uint32_t tag :
+         {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
+          fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("GSUB"), fontTag("loca"),
+          fontTag("glyf"), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
+        // There the first letter is the low byte.
+        const auto bytes = read(__builtin_bswap32(tag));
+        if (!bytes.empty()) tables[tag] = bytes;
+    }
+    return tables;
+}
+
 }  // namespace
 
 InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
@@ -46,15 +60,17 @@ InstalledFace readInstalledFace(platform::HDC dc, const std::string& face) {
     result.metrics = {outline.otmTextMetrics.tmAscent, outline.otmTextMetrics.tmDescent,
                       outline.otmTextMetrics.tmInternalLeading};
 
-    for (const std::uint32_t tag :
-         {fontTag("head"), fontTag("OS/2"), fontTag("post"), fontTag("name"), fontTag("cmap"),
-          fontTag("maxp"), fontTag("hhea"), fontTag("hmtx"), fontTag("GSUB"), fontTag("loca"),
-          fontTag("glyf"), fontTag("cvt "), fontTag("fpgm"), fontTag("prep")}) {
-        // There the first letter is the low byte.
-        const auto bytes = platform::fontTable(dc, __builtin_bswap32(tag));
-        if (!bytes.empty()) result.tables[tag] = bytes;
-    }
+    result.tables = readTables([&](std::uint32_t tag) { return platform::fontTable(dc, tag); });
     return result;
+}
+
+InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
+                                  std::u16string_view character) {
+    const SelectedFont selected(dc, face);
+    const platform::ShownGlyph shown = platform::shownGlyph(dc, character);
+    if (shown.glyph == 0) return {};
+    return {static_cast<int>(shown.glyph), shown.ownFace, face.starts_with('@') && !shown.turned,
+            readTables(shown.table)};
 }
 
 }  // namespace ox

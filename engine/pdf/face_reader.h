@@ -5,6 +5,7 @@
 #include <map>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "platform/types.h"
 
@@ -33,7 +34,17 @@ struct InstalledFace {
     std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
 };
 
-// Reads through the platform's fonts.
+// These read through the platform's fonts.
 InstalledFace readInstalledFace(platform::HDC dc, const std::string& face);
+
+// A character, which may have a variation selector, as a device shows it in a face.
+struct InstalledGlyph {
+    int glyph = 0;         // 0: no installed face has the character
+    bool ownFace = false;  // else that of another face, which has these tables
+    bool lies = false;     // along the line of an "@" face
+    std::map<std::uint32_t, std::span<const std::uint8_t>> tables;
+};
+InstalledGlyph findInstalledGlyph(platform::HDC dc, const std::string& face,
+                                  std::u16string_view character);
 
 }  // namespace ox

@@ -72,8 +72,7 @@ std::string hexOperand(std::string_view bytes) {
     return text.append(">");
 }
 
-std::optional<PdfGlyph> embeddedGlyph(EmbeddedFont& font, char32_t character) {
-    const EmbeddedFont::Code code = font.codeOf(character);
+std::optional<PdfGlyph> embeddedGlyph(const EmbeddedFont::Code& code) {
     if (code.font == 0) return {};
     const bool bracket = code.code == '(' || code.code == ')';
     return PdfGlyph{code.font, std::string(bracket ? "(\\" : "(") + code.code + ")"};
@@ -83,6 +82,7 @@ std::optional<PdfGlyph> embeddedGlyph(EmbeddedFont& font, char32_t character) {
 
 void PdfFonts::startDocument() {
     fonts_.clear();
+    others_.clear();
     fontsByName_.clear();
     documentOpen_ = true;
     if (embedAll_) return;  // then a face joins when it is selected
@@ -92,8 +92,8 @@ void PdfFonts::startDocument() {
 void PdfFonts::endDocument() {
     documentOpen_ = false;
     for (const auto& font : fonts_)
-        for (const auto* embedded : {font->embedded.get(), font->rest.get()})
-            if (embedded != nullptr) embedded->write();
+        if (font->embedded) font->embedded->write();
+    for (const auto& [face, font] : others_) font->write();
 }
 
 const PdfFonts::Face& PdfFonts::faceOf(platform::HDC dc, const std::string& name) {
@@ -161,6 +161,7 @@ PdfFont* PdfFonts::addEmbedded(const std::string& name) {
     font.metrics = face.installed.metrics;
     if (isVertical(name)) font.verticalFace = face.trueType;
     font.japanese = face.installed.japanese;
+    font.faceName = plainName(name);
     font.embedded = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical());
     return addFont(name, std::move(font));
 }
@@ -270,7 +271,7 @@ std::optional<PdfGlyph> PdfFonts::lyingGlyph(PdfFont& font, std::u16string_view 
         return {};
     const int plain = font.verticalFace->glyphOf(code);
     if (plain < 0 || font.verticalFace->verticalGlyphOf(code) != plain) return {};
-    auto glyph = font.embedded ? embeddedGlyph(*font.embedded, code)
+    auto glyph = font.embedded ? embeddedGlyph(font.embedded->codeOf(code))
                                : glyphOf(*selectPlain(device_, font.faceName), character);
     if (glyph) glyph->lies = true;
     return glyph;
@@ -304,28 +305,52 @@ std::optional<PdfGlyph> PdfFonts::glyphOf(PdfFont& font, std::u16string_view cha
 
 std::optional<PdfGlyph> PdfFonts::findGlyph(PdfFont& font, std::u16string_view character) {
     const char32_t code = platform::firstCodePoint(character);
+    const std::u16string_view plain = character.substr(0, platform::firstCharLength(character));
+    if (plain.size() != character.size()) {
+        auto form = installedGlyph(font, character);
+        return form ? form : glyphOf(font, plain);
+    }
     if (auto glyph = lyingGlyph(font, character)) return glyph;
-    if (font.embedded) return embeddedGlyph(*font.embedded, code);
+    if (font.embedded) {
+        const auto glyph = embeddedGlyph(font.embedded->codeOf(code));
+        return glyph ? glyph : installedGlyph(font, character);
+    }
     if (font.standardFont != 0) return standardGlyph(font, character);
 
     // Viewers' Japanese fonts are sure to have the characters of the code page, no others.
     if (code > 0xFFFF || isMisread(character) || platform::code932FromChar(character[0]) == 0)
-        if (auto glyph = restGlyph(font, code)) return glyph;
+        if (auto glyph = installedGlyph(font, character)) return glyph;
 
     std::string text("<");
     for (const char16_t unit : character) put(text, Hex{unit, 4});
     return PdfGlyph{unicodeFontOf(font, code > 0xFFFF), text.append(">"), font.vertical()};
 }
 
-// From the installed face, which goes into the document for such characters alone.
-std::optional<PdfGlyph> PdfFonts::restGlyph(PdfFont& font, char32_t character) {
+// As a device shows the character: its face goes into the document for such characters alone.
+std::optional<PdfGlyph> PdfFonts::installedGlyph(PdfFont& font, std::u16string_view character) {
     if (font.faceName.empty()) return {};
-    if (!font.rest) {
-        const Face& face = faceOf(device_, font.faceName);
-        if (face.trueType->glyphOf(character) < 0 || !face.trueType->hasProgram()) return {};
-        font.rest = std::make_unique<EmbeddedFont>(objects_, face.trueType, font.vertical());
+    const auto [known, isNew] = font.installed.try_emplace(std::u16string(character));
+    if (isNew) known->second = embedInstalled(font, character);
+    return known->second;
+}
+
+std::optional<PdfGlyph> PdfFonts::embedInstalled(PdfFont& font, std::u16string_view character) {
+    const std::string name = (font.vertical() ? "@" : "") + font.faceName;
+    InstalledGlyph found = findInstalledGlyph(device_, name, character);
+    if (found.glyph == 0) return {};
+    // The usual form is that of the character alone.
+    const std::u16string_view plain = character.substr(0, platform::firstCharLength(character));
+    if (plain.size() != character.size()) {
+        const InstalledGlyph usual = findInstalledGlyph(device_, name, plain);
+        if (usual.glyph == found.glyph && usual.ownFace == found.ownFace) return {};
     }
-    return embeddedGlyph(*font.rest, character);
+    const auto face = TrueTypeFace::shared(std::move(found.tables));
+    if (!face->hasProgram()) return {};
+    auto& embedded = others_[{face.get(), font.vertical()}];
+    if (!embedded) embedded = std::make_unique<EmbeddedFont>(objects_, face, font.vertical());
+    auto glyph = embeddedGlyph(embedded->codeOf(character, found.glyph));
+    if (glyph) glyph->lies = found.lies;
+    return glyph;
 }
 
 // Their encoding holds western characters only; a Japanese face shows what the face itself lacks.
@@ -334,7 +359,12 @@ std::optional<PdfGlyph> PdfFonts::standardGlyph(PdfFont& font, std::u16string_vi
         const char byte = static_cast<char>(code);
         return PdfGlyph{font.standardFont, hexOperand({&byte, 1})};
     }
-    if (auto glyph = restGlyph(font, platform::firstCodePoint(character))) return glyph;
+    const bool isJapanese = character.size() == 1 && platform::code932FromChar(character[0]) > 0x7F;
+    const bool inFace =
+        !font.faceName.empty() &&
+        faces_.at(font.faceName).trueType->glyphOf(platform::firstCodePoint(character)) > 0;
+    if (inFace || !isJapanese)
+        if (auto glyph = installedGlyph(font, character)) return glyph;
     const bool serif = !font.faceName.empty() && faces_.at(font.faceName).trueType->serif;
     PdfFont* japanese = select(device_, serif ? kJapaneseSerif : kJapaneseSubstitute, false);
     if (japanese == nullptr || japanese->standardFont != 0) return {};

@@ -3,6 +3,7 @@
 // document.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -30,9 +31,7 @@ struct PdfFont {
     bool japanese = false;
     std::shared_ptr<const TrueTypeFace> verticalFace;  // null but for vertical writing
     std::unique_ptr<EmbeddedFont> embedded;
-    // Of a face that a viewer supplies: what the encodings below cannot name is embedded.
-    std::string faceName;  // empty when there is no such face
-    std::unique_ptr<EmbeddedFont> rest;
+    std::string faceName;  // without "@"; empty where the font is one of the viewer alone
     int standardFont = 0;  // of western letters; object numbers, 0 for what the font does not have
     int multibyteFont = 0;
     int unicodeFont = 0;    // made when UTF-16 text first needs it
@@ -45,6 +44,8 @@ struct PdfFont {
         PdfGlyph glyph;
     };
     std::vector<KnownGlyph> known = std::vector<KnownGlyph>(256);
+    // What was asked of the installed faces.
+    std::unordered_map<std::u16string, std::optional<PdfGlyph>> installed;
 
     bool vertical() const { return verticalFace != nullptr; }
 };
@@ -66,7 +67,8 @@ class PdfFonts {
     // The face as it is already in the document, else as one that viewers supply.
     PdfFont* selectPlain(platform::HDC dc, std::string_view face);
 
-    // Nothing when an embedded face has no glyph for the character.
+    // Nothing when no face has a glyph for the character. One in UTF-16 may have a variation
+    // selector.
     std::optional<PdfGlyph> glyphOf(PdfFont& font, std::string_view character);
     std::optional<PdfGlyph> glyphOf(PdfFont& font, std::u16string_view character);
 
@@ -86,7 +88,8 @@ class PdfFonts {
     std::optional<PdfGlyph> findGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> lyingGlyph(PdfFont& font, std::u16string_view character);
     std::optional<PdfGlyph> standardGlyph(PdfFont& font, std::u16string_view character);
-    std::optional<PdfGlyph> restGlyph(PdfFont& font, char32_t character);
+    std::optional<PdfGlyph> installedGlyph(PdfFont& font, std::u16string_view character);
+    std::optional<PdfGlyph> embedInstalled(PdfFont& font, std::u16string_view character);
     int unicodeFontOf(PdfFont& font, bool surrogates);
 
     PdfObjects& objects_;
@@ -96,6 +99,8 @@ class PdfFonts {
     std::vector<std::string> namedFaces_;          // to embed in every document
     std::unordered_map<std::string, Face> faces_;  // read once, kept for further documents
     std::vector<std::unique_ptr<PdfFont>> fonts_;
+    // The faces of single characters that the fonts above lack or cannot name.
+    std::map<std::pair<const TrueTypeFace*, bool>, std::unique_ptr<EmbeddedFont>> others_;
     std::unordered_map<std::string, PdfFont*> fontsByName_;
 };
 

@@ -69,9 +69,7 @@ int PdfWriter::textOut(double x, double y, std::string_view character, char16_t&
 }
 
 int PdfWriter::textOutW(double x, double y, std::u16string_view character, char16_t& failed) {
-    if (font_ == nullptr || character.empty() ||
-        character.size() != platform::firstCharLength(character))
-        return -1;
+    if (font_ == nullptr || character.empty()) return -1;
     const std::u16string_view shown = shownFor(character, font_->japanese);
     const auto glyph = fonts_->glyphOf(*font_, shown);
     if (!glyph) {
@@ -83,20 +81,31 @@ int PdfWriter::textOutW(double x, double y, std::u16string_view character, char1
     return 0;
 }
 
-void PdfWriter::textOutByChars(platform::HDC dc, int x, int y, std::string_view text) {
+void PdfWriter::textOutByChars(const platform::FontRuler& font, int x, int y,
+                               std::u16string_view text) {
     fill_ = 1;
     hollowText_ = false;
     verticalText_ = false;
     placements_ = {};
     char16_t failed = 0;
     while (!text.empty()) {
-        const std::string_view character = text.substr(0, platform::firstCharLength(text));
-        platform::SIZE extent;
-        platform::GetTextExtentPoint32A(dc, character.data(),
-                                        static_cast<std::int32_t>(character.size()), &extent);
-        textOut(x, y, character, failed);
-        x += extent.cx;
-        text.remove_prefix(character.size());
+        std::size_t length = platform::firstCharLength(text);
+        std::u16string character(text.substr(0, length));
+        if (const auto rest = text.substr(length); !rest.empty()) {
+            const char32_t next = platform::firstCodePoint(rest);
+            if (platform::isVariationSelector(next)) {
+                character += platform::textOf(next);
+                length = character.size();
+            } else if (const char32_t whole =
+                           platform::composedChar(platform::firstCodePoint(text), next)) {
+                character = platform::textOf(whole);
+                length += platform::firstCharLength(rest);
+            }
+        }
+        if (!platform::isInvisible(platform::firstCodePoint(text)))
+            textOutW(x, y, character, failed);
+        x += font.extent(character).cx;
+        text.remove_prefix(length);
     }
 }
 

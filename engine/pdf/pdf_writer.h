@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "engine/pdf/dib.h"
+#include "platform/font.h"
 #include "platform/types.h"
 
 namespace ox {
@@ -141,9 +142,9 @@ class PdfWriter {
     // first byte (sign-extended) or first unit.
     int textOut(double x, double y, std::string_view character, char16_t& failed);
     int textOutW(double x, double y, std::u16string_view character, char16_t& failed);
-    // A multibyte text, each character advanced by its width on the device context. Horizontal and
-    // in the text colour.
-    void textOutByChars(platform::HDC dc, int x, int y, std::string_view text);
+    // Each character advanced by its width in a font of the device. Horizontal and in the text
+    // colour.
+    void textOutByChars(const platform::FontRuler& font, int x, int y, std::u16string_view text);
 
     // Pictures. 1 placed, -2 when the bitmap's format or size is not supported. The same picture
     // under the same name is stored once in the document; one that is made has no name.

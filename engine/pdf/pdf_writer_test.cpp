@@ -241,13 +241,18 @@ TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
     EXPECT_TRUE(drawText(100, 50, u"A鬱"));  // in fonts of the viewer
     ASSERT_EQ(writer.selectFont(device.dc, "DejaVu Sans", {120}), 0);
     EXPECT_TRUE(drawText(100, 100, u"A\tB\u3000C"));
-    EXPECT_FALSE(drawText(100, 100, u"A鬱"));
-    EXPECT_EQ(failed, u'鬱');
-    EXPECT_FALSE(drawText(100, 100, u"鬱", true));
-    EXPECT_EQ(failed, 0xFF9F);  // the first byte of 9F54
+    EXPECT_TRUE(drawText(100, 150, u"鬱"));  // by another face
+    EXPECT_TRUE(drawText(100, 150, u"紬", true));
+    EXPECT_FALSE(drawText(100, 100, u"A\uFFFF"));  // which no face has
+    EXPECT_EQ(failed, u'\uFFFF');
+    EXPECT_FALSE(drawText(100, 100, u"\uE000", true));
+    EXPECT_EQ(failed, 0xFFF0);  // the first byte of F040
     endPage();
     save();
     expectSound();
+    const std::string text = tell("pdftotext % -");
+    EXPECT_THAT(text, HasSubstr("鬱"));
+    EXPECT_THAT(text, HasSubstr("紬"));
 }
 
 TEST_F(PdfDocuments, AUserPasswordAloneProtects) {

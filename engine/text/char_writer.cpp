@@ -120,24 +120,36 @@ void CharWriter::writeToPdf(const PlacedChar& placed) {
     const std::size_t base = platform::firstCharLength(character);
     selectPdfFace(base == 2);
 
-    // The writer takes one character at a time, without its variation selector. Combining marks
-    // follow where the base ends.
-    const std::size_t marks = base + variationSelectorLength(character.substr(base));
+    // The writer takes one character at a time, composed with its first mark where that is
+    // possible. Other marks follow where the base ends, but for those with a width, which have the
+    // place of the base.
+    std::size_t first = base + variationSelectorLength(character.substr(base));
+    std::u16string composed;
+    if (first == base && first < character.size())
+        if (const char32_t whole =
+                platform::composedChar(platform::firstCodePoint(character), character[first])) {
+            composed = platform::textOf(whole);
+            ++first;
+        }
+    const TextMeasure measure(context_);
     auto x = static_cast<double>(placed.origin.x), y = static_cast<double>(placed.origin.y);
-    for (std::size_t start = 0, length = base; start < character.size(); length = 1) {
+    for (std::size_t start = 0, length = first; start < character.size(); length = 1) {
+        const std::u16string_view part =
+            start == 0 && !composed.empty() ? composed : character.substr(start, length);
         if (start > 0) {
-            const std::int64_t before = TextMeasure(context_).extent(character.substr(0, start)).cx;
+            const std::int64_t before =
+                measure.extent(part).cx > 0 ? 0 : measure.extent(character.substr(0, start)).cx;
             const auto along = static_cast<double>(scale_.fromMeasureExact(before * 1000));
             const double t = toRadians(record_.angle);
             x = placed.origin.x + along * std::cos(t);
             y = placed.origin.y - along * std::sin(t);
         }
         char16_t failed = 0;
-        if (pdf_->textOutW(x / 1000, y / 1000, character.substr(start, length), failed) == -1) {
+        if (pdf_->textOutW(x / 1000, y / 1000, part, failed) == -1) {
             context_.text->pdfTextError = -1;
             context_.text->pdfTextErrorChar = failed;
         }
-        start = start == 0 ? marks : start + 1;
+        start += length;
     }
 }
 

@@ -6,6 +6,7 @@
 #include "engine/pdf/pdf_writer.h"
 #include "engine/text/measure.h"
 #include "engine/text/text.h"
+#include "platform/codepage.h"
 
 namespace ox {
 namespace {
@@ -130,7 +131,23 @@ std::int32_t selectTextFonts(OutputContext& context, const TextFont& font) {
     return kOk;
 }
 
+void forgetLacks(TextState& state) {
+    state.lacksFont = false;
+    state.pdfTextError = 0;
+    state.pdfTextErrorChar = 0;
+}
+
+void noteLacks(TextState& state, const platform::FontRuler& font, std::u16string_view text) {
+    if (!font.canShow(text)) {
+        state.lacksFont = true;
+    } else if (const char32_t missing = font.missingIn(text)) {
+        state.pdfTextError = -1;
+        state.pdfTextErrorChar = platform::textOf(missing)[0];
+    }
+}
+
 std::int32_t lackOfFonts(const OutputContext& context) {
+    if (context.text->pdfTextError == -1) return kCharacterNotEmbeddable;
     if (!context.text->lacksFont) return kOk;
     return context.pdfWriter ? kFontNotEmbeddable : kNoFont;
 }

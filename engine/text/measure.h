@@ -26,7 +26,7 @@ class TextMeasure {
 
     platform::SIZE extent(std::u16string_view text) const;
     std::int32_t internalLeading() const;
-    bool canShow(std::u16string_view text) const { return font_.canShow(text); }
+    const platform::FontRuler& ruler() const { return font_; }
 
   private:
     platform::FontRuler font_;

@@ -15,6 +15,7 @@
 #include "engine/form/records.h"
 #include "engine/form/section_slot.h"
 #include "engine/output/text_state.h"
+#include "platform/font.h"
 #include "platform/types.h"
 
 namespace ox {
@@ -38,8 +39,11 @@ std::int32_t fontWidthFactor(OutputContext&, const std::string& face);
 // PDF writer refuses the face: texts are drawn all the same, and context.text->refusedFace keeps
 // the first such face.
 std::int32_t selectTextFonts(OutputContext&, const TextFont&);
-// What a call says that has drawn texts which no installed font is for: kFontNotEmbeddable on a PDF
-// job, else kNoFont.
+// A call that draws texts forgets what those before it lacked, notes what each of its own texts
+// does, and says it in the end: kCharacterNotEmbeddable for a character that no installed font has;
+// for texts that no font is for kFontNotEmbeddable on a PDF job, else kNoFont.
+void forgetLacks(TextState&);
+void noteLacks(TextState&, const platform::FontRuler&, std::u16string_view text);
 std::int32_t lackOfFonts(const OutputContext&);
 
 // The form's characters that may not begin or end a line are in use from here on.

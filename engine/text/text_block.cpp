@@ -161,7 +161,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
                       TextSource source, Generation generation) {
     if (!context.text->measureFont || !context.text->targetFont) return kNoFont;
     const TextMeasure measure(context);
-    if (!measure.canShow(text)) context.text->lacksFont = true;
+    noteLacks(*context.text, measure.ruler(), text);
     if (generation == Generation::kSecond && isDeformed(context, record))
         return drawEffectText(context, record, text);
 

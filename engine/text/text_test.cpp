@@ -8,6 +8,7 @@
 #include "engine/text/arabic.h"
 #include "engine/text/char_writer.h"
 #include "engine/text/test_page.h"
+#include "engine/text/text_chars.h"
 
 using namespace ox;
 using testing::ElementsAre;
@@ -60,9 +61,18 @@ TEST(StoredText, TheMaskOfAFieldIsItsSecondItem) {
 
 TEST(TextWidths, CountHalfWidthCells) {
     EXPECT_EQ(widthOfW(u"aｱあ𩸽"), 6);
+    EXPECT_EQ(widthOfW(u"¥é\u00A0×"), 5);
+    EXPECT_EQ(widthOfW(u"\uFEFFか\u3099\u200B葛\U000E0102"), 4);
     EXPECT_EQ(leftByWidthW(u"あいう", 5), u"あい");
     EXPECT_EQ(leftByWidthW(u"aあい", 4), u"aあ");
     EXPECT_EQ(leftByWidthW(u"𩸽", 1), u"");
+}
+
+TEST(TextChars, InvisibleOnesAreNoneAndMarksBelongToTheirLetter) {
+    const auto chars =
+        splitCharacters(u"\u200Bか\u3099\u2060葛\U000E0102e\u0301", TextSource::kUnits);
+    ASSERT_EQ(chars.size(), 3U);
+    for (const TextChar& c : chars) EXPECT_EQ(c.slots, 1U) << c.start;
 }
 
 TEST(ArabicText, WordsAreTurnedRoundButNotTheirNumbers) {

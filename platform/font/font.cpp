@@ -88,6 +88,10 @@ bool FontRuler::canShow(std::u16string_view text) const {
     return font_ && Font::of(static_cast<const FontObject&>(*font_)).canShow(text);
 }
 
+char32_t FontRuler::missingIn(std::u16string_view text) const {
+    return font_ ? Font::of(static_cast<const FontObject&>(*font_)).missingIn(text) : 0;
+}
+
 std::uint32_t GetOutlineTextMetricsA(HDC dc, std::uint32_t size, OUTLINETEXTMETRIC* out) {
     const FontIn font(dc);
     const FontFace* face = font ? font->face() : nullptr;
@@ -123,6 +127,16 @@ std::span<const std::uint8_t> fontTable(HDC dc, std::uint32_t table) {
     const FontIn font(dc);
     const FontFace* face = font ? font->face() : nullptr;
     return face ? face->mappedTable(table) : std::span<const std::uint8_t>();
+}
+
+ShownGlyph shownGlyph(HDC dc, std::u16string_view character) {
+    const FontIn font(dc);
+    if (!font || character.empty()) return {};
+    const Font::Piece piece = font->piece(character, false);
+    const FontFace* const face = font->faceOf(piece.source);
+    if (!face || piece.glyph == 0) return {};
+    return {piece.glyph, piece.source == Font::Piece::own, piece.turned,
+            [face](std::uint32_t table) { return face->mappedTable(table); }};
 }
 
 std::uint32_t GetFontLanguageInfo(HDC dc) {

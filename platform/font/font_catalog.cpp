@@ -3,6 +3,7 @@
 #include <fontconfig/fontconfig.h>
 
 #include <algorithm>
+#include <tuple>
 
 #include "platform/codepage.h"
 #include "platform/font.h"
@@ -144,6 +145,63 @@ const FontFace* FontCatalog::rareIdeographs() const {
         if (const auto family = fonts_.find(kRareIdeographs)) rare_ = load(family->members.front());
     });
     return rare_;
+}
+
+std::optional<std::size_t> FontCatalog::otherWith(char32_t character) const {
+    {
+        const std::shared_lock lock(othersMutex_);
+        if (const auto known = otherWith_.find(character); known != otherWith_.end())
+            return known->second;
+    }
+    const std::unique_lock lock(othersMutex_);
+    const auto [place, isNew] = otherWith_.try_emplace(character);
+    if (isNew) place->second = searchOther(character);
+    return place->second;
+}
+
+// A face that is in use already is taken first; of the others an upright one of usual weight that
+// can be embedded.
+std::optional<std::size_t> FontCatalog::searchOther(char32_t character) const {
+    std::size_t free = 0;
+    for (; free < kMostOthers && other(free); ++free)
+        if (other(free)->glyph(character)) return free;
+    if (free == kMostOthers) return std::nullopt;
+
+    FcCharSet* const characters = FcCharSetCreate();
+    FcCharSetAddChar(characters, character);
+    FcPattern* const wanted =
+        FcPatternBuild(nullptr, FC_SCALABLE, FcTypeBool, FcTrue, FC_VARIABLE, FcTypeBool, FcFalse,
+                       FC_CHARSET, FcTypeCharSet, characters, nullptr);
+    FcObjectSet* const objects =
+        FcObjectSetBuild(FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT, FC_FONTFORMAT, nullptr);
+    using Choice = std::tuple<bool, bool, int, std::string, int>;
+    std::vector<Choice> choices;
+    if (FcFontSet* const fonts = FcFontList(nullptr, wanted, objects)) {
+        const auto number = [](FcPattern* font, const char* object) {
+            int value = 0;
+            FcPatternGetInteger(font, object, 0, &value);
+            return value;
+        };
+        for (int i = 0; i < fonts->nfont; ++i) {
+            FcPattern* const font = fonts->fonts[i];
+            choices.emplace_back(textOf(font, FC_FONTFORMAT, 0) != "TrueType",
+                                 number(font, FC_SLANT) != FC_SLANT_ROMAN,
+                                 std::abs(number(font, FC_WEIGHT) - FC_WEIGHT_REGULAR),
+                                 textOf(font, FC_FILE, 0), number(font, FC_INDEX));
+        }
+        FcFontSetDestroy(fonts);
+    }
+    FcObjectSetDestroy(objects);
+    FcPatternDestroy(wanted);
+    FcCharSetDestroy(characters);
+    std::ranges::sort(choices);
+    for (const auto& [format, slanted, weight, path, index] : choices) {
+        const FontFace* const face = load({path, index});
+        if (!face || !face->glyph(character)) continue;
+        others_[free].store(face, std::memory_order_release);
+        return free;
+    }
+    return std::nullopt;
 }
 
 FontMatch FontCatalog::search(const FontRequest& request) const {

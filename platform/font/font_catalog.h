@@ -1,6 +1,8 @@
 // The installed fonts, found by the names that forms and programs use for them.
 #pragma once
 
+#include <array>
+#include <atomic>
 #include <functional>
 #include <map>
 #include <memory>
@@ -66,6 +68,14 @@ class FontCatalog {
     // installed. Loaded when it is first asked for.
     const FontFace* rareIdeographs() const;
 
+    // A character that none of the faces above has comes from whatever font has it. These faces are
+    // numbered as texts ask for them; nothing where no font has the character.
+    static constexpr std::size_t kMostOthers = 12;
+    std::optional<std::size_t> otherWith(char32_t character) const;
+    const FontFace* other(std::size_t number) const {
+        return others_[number].load(std::memory_order_acquire);
+    }
+
     // What a font list offers, in a fixed order, without "@" names.
     std::vector<std::string> familyNames() const;
 
@@ -78,8 +88,13 @@ class FontCatalog {
     StyledFace choose(const FontFamily& family, const FontRequest& request) const;
     FontMatch search(const FontRequest& request) const;
 
+    std::optional<std::size_t> searchOther(char32_t character) const;
+
     const InstalledFonts fonts_;
 
+    mutable std::array<std::atomic<const FontFace*>, kMostOthers> others_{};
+    mutable ForkSafe<std::shared_mutex> othersMutex_;
+    mutable std::unordered_map<char32_t, std::optional<std::size_t>> otherWith_;
     mutable ForkSafeOnce rareOnce_;
     mutable const FontFace* rare_ = nullptr;
     mutable ForkSafe<std::mutex> facesMutex_;

@@ -20,10 +20,6 @@ constexpr std::int32_t kDefaultHeight = 16;
 constexpr double kSlant = 0.33;  // of an imitated italic; PDF pages use the same
 constexpr char16_t kMissing = 0xFFFD;
 
-bool isVariationSelector(char32_t c) {
-    return (c >= 0xFE00 && c <= 0xFE0F) || (c >= 0xE0100 && c <= 0xE01EF);
-}
-
 // Marks that are drawn over the character before them.
 bool isMark(char32_t c) {
     if (c < 0x300 || (c >= 0x3041 && c <= 0x3098) || (c >= 0x309B && c < 0xA66F) ||
@@ -133,7 +129,9 @@ StyledFace Font::styledFace(Piece::Source source) const {
     if (source == Piece::own) return match_.own;
     if (source == Piece::companion) return match_.companion->get();
     if (source == Piece::user) return {userFace_};
-    return {FontCatalog::get().rareIdeographs(), isBold(asked), asked.lfItalic != 0};
+    const FontCatalog& catalog = FontCatalog::get();
+    return {source == Piece::rare ? catalog.rareIdeographs() : catalog.other(source - Piece::other),
+            isBold(asked), asked.lfItalic != 0};
 }
 
 Font::Found Font::find(char32_t c) const {
@@ -152,8 +150,21 @@ Font::Found Font::find(char32_t c) const {
     const std::uint32_t glyph = companion ? companion->glyph(c) : 0;
     if (glyph) return {Piece::companion, glyph};
     const FontFace* const rare = isIdeograph(c) ? FontCatalog::get().rareIdeographs() : nullptr;
-    const std::uint32_t found = rare ? rare->glyph(c) : 0;
-    return {found ? Piece::rare : Piece::own, found};
+    if (const std::uint32_t found = rare ? rare->glyph(c) : 0) return {Piece::rare, found};
+    const FontCatalog& catalog = FontCatalog::get();
+    if (const auto other = catalog.otherWith(c))
+        return {static_cast<Piece::Source>(Piece::other + *other), catalog.other(*other)->glyph(c)};
+    return {Piece::own, 0};
+}
+
+// The form of a name counts for more than the looks of the face.
+Font::Found Font::variationOf(const Found& plain, char32_t c, char32_t selector) const {
+    const FontFace* const rare = isIdeograph(c) ? FontCatalog::get().rareIdeographs() : nullptr;
+    for (const auto& [source, face] :
+         {std::pair(plain.source, faceOf(plain.source)), std::pair(Piece::rare, rare)})
+        if (const std::uint32_t glyph = face ? face->variation(c, selector) : 0)
+            return {source, glyph};
+    return plain;
 }
 
 std::int32_t Font::advanceOf(const Found& found) const {
@@ -167,8 +178,8 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     Piece piece;
     piece.units = firstCharLength(text);
     const char32_t c = firstCodePoint(text);
-    if (inside && (isMark(c) || isVariationSelector(c))) {
-        const Found mark = isVariationSelector(c) ? find(U' ') : find(c);
+    if (isInvisible(c) || (inside && (isMark(c) || isVariationSelector(c)))) {
+        const Found mark = isMark(c) ? find(c) : find(U' ');
         piece.source = mark.source;
         piece.glyph = mark.glyph;
         piece.onPrevious = advanceOf(mark) > 0;
@@ -178,16 +189,13 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
     Found found = find(c);
     if (const auto rest = text.substr(piece.units); !rest.empty() && rest[0] >= 0x300) {
         const char32_t next = firstCodePoint(rest);
-        hb_codepoint_t composed = 0;
         if (isVariationSelector(next)) {
             piece.units += firstCharLength(rest);
-            const FontFace* face = faceOf(found.source);
-            if (const std::uint32_t glyph = face ? face->variation(c, next) : 0)
-                found.glyph = glyph;
+            found = variationOf(found, c, next);
         } else if (isMark(next)) {
-            if (hb_unicode_compose(hb_unicode_funcs_get_default(), c, next, &composed) &&
-                find(composed).glyph != 0) {
-                found = find(composed);
+            const char32_t composed = composedChar(c, next);
+            if (const Found whole = find(composed); composed && whole.glyph != 0) {
+                found = whole;
                 piece.units += firstCharLength(rest);
             }
         }
@@ -223,13 +231,20 @@ bool Font::hasGlyph(char32_t character) const {
     return found.glyph != 0 && (found.source == Piece::own || found.source == Piece::user);
 }
 
+char32_t Font::missingIn(std::u16string_view text) const {
+    while (!text.empty()) {
+        const char32_t c = firstCodePoint(text);
+        const bool isLetter = c > U' ' && c != U'\u3000' && (c < 0xD800 || c > 0xF8FF) &&
+                              !isInvisible(c) && !isVariationSelector(c);
+        if (isLetter && find(c).glyph == 0) return c;
+        text.remove_prefix(firstCharLength(text));
+    }
+    return 0;
+}
+
 bool Font::canShow(std::u16string_view text) const {
     const FontFace* const own = match_.own.face;
-    if (own && (own->japanese || match_.companion->get().face)) return true;
-    return std::ranges::all_of(text, [&](char16_t unit) {
-        const bool isLetter = unit > u' ' && unit != u'\u3000' && (unit < 0xD800 || unit > 0xF8FF);
-        return !isLetter || (own && find(unit).glyph != 0);
-    });
+    return (own && (own->japanese || match_.companion->get().face)) || missingIn(text) == 0;
 }
 
 TEXTMETRIC Font::metrics() const {

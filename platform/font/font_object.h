@@ -18,7 +18,8 @@ class Font : public FontObject {
   public:
     // A character as the font shows it.
     struct Piece {
-        enum Source : std::uint8_t { own, companion, user, rare };
+        // From `other` on, those faces of the catalog.
+        enum Source : std::uint8_t { own, companion, user, rare, other };
         Source source = own;
         bool turned = false;  // a full-width glyph of an "@" face
         // A mark to be drawn for the cell of the character before it; others reach back by
@@ -29,6 +30,8 @@ class Font : public FontObject {
         std::size_t units = 1;     // of text
     };
 
+    static constexpr std::size_t kSources = Piece::other + FontCatalog::kMostOthers;
+
     explicit Font(const LOGFONT& asked);
 
     // The font in a context; stock fonts become real here.
@@ -38,13 +41,16 @@ class Font : public FontObject {
     Piece piece(std::u16string_view text, bool inside) const;
     std::int64_t width(std::u16string_view text) const;
     bool hasGlyph(char32_t character) const;
-    bool canShow(std::u16string_view text) const;  // as FontRuler
+    // As FontRuler.
+    bool canShow(std::u16string_view text) const;
+    char32_t missingIn(std::u16string_view text) const;
 
     TEXTMETRIC metrics() const;
     const FontFace* face() const { return match_.own.face; }
     const std::string& faceName() const { return name_; }
     double pixelsPerEm() const { return emHeight_; }
 
+    const FontFace* faceOf(Piece::Source source) const { return styledFace(source).face; }
     const GlyphFont* glyphFont(Piece::Source source, bool turned) const;
     // From the left end of a turned glyph's place on the baseline to its origin.
     PointF turnedOrigin(const Piece& piece) const;
@@ -63,7 +69,7 @@ class Font : public FontObject {
     };
     Found find(char32_t character) const;
     StyledFace styledFace(Piece::Source source) const;
-    const FontFace* faceOf(Piece::Source source) const { return styledFace(source).face; }
+    Found variationOf(const Found& plain, char32_t character, char32_t selector) const;
     std::int32_t advanceOf(const Found& found) const;
 
     FontMatch match_;
@@ -74,7 +80,7 @@ class Font : public FontObject {
     double emWidth_ = 0;   // the same unless a width was asked for
 
     mutable ForkSafe<std::mutex> glyphFontsMutex_;
-    mutable std::array<std::shared_ptr<const GlyphFont>, 8> glyphFonts_;
+    mutable std::array<std::shared_ptr<const GlyphFont>, 2 * kSources> glyphFonts_;
 };
 
 // Bytes of code page 932 as text to draw: codes without a character become U+FFFD, which shows as

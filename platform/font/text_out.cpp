@@ -10,16 +10,21 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-constexpr std::size_t kGroups = 8;  // sources of glyphs, upright and turned
+constexpr std::size_t kGroups = 2 * Font::kSources;  // upright and turned
 
 // The lists of one text; a thread keeps them, since most texts are a single character.
 struct Layout {
     std::array<std::vector<GlyphGroup::Glyph>, kGroups> glyphs;
+    std::size_t used = 0;  // how many of the lists, from the first
     std::vector<int> advances;
 
     void clear() {
-        for (auto& list : glyphs) list.clear();
+        for (; used > 0; --used) glyphs[used - 1].clear();
         advances.clear();
+    }
+    std::vector<GlyphGroup::Glyph>& group(std::size_t number) {
+        used = std::max(used, number + 1);
+        return glyphs[number];
     }
 };
 
@@ -57,7 +62,7 @@ bool layOut(const Target& target, const TextCall& call) {
             const PointF shift = font.turnedOrigin(piece);
             origin = {origin.x + shift.x, origin.y + shift.y};
         }
-        layout.glyphs[piece.source * 2u + (piece.turned ? 1 : 0)].push_back({piece.glyph, origin});
+        layout.group(piece.source * 2u + (piece.turned ? 1 : 0)).push_back({piece.glyph, origin});
         for (std::size_t unit = 0; unit < piece.units; ++unit) {
             const int advance = given ? advances[i + unit] : unit == 0 ? piece.advance : 0;
             layout.advances.push_back(advance);
@@ -82,7 +87,7 @@ bool layOut(const Target& target, const TextCall& call) {
 
     std::array<GlyphGroup, kGroups> groups;
     std::size_t count = 0;
-    for (std::size_t i = 0; i < kGroups; ++i) {
+    for (std::size_t i = 0; i < layout.used; ++i) {
         auto& glyphs = layout.glyphs[i];
         if (glyphs.empty()) continue;
         const GlyphFont* source =
