@@ -111,8 +111,8 @@ OX_API std::int32_t oxDrawGraph(std::int32_t handle, std::int32_t kind, std::int
     return withJob(handle, [&](Job& job) -> std::int32_t {
         if (!data) return kBadArgument;
         const std::string texts[] = {callerText(job, data), callerText(job, fontInfo),
-                                     callerText(job, numInfo), callerText(job, info1),
-                                     callerText(job, info2)};
+                                     markedCallerText(job, numInfo), markedCallerText(job, info1),
+                                     markedCallerText(job, info2)};
         return perform(job,
                        DrawGraph{{kind, nearPage(x), nearPage(y), nearPage(width), nearPage(height),
                                   texts[0], texts[1], texts[2], texts[3], texts[4]}});

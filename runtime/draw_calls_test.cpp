@@ -230,6 +230,9 @@ TEST_F(DrawCalls, AnotherFaceShowsWhatTheChosenOneLacks) {
             EXPECT_EQ(oxSetString(job, OX_TEXT_PDF_EMBED, "*"), 0);
         }
         EXPECT_EQ(draw(names + " か\u3099\u200B"), kAllThere) << kind;
+        EXPECT_EQ(oxDrawGraph(job, 2, 1000, 7000, 6000, 6000, "10,20", "Arial,9,Arial,9,Arial,9",
+                              "0,100,20,0,x,1", "𠮷田,0,16777215,0,1,0,1", "c,0,d,0"),
+                  0);
         EXPECT_EQ(draw("\uFFFE"), kMissing) << kind;
         EXPECT_EQ(oxGetLong(job, OX_GET_CHARACTER), 0xFFFE);
         EXPECT_EQ(oxEndPage(job), 0);
@@ -242,6 +245,7 @@ TEST_F(DrawCalls, AnotherFaceShowsWhatTheChosenOneLacks) {
     for (std::size_t at = 0; (at = text.find("𠮷野葛\U000E0102城髙﨑が", at)) != text.npos; ++at)
         ++found;
     EXPECT_EQ(found, 2U) << text;
+    EXPECT_NE(text.find("𠮷田"), text.npos) << text;
 }
 
 TEST_F(DrawCalls, WrongArgumentsAreRefused) {

@@ -11,6 +11,11 @@ namespace {
 
 constexpr int kUnicode = 1;
 
+// What code page 932 lacks would become "?" on its way, whatever the host has set.
+bool goesWide(const PrintingControl& d, const QString& text) {
+    return d.settings.CharacterSet == kUnicode || platform::utf8OfMarked(marked(text)).has_value();
+}
+
 // The text of a barcode has a check digit and its start and stop characters more than the data, and
 // "千" in an address becomes "1000".
 constexpr std::size_t kBarcodeRoom = 200;
@@ -96,7 +101,7 @@ int COxrlib101Ctl::DrawText(int sx, int sy, int ex, int ey, int charpitch, int l
                             int format, int angle, int linefeed, int kinsoku, int wordlap,
                             const QString& text) {
     const auto call = [&](std::int32_t job) {
-        if (d->settings.CharacterSet == kUnicode)
+        if (goesWide(*d, text))
             return oxDrawTextW(job, sx, sy, ex, ey, charpitch, linepitch, format, angle, linefeed,
                                kinsoku, wordlap, wide(text));
         return oxDrawText(job, sx, sy, ex, ey, charpitch, linepitch, format, angle, linefeed,
@@ -113,8 +118,8 @@ int COxrlib101Ctl::DrawGraph(int Graphtype, int sx, int sy, int width, int heigh
         *d,
         [&](std::int32_t job) {
             return oxDrawGraph(job, Graphtype, sx, sy, width, height, encoded(data).c_str(),
-                               encoded(fontinfo).c_str(), encoded(numinfo).c_str(),
-                               encoded(info1).c_str(), encoded(info2).c_str());
+                               encoded(fontinfo).c_str(), marked(numinfo).c_str(),
+                               marked(info1).c_str(), marked(info2).c_str());
         },
         [&](std::int32_t result) { return d->failDrawing(kDrawing, result); });
 }
@@ -156,7 +161,7 @@ int COxrlib101Ctl::DrawSection() {
 
 int COxrlib101Ctl::SetFieldText(const QString& FieldName, const QString& text) {
     return setField(*d, [&](std::int32_t job) {
-        return d->settings.CharacterSet == kUnicode
+        return goesWide(*d, text)
                    ? oxSetFieldTextW(job, wide(FieldName), wide(text))
                    : oxSetFieldText(job, encoded(FieldName).c_str(), encoded(text).c_str());
     });
@@ -164,7 +169,7 @@ int COxrlib101Ctl::SetFieldText(const QString& FieldName, const QString& text) {
 
 int COxrlib101Ctl::SetFieldGrid(const QString& FieldName, int line, const QString& text) {
     return setField(*d, [&](std::int32_t job) {
-        return d->settings.CharacterSet == kUnicode
+        return goesWide(*d, text)
                    ? oxSetFieldGridW(job, wide(FieldName), line, wide(text))
                    : oxSetFieldGrid(job, encoded(FieldName).c_str(), line, encoded(text).c_str());
     });

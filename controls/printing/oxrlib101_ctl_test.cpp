@@ -106,7 +106,7 @@ TEST_F(PrintingControl, RefusesWhatLiesBeyondARange) {
 TEST_F(PrintingControl, WritesADocumentWhenItHasEnded) {
     expectOk(control.Start());
     EXPECT_EQ(control.Start(), code(0x800A0463));
-    expectOk(control.SetFieldText("name", "山田"));
+    expectOk(control.SetFieldText("name", "𠮷野"));  // which no code page has
     EXPECT_EQ(control.SetFieldText("nobody", "x"), code(0x800A0414));
     EXPECT_EQ(control.LastDllError(), -70);
     expectOk(control.DrawForm());
@@ -118,6 +118,8 @@ TEST_F(PrintingControl, WritesADocumentWhenItHasEnded) {
     EXPECT_EQ(output(), "old");
     expectOk(control.End());
     EXPECT_TRUE(output().starts_with("%PDF"));
+    EXPECT_THAT(outputOf("pdftotext " + path("out").toStdString() + " -"),
+                testing::HasSubstr("𠮷野"));
     EXPECT_EQ(control.DocumentData(), "");
     EXPECT_EQ(control.errorNumber(), code(0x800A046D));
     control.setOutDevice(9);

@@ -1,6 +1,7 @@
 #include "designer/output/fill_fields.h"
 
 #include <QStringList>
+#include <algorithm>
 #include <cmath>
 
 #include "designer/document/forms_folder.h"
@@ -30,38 +31,47 @@ FieldFiller::FieldFiller(const Document& document, const ReportData& data)
       pictureFolder_(document.settings().pictureFolder()) {
     int place = 0;
     for (const ReportColumn& column : data.columns()) {
-        const bool scatter = column.kind == ColumnKind::kGraph && isScatterGraph(document.handle(), column);
+        const bool scatter =
+            column.kind == ColumnKind::kGraph && isScatterGraph(document.handle(), column);
         if (column.kind < ColumnKind::kGridCell)
-            fields_.push_back(
-                {column.kind, column.field.toUtf8(), place, column.across, column.down, scatter});
+            fields_.push_back({column.kind, column.field.toUtf8(), place, column.across,
+                               column.down, scatter, takesDates(document.handle(), column)});
         ++place;
     }
 }
 
-void FieldFiller::fill(std::int32_t handle, int row) const {
+std::vector<FieldFiller::Refusal> FieldFiller::fill(std::int32_t handle, int row) const {
+    std::vector<Refusal> refusals;
     for (const Field& field : fields_) {
         const char* const name = field.name.constData();
         const QString& text = data_.text(row, field.column);
+        std::int32_t result = 0;
         switch (field.kind) {
             case ColumnKind::kText:
-                if (!text.isEmpty()) oxSetFieldText(handle, name, text.toUtf8().constData());
+                if (!text.isEmpty())
+                    result = oxSetFieldText(handle, name, text.toUtf8().constData());
                 break;
             case ColumnKind::kBarcode:
-                oxSetFieldBarcode(handle, name, text.toUtf8().constData(), nullptr);
+                result = oxSetFieldBarcode(handle, name, text.toUtf8().constData(), nullptr);
                 break;
             case ColumnKind::kImage:
-                oxSetFieldImage(handle, name, pictureFile(text).toUtf8().constData());
+                result = oxSetFieldImage(handle, name, pictureFile(text).toUtf8().constData());
                 break;
             case ColumnKind::kGrid:
-                fillGrid(handle, row, field);
+                result = fillGrid(handle, row, field);
                 break;
             case ColumnKind::kGraph:
-                fillGraph(handle, row, field);
+                result = fillGraph(handle, row, field);
                 break;
             default:
                 break;
         }
+        const bool hasCells = field.kind == ColumnKind::kGrid || field.kind == ColumnKind::kGraph;
+        if (result < 0)
+            refusals.push_back(
+                {QString::fromUtf8(field.name), hasCells ? QString() : text, result, field.date});
     }
+    return refusals;
 }
 
 // What the folder of pictures does not have may lie beside the form, as data files do.
@@ -72,8 +82,9 @@ QString FieldFiller::pictureFile(const QString& name) const {
     return platform::fileExists(beside.toStdString()) ? beside : name;
 }
 
-void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid) const {
+std::int32_t FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid) const {
     int column = grid.column;
+    std::int32_t result = 0;
     for (int line = 1; line <= grid.down; ++line) {
         QString cells;
         bool blank = true;
@@ -83,13 +94,16 @@ void FieldFiller::fillGrid(std::int32_t handle, int row, const Field& grid) cons
             blank = blank && text.trimmed().isEmpty();
             cells += text.replace(u'\t', u' ');
         }
-        if (!blank) oxSetFieldGrid(handle, grid.name.constData(), line, cells.toUtf8().constData());
+        if (!blank)
+            result = std::min(result, oxSetFieldGrid(handle, grid.name.constData(), line,
+                                                     cells.toUtf8().constData()));
     }
+    return result;
 }
 
 // The records have the values series by series, a graph takes them item by item. A scatter graph
 // has all its points in one column.
-void FieldFiller::fillGraph(std::int32_t handle, int row, const Field& graph) const {
+std::int32_t FieldFiller::fillGraph(std::int32_t handle, int row, const Field& graph) const {
     QStringList values;
     if (graph.scatter) {
         values = data_.text(row, graph.column).split(u',');
@@ -101,7 +115,7 @@ void FieldFiller::fillGraph(std::int32_t handle, int row, const Field& graph) co
                 values += value.remove(u',');  // of thousands
             }
     }
-    oxSetFieldGraph(handle, graph.name.constData(), values.join(u',').toUtf8().constData());
+    return oxSetFieldGraph(handle, graph.name.constData(), values.join(u',').toUtf8().constData());
 }
 
 }  // namespace designer

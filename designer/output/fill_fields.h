@@ -18,8 +18,15 @@ class FieldFiller {
 
     // handle: a form of the editing library or a job of the runtime, whose fields have no values
     // yet. Both take texts in UTF-8 and cells with a TAB between them. Empty texts and rows stay
-    // unset: set to nothing, a number's mask would make "0" of them.
-    void fill(std::int32_t handle, int row) const;
+    // unset: set to nothing, a number's mask would make "0" of them. What a field refuses stays out
+    // of it.
+    struct Refusal {
+        QString field;
+        QString value;
+        std::int32_t result;
+        bool isDate;  // which no option shows instead
+    };
+    std::vector<Refusal> fill(std::int32_t handle, int row) const;
 
   private:
     struct Field {
@@ -29,10 +36,11 @@ class FieldFiller {
         int across;
         int down;
         bool scatter;
+        bool date;  // or a grid with dates
     };
     QString pictureFile(const QString& name) const;
-    void fillGrid(std::int32_t handle, int row, const Field& grid) const;
-    void fillGraph(std::int32_t handle, int row, const Field& graph) const;
+    std::int32_t fillGrid(std::int32_t handle, int row, const Field& grid) const;
+    std::int32_t fillGraph(std::int32_t handle, int row, const Field& graph) const;
 
     const ReportData& data_;
     const QString formFolder_;

@@ -54,7 +54,10 @@ class OutputMaker {
     void setUp() const;
     void setBookmark(const Item& item, const QStringList& names) const;
     void setLook() const;
-    void tellMissingFont();
+    void note(int record, const std::vector<FieldFiller::Refusal>& refusals);
+    void noteDrawn(int record, std::int32_t result);
+    void note(const QString& lack);
+    void tellLacks() const;
     bool fail(std::int32_t result) const;
     bool fail(const QString& message, std::int32_t result) const;
     QString reasonOf(std::int32_t result) const;
@@ -72,7 +75,7 @@ class OutputMaker {
         document_.isVariable() && request_.target == ox::OutputKind::kReport ? oxDrawSection
                                                                              : oxDrawForm;
     std::int32_t job_ = 0;
-    bool drawingFailed_ = false;  // told once
+    QStringList lacks_;  // of the pages, which are made all the same
 };
 
 bool OutputMaker::fail(const QString& message, std::int32_t result) const {
@@ -247,13 +250,37 @@ void OutputMaker::setLook() const {
         oxSetString(job_, ox::SetStringKey::kOverflow, request_.numberFill.toUtf8().constData());
 }
 
-void OutputMaker::tellMissingFont() {
-    char face[300] = "";
-    oxGetString(job_, OX_STRING_FACE, face);
-    document_.questions().tell(
-        Icon::kCritical,
-        QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face),
-        messageTitle(request_.target));
+void OutputMaker::note(const QString& lack) {
+    if (!lacks_.contains(lack)) lacks_ += lack;
+}
+
+// What the options say about long values is no lack.
+void OutputMaker::note(int record, const std::vector<FieldFiller::Refusal>& refusals) {
+    for (const auto& [field, value, result, isDate] : refusals)
+        if (result != OX_ERR_TOO_LONG || isDate || !request_.cutTexts ||
+            request_.numberFill.isEmpty())
+            note(QStringLiteral("%1件目 %2 %3").arg(record + 1).arg(field, value).trimmed());
+}
+
+void OutputMaker::noteDrawn(int record, std::int32_t result) {
+    if (result == OX_ERR_EMBED_FONT) {
+        char face[300] = "";
+        oxGetString(job_, OX_STRING_FACE, face);
+        note(QStringLiteral("フォントの埋め込みができません。 ") + QString::fromUtf8(face));
+    } else if (result == OX_ERR_EMBED_CHARACTER) {
+        note(QStringLiteral("%1件目 文字 U+%2")
+                 .arg(record + 1)
+                 .arg(oxGetLong(job_, OX_GET_CHARACTER), 4, 16, QChar(u'0')));
+    }
+}
+
+void OutputMaker::tellLacks() const {
+    constexpr qsizetype kShown = 10;
+    if (lacks_.isEmpty()) return;
+    QString message =
+        QStringLiteral("出力できないものがありました。\n") + lacks_.mid(0, kShown).join(u'\n');
+    if (lacks_.size() > kShown) message += QStringLiteral("\n他 %1件").arg(lacks_.size() - kShown);
+    document_.questions().tell(Icon::kWarning, message, messageTitle(request_.target));
 }
 
 bool OutputMaker::draw(const std::vector<Item>& items) {
@@ -266,10 +293,8 @@ bool OutputMaker::draw(const std::vector<Item>& items) {
         if (item.label > 0) oxSetLong(job_, ox::SetLongKey::kLabel, item.label);
         setBookmark(item, names);
         setLook();
-        if (withData_) filler.fill(job_, item.record);
-        const std::int32_t drawn = draw_(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL);
-        if (drawn < 0 && !std::exchange(drawingFailed_, true) && drawn == OX_ERR_EMBED_FONT)
-            tellMissingFont();
+        if (withData_) note(item.record, filler.fill(job_, item.record));
+        noteDrawn(item.record, draw_(job_, fieldsOnly ? OX_DRAW_FIELDS : OX_DRAW_ALL));
         const bool isSameSheet = i + 1 < items.size() && items[i + 1].label > item.label;
         if (isSameSheet) continue;
         if (const std::int32_t result = oxEndPage(job_); result < 0) {
@@ -289,7 +314,10 @@ bool OutputMaker::finish() {
 
 bool OutputMaker::run() {
     const std::vector<Item> items = this->items();
-    return items.empty() || (prepareSection() && open() && begin() && draw(items) && finish());
+    if (items.empty()) return true;
+    if (!(prepareSection() && open() && begin() && draw(items) && finish())) return false;
+    tellLacks();
+    return true;
 }
 
 // Files that the output is made from.

@@ -221,6 +221,27 @@ TEST_F(Outputs, ThatFailAreToldAndLeaveTheOldFile) {
     EXPECT_EQ(contentOf(at("old.rdf")), "old");
 }
 
+// What the options do not show in its place, and what no font has.
+TEST_F(Outputs, TellAtTheirEndWhatIsMissingOnThem) {
+    const QStringList names = [&] {
+        load("samples/forms/invoice.oxf", records(1), {});
+        QStringList fields;
+        for (const ReportColumn& column : session.data().columns()) fields += column.field;
+        return fields;
+    }();
+    const auto row = [&](const char* date, const char* name) {
+        QStringList cells(names.size());
+        cells[names.indexOf("date")] = QString::fromUtf8(date);
+        cells[names.indexOf("customer")] = QString::fromUtf8(name);
+        return (cells.join(u'\t') + "\r\n").toUtf8();
+    };
+    write("records.txt", "\xEF\xBB\xBF" + row("△2026", "佐藤") + row("2026/4/30", "\uFDD0"));
+    ASSERT_TRUE(session.readData(progress)) << told();
+    ASSERT_TRUE(makeOutput(session, request(ox::OutputKind::kPdf, "a.pdf")));
+    EXPECT_EQ(told(), "出力できないものがありました。\n1件目 date △2026\n2件目 文字 U+fdd0");
+    EXPECT_EQ(pagesOf(at("a.pdf")).size(), 2);
+}
+
 TEST_F(Outputs, OfAFormInDesignAreItsCurrentPage) {
     ASSERT_TRUE(QFile::copy("samples/forms/labels.oxf", at("form.oxf")));
     ASSERT_TRUE(document->openForm(at("form.oxf"))) << told();

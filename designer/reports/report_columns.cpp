@@ -3,7 +3,10 @@
 #include "designer-engine/form_document.h"
 #include "designer/document/graph_info.h"
 #include "designer/document/text_bytes.h"
+#include "engine/api/field_format.h"
 #include "engine/form/field_names.h"
+#include "engine/form/field_order.h"
+#include "engine/form/grid_text.h"
 #include "engine/form/token_list.h"
 
 namespace designer {
@@ -80,6 +83,24 @@ QStringList gridColumnNames(std::int32_t form, const ReportColumn& grid) {
         names += trimBlanks(fromBytes(text));
     }
     return names;
+}
+
+bool takesDates(std::int32_t form, const ReportColumn& field) {
+    const auto document = ox::findDocument(form);
+    const ox::SectionSlot& section = document->form.section();
+    const std::string name = toBytes(field.field).toStdString();
+    const auto isDate = [](std::string_view mask) { return !mask.empty() && ox::isDateMask(mask); };
+    if (field.kind == ColumnKind::kText) {
+        std::string mask;
+        ox::fieldItem(section, 0, name, ox::DefinitionItem::kMask, 0, mask);
+        return isDate(mask);
+    }
+    const auto grid = ox::findFieldHead(section, ox::GRID, name);
+    if (field.kind != ColumnKind::kGrid || !grid) return false;
+    const ox::GridText text(section.text(ox::GRID, *grid));
+    for (int column = 0; column < text.columns(); ++column)
+        if (isDate(text.token(column, ox::GridColumnItem::kMask))) return true;
+    return false;
 }
 
 bool isScatterGraph(std::int32_t form, const ReportColumn& graph) {

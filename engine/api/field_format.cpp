@@ -14,16 +14,6 @@ namespace {
 constexpr char kRightAligned = '@';
 constexpr char kLeftAligned = '&';
 
-bool isDateMask(std::string_view mask) {
-    while (!mask.empty()) {
-        const std::size_t length = platform::firstCharLength(mask);
-        if (length == 1 && std::string_view("\n\r!#&,.0@").find(mask[0]) != std::string_view::npos)
-            return false;
-        mask.remove_prefix(length);
-    }
-    return true;
-}
-
 std::size_t cellsOf(std::string_view text) {
     return text.size();
 }
@@ -65,6 +55,16 @@ MaskedText<std::string> formatDateOrNumber(const MaskSettings& settings, std::st
 }
 
 }  // namespace
+
+bool isDateMask(std::string_view mask) {
+    while (!mask.empty()) {
+        const std::size_t length = platform::firstCharLength(mask);
+        if (length == 1 && std::string_view("\n\r!#&,.0@").find(mask[0]) != std::string_view::npos)
+            return false;
+        mask.remove_prefix(length);
+    }
+    return true;
+}
 
 MaskSettings maskSettings(const OutputContext& context) {
     return {context.cutOverflowText, context.numericOverflowChar, context.eras};

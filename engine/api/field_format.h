@@ -36,6 +36,8 @@ struct MaskedText {
     std::optional<Text> text;
 };
 
+bool isDateMask(std::string_view mask);
+
 // Masks and texts are in code page 932; widths are counted in half-width cells.
 MaskedText<std::string> formatByMask(const MaskSettings&, std::string_view mask,
                                      std::string_view value);

@@ -16,6 +16,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
+#include "engine/text/text.h"
 #include "platform/codepage.h"
 
 namespace ox {
@@ -27,13 +28,23 @@ namespace {
 constexpr std::size_t kSeriesItems = 7;
 constexpr std::size_t kCategoryItems = 2;
 
-// The items of one argument, numbered from 1.
+// The items of one argument, numbered from 1. Neither separator occurs inside a character, in any
+// encoding of a marked text.
 class ChartList {
   public:
-    explicit ChartList(std::string_view text)
-        : tokens_(unified(text)), size_(text.empty() ? 0 : tokens_.size()) {}
+    explicit ChartList(std::string_view text) {
+        const auto utf8 = platform::utf8OfMarked(text);
+        isUtf8_ = utf8.has_value();
+        text = utf8.value_or(text);
+        if (text.empty()) return;
+        for (std::size_t end = 0; end != text.npos; text.remove_prefix(end + 1)) {
+            end = text.find_first_of(",\t");
+            items_.push_back(text.substr(0, end));
+            if (end == text.npos) break;
+        }
+    }
 
-    std::size_t size() const { return size_; }
+    std::size_t size() const { return items_.size(); }
     bool isGiven(std::size_t item) const { return !token(item).empty(); }
     std::int32_t number(std::size_t item, std::int32_t otherwise = 0) const {
         return isGiven(item) ? toNumber(token(item)) : otherwise;
@@ -42,21 +53,18 @@ class ChartList {
         const std::int32_t value = number(item, -1);
         return inColour && value >= 0 ? static_cast<COLORREF>(value) : otherwise;
     }
-    std::string_view text(std::size_t item) const { return token(item); }
+    std::string text(std::size_t item) const {  // marked
+        return isUtf8_ ? platform::markedFromUtf16(platform::utf16FromUtf8(token(item)))
+                       : std::string(token(item));
+    }
 
   private:
-    // Neither separator occurs inside a two-byte character.
-    static std::string unified(std::string_view text) {
-        std::string list(text);
-        std::ranges::replace(list, ',', '\t');
-        return list;
-    }
     std::string_view token(std::size_t item) const {
-        return tokens_[static_cast<std::int64_t>(item) - 1];
+        return item <= items_.size() ? items_[item - 1] : std::string_view();
     }
 
-    TokenList tokens_;
-    std::size_t size_;
+    std::vector<std::string_view> items_;
+    bool isUtf8_ = false;
 };
 
 ChartScale readScale(const ChartList& list, bool inColour) {
@@ -265,7 +273,9 @@ std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data) {
 }
 
 std::string chartName(std::string_view text) {
-    return std::string(cutText(text, 30));
+    constexpr std::size_t kLongest = 30;
+    if (!platform::utf8OfMarked(text)) return std::string(cutText(text, kLongest));
+    return platform::markedFromUtf16(leftByWidthW(platform::utf16FromMarked(text), kLongest));
 }
 
 std::string chartFace(std::string_view text) {

@@ -121,7 +121,7 @@ struct GraphRequest {
     std::int32_t y = 0;
     std::int32_t width = 0;
     std::int32_t height = 0;
-    // Items separated by commas or TABs, in code page 932.
+    // Items separated by commas or TABs; marked texts, see platform/codepage.h.
     std::string_view data;
     std::string_view fontInfo;
     std::string_view numInfo;

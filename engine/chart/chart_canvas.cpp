@@ -229,23 +229,19 @@ void ChartCanvas::useFont(ChartText which) {
 }
 
 platform::SIZE ChartCanvas::extent(ChartText which, std::string_view text) {
-    useFont(which);
-    platform::SIZE size;
-    platform::GetTextExtentPoint32A(drawingDc(context_), text.data(),
-                                    static_cast<std::int32_t>(text.size()), &size);
-    return size;
+    return platform::FontRuler(fontOf(which).font.get()).extent(platform::utf16FromMarked(text));
 }
 
 void ChartCanvas::text(ChartText which, COLORREF colour, std::int32_t x, std::int32_t y,
-                       std::string_view text) {
+                       std::string_view markedText) {
     useFont(which);
     const platform::FontRuler font(fontOf(which).font.get());
-    const std::u16string wide = platform::utf16From932(text);
-    noteLacks(*context_.text, font, wide);
+    const std::u16string text = platform::utf16FromMarked(markedText);
+    noteLacks(*context_.text, font, text);
     devSetBkMode(context_, platform::TRANSPARENT);
     devSetTextColor(context_, colour);
-    if (pdf_) pdf_->textOutByChars(font, x, y, wide);
-    devTextOutA(context_, x, y, text);
+    if (pdf_) pdf_->textOutByChars(font, x, y, text);
+    devTextOutW(context_, x, y, text);
 }
 
 bool drawChartMarker(ChartCanvas& canvas, POINT at, std::int32_t size, std::int32_t kind,

@@ -71,6 +71,7 @@ class ChartCanvas {
     bool createFonts(const ChartParams&);
     bool hasFont(ChartText which) const { return fontOf(which).font.get() != 0; }
     platform::SIZE digit(ChartText which) const { return fontOf(which).digit; }  // 0 without font
+    // Marked texts, see platform/codepage.h.
     platform::SIZE extent(ChartText which, std::string_view text);
     // The top left corner of the text; nothing behind the letters.
     void text(ChartText which, platform::COLORREF colour, std::int32_t x, std::int32_t y,

@@ -102,7 +102,11 @@ void PdfWriter::textOutByChars(const platform::FontRuler& font, int x, int y,
                 length += platform::firstCharLength(rest);
             }
         }
-        if (!platform::isInvisible(platform::firstCodePoint(text)))
+        // Readers draw half-width letters best from the code page's own encoding.
+        const std::string bytes = platform::cp932FromUtf16(character);
+        if (platform::utf16From932(bytes) == character)
+            textOut(x, y, bytes, failed);
+        else if (!platform::isInvisible(platform::firstCodePoint(text)))
             textOutW(x, y, character, failed);
         x += font.extent(character).cx;
         text.remove_prefix(length);
