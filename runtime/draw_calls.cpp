@@ -137,8 +137,10 @@ OX_API std::int32_t oxDrawText(std::int32_t handle, std::int32_t sx, std::int32_
             nearBox(sx, sy, ex, ey),
             {charPitch, linePitch, align, direction, lineFeed, kinsoku, wordWrap}};
         const std::string_view given = textOrEmpty(text);
-        return usesUtf8(job) ? perform(job, DrawTextW{call, platform::utf16FromUtf8(given)})
-                             : perform(job, DrawText{call, given});
+        if (usesUtf8(job)) return perform(job, DrawTextW{call, platform::utf16FromUtf8(given)});
+        return platform::utf8OfMarked(given)
+                   ? perform(job, DrawTextW{call, platform::utf16FromMarked(given)})
+                   : perform(job, DrawText{call, given});
     });
 }
 

@@ -27,8 +27,13 @@ std::int32_t withField(std::int32_t handle, const Name* name, Call call) {
     });
 }
 
-std::u16string wideText(const char* text) {
-    return platform::utf16FromUtf8(textOrEmpty(text));
+// Values that code page 932 cannot hold travel as UTF-16.
+bool isWide(CallerTexts caller, const char* value) {
+    return usesUtf8(caller) || platform::utf8OfMarked(textOrEmpty(value));
+}
+std::u16string wideText(CallerTexts caller, const char* text) {
+    return usesUtf8(caller) ? platform::utf16FromUtf8(textOrEmpty(text))
+                            : platform::utf16FromMarked(textOrEmpty(text));
 }
 
 // deliver(job, text) decides whether the barcode is set; another result than 0 is that of the call.
@@ -53,8 +58,9 @@ OX_API std::int32_t oxSetFieldText(std::int32_t handle, const char* name, const 
     if (const auto owners = callOfOwner(handle, __func__, oxSetFieldText))
         return owners(handle, name, text);
     return withField(handle, name, [&](OutputContext& job) {
-        return usesUtf8(job) ? perform(job, SetFieldTextW{wideText(name), wideText(text)})
-                             : perform(job, SetFieldText{name, textOrEmpty(text)});
+        return isWide(job, text)
+                   ? perform(job, SetFieldTextW{wideText(job, name), wideText(job, text)})
+                   : perform(job, SetFieldText{name, textOrEmpty(text)});
     });
 }
 
@@ -70,8 +76,9 @@ OX_API std::int32_t oxSetFieldGrid(std::int32_t handle, const char* name, std::i
     if (const auto owners = callOfOwner(handle, __func__, oxSetFieldGrid))
         return owners(handle, name, row, text);
     return withField(handle, name, [&](OutputContext& job) {
-        return usesUtf8(job) ? perform(job, SetFieldGridW{wideText(name), row, wideText(text)})
-                             : perform(job, SetFieldGrid{name, row, textOrEmpty(text)});
+        return isWide(job, text)
+                   ? perform(job, SetFieldGridW{wideText(job, name), row, wideText(job, text)})
+                   : perform(job, SetFieldGrid{name, row, textOrEmpty(text)});
     });
 }
 

@@ -96,6 +96,9 @@ TEST_F(FieldCalls, TheLastTextShowsHoweverItWasGiven) {
     EXPECT_EQ(shown("氏名"), "Yamada");
     EXPECT_EQ(oxSetFieldTextW(job, u"氏名", u"髙橋"), 0);
     EXPECT_EQ(shown("氏名"), "髙橋");
+    // As bindings give what code page 932 lacks.
+    EXPECT_EQ(oxSetFieldText(job, name.c_str(), "\xEF\xBB\xBF𠮷野"), 0);
+    EXPECT_EQ(shown("氏名"), "𠮷野");
     EXPECT_EQ(oxSetFieldText(job, name.c_str(), ""), 0);
     EXPECT_EQ(shown("氏名"), "nothing");
 

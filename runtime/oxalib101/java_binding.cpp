@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/job/open_error.h"
+#include "engine/job/settings.h"
 #include "include/oxrapi101.h"
 #include "runtime/call.h"
 #include "runtime/oxalib101/java_call.h"
@@ -66,7 +67,7 @@ OX_NATIVE(jint, SetSection)(JNIEnv* env, jclass, jint handle, jstring name) {
 
 OX_NATIVE(jint, StartDoc)(JNIEnv* env, jclass, jint handle, jstring name, jstring outputFile) {
     return numberOf([&] {
-        return oxStartDoc(handle, JavaText(env, name, textFormOf(handle)),
+        return oxStartDoc(handle, JavaText(env, name, valueFormOf(handle)),
                           JavaName(env, outputFile, TextForm::kUtf8));
     });
 }
@@ -110,8 +111,10 @@ OX_NATIVE(jint, GetLong)(JNIEnv*, jclass, jint handle, jint key) {
 }
 
 OX_NATIVE(jint, SetString)(JNIEnv* env, jclass, jint handle, jint key, jstring text) {
-    return numberOf(
-        [&] { return oxSetString(handle, key, JavaName(env, text, textFormOf(handle))); });
+    return numberOf([&] {
+        const TextForm form = isMarkedKey(key) ? valueFormOf(handle) : textFormOf(handle);
+        return oxSetString(handle, key, JavaName(env, text, form));
+    });
 }
 
 OX_NATIVE(jint, SetStringW)(JNIEnv* env, jclass, jint handle, jint key, jstring text) {
@@ -135,8 +138,8 @@ OX_NATIVE(jstring, GetString)(JNIEnv* env, jclass, jint handle, jint key) {
 
 OX_NATIVE(jint, SetFieldText)(JNIEnv* env, jclass, jint handle, jstring name, jstring text) {
     return numberOf([&] {
-        const TextForm form = textFormOf(handle);
-        return oxSetFieldText(handle, JavaText(env, name, form), JavaText(env, text, form));
+        return oxSetFieldText(handle, JavaText(env, name, textFormOf(handle)),
+                              JavaText(env, text, valueFormOf(handle)));
     });
 }
 
@@ -148,8 +151,8 @@ OX_NATIVE(jint, SetFieldTextW)(JNIEnv* env, jclass, jint handle, jstring name, j
 OX_NATIVE(jint, SetFieldGrid)
 (JNIEnv* env, jclass, jint handle, jstring name, jint row, jstring text) {
     return numberOf([&] {
-        const TextForm form = textFormOf(handle);
-        return oxSetFieldGrid(handle, JavaText(env, name, form), row, JavaText(env, text, form));
+        return oxSetFieldGrid(handle, JavaText(env, name, textFormOf(handle)), row,
+                              JavaText(env, text, valueFormOf(handle)));
     });
 }
 
@@ -163,7 +166,7 @@ OX_NATIVE(jint, SetFieldGridW)
 OX_NATIVE(jstring, SetFieldBarcode)(JNIEnv* env, jclass, jint handle, jstring name, jstring data) {
     return textOf(env, __func__, [&] {
         const TextForm form = textFormOf(handle);
-        const JavaText field(env, name, form), value(env, data, form);
+        const JavaText field(env, name, form), value(env, data, valueFormOf(handle));
         return sizedText(env, form, [&](std::int32_t size, char* text) {
             return oxSetFieldBarcodeEx(handle, field, value, size, text);
         });
@@ -280,10 +283,10 @@ OX_NATIVE(jint, DrawGraph)
 (JNIEnv* env, jclass, jint handle, jint kind, jint x, jint y, jint width, jint height, jstring data,
  jstring fontInfo, jstring numInfo, jstring info1, jstring info2) {
     return numberOf([&] {
-        const TextForm form = textFormOf(handle);
+        const TextForm form = textFormOf(handle), names = valueFormOf(handle);
         return oxDrawGraph(handle, kind, x, y, width, height, JavaText(env, data, form),
-                           JavaText(env, fontInfo, form), JavaText(env, numInfo, form),
-                           JavaText(env, info1, form), JavaText(env, info2, form));
+                           JavaText(env, fontInfo, form), JavaText(env, numInfo, names),
+                           JavaText(env, info1, names), JavaText(env, info2, names));
     });
 }
 
@@ -292,7 +295,7 @@ OX_NATIVE(jstring, DrawBarcode)
  jint kind, jint checkDigit, jint angle, jstring data) {
     return textOf(env, __func__, [&] {
         const TextForm form = textFormOf(handle);
-        const JavaText widths(env, barSize, form), value(env, data, form);
+        const JavaText widths(env, barSize, form), value(env, data, valueFormOf(handle));
         char none = 0;
         return sizedText(env, form, [&](std::int32_t size, char* text) {
             return oxDrawBarcodeEx(handle, sx, sy, barHeight, widths, charGap, kind, checkDigit,
@@ -316,7 +319,7 @@ OX_NATIVE(jint, DrawText)
  jstring text) {
     return numberOf([&] {
         return oxDrawText(handle, sx, sy, ex, ey, charPitch, linePitch, align, direction, lineFeed,
-                          kinsoku, wordWrap, JavaText(env, text, textFormOf(handle)));
+                          kinsoku, wordWrap, JavaText(env, text, valueFormOf(handle)));
     });
 }
 

@@ -22,10 +22,15 @@ TextForm textFormOf(std::int32_t handle) {
     return job && usesUtf8(*job) ? TextForm::kUtf8 : TextForm::k932;
 }
 
+TextForm valueFormOf(std::int32_t handle) {
+    return textFormOf(handle) == TextForm::kUtf8 ? TextForm::kUtf8 : TextForm::kMarked;
+}
+
 JavaText::JavaText(JNIEnv* env, jstring text, TextForm form) : isNull_(text == nullptr) {
     const std::u16string units = unitsOf(env, text);
-    text_ =
-        form == TextForm::kUtf8 ? platform::utf8FromUtf16(units) : platform::cp932FromUtf16(units);
+    text_ = form == TextForm::kUtf8     ? platform::utf8FromUtf16(units)
+            : form == TextForm::kMarked ? platform::markedFromUtf16(units)
+                                        : platform::cp932FromUtf16(units);
 }
 
 JavaName::JavaName(JNIEnv* env, jstring text, TextForm form) : JavaText(env, text, form) {

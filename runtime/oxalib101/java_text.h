@@ -9,10 +9,13 @@
 
 namespace ox {
 
-enum class TextForm { k932, kUtf8 };
+// kMarked: for what may hold any character, see platform/codepage.h.
+enum class TextForm { k932, kMarked, kUtf8 };
 
 // How the job reads and writes texts; code page 932 for a handle that is no job.
 TextForm textFormOf(std::int32_t handle);
+// The same for values, which lose no character.
+TextForm valueFormOf(std::int32_t handle);
 
 // A Java string as an argument; null stays null.
 class JavaText {

@@ -45,6 +45,7 @@ public final class NativesTest {
 
         // Japanese texts arrive whole in either mode.
         expect(0, SetFieldText(job, "customer", "見本商店"));
+        expect(0, SetFieldText(job, "customer", "𠮷野商店"));
         expect(0, SetLong(job, LONG_STRING_MODE, STRINGS_UTF8));
         expect(0, SetFieldText(job, "customer", "髙橋商店"));
         expect("9:請求書", GetString(job, STRING_TITLE));
