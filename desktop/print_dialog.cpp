@@ -114,13 +114,17 @@ QWidget* PrintDialog::makePagesBox() {
     connect(from_, &QSpinBox::valueChanged, to_, &QSpinBox::setMinimum);
     auto* const range = new QWidget;
     auto* const row = new QHBoxLayout(range);
+    row->setContentsMargins({});
     row->addWidget(from_);
     row->addWidget(new QLabel(QStringLiteral("～")));
     row->addWidget(to_);
     row->addWidget(new QLabel(QStringLiteral("ページ")));
     layout->addWidget(allPages);
-    layout->addWidget(somePages_);
-    layout->addWidget(range);
+    auto* const choice = new QHBoxLayout;  // side by side: small screens have no room below
+    choice->addWidget(somePages_);
+    choice->addWidget(range);
+    layout->addLayout(choice);
+    layout->addStretch();
 
     const bool canChoose = !(request_.Flags & platform::PD_NOPAGENUMS);
     const bool chosen = canChoose && (request_.Flags & platform::PD_PAGENUMS);

@@ -74,7 +74,7 @@ FileDialog::FileDialog(ReportSession& session, ox::OutputKind target, QWidget* p
     make_->setDefault(true);
     buttons->addWidget(make_);
     buttons->addWidget(newButton("CommandCancel", u"終了", [this] { close(); }));
-    body()->addLayout(buttons);
+    addFooter(buttons);
     connect(pageBox_, &PageBox::finished, make_, [this] { make_->setFocus(); });
     connect(&document_, &Document::modeChanged, this, &QWidget::close);
     const auto follow = [this] {

@@ -61,7 +61,7 @@ FormPrintDialog::FormPrintDialog(ReportSession& session, const RowBlock& marked,
     buttons->addWidget(print_);
     buttons->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
     buttons->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));
-    body()->addLayout(buttons);
+    addFooter(buttons);
     connect(pageBox_, &PageBox::finished, print_, [this] { print_->setFocus(); });
     print_->setFocus();
     connect(&document_, &Document::modeChanged, this, &QWidget::close);

@@ -51,7 +51,7 @@ class FormWizard : public Dialog {
 
     QWidget* makeFormPage(bool atStart);
     QWidget* makeGridPage();
-    QWidget* makeButtons();
+    QLayout* makeButtons();
     QPushButton* addButton(const char* name, const char16_t* caption, void (FormWizard::*work)());
 
     Page page() const { return static_cast<Page>(pages_->currentIndex()); }
@@ -119,7 +119,7 @@ FormWizard::FormWizard(Document& document, QWidget* parent, bool atStart)
                  {labels}));
     pages_->addWidget(makeGridPage());
     body()->addWidget(pages_);
-    body()->addWidget(makeButtons());
+    addFooter(makeButtons());
     refresh();
 }
 
@@ -200,17 +200,15 @@ QPushButton* FormWizard::addButton(const char* name, const char16_t* caption,
     return button;
 }
 
-QWidget* FormWizard::makeButtons() {
-    auto* buttons = new QWidget;
-    auto* row = new QHBoxLayout(buttons);
-    row->setContentsMargins({});
+QLayout* FormWizard::makeButtons() {
+    auto* row = new QHBoxLayout;
     row->addStretch();
     row->addWidget(addButton("btnCancel", u"キャンセル", &FormWizard::cancel));
     row->addWidget(back_ = addButton("btnPrev", u"戻る", &FormWizard::back));
     row->addWidget(next_ = addButton("btnNext", u"次へ", &FormWizard::next));
     row->addWidget(finish_ = addButton("btnOk", u"完了", &FormWizard::finish));
     row->addWidget(addButton("btnHelp", u"ヘルプ", &FormWizard::help));
-    return buttons;
+    return row;
 }
 
 void FormWizard::showState() {

@@ -6,6 +6,7 @@
 #include "designer-engine/form_document.h"
 #include "designer/document/text_bytes.h"
 #include "designer/properties/form_tools.h"
+#include "designer/widgets/window_place.h"
 #include "desktop/plain_text_edit.h"
 #include "engine/api/form_queries.h"
 #include "platform/files.h"
@@ -33,7 +34,7 @@ class FieldInfoWindow : public QDialog {
         text_->setObjectName("txtField");
         text_->setLineWrapMode(QPlainTextEdit::NoWrap);
         layout->addWidget(text_);
-        resize(578, 481);
+        resize(QSize(578, 481).boundedTo(roomOf(*this).size()));
     }
 
   private:

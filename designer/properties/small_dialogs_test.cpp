@@ -55,9 +55,12 @@ TEST_F(SmallDialogs, ButtonsStayOnASmallScreen) {
             body()->addWidget(contents);
             addButtons({kOk});
         }
+        using Dialog::setNotice;
     };
     Tall dialog;
     dialog.show();
+    dialog.setNotice("高速印刷モードの場合は設定できません");
+    QApplication::processEvents();
     const QRect room = dialog.screen()->availableGeometry();
     EXPECT_TRUE(room.contains(dialog.geometry()));
     EXPECT_LT(find<QPushButton>(dialog, "CommandOk").geometry().bottom(), room.height());

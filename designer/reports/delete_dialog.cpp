@@ -23,7 +23,7 @@ DeleteDialog::DeleteDialog(ReportSession& session, QWidget* parent)
     row->addStretch();
     row->addWidget(newButton("CommandDelete", u"削除", [this] { removeChosen(); }));
     row->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
-    body()->addLayout(row);
+    addFooter(row);
 
     list();
     reports_->setCurrentRow(session.definitions().find(session.settings().name));

@@ -138,7 +138,7 @@ void RegistrationWindow::addWindowButtons() {
     row->addStretch();
     row->addWidget(newButton("CommandEnd", u"終了", [this] { close(); }));
     row->addWidget(newButton("CommandHelp", u"ヘルプ", [this] { help(); }));
-    body()->addLayout(row);
+    addFooter(row);
 }
 
 // ---- Registering

@@ -270,7 +270,7 @@ class ReportWizard : public SourceDialog {
                 accept();
         });
         add("btnHelp", u"ヘルプ", [this] { help(); });
-        body()->addLayout(row);
+        addFooter(row);
     }
 
     // ---- The road through the pages

@@ -11,11 +11,11 @@
 #include <QScrollBar>
 #include <QShortcut>
 #include <QStackedWidget>
-#include <QStyle>
 #include <QTabWidget>
 #include <algorithm>
 
 #include "designer/widgets/tab_order.h"
+#include "designer/widgets/window_place.h"
 #include "desktop/conversion.h"
 
 namespace designer {
@@ -149,6 +149,7 @@ SampleView* Dialog::newSample(std::function<QImage(QSize size)> draw) {
 void Dialog::setNotice(const QString& text) {
     notice_->setText(text);
     notice_->setVisible(!text.isEmpty());
+    if (isVisible()) fitScreen();  // the notice needs room too
 }
 
 void Dialog::refresh() {
@@ -233,23 +234,26 @@ void Dialog::setVisible(bool visible) {
 
 // On a small screen the body scrolls, so that the buttons stay in sight.
 void Dialog::fitScreen() {
-    const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
-    const QSize room = screen->availableGeometry().size() -
-                       QSize(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
+    const QSize room = roomOf(parentWidget() ? *parentWidget() : *this).size();
     const QSize wanted = sizeHint();
-    if (wanted.boundedTo(room) == wanted || body_->parent() != frame_) return;
-    auto* scroll = new QScrollArea;
-    const int bar = scroll->verticalScrollBar()->sizeHint().width();
-    const QSize body = body_->sizeHint();
+    if (!scroll_ && wanted.boundedTo(room) == wanted) return;
+    const QSize around = wanted - (scroll_ ? scroll_->size() : body_->sizeHint());
+    if (!scroll_) scrollBody();
+    scroll_->setFixedSize(wholeBody_.boundedTo(room - around));
+}
+
+void Dialog::scrollBody() {
+    scroll_ = new QScrollArea;
+    const int bar = scroll_->verticalScrollBar()->sizeHint().width();
+    wholeBody_ = body_->sizeHint() + QSize(bar, bar);
     auto* contents = new QWidget;
     frame_->removeItem(body_);
     contents->setLayout(body_);
     body_->setContentsMargins({});
-    scroll->setWidget(contents);
-    scroll->setWidgetResizable(true);
-    scroll->setFrameShape(QFrame::NoFrame);
-    scroll->setFixedSize((body + QSize(bar, bar)).boundedTo(room - (wanted - body)));
-    frame_->insertWidget(0, scroll);
+    scroll_->setWidget(contents);
+    scroll_->setWidgetResizable(true);
+    scroll_->setFrameShape(QFrame::NoFrame);
+    frame_->insertWidget(0, scroll_);
 }
 
 // At the mouse, which has just drawn or clicked the object, and beside that where there is room.
@@ -271,9 +275,9 @@ QPoint Dialog::besideObject(QSize size, const QRect& room) const {
 // Beside its opener, else where it stood last, else over the middle of the window; always whole on
 // the screen.
 void Dialog::place() {
-    const QSize size = frameSize() + QSize(0, style()->pixelMetric(QStyle::PM_TitleBarHeight));
-    const QScreen* screen = parentWidget() ? parentWidget()->screen() : this->screen();
-    const QRect room = screen->availableGeometry();
+    const QWidget& onScreen = parentWidget() ? *parentWidget() : *this;
+    const QRect room = onScreen.screen()->availableGeometry();
+    const QSize size = frameSize() + QSize(0, room.height() - roomOf(onScreen).height());
     QPoint where = room.center() - QPoint(size.width() / 2, size.height() / 2);
     if (opener_.isValid() && !byButton_) {
         where = besideObject(size, room);

@@ -26,6 +26,8 @@
 #include "designer/widgets/help.h"
 #include "designer/widgets/sample_view.h"
 
+class QScrollArea;
+
 namespace designer {
 
 class Dialog : public QDialog {
@@ -46,7 +48,9 @@ class Dialog : public QDialog {
     // Below the body, or at its right side, there with something above them.
     void addButtons(std::initializer_list<Button> buttons, Qt::Orientation = Qt::Horizontal,
                     QWidget* above = nullptr);
-    // Another one, for a row of the dialog's own.
+    // A row of the dialog's own below the body. It stays in sight where the body scrolls.
+    void addFooter(QLayout* row) { frame_->addLayout(row); }
+    // A button for such a row, or for the body.
     QPushButton* newButton(const char* name, const char16_t* caption, std::function<void()> work);
     QPushButton* button(Button which) const { return buttons_[which]; }
     // A picture of the state, drawn anew whenever that is shown.
@@ -94,11 +98,14 @@ class Dialog : public QDialog {
   private:
     void turnPage(int step);
     void fitScreen();
+    void scrollBody();
     void place();
     QPoint besideObject(QSize size, const QRect& room) const;
 
     QBoxLayout* frame_;
     QVBoxLayout* body_;
+    QScrollArea* scroll_ = nullptr;  // around the body, where the screen is too small for it
+    QSize wholeBody_;
     QLabel* notice_;
     QPushButton* buttons_[4] = {};
     std::vector<std::function<void()>> showing_;

@@ -7,6 +7,9 @@
 
 namespace designer {
 
+// What a window can fill on its screen: all but its title.
+QRect roomOf(const QWidget& window);
+
 // key: of "… Left", "… Top", "… Width" and "… Height". A window that has none yet gets a usual
 // size; all are wholly on the screen.
 void restorePlace(QWidget& window, const Settings& settings, const NumberKey& key);

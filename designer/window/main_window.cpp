@@ -11,7 +11,6 @@
 #include <QScreen>
 #include <QStatusBar>
 #include <QStatusTipEvent>
-#include <QStyle>
 #include <QTimer>
 #include <QToolBar>
 #include <utility>
@@ -23,6 +22,7 @@
 #include "designer/properties/object_dialogs.h"
 #include "designer/properties/property_panel.h"
 #include "designer/reports/report_commands.h"
+#include "designer/widgets/window_place.h"
 #include "designer/window/canvas_menu.h"
 #include "designer/window/field_panel.h"
 #include "designer/window/input_tools.h"
@@ -268,9 +268,7 @@ QString MainWindow::toolbarFile() const {
 
 void MainWindow::restorePlaces() {
     const Settings& settings = document_.settings();
-    // Places are those of the window's content: its title needs room above.
-    const int title = style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    const QRect screen = this->screen()->availableGeometry().adjusted(0, title, 0, 0);
+    const QRect screen = roomOf(*this);
     QFile toolbars(toolbarFile());
     if (settings.lastStartFailed()) {
         toolbars.remove();
