@@ -201,4 +201,29 @@ std::int32_t compactPage(FormDocument& document) {
     return -1;
 }
 
+void keepingPage(std::int32_t handle, const std::function<void()>& work) {
+    struct {
+        std::int32_t page;
+        SectionSlot section;  // its records keep the numbers that the steps know
+        UndoHistory undo;
+        std::int32_t count, kind, index;
+    } kept;
+    {
+        const auto document = findDocument(handle);
+        if (!document) return work();
+        const DesignerState& designer = document->designer;
+        kept = {document->form.currentPage, document->form.section(), designer.undo,
+                designer.selectionCount,    designer.selectedKind,    designer.selectedIndex};
+    }
+    work();
+    const auto document = findDocument(handle);
+    if (!document || document->form.currentPage != kept.page) return;
+    document->form.section() = std::move(kept.section);
+    DesignerState& designer = document->designer;
+    designer.undo = std::move(kept.undo);
+    designer.selectionCount = kept.count;
+    designer.selectedKind = kept.kind;
+    designer.selectedIndex = kept.index;
+}
+
 }  // namespace ox

@@ -6,6 +6,7 @@
 #include <QFileInfo>
 #include <algorithm>
 
+#include "designer-engine/document_pages.h"
 #include "designer/document/form_opening.h"
 #include "designer/document/new_form.h"
 #include "designer/document/next_object_look.h"
@@ -210,9 +211,14 @@ bool Document::write(const QString& path) {
         oldForm_ = false;
     }
     unselect();
-    storeFieldOrder();
-    pushView();
-    const std::int32_t result = form_->write(path);
+    std::int32_t result = 0;
+    const bool pageEdited = pageEdited_;
+    ox::keepingPage(handle(), [&] {
+        storeFieldOrder();
+        pushView();
+        result = form_->write(path);
+    });
+    pageEdited_ = pageEdited;  // the page in memory has its old order again
     if (result < 0) {
         tell(QStringLiteral("ファイルへの書き込みに失敗しました。 %1").arg(result));
         return false;
@@ -455,9 +461,12 @@ void Document::visitPages(
         return result;
     };
     visiting_ = true;
-    for (std::int32_t page = first; page <= last; ++page)
-        if (!visit(page, turn(page))) break;
-    const std::int32_t result = turn(current);
+    std::int32_t result = 0;
+    ox::keepingPage(handle(), [&] {
+        for (std::int32_t page = first; page <= last; ++page)
+            if (!visit(page, turn(page))) break;
+        result = turn(current);
+    });
     visiting_ = false;
     if (result < 0) {
         // Another page is current now, and everybody has to know.

@@ -137,6 +137,35 @@ TEST_F(DocumentTest, UndoAndRedoFollowTheSelection) {
     EXPECT_FALSE(document->undo());
 }
 
+// Saving closes the gap that the deleted box leaves, and looking at sections turns pages.
+TEST_F(DocumentTest, StepsOutliveSavingAndLookingAround) {
+    for (const FormKind kind : {FormKind::kFixed, FormKind::kVariable}) {
+        questions.answers = {Questions::Answer::kNo};
+        ASSERT_TRUE(document->newForm(kind));
+        for (int page = 1; page < 4; ++page) ASSERT_TRUE(document->insertPage());
+        for (const int x : {100, 300, 500}) ASSERT_GE(addBox(x), 0);
+        const auto selectFirst = [](std::int32_t form) {
+            std::int32_t selected = 0;
+            return blyObjectsSelect(form, &selected, 0, 0, 2200, 2100);
+        };
+        ASSERT_EQ(document->select(selectFirst), 1);
+        ASSERT_GE(document->edit(
+                      [](std::int32_t form, bool undo) { return blyObjectsDelete(form, undo); }),
+                  0);
+        ASSERT_TRUE(document->saveAs(at("form.oxf"))) << told();
+        document->visitPages(1, 4, [](int, int result) { return result >= 0; });
+        EXPECT_EQ(selectAll(), 2);
+        EXPECT_TRUE(document->undo());
+        EXPECT_EQ(selectAll(), 3);
+        for (int step = 0; step < 3; ++step) EXPECT_TRUE(document->undo());
+        EXPECT_EQ(selectAll(), 0);
+        EXPECT_TRUE(document->redo());
+        ASSERT_TRUE(document->openForm(at("form.oxf"))) << told();
+        ASSERT_TRUE(document->turnPage(4));
+        EXPECT_EQ(selectAll(), 2);
+    }
+}
+
 TEST_F(DocumentTest, FieldsAreNumberedFromOneWhenAPageIsLeft) {
     for (const char* name : {"a", "b", "c"})
         document->edit([&](std::int32_t form, bool) {
