@@ -1,8 +1,9 @@
 // Printers, their settings and their documents. Printers are those of the print service (CUPS) and,
-// where it offers none, a built-in one that writes PDF files into a folder. Settings:
+// beside them, a built-in one that writes PDF files into a folder. Where nobody ever set up another,
+// it is the default one. Settings:
 //
 //     [Printing]
-//     BuiltInPrinter=0      never / 1 always beside the others; default: only when there are none
+//     BuiltInPrinter=0      there is none
 //     DefaultPrinter=name   default: that of the print service
 //     Folder=/home/u/PDF    where the built-in printer writes; default: PDF in the home folder
 //

@@ -149,6 +149,17 @@ std::int32_t drawFreeLine(Job& job, const FreeBox& line) {
     return kOk;
 }
 
+namespace {
+
+// The part of a side that a corner may take: two round ones on one side meet in its middle.
+std::int32_t radiusShareOf(std::int32_t corners, FreeStyle style) {
+    if (style == FreeStyle::kExtended) return 2;
+    constexpr std::int32_t kSides[] = {1 | 2, 1 | 4, 2 | 8, 4 | 8};
+    return std::ranges::any_of(kSides, [&](auto side) { return (corners & side) == side; }) ? 2 : 1;
+}
+
+}  // namespace
+
 std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_t corners,
                          FreeStyle style) {
     if (const std::int32_t error = openPageToDraw(job)) return error;
@@ -157,11 +168,11 @@ std::int32_t drawFreeBox(Job& job, FreeBox box, std::int32_t radius, std::int32_
     ShapeParams shape = shapeIn(box, ShapeType::kRectangle);
     shape.cornerRadius = radius;
     shape.cornerMask = corners;
+    shape.radiusShare = radiusShareOf(corners, style);
     return drawFilled(job, BOX2, pixels, shape, true, style, [&]() -> std::int32_t {
         if (radius > 0 && corners != 0) {
-            const std::int32_t share = style == FreeStyle::kPlain ? 1 : 2;
-            const std::int32_t shortest = std::min((box.ex - box.sx) / share,  //
-                                                   (box.ey - box.sy) / share);
+            const std::int32_t shortest =
+                std::min(box.ex - box.sx, box.ey - box.sy) / shape.radiusShare;
             drawRoundedBox(job, pixels, pagePixels(job, std::min(radius, shortest)), corners);
             return kOk;
         }

@@ -70,6 +70,7 @@ void drawRasterFilledShape(OutputContext& context, const ShapeParams& shape,
     ShapeParams filled = shape;
     filled.lineStyle = platform::PS_NULL;
     filled.lineWidth = 0;
+    filled.fillsEdge = true;
     const ShapeObject object(filled, attributes);
     EffectPage page(context);
     page.draw(EffectKind::kFill, 0, [&]() -> EffectPictures {

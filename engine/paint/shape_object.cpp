@@ -37,9 +37,9 @@ void drawLine(OutputContext& context, const ShapeParams& shape, const RECT& box)
 
 void drawRectangle(OutputContext& context, const ShapeParams& shape, const RECT& box) {
     if (shape.cornerRadius != 0 && shape.cornerMask != 0) {
-        const std::int32_t radius =
-            std::min({shape.cornerRadius, twipsToHundredthMm(std::abs(shape.width)) / 2,
-                      twipsToHundredthMm(std::abs(shape.height)) / 2});
+        const std::int32_t radius = std::min(
+            {shape.cornerRadius, twipsToHundredthMm(std::abs(shape.width)) / shape.radiusShare,
+             twipsToHundredthMm(std::abs(shape.height)) / shape.radiusShare});
         drawRoundedBox(context, box, pagePixels(context, radius), shape.cornerMask);
         return;
     }
@@ -121,7 +121,8 @@ void drawShapeObject(OutputContext& context, const ShapeParams& shape, const Pag
             drawRectangle(context, shape, box);
             break;
         case ShapeType::kEllipse:
-            devEllipse(context, box.left, box.top, box.right, box.bottom);
+            devEllipse(context, box.left, box.top, box.right + shape.fillsEdge,
+                       box.bottom + shape.fillsEdge);
             break;
         case ShapeType::kArc:
             drawArcFigure(context, shape.arcMode, box,

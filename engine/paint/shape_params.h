@@ -21,7 +21,8 @@ struct ShapeParams {
     std::int32_t y = 0;
     std::int32_t width = 0;
     std::int32_t height = 0;
-    std::int32_t cornerRadius = 0;  // 0.01 mm, at most half a side is used
+    std::int32_t cornerRadius = 0;  // 0.01 mm
+    std::int32_t radiusShare = 2;   // it is at most this part of a side
     std::int32_t cornerMask = 0;    // 1 top left, 2 top right, 4 bottom left, 8 bottom right
     std::int32_t arcMode = 0;       // 1 arc, 2 pie, 3 chord
     platform::POINT arcStart;
@@ -39,6 +40,8 @@ struct ShapeParams {
     platform::COLORREF foreColour = 0;
     platform::COLORREF backColour = 0xFFFFFF;
     std::int32_t bkMode = platform::TRANSPARENT;
+    // An ellipse without a pen ends a pixel before the outline that others draw around it.
+    bool fillsEdge = false;
 
     bool isLine() const { return type == ShapeType::kLine; }
 };

@@ -156,39 +156,43 @@ std::string PdfWriter::information() const {
     return text.append(">>\r\n");
 }
 
-// One root item with the document's name, and an item for each page below it.
+// An item with the document's name, and below it one for each page that has a title.
 void PdfWriter::writeOutlines() {
-    const std::vector<PdfPage>& all = pages_->all();
-    const int count = static_cast<int>(all.size());
-    const int root = objects_->add();
-    objects_->write(kOutlines, "<<\r\n/Type /Outlines\r\n/Count ", count + 1, "\r\n/First ", root,
-                    " 0 R\r\n/Last ", root, " 0 R\r\n>>\r\n");
-
-    const auto begin = [this](int item, std::u16string_view title, int parent) {
-        objects_->append(item, "<<\r\n");
-        if (!title.empty()) objects_->append(item, "/Title ", objects_->text(item, title), "\r\n");
-        objects_->append(item, "/Parent ", parent, " 0 R\r\n");
+    std::vector<const PdfPage*> titled;
+    for (const PdfPage& page : pages_->all())
+        if (!page.title.empty()) titled.push_back(&page);
+    const int count = static_cast<int>(titled.size());
+    const std::u16string name = platform::utf16FromMarked(documentName_);
+    const int root = name.empty() || pages_->all().empty() ? 0 : objects_->add();
+    const auto putChildren = [&](int item, int first, int last, int shown) {
+        if (first > last) return;
+        objects_->append(item, "/First ", first, " 0 R\r\n/Last ", last, " 0 R\r\n/Count ", shown,
+                         "\r\n");
     };
-    const auto leadTo = [this](int item, const PdfPage& page) {
-        objects_->append(item, "/Dest [", page.object, " 0 R /XYZ null ", page.top, " null]\r\n");
+    const auto begin = [this](int item, std::u16string_view title, int parent,
+                              const PdfPage& page) {
+        objects_->append(item, "<<\r\n/Title ", objects_->text(item, title), "\r\n/Parent ", parent,
+                         " 0 R\r\n/Dest [", page.object, " 0 R /XYZ null ", page.top, " null]\r\n");
     };
 
-    begin(root, platform::utf16FromMarked(documentName_), kOutlines);
-    if (count > 0) {
-        leadTo(root, all.front());
-        objects_->append(root, "/First ", root + 1, " 0 R\r\n/Last ", root + count,
-                         " 0 R\r\n/Count ", count, "\r\n");
+    // The pages' items follow without a gap: what comes between fills objects that exist already.
+    const int first = objects_->count() + 1;
+    const int last = first + count - 1;
+    objects_->append(kOutlines, "<<\r\n/Type /Outlines\r\n");
+    putChildren(kOutlines, root ? root : first, root ? root : last, root ? count + 1 : count);
+    objects_->write(kOutlines, ">>\r\n");
+    if (root) {
+        begin(root, name, kOutlines, pages_->all().front());
+        putChildren(root, first, last, count);
+        objects_->write(root, ">>\r\n");
     }
-    objects_->write(root, ">>\r\n");
-
-    // Fills objects that exist already: the pages' items follow the root without a gap.
     fonts_->endDocument();
-    for (const PdfPage& page : all) {
+    for (const PdfPage* page : titled) {
         const int item = objects_->add();
-        begin(item, std::u16string_view(page.title).substr(0, kLongestTitle), root);
-        leadTo(item, page);
-        if (item < root + count) objects_->append(item, "/Next ", item + 1, " 0 R\r\n");
-        if (item > root + 1) objects_->append(item, "/Prev ", item - 1, " 0 R\r\n");
+        begin(item, std::u16string_view(page->title).substr(0, kLongestTitle),
+              root ? root : int{kOutlines}, *page);
+        if (item < last) objects_->append(item, "/Next ", item + 1, " 0 R\r\n");
+        if (item > first) objects_->append(item, "/Prev ", item - 1, " 0 R\r\n");
         objects_->write(item, ">>\r\n");
     }
 }

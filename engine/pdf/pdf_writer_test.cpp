@@ -201,6 +201,7 @@ TEST_F(PdfDocuments, CarriesInformationAndOutlines) {
     EXPECT_THAT(info, HasSubstr("595 x 842"));
     const std::string outlines = tell("qpdf --json --json-key=outlines %");
     for (const char* title : {"invoices", "東京", "大阪"}) EXPECT_THAT(outlines, HasSubstr(title));
+    EXPECT_THAT(outlines, Not(HasSubstr("\"title\": \"\"")));
 }
 
 TEST_F(PdfDocuments, TextComesBackFromEveryKindOfFont) {

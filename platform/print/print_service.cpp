@@ -92,6 +92,7 @@ Connection connect(double answerSeconds = kAnswerSeconds) {
 
 // A service that is installed elsewhere may leave no trace while it is away.
 std::atomic<bool> wasReached = false;
+std::atomic<bool> hadPrinters = false;
 
 // Whether this machine prints through a service, be it out of reach now. Without any configuration
 // and without a socket of its own the library names the local host, where nobody may ever have
@@ -300,12 +301,24 @@ std::vector<Object> readObjects(ipp_t* answer, ipp_tag_t group, Read&& read) {
     return objects;
 }
 
+// Whether anybody ever set up a printer that only the service knows, be it out of reach now.
+bool hasQueues() {
+    const std::string_view server = cupsServer();
+    const bool isOwn = server == "localhost" || server.ends_with("/run/cups/cups.sock");
+    const char* const folder = std::getenv("CUPS_SERVERROOT");
+    const std::string queues = std::string(folder ? folder : "/etc/cups") + "/printers.conf";
+    return hadPrinters || !isOwn || ::access(queues.c_str(), F_OK) == 0;
+}
+
 ServicePrinters fetchPrinters() {
     ServicePrinters found;
     if (!hasService()) return found;
     found.answered = false;
     const Connection http = connect(kListSeconds);
-    if (!http) return found;
+    if (!http) {
+        found.answered = !hasQueues();
+        return found;
+    }
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
     wantAttributes(request, {"printer-name", "color-supported", "copies-supported", "media-default",
                              "media-col-default", "media-supported", "media-source-supported",
@@ -321,6 +334,7 @@ ServicePrinters fetchPrinters() {
         readObjects<ServicePrinter>(answer.get(), IPP_TAG_PRINTER, readPrinterAttribute);
     std::erase_if(found.printers, [](const ServicePrinter& p) { return p.name.empty(); });
     if (found.printers.empty()) return found;
+    hadPrinters = true;
 
     const std::string server = cupsServer();
     if (server[0] != '/' && server != "localhost" && server != "127.0.0.1" && server != "::1")

@@ -41,7 +41,7 @@ struct ServicePrinter {
 };
 
 struct ServicePrinters {
-    bool answered = true;  // false: there is a service, but nobody knows its printers now
+    bool answered = true;  // false: a service has printers, but nobody knows them now
     std::vector<ServicePrinter> printers;
     std::string defaultName;  // empty without printers
 };

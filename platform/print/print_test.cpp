@@ -106,6 +106,24 @@ TEST_F(Printing, OnlyAServiceWithoutPrintersHasTheBuiltInOne) {
     EXPECT_EQ(defaultPrinterName(), "");
 }
 
+TEST_F(Printing, WithoutAServiceTheBuiltInOneStandsInUntilQueuesWereSetUp) {
+    configure("");
+    ::setenv("CUPS_SERVERROOT", folder.c_str(), 1);
+    for (const bool hasQueues : {false, true}) {
+        if (hasQueues) std::ofstream(folder + "/printers.conf") << "<Printer office>\n";
+        ::cupsSetServer((folder + "/none.sock").c_str());
+        EXPECT_EQ(defaultPrinterName(), "") << "another server that is away";
+        ::cupsSetServer("localhost:9");  // where nobody answers
+        EXPECT_EQ(defaultPrinterName(), hasQueues ? "" : "OxelReport PDF");
+        std::vector<PRINTER_INFO> printers;
+        EnumPrinters(PRINTER_ENUM_LOCAL, printers);
+        ASSERT_FALSE(printers.empty());
+        EXPECT_EQ(printers[0].pPrinterName, "OxelReport PDF");
+    }
+    ::unsetenv("CUPS_SERVERROOT");
+    ::ippSetPort(631);
+}
+
 TEST_F(Printing, TheHostProgramKeepsItsSignals) {
     defaultPrinterName();
     struct sigaction ofHost;

@@ -126,7 +126,8 @@ std::optional<PrinterChoices> printerChoices(const std::string& name) {
     for (const std::int16_t code : papers) choices.papers.push_back({code, paperName(code)});
     for (const Tray& tray : numberedTrays(facts.trays))
         choices.trays.push_back({tray.code, trayName(tray)});
-    choices.colour = facts.colour;
+    // A file keeps its colours.
+    choices.colour = facts.colour && printer->kind == Printer::Kind::Service;
     choices.duplex = facts.duplex;
     choices.copies = facts.maxCopies;
     return choices;

@@ -25,11 +25,9 @@ Printer builtIn(Printer::Kind kind) {
     return printer;
 }
 
-enum class BuiltIn { Never, WhenNeeded, Always };
-
-BuiltIn builtInSwitch() {
+bool hasBuiltIn() {
     const auto value = layerSetting("Printing", "BuiltInPrinter");
-    return !value ? BuiltIn::WhenNeeded : *value == "0" ? BuiltIn::Never : BuiltIn::Always;
+    return !value || *value != "0";
 }
 
 template <std::size_t N>
@@ -128,19 +126,16 @@ std::vector<Printer> installedPrinters() {
     const auto service = servicePrinters();
     for (const ServicePrinter& facts : service->printers)
         printers.push_back({Printer::Kind::Service, facts});
-    const BuiltIn own = builtInSwitch();
-    const bool isNeeded = service->answered && printers.empty();
-    if (own == BuiltIn::Always || (own == BuiltIn::WhenNeeded && isNeeded))
-        printers.push_back(builtIn(Printer::Kind::Pdf));
-    if (own != BuiltIn::Never) printers.push_back(builtIn(Printer::Kind::Xps));
+    if (hasBuiltIn())
+        for (const auto kind : {Printer::Kind::Pdf, Printer::Kind::Xps})
+            printers.push_back(builtIn(kind));
     return printers;
 }
 
 std::optional<Printer> findPrinter(std::string_view name) {
     const std::string wanted = lowered(name.empty() ? defaultPrinterName() : std::string(name));
-    // By its name the built-in one is there beside those of the service too, which cannot have such
-    // a name. Nobody has to ask the service for it.
-    if (builtInSwitch() != BuiltIn::Never && wanted == lowered(std::string(kPdfPrinter)))
+    // The service cannot have such a name, and nobody has to ask it.
+    if (hasBuiltIn() && wanted == lowered(std::string(kPdfPrinter)))
         return builtIn(Printer::Kind::Pdf);
     if (!wanted.empty())
         for (const Printer& printer : installedPrinters())
@@ -157,14 +152,13 @@ std::string defaultPrinterName() {
     const auto service = servicePrinters();
     if (!service->defaultName.empty()) return cp932FromUtf8(service->defaultName);
     // What is meant for paper must not end up in a file because the service is away for a moment.
-    const bool isNone = builtInSwitch() == BuiltIn::Never;
-    if (service->answered && !isNone) return std::string(kPdfPrinter);
+    if (service->answered && hasBuiltIn()) return std::string(kPdfPrinter);
     SetLastError(service->answered ? kInvalidPrinterName : RPC_S_SERVER_UNAVAILABLE);
     return {};
 }
 
 std::string measuringPrinterName() {
-    return builtInSwitch() == BuiltIn::Never ? defaultPrinterName() : std::string(kPdfPrinter);
+    return hasBuiltIn() ? std::string(kPdfPrinter) : defaultPrinterName();
 }
 
 DEVMODE completeSettings(const Printer& printer, const DEVMODE* given) {
