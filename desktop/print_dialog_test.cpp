@@ -17,6 +17,8 @@
 #include "platform/clipboard.h"
 #include "platform/codepage.h"
 #include "platform/gdi.h"
+#include "tests/printing/two_trays.h"
+#include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
 
 namespace ox {
@@ -95,6 +97,28 @@ TEST_F(Desktop, ChangesReachTheSettings) {
     EXPECT_TRUE(choice.Flags & platform::PD_PAGENUMS);
     EXPECT_EQ(choice.nFromPage, 4);
     EXPECT_EQ(choice.nToPage, 10);  // to the end where nobody said more
+}
+
+TEST_F(Desktop, AColourPrinterHasColoursUnlessTheUserChoseOtherwise) {
+    if (!test::PrintService::isInstalled()) GTEST_SKIP() << "cupsd is not installed";
+    std::string grey = test::kTwoTrays;
+    grey.replace(grey.find("ColorDevice: True"), 17, "ColorDevice: False");
+    test::PrintService service(grey);
+    service.addQueue("colours", test::kTwoTrays);
+    service.addQueue("more", test::kTwoTrays);
+    ASSERT_TRUE(service.start()) << service.log();
+    platform::PRINTDLG shown = request();
+    shown.deviceName = "office";
+    shown.devMode.dmColor = platform::DMCOLOR_MONOCHROME;
+    PrintDialog dialog(shown);
+    const auto list = [&](const char* name) { return dialog.findChild<QComboBox*>(name); };
+    list("printer")->setCurrentText("colours");
+    EXPECT_EQ(dialog.choice().devMode.dmColor, platform::DMCOLOR_COLOR);
+    list("colour")->setCurrentText("モノクロ");
+    for (const char* printer : {"more", "office", "colours"}) {
+        list("printer")->setCurrentText(printer);
+        EXPECT_EQ(dialog.choice().devMode.dmColor, platform::DMCOLOR_MONOCHROME) << printer;
+    }
 }
 
 TEST_F(Desktop, APaperOfItsOwnSizeStays) {

@@ -76,10 +76,21 @@ PrinterSettingsBox::PrinterSettingsBox(QWidget* parent)
     fill(duplex_, {{1, "片面"}, {2, "両面 (長辺とじ)"}, {3, "両面 (短辺とじ)"}});
 }
 
+void PrinterSettingsBox::noteChosen() {
+    const auto note = [&](const QComboBox* list, std::int16_t own, std::optional<int>& chosen) {
+        if (!list->isEnabled()) return;
+        const int shown = list->currentData().toInt();
+        chosen = shown == own ? std::nullopt : std::optional(shown);
+    };
+    note(colour_, own_.dmColor, chosenColour_);
+    note(duplex_, own_.dmDuplex, chosenDuplex_);
+}
+
 void PrinterSettingsBox::showSettings(const std::string& printer, const DEVMODE& settings) {
     constexpr std::int16_t kAutomaticTray = 7;
     const auto choices = platform::printerChoices(printer).value_or(platform::PrinterChoices());
     shown_ = settings;
+    own_ = settingsOf(printer).value_or(settings);
     fill(paper_, choices.papers);
     fill(tray_, choices.trays);
     if (tray_->findData(kAutomaticTray) < 0)
@@ -101,6 +112,7 @@ void PrinterSettingsBox::changePrinter(const std::string& printer) {
     const auto choices = platform::printerChoices(printer);
     if (!own || !choices) return;
     const DEVMODE before = choice();
+    noteChosen();
     DEVMODE settings = *own;
     const auto keep = [&](std::uint32_t field, std::int16_t DEVMODE::*value) {
         settings.*value = before.*value;
@@ -116,8 +128,14 @@ void PrinterSettingsBox::changePrinter(const std::string& printer) {
         keep(platform::DM_PAPERLENGTH, &DEVMODE::dmPaperLength);
     }
     keep(platform::DM_ORIENTATION, &DEVMODE::dmOrientation);
-    if (choices->colour) keep(platform::DM_COLOR, &DEVMODE::dmColor);
-    if (choices->duplex) keep(platform::DM_DUPLEX, &DEVMODE::dmDuplex);
+    const auto choose = [&](const std::optional<int>& chosen, std::uint32_t field,
+                            std::int16_t DEVMODE::*value) {
+        if (!chosen) return;
+        settings.*value = static_cast<std::int16_t>(*chosen);
+        settings.dmFields |= field;
+    };
+    if (choices->colour) choose(chosenColour_, platform::DM_COLOR, &DEVMODE::dmColor);
+    if (choices->duplex) choose(chosenDuplex_, platform::DM_DUPLEX, &DEVMODE::dmDuplex);
     showSettings(printer, settings);
 }
 

@@ -3,6 +3,8 @@
 
 #include <QGroupBox>
 
+#include <optional>
+
 #include "platform/print.h"
 
 class QComboBox;
@@ -16,14 +18,20 @@ class PrinterSettingsBox : public QGroupBox {
     explicit PrinterSettingsBox(QWidget* parent = nullptr);
 
     void showSettings(const std::string& printer, const platform::DEVMODE& settings);
-    // Of another printer, with the paper, colour and sides chosen so far where it offers them.
+    // Of another printer, with the paper shown so far where it offers that, and with colour and
+    // sides where somebody chose others than the printer before has by itself.
     void changePrinter(const std::string& printer);
 
     // What was shown, but for what the user changed.
     platform::DEVMODE choice() const;
 
   private:
+    void noteChosen();
+
     platform::DEVMODE shown_;
+    platform::DEVMODE own_;  // the printer's
+    std::optional<int> chosenColour_;
+    std::optional<int> chosenDuplex_;
     QComboBox* paper_;
     QComboBox* orientation_;
     QComboBox* tray_;
