@@ -58,9 +58,13 @@ DEVMODE createdPaper(const Job& job) {
     settings.dmPaperSize = platform::DMPAPER_A4;
     if (isGiven) {
         settings.dmFields |= platform::DM_PAPERWIDTH | platform::DM_PAPERLENGTH;
+        // The lengths are those of the upright sheet, by which the printer knows its papers.
+        const auto [shorter, longer] = std::minmax(job.createWidth, job.createHeight);
+        if (job.createWidth > job.createHeight)
+            settings.dmOrientation = platform::DMORIENT_LANDSCAPE;
         settings.dmPaperSize = platform::DMPAPER_USER;
-        settings.dmPaperWidth = tenthMm(job.createWidth);
-        settings.dmPaperLength = tenthMm(job.createHeight);
+        settings.dmPaperWidth = tenthMm(shorter);
+        settings.dmPaperLength = tenthMm(longer);
     }
     return settings;
 }

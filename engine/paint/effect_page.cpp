@@ -296,7 +296,11 @@ void EffectPage::lay(const EffectPicture& effect, POINT moved) {
             if (!isReadable && !mask.empty()) unite(changed, mask);
             changed = changed.part(inner);
         }
-        write({part.left, top, part.right, bottom}, after.part(inner), std::move(changed));
+        const RECT shownRows{part.left, top, part.right, bottom};
+        if (context_.outputKind == OutputKind::kMetafiles)
+            writeToMetafile(shownRows, after.part(inner), effect.mask.empty() ? nullptr : &changed);
+        else
+            write(shownRows, after.part(inner), std::move(changed));
         if (margin > 0) {
             const std::int32_t above = std::max(bottom - margin, part.top);
             rowsAbove =
@@ -308,9 +312,7 @@ void EffectPage::lay(const EffectPicture& effect, POINT moved) {
 void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     const std::int32_t width = after.width(), height = after.height();
     const platform::BITMAPINFO info = after.info();
-    if (context_.outputKind == OutputKind::kMetafiles) {
-        writeToMetafile(part, after, changed);
-    } else if (reachesPdf(context_)) {
+    if (reachesPdf(context_)) {
         platform::StretchDIBits(context_.shadowDc, part.left, part.top, width, height, 0, 0, width,
                                 height, after.bits().data(), &info, platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);
@@ -322,18 +324,19 @@ void EffectPage::write(const RECT& part, const Raster& after, Mask changed) {
     growDirtyRect(context_, part);
 }
 
-// What the page shows is not known here, so only the changed pixels may cover it: they are made
-// black, then the picture is added.
-void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask& changed) {
-    Raster hole(picture.width(), picture.height());
-    for (std::int32_t y = 0; y < picture.height(); ++y)
-        for (std::int32_t x = 0; x < picture.width(); ++x)
-            std::fill_n((changed.row(y)[x] ? hole : picture).at(x, y), 3, 0);
+// What the page shows is not known here. A picture without a mask darkens it, whatever it is. Of
+// others only the covering pixels may be seen: they are made black, then the picture is added.
+void EffectPage::writeToMetafile(const RECT& part, Raster picture, const Mask* covering) {
     const platform::BITMAPINFO info = picture.info();
     const auto add = [&](const Raster& layer, std::uint32_t rop) {
         devStretchDIBits(context_, part.left, part.top, picture.width(), picture.height(), 0, 0,
                          picture.width(), picture.height(), layer.bits(), &info, rop);
     };
+    if (!covering) return add(picture, platform::SRCAND);
+    Raster hole(picture.width(), picture.height());
+    for (std::int32_t y = 0; y < picture.height(); ++y)
+        for (std::int32_t x = 0; x < picture.width(); ++x)
+            std::fill_n((covering->row(y)[x] ? hole : picture).at(x, y), 3, 0);
     add(hole, platform::SRCAND);
     add(picture, platform::SRCPAINT);
 }

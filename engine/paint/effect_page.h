@@ -44,7 +44,7 @@ class EffectPage {
                     const std::function<PlacedPictures()>& make);
     void layAgain(RepeatedEffect&, std::size_t picture);
     void write(const platform::RECT& part, const Raster& after, Mask changed);
-    void writeToMetafile(const platform::RECT& part, Raster picture, const Mask& changed);
+    void writeToMetafile(const platform::RECT& part, Raster picture, const Mask* covering);
 
     OutputContext& context_;
     std::vector<EffectChange> changes_;  // that the PDF does not show yet

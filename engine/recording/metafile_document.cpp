@@ -21,13 +21,18 @@ std::string_view textIn(const char (&field)[size]) {
     return {field, strnlen(field, size)};
 }
 
-platform::RECT placeOf(const MetafileDocument& document, const MetafilePrint& print,
-                       std::int32_t dpi) {
+platform::RECT placeOf(const Job& job, const MetafileDocument& document,
+                       const MetafilePrint& print) {
+    const std::int32_t dpi = job.view.targetDpi;
     // Each division truncates.
     const auto start = [&](std::int64_t offset) { return offset * dpi / 254 / 10; };
     const auto size = [&](std::int64_t length) { return length * dpi / 254 * print.scale / 1000; };
-    const std::int64_t left = start(print.offsetX);
-    const std::int64_t top = start(print.offsetY);
+    // From the corner of the sheet, of which the printer's device begins inside.
+    const platform::HDC dc = job.view.targetDc;
+    const std::int64_t left =
+        start(print.offsetX) - platform::GetDeviceCaps(dc, platform::PHYSICALOFFSETX);
+    const std::int64_t top =
+        start(print.offsetY) - platform::GetDeviceCaps(dc, platform::PHYSICALOFFSETY);
     return {static_cast<std::int32_t>(left), static_cast<std::int32_t>(top),
             static_cast<std::int32_t>(left + size(document.width())),
             static_cast<std::int32_t>(top + size(document.height()))};
@@ -39,6 +44,11 @@ std::int32_t printFile(Job& job, const std::string& path, const MetafilePrint& p
     std::unique_ptr<MetafileDocument> document;
     if (const std::int32_t error = MetafileDocument::read(std::move(file), document)) return error;
 
+    // Who scales the pages has another paper for them in mind.
+    if (print.scale == 100) {
+        job.createWidth = document->width();
+        job.createHeight = document->height();
+    }
     PrinterRequest printer;
     printer.printer = print.printer;
     printer.settings = document->printerSettings();
@@ -108,7 +118,7 @@ bool MetafileDocument::play(std::int32_t page, platform::HDC dc,
 std::int32_t printMetafilePage(Job& job, const MetafileDocument& document, std::int32_t page,
                                const MetafilePrint& print) {
     if (const std::int32_t error = openPageToDraw(job)) return error;
-    const platform::RECT place = placeOf(document, print, job.view.targetDpi);
+    const platform::RECT place = placeOf(job, document, print);
     if (!document.play(page, job.view.targetDc, place)) return kNotMetafiles;
     return endPage(job) ? kEndPageFailed : kOk;
 }

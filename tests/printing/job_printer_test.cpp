@@ -8,6 +8,7 @@
 #include "platform/print_dialogs.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/print_service.h"
+#include "tests/support/rendered_page.h"
 
 namespace ox::test {
 namespace {
@@ -221,6 +222,31 @@ TEST_F(JobPrinter, PagesOfADocumentThatNobodyEndedAreMissed) {
             EXPECT_EQ(ends ? oxEndDoc(each) : 0, 0);
             EXPECT_EQ(oxClose(each), ends ? 0 : OX_ERR_OUTPUT) << kind;
         }
+}
+
+TEST_F(JobPrinter, MetafilesArePrintedOnTheirPaperAsTheyWereDrawn) {
+    FormWriter form;
+    FormPage& page = form.addPage();
+    page.header.page = {3, 2, 23811, 16838, 23811, 16838, 0, 0, 5669, 5669, 1, 1};  // A3 across
+    page.box(2880, 2880, 2880, 2880).fpat = 1;
+    Box2Record& gradient = page.box(2880, 2880, 5760, 2880);  // lets the black one show through
+    gradient.fpat = 101;
+    gradient.attributes.gradientColor1 = gradient.attributes.gradientColor2 = 0xFFFF00;
+    form.save(path("gradient.oxf"));
+    const std::int32_t drawn = oxCreate(OX_KIND_METAFILES, 0, 0, 0, 0, 0, path("pages").c_str());
+    EXPECT_EQ(oxSetForm(drawn, path("gradient.oxf").c_str(), 1, "", 100, 0, 0), 0);
+    EXPECT_EQ(oxStartDoc(drawn, "Gradient", ""), 0);
+    EXPECT_EQ(oxDrawForm(drawn, OX_DRAW_ALL), 0);
+    EXPECT_EQ(oxEndPage(drawn), 0);
+    EXPECT_EQ(oxEndDoc(drawn), 0);
+    EXPECT_EQ(oxClose(drawn), 0);
+    std::int32_t failed = 0;
+    EXPECT_EQ(oxPrintCMF(100, 0, 0, 1, kPrinter, "metafiles", path("pages").c_str(), &failed), 0);
+    const RenderedPage printed = readPixmap("pdftoppm -r 72 -singlefile " + path("metafiles.pdf"));
+    EXPECT_NEAR(printed.width, 1191, 1);
+    EXPECT_NEAR(printed.height, 842, 1);
+    EXPECT_EQ(printed.colour(200, 200), 0U);
+    EXPECT_EQ(printed.at(360, 200, 2), 255);
 }
 
 TEST_F(JobPrinter, RawFilesArriveAsTheyAre) {
