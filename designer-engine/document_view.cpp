@@ -31,12 +31,17 @@ std::int32_t zoomed(const FormDocument& document, std::int32_t twips) {
 }
 
 // The drawing area of a page begins at the scroll position; sections have no top margin.
+// On the canvas a section lies at its corner. On paper it has the margins of its form.
+bool isSectionOnCanvas(const FormDocument& document) {
+    return document.form.isVariableLength() && document.context.outputKind != OutputKind::kPrinter;
+}
+
 void placePage(FormDocument& document) {
     const FormModel& form = document.form;
     const PageParameters& page = form.page();
     document.view.scrollX = document.designer.canvasScrollX - zoomed(document, page.marginLeft);
     document.view.scrollY = document.designer.canvasScrollY;
-    if (!form.isVariableLength()) document.view.scrollY -= zoomed(document, page.marginTop);
+    if (!isSectionOnCanvas(document)) document.view.scrollY -= zoomed(document, page.marginTop);
 }
 
 bool hasCurrentPage(const FormModel& form) {
@@ -179,7 +184,7 @@ std::int32_t setDesignerPage(FormDocument& document, const DesignerPage& page) {
     limitLabels(section);
 
     placePage(document);
-    if (form.isVariableLength()) {
+    if (isSectionOnCanvas(document)) {
         document.view.originX = document.view.scrollX;
         document.view.originY = document.view.scrollY;
     }

@@ -16,8 +16,10 @@
  *
  * Results: 0 is success, below 0 one of the OX_ERR codes, above 0 what the call says. Texts are in
  * code page 932, or in UTF-8 after the setting above; file names may always be in either. Calls
- * that end in W take UTF-16. Lengths and places are in 0.01 mm from the upper left corner of the
- * page (of the label on a label sheet) unless told otherwise. Colours are 0x00BBGGRR.
+ * that end in W take UTF-16. Lengths and places are in 0.01 mm unless told otherwise. (0, 0) lies
+ * where the objects of the form begin: on the page inside its margins, moved by x and y of
+ * oxSetForm, on a label sheet at the corner of the label. Without a form it is the corner of the
+ * page. Colours are 0x00BBGGRR.
  *
  * Any number of jobs may run at once. Calls of several threads for one job wait for each other. */
 #ifndef OXAPI_H

@@ -395,7 +395,7 @@ TEST_F(JobCalls, AFormIsLookedForInTheFormFolderFirst) {
     EXPECT_EQ(oxClose(job), 0);
 }
 
-TEST_F(JobCalls, AMonochromePageIsGrey) {
+TEST_F(JobCalls, AMonochromePageKeepsWhatTheCallerColoured) {
     const int job = createWithForm(OX_KIND_PNG);
     ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
     {
@@ -405,7 +405,7 @@ TEST_F(JobCalls, AMonochromePageIsGrey) {
     }
     oxSetLong(job, 6, 0);
     ASSERT_EQ(oxEndPage(job), 0);
-    EXPECT_EQ(pictureOfPng(documentOf(job)).at(20, 20), (std::array<int, 3>{76, 76, 76}));
+    EXPECT_EQ(pictureOfPng(documentOf(job)).at(20, 20), (std::array<int, 3>{255, 0, 0}));
     EXPECT_EQ(oxAbortDoc(job), 0);
     EXPECT_EQ(oxClose(job), 0);
 }

@@ -16,6 +16,8 @@
 #include "designer/reports/test_reports.h"
 #include "include/oxrvw101.h"
 #include "platform/print_dialogs.h"
+#include "tests/support/form_writer.h"
+#include "tests/support/rendered_page.h"
 
 namespace designer {
 namespace {
@@ -290,6 +292,28 @@ TEST_F(Outputs, OfAFormWithoutDataAreItsPagesOnPaper) {
     EXPECT_FALSE(printForm(*document, {1, 3}, {}, progress));
     EXPECT_EQ(told(), "印刷を中止しました。");
     EXPECT_EQ(prints().size(), 1);
+}
+
+TEST_F(Outputs, OfSectionsWithoutDataHaveTheMarginsOfTheirForm) {
+    constexpr int kMargin = 1134, kDpi = 144;  // 20 mm
+    for (const int version : {801, 901}) {
+        ox::test::FormWriter form(version);
+        ox::test::FormPage& section = form.addPage("part");
+        section.header.labelHeight = 3000;
+        section.box(0, 0, 2000, 2000).fpat = 1;
+        for (ox::PageParameters* page : {&form.header.page, &section.header.page})
+            page->marginLeft = page->marginTop = kMargin;
+        form.save(at("sections.oxf").toStdString());
+        ASSERT_TRUE(document->openForm(at("sections.oxf"))) << told();
+        EXPECT_TRUE(printForm(*document, {1, 1}, {}, progress)) << told();
+        const auto printed = ox::test::readPixmap("pdftoppm -singlefile -r 144 '" +
+                                                  prints()[0].toStdString() + "'");
+        constexpr int kCorner = kMargin * kDpi / 1440;
+        ASSERT_GT(printed.width, 0);
+        EXPECT_EQ(printed.at(kCorner + 4, kCorner + 4), 0) << version;
+        EXPECT_EQ(printed.at(kCorner - 4, kCorner + 4), 255) << version;
+        EXPECT_EQ(printed.at(kCorner + 4, kCorner - 4), 255) << version;
+    }
 }
 
 // Its window is drawn anew between the pages, as when it is moved or made larger.

@@ -9,7 +9,6 @@
 #include "engine/job/page_encoder.h"
 #include "engine/output/device.h"
 #include "engine/output/page_size.h"
-#include "engine/paint/colour.h"
 #include "platform/files.h"
 
 namespace ox {
@@ -47,12 +46,13 @@ Bytes& readPage(Job& job) {
     return bits;
 }
 
-void makeGrey(Bytes& bits, std::int32_t width, std::int32_t height) {
-    for (std::int32_t y = 0; y < height; ++y) {
-        std::uint8_t* pixel = bits.data() + dib24Stride(width) * y;
-        for (std::int32_t x = 0; x < width; ++x, pixel += 3)
-            pixel[0] = pixel[1] = pixel[2] = greyOf(pixel);
+bool hasColours(const PagePixels& page) {
+    for (std::int32_t y = 0; y < page.height; ++y) {
+        const std::uint8_t* pixel = page.row(y);
+        for (std::int32_t x = 0; x < page.width; ++x, pixel += 3)
+            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return true;
     }
+    return false;
 }
 
 // Keeps the picture; a path receives it too. What cannot be written is not kept either, so that
@@ -69,8 +69,9 @@ std::int32_t deliver(Job& job, Bytes picture) {
 
 std::int32_t addTiffPage(Job& job, const PagePixels& page) {
     if (!job.image.tiff) job.image.tiff = std::make_unique<PageTiff>();
-    return job.image.tiff->add(page, {job.colourMode, !job.image.tiffUncompressed}) ? kOk
-                                                                                    : kEndDocFailed;
+    // Without colours the form is black, but shadows and what the caller coloured are not.
+    const bool inColour = job.colourMode || hasColours(page);
+    return job.image.tiff->add(page, {inColour, !job.image.tiffUncompressed}) ? kOk : kEndDocFailed;
 }
 
 }  // namespace
@@ -157,7 +158,6 @@ std::int32_t writePageImage(Job& job) {
     const PagePixels page{job.image.pageImageWidth, job.image.pageImageHeight, bits};
     if (job.outputKind == OutputKind::kTiff) return addTiffPage(job, page);
 
-    if (!job.colourMode) makeGrey(bits, page.width, page.height);
     switch (job.outputKind) {
         case OutputKind::kJpeg:
             return deliver(job, encodeJpeg(page, job.image.jpegQuality, job.image.jpegProgressive));

@@ -13,7 +13,7 @@
 namespace ox {
 namespace {
 
-constexpr platform::COLORREF kRed = 0x0000FF, kWhite = 0xFFFFFF, kGrey = 0xC0C0C0;
+constexpr platform::COLORREF kRed = 0x0000FF, kWhite = 0xFFFFFF, kPale = 0xFFD0C0;
 
 // Whether a colour lies anywhere in a part of the page, in twips.
 bool hasColour(TestJob& job, const test::RenderedPage& page, std::int32_t y,
@@ -38,7 +38,7 @@ TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
     box.fc = kRed;
     box.attributes.shadowOn = 1;
     box.attributes.shadowType = 4;
-    box.attributes.shadowColor = kGrey;
+    box.attributes.shadowColor = kPale;
     box.attributes.shadowTransparency = 0;
     box.attributes.shadowOffsetX = box.attributes.shadowOffsetY = 300;
 
@@ -61,7 +61,7 @@ TEST(Monochrome, MakesTheFormBlackAndKeepsShadowsAndColoursOfCallers) {
         }
         EXPECT_TRUE(hasColour(job, pixels, 3000, 0));
         EXPECT_TRUE(hasColour(job, pixels, 3000, kWhite));
-        EXPECT_TRUE(hasColour(job, pixels, 4000, kGrey));
+        EXPECT_TRUE(hasColour(job, pixels, 4000, kPale));
     }
 }
 
