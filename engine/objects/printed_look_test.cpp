@@ -59,5 +59,17 @@ TEST(PrintedLook, HollowLettersWithoutALineHaveTheirOwnColour) {
     }
 }
 
+TEST(PrintedLook, ItalicCharactersOfAVerticalLineSlantAlongIt) {
+    test::FormWriter form;
+    Text2Record& text =
+        form.addPage().text(2000, 1000, 4000, 4000, form.addFont("@ＭＳ ゴシック"), 1500, "■");
+    text.italic = 1;
+    text.angle = 270;
+    text.direction = 1;
+    const auto picture = test::renderPng(test::drawForm(OutputKind::kPng, form, "slanted.png"));
+    const auto pdf = test::renderPdf(test::drawForm(OutputKind::kPdf, form, "slanted.pdf"));
+    test::expectSameLook(picture, pdf, {0, 0, 800, 800}, 80);
+}
+
 }  // namespace
 }  // namespace ox

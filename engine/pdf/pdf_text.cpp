@@ -139,7 +139,8 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
     double topX = upX, topY = upY;
     double along = 0;
     double down = ascent;
-    if (verticalText_ && wide) {
+    const bool lies = verticalText_ && wide;
+    if (lies) {
         rightX = upX;
         rightY = upY;
         topX = -alongX * factor;
@@ -147,9 +148,13 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
         along = metrics.ascent * em * factor / (metrics.ascent + metrics.descent);
         down = (cell + em) / 2;
     }
+    // It is the line that slants: a character that lies in it slants along it too, about its
+    // baseline.
     if (style_.italic) {
-        topX += kSlant * rightX;
-        topY += kSlant * rightY;
+        const double slant = kSlant * factor;
+        (lies ? rightX : topX) += slant * alongX;
+        (lies ? rightY : topY) += slant * alongY;
+        if (lies) along += slant * (ascent - down);
     }
     for (const double part : {rightX, rightY, topX, topY}) put(placement.turn, Real{part}, ' ');
     placement.x = alongX * along - upX * down;
