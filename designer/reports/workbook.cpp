@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -156,6 +157,7 @@ bool Workbook::open(const QString& path, bool change) {
     const QJsonValue about = *answer;
     sheets_ = about["sheets"].toVariant().toStringList();
     outdated_ = about["outdated"].toString();
+    scratch_ = about["scratch"].toVariant().toStringList();
     writer_ = about["written"] == QLatin1String("cells")   ? Writer::kCells
               : about["written"] == QLatin1String("whole") ? Writer::kWhole
                                                            : Writer::kLossy;
@@ -200,6 +202,13 @@ bool Workbook::write(const QString& sheet, QPoint topLeft, const Texts& texts) {
         .has_value();
 }
 
+void Workbook::removeScratch(const QString& folder) const {
+    QStringList names;
+    for (const QString& begin : scratch_) names += begin + QLatin1String("*.tmp");
+    for (const QFileInfo& file : QDir(folder).entryInfoList(names, QDir::Files))
+        if (file.ownerId() == geteuid()) QFile::remove(file.filePath());
+}
+
 bool Workbook::save() {
     // LibreOffice writes links as they go from the new file: it has to lie where the old one does.
     const std::string folder = platform::folderOf(path_.toStdString());
@@ -210,7 +219,10 @@ bool Workbook::save() {
     const bool written = ask("save", {{"path", QString::fromStdString(made)}}).has_value();
     const auto content = written ? platform::readFile(made) : std::nullopt;
     platform::deleteFile(made);
-    if (!written) return false;
+    if (!written) {
+        removeScratch(QString::fromStdString(folder));
+        return false;
+    }
     if (content && platform::replaceFile(path_.toStdString(), *content)) return true;
     constexpr std::uint32_t kInUse = 32, kDiskFull = 112;
     const std::uint32_t failure = platform::GetLastError();

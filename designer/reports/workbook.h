@@ -44,12 +44,14 @@ class Workbook {
   private:
     enum class Writer { kCells, kWhole, kLossy };
 
+    void removeScratch(const QString& folder) const;
     std::optional<QJsonValue> ask(const char* what, const QJsonObject& request);
 
     std::function<bool()> keepWaiting_;
     QString path_;
     QStringList sheets_;
     QString outdated_;
+    QStringList scratch_;  // names of files that LibreOffice may leave, as they begin
     Writer writer_ = Writer::kCells;
     QString error_;
     bool open_ = false;

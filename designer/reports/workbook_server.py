@@ -8,6 +8,7 @@ count from 0; texts are those that a user would type.
 
 import datetime
 import errno
+import glob
 import json
 import os
 import re
@@ -284,8 +285,19 @@ def has_password(path):
     return False
 
 
+def scratch_names(office):
+    """How the names of files begin that LibreOffice leaves behind when it is killed while saving:
+    with the number of its process, which is the child of the one that we started."""
+    names = ["lu%d" % office.pid]
+    for children in glob.glob("/proc/%d/task/*/children" % office.pid):
+        with open(children) as pids:
+            names += ["lu" + pid for pid in pids.read().split()]
+    return names
+
+
 class Server:
-    def __init__(self, context, folder):
+    def __init__(self, office, context, folder):
+        self.office = office
         self.context = context
         self.desktop = self.service("com.sun.star.frame.Desktop")
         self.folder = folder
@@ -319,7 +331,7 @@ class Server:
         written = ("cells" if self.file else
                    "whole" if self.filter().startswith("calc") else "lossy")
         return {"sheets": list(self.document.Sheets.ElementNames), "outdated": outdated,
-                "written": written}
+                "written": written, "scratch": scratch_names(self.office)}
 
     @staticmethod
     def state(path):
@@ -514,7 +526,7 @@ def answer_all(server):
 def main():
     profile = sys.argv[1]
     office, context = start(profile)
-    server = Server(context, profile)
+    server = Server(office, context, profile)
     try:
         answer_all(server)
     except BrokenPipeError:
