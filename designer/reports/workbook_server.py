@@ -6,9 +6,11 @@ of standard output its answer, both JSON. The end of the input ends LibreOffice 
 count from 0; texts are those that a user would type.
 """
 
+import bisect
 import datetime
 import errno
 import glob
+import itertools
 import json
 import os
 import re
@@ -206,8 +208,8 @@ def texts_of(data, kinds, day_0):
 
 
 def value_of(text, kind, day_0):
-    """What a spreadsheet would make of a typed text, but for formulas, and the format that the cell
-    needs for it, None when its own does."""
+    """What a spreadsheet would make of a typed text, but for formulas, and the name of the format
+    that shows it, None when the cell's own does."""
     if kind == "text":
         return text, None
     if kind == "truth" and text in ("True", "False"):
@@ -295,6 +297,61 @@ def scratch_names(office):
     return names
 
 
+class Marks:
+    """What is known of cells, column by column and from a row to a row. To ask LibreOffice takes as
+    long for a cell as for a sheet."""
+
+    def __init__(self):
+        self.columns = {}
+
+    def add(self, ranges, mark):
+        for part in ranges:
+            for x in range(part.StartColumn, part.EndColumn + 1):
+                self.columns.setdefault(x, []).append((part.StartRow, part.EndRow, mark))
+
+    def sort(self):
+        for runs in self.columns.values():
+            runs.sort()
+
+    def within(self, row, column, rows, columns):
+        """Rows and columns from the first cell on, with their marks."""
+        for x in range(column, column + columns):
+            runs = self.columns.get(x, [])
+            at = bisect.bisect_right(runs, row, key=lambda run: run[0])
+            for top, bottom, mark in itertools.islice(runs, max(at - 1, 0), None):
+                if top >= row + rows:
+                    break
+                for y in range(max(top, row), min(bottom + 1, row + rows)):
+                    yield y - row, x - column, mark
+
+
+class Sheet:
+    def __init__(self, document, name):
+        self.sheet = document.Sheets.getByName(name)
+        cursor = self.sheet.createCursor()
+        cursor.gotoEndOfUsedArea(False)
+        end = cursor.RangeAddress
+        self.rows, self.columns = end.EndRow + 1, end.EndColumn + 1
+        self.kinds, self.errors = Marks(), Marks()
+        for alike in self.sheet.getUniqueCellFormatRanges():
+            key = alike.getByIndex(0).NumberFormat
+            kind = kind_of(document.NumberFormats.getByKey(key))
+            if kind:
+                self.kinds.add(alike.getRangeAddresses(), kind)
+        self.errors.add(self.sheet.queryFormulaCells(ERRORS).RangeAddresses, True)
+        self.kinds.sort()
+        self.errors.sort()
+
+    def cells(self, row, column, rows, columns):
+        return self.sheet.getCellRangeByPosition(
+            column, row, column + columns - 1, row + rows - 1)
+
+    def texts(self, row, column, rows, columns, day_0):
+        """What cells show, and their kinds."""
+        kinds = {(y, x): kind for y, x, kind in self.kinds.within(row, column, rows, columns)}
+        return texts_of(self.cells(row, column, rows, columns).getDataArray(), kinds, day_0), kinds
+
+
 class Server:
     def __init__(self, office, context, folder):
         self.office = office
@@ -325,6 +382,9 @@ class Server:
             self.file = None  # of another kind
         self.load()
         outdated = self.calculate() if self.file else None
+        self.sheets = {}
+        date = self.document.NullDate  # in some workbooks of 1904
+        self.day_0 = datetime.datetime(date.Year, date.Month, date.Day)
         if change and not self.file and not self.can_save():
             raise Refused("unsaveable")
         # "whole": by LibreOffice, whose own format keeps all that it knows.
@@ -370,10 +430,9 @@ class Server:
             formulas = sheet.queryFormulaCells(ERRORS if calculated else ANY_RESULT)
             places = {(part.StartRow + y, part.StartColumn + x)
                       for part in formulas.RangeAddresses
-                      for y, line in enumerate(self.cells(
-                          sheet.Name, part.StartRow, part.StartColumn,
-                          part.EndRow - part.StartRow + 1,
-                          part.EndColumn - part.StartColumn + 1).getFormulaArray())
+                      for y, line in enumerate(sheet.getCellRangeByPosition(
+                          part.StartColumn, part.StartRow, part.EndColumn, part.EndRow)
+                          .getFormulaArray())
                       for x, formula in enumerate(line) if has_unknown_function(formula)}
             if not places:
                 continue
@@ -392,61 +451,49 @@ class Server:
             for (y, x), value in last.values.items():
                 lines[y][x] = value
             for x, y, values in blocks(lines):
-                self.cells(sheet.Name, y, x, len(values), len(values[0])).setDataArray(values)
+                sheet.getCellRangeByPosition(x, y, x + len(values[0]) - 1, y + len(values) - 1
+                                             ).setDataArray(values)
         if calculated:
             return None
         self.document.calculateAll()
         return known
 
-    def cells(self, sheet, row, column, rows, columns):
-        return self.document.Sheets.getByName(sheet).getCellRangeByPosition(
-            column, row, column + columns - 1, row + rows - 1)
-
-    def day_0(self):
-        """Numbers of dates count from here, in some workbooks from 1904."""
-        date = self.document.NullDate
-        return datetime.datetime(date.Year, date.Month, date.Day)
-
-    @staticmethod
-    def places(parts, first):
-        """The cells of some ranges, counted from the first cell of another."""
-        for part in parts:
-            for y in range(part.StartRow, part.EndRow + 1):
-                for x in range(part.StartColumn, part.EndColumn + 1):
-                    yield y - first.StartRow, x - first.StartColumn
-
-    def kinds(self, cells):
-        """kind_of() each cell that has one."""
-        kinds = {}
-        for alike in cells.getUniqueCellFormatRanges():
-            kind = kind_of(self.document.NumberFormats.getByKey(alike.getByIndex(0).NumberFormat))
-            if kind:
-                kinds.update(dict.fromkeys(
-                    self.places(alike.getRangeAddresses(), cells.RangeAddress), kind))
-        return kinds
+    def sheet(self, name):
+        if name not in self.sheets:
+            self.sheets[name] = Sheet(self.document, name)
+        return self.sheets[name]
 
     def read(self, sheet, row, column, rows, columns):
         """None for cells that show an error."""
-        cells = self.cells(sheet, row, column, rows, columns)
-        texts = texts_of(cells.getDataArray(), self.kinds(cells), self.day_0())
-        for y, x in self.places(cells.queryFormulaCells(ERRORS).RangeAddresses,
-                                cells.RangeAddress):
+        sheet = self.sheet(sheet)
+        # Most of a range that leaves room for more is empty.
+        used_rows, used_columns = min(rows, sheet.rows - row), min(columns, sheet.columns - column)
+        if used_rows <= 0 or used_columns <= 0:
+            return [[""] * columns] * rows
+        texts, _ = sheet.texts(row, column, used_rows, used_columns, self.day_0)
+        for y, x, _ in sheet.errors.within(row, column, used_rows, used_columns):
             texts[y][x] = None
-        return texts
+        for line in texts:
+            line += [""] * (columns - used_columns)
+        return texts + [[""] * columns] * (rows - used_rows)
 
     def shown(self, sheet, row, column):
-        return [cell_name(row, column), self.cells(sheet, row, column, 1, 1).getCellByPosition(
-            0, 0).String]
+        return [cell_name(row, column), self.sheet(sheet).cells(row, column, 1, 1)
+                .getCellByPosition(0, 0).String]
 
     def write(self, sheet, row, column, texts):
         """Cells that show their text already keep their formulas and formats; None stays too."""
-        cells = self.cells(sheet, row, column, len(texts), len(texts[0]))
-        kinds, day_0 = self.kinds(cells), self.day_0()
-        shown = texts_of(cells.getDataArray(), kinds, day_0)
-        changes = {(y, x): value_of(text, kinds.get((y, x)), day_0)
-                   for y, line in enumerate(texts) for x, text in enumerate(line)
+        name, sheet = sheet, self.sheet(sheet)
+        columns = max((x + 1 for line in texts for x, text in enumerate(line) if text is not None),
+                      default=0)
+        if columns == 0:
+            return
+        shown, kinds = sheet.texts(row, column, len(texts), columns, self.day_0)
+        changes = {(y, x): value_of(text, kinds.get((y, x)), self.day_0)
+                   for y, line in enumerate(texts) for x, text in enumerate(line[:columns])
                    if text is not None and text != shown[y][x].strip(" ")}
-        if cells.Spreadsheet.isProtected():
+        cells = sheet.cells(row, column, len(texts), columns)
+        if sheet.sheet.isProtected():
             for y, x in changes:
                 if cells.getCellByPosition(x, y).CellProtection.IsLocked:
                     raise Refused("protected")
@@ -454,11 +501,11 @@ class Server:
             self.set_cells(cells, changes)
             return
         formatted = self.file.can_format()
-        for (y, x), (value, name) in changes.items():
-            if name and not formatted:
+        for (y, x), (value, needed) in changes.items():
+            if needed and not formatted:
                 value = texts[y][x]
-            self.changes.setdefault(sheet, {})[row + y, column + x] = (
-                value, FORMATS[name][0] if name and formatted else 0)
+            self.changes.setdefault(name, {})[row + y, column + x] = (
+                value, FORMATS[needed][0] if needed and formatted else 0)
 
     def set_cells(self, cells, changes):
         lines = [{} for _ in range(cells.Rows.Count)]
