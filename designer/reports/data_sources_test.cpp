@@ -300,6 +300,27 @@ book.save(sys.argv[1]))py");
     EXPECT_EQ(QStringList(dates.begin(), dates.begin() + 5).join(' '),
               "2026/02/01 25:30:00 2026/01/05 46027 True");
 
+    // Only an error in a cell that the report takes is one.
+    python(R"py(
+import sys, openpyxl
+book = openpyxl.load_workbook(sys.argv[1])
+sheet = book.create_sheet("誤り")
+sheet.append(["remark", "number"])
+sheet.append(["=1/0", "A-1"])
+sheet.append(["", "=1/0"])
+book.save(sys.argv[1]))py");
+    report.workbook.sheet = "誤り";
+    report.workbook.rows = {"1", "2", "2"};
+    session.setSettings(report);
+    EXPECT_TRUE(session.readData(progress)) << told();
+    EXPECT_EQ(text(0, "number"), "A-1");
+    report.workbook.rows = {"1", "2", "3"};
+    session.setSettings(report);
+    EXPECT_FALSE(session.readData(progress));
+    EXPECT_EQ(
+        questions.told.last().toStdString(),
+        "セル B3 がエラー（#DIV/0!）のため、読み込めません。\n" + at("data.xlsx").toStdString());
+
     // Nothing to write would wipe out everything.
     session.data().clear(10);
     EXPECT_FALSE(session.saveWorkbook(progress));

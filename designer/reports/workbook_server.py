@@ -10,7 +10,6 @@ import bisect
 import datetime
 import errno
 import glob
-import itertools
 import json
 import os
 import re
@@ -249,7 +248,7 @@ def blocks(changes):
 
 def check_free(path):
     """Whether somebody else works on the file, by the marks that spreadsheets leave beside it."""
-    folder, name = os.path.split(path)
+    folder, name = os.path.split(os.path.realpath(path))
     if os.path.exists(os.path.join(folder, "~$" + name)):
         raise Refused("open")
     try:
@@ -318,7 +317,8 @@ class Marks:
         for x in range(column, column + columns):
             runs = self.columns.get(x, [])
             at = bisect.bisect_right(runs, row, key=lambda run: run[0])
-            for top, bottom, mark in itertools.islice(runs, max(at - 1, 0), None):
+            for at in range(max(at - 1, 0), len(runs)):
+                top, bottom, mark = runs[at]
                 if top >= row + rows:
                     break
                 for y in range(max(top, row), min(bottom + 1, row + rows)):
