@@ -71,7 +71,8 @@ def scan(data, begin, end, text=None):
     def begun(name, attributes):
         if name not in calls:
             own = name.rpartition(":")[2]
-            calls[name] = begin.get(own), end.get(own), b"</" + name.encode()
+            closing = re.compile(rb"</%s\s*>" % re.escape(name.encode()))
+            calls[name] = begin.get(own), end.get(own), closing
         call = calls[name][0]
         if call:
             call(attributes, parser.CurrentByteIndex)
@@ -81,7 +82,8 @@ def scan(data, begin, end, text=None):
         if call:
             # An element without content ends behind its only tag.
             at = parser.CurrentByteIndex
-            call(at, data.index(b">", at) + 1 if data.startswith(closing, at) else at)
+            tag = closing.match(data, at)
+            call(at, tag.end() if tag else at)
     parser = expat.ParserCreate()
     parser.buffer_text = True
     parser.StartElementHandler, parser.EndElementHandler = begun, ended

@@ -46,7 +46,15 @@ for entry in old.infolist():
     if entry.filename == "xl/worksheets/sheet1.xml":
         part = part.replace("<f>C2*D2<", '<f t="shared" ref="E2:E5" si="0">C2*D2<')
         part = re.sub(r"<f>C\d\*D\d</f>", '<f t="shared" si="0"/>', part)
+    if entry.filename == "[Content_Types].xml":
+        part = part.replace("</Types>", '<Override PartName="/xl/calcChain.xml" ContentType="'
+            'application/vnd.openxmlformats-officedocument.spreadsheetml.calcChain+xml"/></Types>')
+    if entry.filename == "xl/_rels/workbook.xml.rels":
+        part = part.replace("</Relationships>", '<Relationship Id="rId99" Target="calcChain.xml" Type="'
+            'http://schemas.openxmlformats.org/officeDocument/2006/relationships/calcChain"/></Relationships>')
     new.writestr(entry, part)
+new.writestr("xl/calcChain.xml", '<calcChain xmlns="http://schemas.openxmlformats.org/spreadsheetml/'
+             '2006/main"><c r="E2" i="1"/><c r="E3"/></calcChain>')
 )py";
 
 // What differs between two files, in lines of one tag each.
@@ -108,7 +116,8 @@ TEST_F(Workbooks, SavingChangesTheCellAndNothingElse) {
 
     // The formula of the column stands in its first cell; the results of one formula go together.
     save(path, "売上 ", {4, 1}, {{"7"}});
-    EXPECT_EQ(python("import sys, openpyxl\n"
+    EXPECT_EQ(python("import sys, openpyxl, zipfile\n"
+                     "assert 'xl/calcChain.xml' not in zipfile.ZipFile(sys.argv[1]).namelist()\n"
                      "sheet = openpyxl.load_workbook(sys.argv[1])['売上 ']\n"
                      "print(*(sheet.cell(row, 5).value for row in range(2, 6)))",
                      {path}),
