@@ -59,14 +59,13 @@ void ReportCommands::enterMode() {
 }
 
 void ReportCommands::offerWizard() {
-    const Document& document = session_.document();
-    if (document.mode() != Mode::kReportPrinting ||
-        !document.settings().get(keys::kDispChohyoWizard))
-        return;
+    if (session_.document().mode() != Mode::kReportPrinting) return;
     // The window has to show the mode first.
     QTimer::singleShot(1, this, [this] {
         const Document& document = session_.document();
-        if (document.mode() == Mode::kReportPrinting && document.path().isEmpty())
+        if (document.mode() != Mode::kReportPrinting) return;
+        session_.definitions().refresh();  // tells why the list may be empty
+        if (document.path().isEmpty() && document.settings().get(keys::kDispChohyoWizard))
             showReportWizard(session_, &window_, true);
     });
 }
