@@ -463,11 +463,11 @@ class RandomDocuments : public testing::Test {
 
     using Edits = std::vector<RandomDocument::Edit>;
 
-    static std::vector<QByteArray> drawPictures(const RandomDocument& document,
-                                                const Edits& edits = {}) {
+    static std::vector<QByteArray> drawPictures(const RandomDocument& document, const Edits& edits,
+                                                std::vector<int>& results) {
         std::vector<QByteArray> pages;
         const int job = oxCreate(OX_KIND_PNG, 0, 0, 0, 0, 0, "");
-        document.run(
+        results = document.run(
             job, [&] { pages.push_back(documentOf(job)); }, edits);
         oxClose(job);
         return pages;
@@ -679,12 +679,14 @@ class RandomDocuments : public testing::Test {
         seed_ = seed;
         RandomDocument document(seed, path("forms"));
         const int job = oxCreate(OX_KIND_REPORT, 0, 0, 0, 0, 0, "");
-        document.run(job);
+        const std::vector<int> recorded = document.run(job);
         const QByteArray bytes = documentOf(job);
         oxClose(job);
         COxrvw101Ctrl viewer;
         openPlain(viewer, bytes);
-        const std::vector<QByteArray> pictures = drawPictures(document);
+        std::vector<int> results;
+        const std::vector<QByteArray> pictures = drawPictures(document, {}, results);
+        EXPECT_EQ(recorded, results) << "of the calls";
         comparePictures(viewer, pictures, "picture");
         compareScreen(viewer, drawOnScreen(document), pictures, "screen");
         compareFile(viewer, document, {});
@@ -693,7 +695,7 @@ class RandomDocuments : public testing::Test {
             Edits edits{randomEdit(document)};
             type(viewer, document, edits[0]);
             if (document.isOneIn(2)) give(viewer, document, edits, randomEdit(document));
-            const std::vector<QByteArray> drawn = drawPictures(document, edits);
+            const std::vector<QByteArray> drawn = drawPictures(document, edits, results);
             compareScreen(viewer, drawOnScreen(document, edits), drawn, "typed");
             comparePictures(viewer, drawn, "typed picture");
             compareFile(viewer, document, edits);
