@@ -772,11 +772,6 @@ TEST_F(ViewerControl, RefusesWhatLiesBeyondARange) {
     EXPECT_EQ(viewer.ShowFileDialog(2), 0);
     makePages(OX_KIND_REPORT, "order.rdf", 2);
     open(viewer, name("order.rdf"));
-    const QImage first = viewer.grab().toImage();
-    viewer.setPage(100);
-    EXPECT_EQ(viewer.PrevPage(), 0);
-    EXPECT_EQ(viewer.Page(), 2);
-    EXPECT_NE(viewer.grab().toImage(), first);
     viewer.setMinPage(2);
     viewer.setMaxPage(1);
     EXPECT_EQ(viewer.PrintOut(), -1011);
@@ -790,6 +785,12 @@ TEST_F(ViewerControl, ThePrintDialogChoosesThePages) {
     COxrvw101Ctrl viewer;
     viewer.setMaxPage(-1);
     open(viewer, name("order.rdf"));
+    const QImage first = viewer.grab().toImage();
+    viewer.setPage(100);
+    EXPECT_EQ(viewer.PrevPage(), 0);
+    EXPECT_EQ(viewer.Page(), 4);
+    EXPECT_NE(viewer.grab().toImage(), first) << "the last one is shown";
+
     bool isConfirmed = true;
     platform::setPrintDialogHandler([&](platform::PRINTDLG& dialog) {
         EXPECT_FALSE(dialog.Flags & platform::PD_PAGENUMS) << "all of them at first";
