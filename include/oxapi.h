@@ -161,13 +161,14 @@ int32_t oxDrawSection(int32_t handle, int32_t mode);
  * Texts and grid cells are shown by the edit mask that their field has in the form:
  *   &&&&&        a text of up to so many half-width characters; @@@@@ sets it to the right
  *   ###,##0.0#   a number. 0 always shows a digit, # only one that counts. A minus takes a place.
- *                Nothing is rounded.
+ *                Nothing is rounded. A value may also be -1,234, △1,234, (1,234) or 1,234-.
  *   YYYY/MM/DD   a date or time, from the numbers in the value: "2026-1-5 9:30". Y year, M month, D
  *                day, H hour, N minute, S second, with as many digits as letters, or more; E year
  *                of the era, GGG its name, GG the short one, G its letter: GGGE年M月D日. All others
  *                stand for themselves, but . , # 0 & @ and ! cannot be in a date.
  * Without a mask nothing is shown. OX_ERR_TOO_LONG: the value has more characters or digits than
- * the mask; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown then. */
+ * the mask, or is no such number or date; OX_LONG_OVERFLOW and OX_TEXT_OVERFLOW tell what is shown
+ * then. Whatever a call refuses, the field does not keep the value that it had. */
 int32_t oxSetFieldText(int32_t handle, const char* name, const char* text);
 int32_t oxSetFieldTextW(int32_t handle, const ox_char16* name, const ox_char16* text);
 /* A row of a grid, from 1. The cells are separated by a comma, see OX_TEXT_CELL_SEPARATOR; a comma
