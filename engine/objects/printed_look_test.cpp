@@ -1,6 +1,7 @@
 // What a PDF shows has the measures and colours of the printed page.
 #include <gtest/gtest.h>
 
+#include "engine/output/context.h"
 #include "tests/support/gallery.h"
 
 namespace ox {
@@ -8,7 +9,7 @@ namespace {
 
 constexpr std::int32_t kDpi = 1200;
 
-// Height of the ink at the page's upper left corner below a place in twips, in pixels.
+// Of the ink around a place down the page in twips, in pixels of the last column.
 std::int32_t thicknessAt(const test::RenderedPage& page, std::int32_t y) {
     const std::int32_t middle = y * kDpi / 1440;
     std::int32_t ink = 0;
@@ -68,7 +69,26 @@ TEST(PrintedLook, ItalicCharactersOfAVerticalLineSlantAlongIt) {
     text.direction = 1;
     const auto picture = test::renderPng(test::drawForm(OutputKind::kPng, form, "slanted.png"));
     const auto pdf = test::renderPdf(test::drawForm(OutputKind::kPdf, form, "slanted.pdf"));
-    test::expectSameLook(picture, pdf, {0, 0, 800, 800}, 80);
+    test::expectSameLook(picture, pdf, {0, 0, 800, 800}, 60);
+}
+
+TEST(PrintedLook, TheCanvasShowsAsMuchOfAMask) {
+    test::FormWriter form;
+    form.addFont("ＭＳ ゴシック");
+    form.addPage().grid(500, 500, 1700, 1500, -1, 100,
+                        "grid\t2\t2\t##,###,##0\t850\t0\t0\t0\t##,###,##0\t850\t0\t0\t0"
+                        "\t7\t3\t12\t\t0\t1\tk\t0\t90\t100\t0\t0\t0\t128\t128\t0"
+                        "\tk\t0\t90\t100\t0\t0\t0\t128\t128\t0\t0\t0");
+    std::string pages[2];
+    for (const bool canvas : {false, true}) {
+        TestJob job(OutputKind::kPng, form);
+        job.context().printMode = 0;
+        if (canvas) job.context().outputKind = OutputKind::kWindow;
+        EXPECT_EQ(blyDrawAllObj(job.context()), 0);
+        job.context().outputKind = OutputKind::kPng;
+        pages[canvas] = job.finish();
+    }
+    EXPECT_EQ(pages[0], pages[1]);
 }
 
 }  // namespace

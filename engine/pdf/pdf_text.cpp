@@ -148,13 +148,11 @@ const PdfWriter::Placement& PdfWriter::placementOf(bool wide) {
         along = metrics.ascent * em * factor / (metrics.ascent + metrics.descent);
         down = (cell + em) / 2;
     }
-    // It is the line that slants: a character that lies in it slants along it too, about its
-    // baseline.
+    // It is the line that slants: a character that lies in it slants along it too.
     if (style_.italic) {
         const double slant = kSlant * factor;
         (lies ? rightX : topX) += slant * alongX;
         (lies ? rightY : topY) += slant * alongY;
-        if (lies) along += slant * (ascent - down);
     }
     for (const double part : {rightX, rightY, topX, topY}) put(placement.turn, Real{part}, ' ');
     placement.x = alongX * along - upX * down;

@@ -171,7 +171,7 @@ std::int32_t drawText(OutputContext& context, const Text2Record& record, std::u1
     if (context.text->barcodeFont && source == TextSource::kBytes)
         return drawBarcodeFont(context, record, text, chars);
 
-    TextFrame frame(context.view, context.outputKind, record, generation == Generation::kFirst);
+    TextFrame frame(context.view, record, generation == Generation::kFirst);
     const LineRules rules = lineRules(context, record, frame, measure);
     std::vector<TextLine> lines = splitLines(chars, rules.breaking);
     if (record.lineFeed >= 2 && lines.size() > 1) lines.resize(1);

@@ -42,10 +42,8 @@ std::int32_t PixelScale::fromHundredthMm(std::int32_t value) const {
     return hundredthMmToPixels(value, dpi_) * zoom_ / 100;
 }
 
-TextFrame::TextFrame(const View& view, OutputKind outputKind, const TextRecord& record,
-                     bool firstGeneration)
-    : outputKind_(outputKind),
-      record_(record),
+TextFrame::TextFrame(const View& view, const TextRecord& record, bool firstGeneration)
+    : record_(record),
       scale_(view),
       vertical_(isVerticalDirection(record.direction)),
       firstGeneration_(firstGeneration),
@@ -89,8 +87,8 @@ BreakRules TextFrame::breakRules() const {
     rules.indent = indent_;
     rules.wordWrap = record_.wordWrap == 1;
     rules.kinsoku = record_.kinsoku == 1;
-    // On paper and pictures a single line may run over by half a character before it is cut.
-    if (singleLine_ && outputKind_ != OutputKind::kWindow) {
+    // A single line may run over by half a character before it is cut.
+    if (singleLine_) {
         const std::int64_t half = measureFromTwips(record_.fontSize * kTwipsPerTenthPoint) / 2;
         rules.extent += vertical_ ? half : scaledWidth(half, record_);
     }

@@ -9,7 +9,6 @@
 
 #include "engine/form/records.h"
 #include "engine/form/units.h"
-#include "engine/output/output_kind.h"
 #include "engine/text/line_break.h"
 #include "platform/types.h"
 
@@ -53,7 +52,7 @@ struct LinePlace {
 class TextFrame {
   public:
     // firstGeneration: TEXT and DATA objects, which fill vertical columns by the plain font size.
-    TextFrame(const View&, OutputKind, const TextRecord&, bool firstGeneration);
+    TextFrame(const View&, const TextRecord&, bool firstGeneration);
 
     // Extent, pitch and indent of the rules; the caller fills the rest.
     BreakRules breakRules() const;
@@ -67,7 +66,6 @@ class TextFrame {
   private:
     bool isColumnFull() const;
 
-    const OutputKind outputKind_;
     const TextRecord& record_;
     PixelScale scale_;
     bool vertical_;
