@@ -390,6 +390,16 @@ class SheetEditor(SheetScan):
 
 # ---- The whole file
 
+def with_known_languages(content):
+    """Formats that name their language, as those of eras do, are lost in LibreOffice. It knows the
+    number of Japanese, and whether a cell shows a date is all that is read of a format. The length
+    stays, as old workbooks need it."""
+    content = re.sub(rb"\[\$-[A-Za-z]+-[^\]]{1,40}\]",
+                     lambda name: b"[$-411]".ljust(len(name[0])), content)
+    return re.sub(rb"\[\0\$\0-\0(?:[A-Za-z]\0)+-\0(?:[^\]]\0){1,40}\]\0",
+                  lambda name: "[$-411]".ljust(len(name[0]) // 2).encode("utf-16-le"), content)
+
+
 class WorkbookFile:
     """Raises KeyError, or what zipfile does, for files of another kind."""
 
@@ -433,12 +443,10 @@ class WorkbookFile:
     # ---- What LibreOffice cannot read
 
     def write_readable(self, path):
-        """Formats that name their language, as those of eras do, would be lost. They give its
-        number in this copy. False: there are none, and no copy."""
+        """A copy with_known_languages(). False: there is none, as it would be the same."""
         readable = {}
         for part in self.related(self.workbook, "/styles"):
-            content = re.sub(rb"\[\$-ja[^\]]*\]", b"[$-411]", self.part(part))
-            content = re.sub(rb"\[\$-[A-Za-z]+-[^\]]*\]", b"", content)
+            content = with_known_languages(self.part(part))
             if content != self.part(part):
                 readable[part] = content
         if readable:

@@ -24,6 +24,8 @@ import zipfile
 try:
     import uno
     from com.sun.star.beans import PropertyValue
+    from com.sun.star.io import IOException
+    from com.sun.star.lang import IllegalArgumentException
     from com.sun.star.uno import RuntimeException
 except ImportError:
     sys.exit(3)  # the designer names the packages
@@ -380,7 +382,7 @@ class Server:
         except (KeyError, IndexError, zipfile.BadZipFile, expat.ExpatError,
                 ElementTree.ParseError):
             self.file = None  # of another kind
-        self.load()
+        self.load(change)
         outdated = self.calculate() if self.file else None
         self.sheets = {}
         date = self.document.NullDate  # in some workbooks of 1904
@@ -397,15 +399,30 @@ class Server:
     def state(path):
         return os.stat(path).st_mtime_ns, os.stat(path).st_size
 
-    def load(self):
-        path = self.path
-        readable = os.path.join(self.folder, "readable.xlsx")
-        if self.file and self.file.write_readable(readable):
-            path = readable
+    def readable(self):
+        """The file, or a copy that LibreOffice reads better."""
+        copy_path = os.path.join(self.folder, "readable.xls")
+        if self.file:
+            return copy_path if self.file.write_readable(copy_path) else self.path
+        with open(self.path, "rb") as file:
+            content = file.read()
+        known = with_known_languages(content)
+        if content.startswith(b"PK") or known == content:
+            return self.path
+        with open(copy_path, "wb") as file:
+            file.write(known)
+        return copy_path
+
+    def load(self, change):
+        # What LibreOffice writes itself has to be the file itself, for links that go from there.
+        path = self.path if change and not self.file else self.readable()
         # No macros, no questions, and nothing is fetched from elsewhere.
-        self.document = self.desktop.loadComponentFromURL(
-            uno.systemPathToFileUrl(path), "_blank", 0,
-            properties(Hidden=True, MacroExecutionMode=0, UpdateDocMode=0))
+        try:
+            self.document = self.desktop.loadComponentFromURL(
+                uno.systemPathToFileUrl(path), "_blank", 0,
+                properties(Hidden=True, MacroExecutionMode=0, UpdateDocMode=0))
+        except (IllegalArgumentException, IOException):
+            pass  # as for other files that it cannot open
         if not self.document:
             raise Refused("password" if has_password(path) else "unknown")
         # Whatever is no workbook opens as a text.
