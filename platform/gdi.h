@@ -141,8 +141,9 @@ enum HatchStyle : int {
 };
 
 HBRUSH CreateSolidBrush(COLORREF colour);
-// Between the lines lies nothing in transparent mode, else the background colour.
-HBRUSH CreateHatchBrush(int hatch, COLORREF colour);
+// Between the lines, which come every 8 dots, lies nothing in transparent mode, else the background
+// colour. dot: its side in pixels.
+HBRUSH CreateHatchBrush(int hatch, COLORREF colour, int dot = 1);
 // The bitmap is copied. A monochrome one takes the text colour for its 0 bits and the background
 // colour for its 1 bits, both at the time of drawing, and always covers.
 HBRUSH CreatePatternBrush(HBITMAP bitmap);

@@ -16,6 +16,7 @@
 #include "engine/output/draw_state.h"
 #include "engine/output/shadow_page.h"
 #include "engine/output/text_state.h"
+#include "engine/paint/colour.h"
 #include "engine/text/text.h"
 #include "platform/codepage.h"
 
@@ -115,6 +116,10 @@ void readSeries(const GraphRequest& request, bool inColour, ChartParams& chart) 
             {chartName(series.text(first)), series.colour(first + 1, 0, inColour),
              series.colour(first + 2, 0xFFFFFF, inColour), series.colour(first + 3, 0, inColour),
              series.number(first + 4), series.number(first + 5), series.number(first + 6)});
+    std::vector<COLORREF> colours;
+    for (std::size_t first = 1; first <= series.size(); first += kSeriesItems)
+        colours.push_back(series.colour(first + 1, 0, true));
+    setSolidColours(chart.series, colours, inColour);
     const ChartList categories(request.info2);
     for (std::size_t first = 1; first <= categories.size(); first += kCategoryItems)
         chart.categories.push_back(
@@ -264,6 +269,25 @@ ChartScale chartScale(std::string_view min, std::string_view max, std::string_vi
                    : static_cast<std::int64_t>(std::clamp(value, -kFarthestScale, kFarthestScale));
     };
     return {whole(min), whole(max), whole(step), colour, chartName(unit)};
+}
+
+// Different colours may have the same grey, such as red and green. A later series then takes one
+// that none before it has.
+void setSolidColours(std::vector<ChartSeries>& series, const std::vector<COLORREF>& given,
+                     bool inColour) {
+    constexpr int kNext = 67, kGreys = 256;
+    const int apart = std::clamp(180 / std::max(static_cast<int>(series.size()), 1), 12, 60);
+    std::vector<int> taken;
+    for (std::size_t i = 0; i < series.size(); ++i) {
+        series[i].solidColour = given[i];
+        if (inColour || series[i].fillKind != kSolidChartFill) continue;
+        int grey = platform::GetRValue(greyOf(given[i]));
+        const auto isTaken = [&](int other) { return std::abs(other - grey) < apart; };
+        for (int tries = 0; tries < kGreys / apart && std::ranges::any_of(taken, isTaken); ++tries)
+            grey = (grey + kNext) % kGreys;
+        taken.push_back(grey);
+        series[i].solidColour = static_cast<COLORREF>(grey) * 0x010101;
+    }
 }
 
 std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data) {

@@ -57,12 +57,15 @@ struct ChartFont {
 
 struct ChartSeries {
     std::string name;
-    platform::COLORREF foreColour = 0;         // lines, outlines, solid fills and hatches
+    platform::COLORREF foreColour = 0;         // lines, outlines and hatches
     platform::COLORREF backColour = 0xFFFFFF;  // behind hatches
     platform::COLORREF nameColour = 0;
-    std::int32_t fillKind = 0;    // 0 to 11 as for objects, 12 black
-    std::int32_t penStyle = 0;    // 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot
-    std::int32_t markerKind = 0;  // 0 none, 1 square, 2 circle, 3 and 4 triangles, 5 diamond
+    std::int32_t fillKind = 0;           // 0 to 11 as for objects, 12 black
+    std::int32_t penStyle = 0;           // 0 solid, 1 dash, 2 dot, 3 dash-dot, 4 dash-dot-dot
+    std::int32_t markerKind = 0;         // 0 none, 1 square, 2 circle, 3 and 4 triangles, 5 diamond
+    platform::COLORREF solidColour = 0;  // of solid fills: without colours a grey
+
+    platform::COLORREF fillColour() const { return fillKind == 1 ? solidColour : foreColour; }
 };
 
 struct ChartCategory {
@@ -139,6 +142,9 @@ std::vector<double> chartData(std::string_view list);
 std::vector<ScatterPoint> scatterPoints(const std::vector<double>& data);
 ChartScale chartScale(std::string_view min, std::string_view max, std::string_view step,
                       platform::COLORREF colour, std::string_view unit);
+// Gives the series their solid colours from those that they were given in their order.
+void setSolidColours(std::vector<ChartSeries>&, const std::vector<platform::COLORREF>& given,
+                     bool inColour);
 std::string chartName(std::string_view text);
 std::string chartFace(std::string_view text);
 // The rectangle of a request.

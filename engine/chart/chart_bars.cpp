@@ -134,7 +134,7 @@ bool drawVerticalBars3d(ChartCanvas& canvas, const ChartParams& chart, const Cha
         const std::int32_t right = left + thickness;
         const std::int32_t bottom = layout.originY - std::min(bar.length, 0) + dy;
         const std::int32_t top = layout.originY - std::max(bar.length, 0) + dy;
-        if (!drawSlantedFace(canvas, series, shadeColour(series.foreColour, -25),
+        if (!drawSlantedFace(canvas, series, shadeColour(series.fillColour(), -25),
                              shadeColour(series.backColour, -25),
                              {{{right, bottom},
                                {right + dx, bottom + dy},
@@ -143,7 +143,7 @@ bool drawVerticalBars3d(ChartCanvas& canvas, const ChartParams& chart, const Cha
                              {{right, bottom}, {right + dx, bottom + dy}, {right, top}},
                              {right - left, bottom - top}) ||
             !drawSolidFace(
-                canvas, shadeColour(series.foreColour, -15),
+                canvas, shadeColour(series.fillColour(), -15),
                 {{{left, top}, {right, top}, {right + dx, top + dy}, {left + dx, top + dy}}}) ||
             !selectSeries(canvas, series))
             return false;
@@ -167,12 +167,12 @@ bool drawHorizontalBars3d(ChartCanvas& canvas, const ChartParams& chart,
         const std::int32_t left = layout.originX + std::min(bar.length, 0) + moved;
         const std::int32_t right = layout.originX + std::max(bar.length, 0) + moved;
         if (!drawSlantedFace(
-                canvas, series, shadeColour(series.foreColour, -15),
+                canvas, series, shadeColour(series.fillColour(), -15),
                 shadeColour(series.backColour, -25),
                 {{{left + dx, top + dy}, {right + dx, top + dy}, {right, top}, {left, top}}},
                 {{left + dx, top + dy}, {right + dx, top + dy}, {left, top}},
                 {right - left, bottom - top}) ||
-            !drawSolidFace(canvas, shadeColour(series.foreColour, -25),
+            !drawSolidFace(canvas, shadeColour(series.fillColour(), -25),
                            {{{right + dx, top + dy},
                              {right, top},
                              {right, bottom - 1},

@@ -215,14 +215,25 @@ bool ChartCanvas::createFonts(const ChartParams& chart) {
     return !isGiven(category) || createFont(ChartText::kCategory, category, height(category, 9));
 }
 
+void ChartCanvas::narrow(ChartText which, const ChartFont& font, std::string_view label,
+                         std::int32_t room) {
+    constexpr std::int32_t kSmallest = 4;  // points
+    const std::int32_t width = hasFont(which) ? extent(which, label).cx : 0;
+    if (width <= room || font.size <= kSmallest) return;
+    const std::int32_t size = std::max(font.size * std::max(room, 0) / width, kSmallest);
+    // Still selected.
+    replacedFonts_.push_back(std::move(fontOf(which).font));
+    createFont(which, {font.face, size}, size * 10);
+}
+
 void ChartCanvas::useFont(ChartText which) {
-    if (selectedFont_ == which) return;
     const Font& font = fontOf(which);
+    if (selectedFont_ == font.font.get()) return;
     const DcPair dcs = resolveTextDc(context_);
     const ObjectPair replaced{dcs.first ? platform::SelectObject(dcs.first, font.font.get()) : 0,
                               dcs.second ? platform::SelectObject(dcs.second, font.font.get()) : 0};
     if (!selectedFont_) savedFont_ = replaced;
-    selectedFont_ = which;
+    selectedFont_ = font.font.get();
     if (pdf_ && pdf_->selectFont(context_.view.targetDc, font.face, {font.pdfHeight}) != 0 &&
         context_.text->refusedFace.empty())
         context_.text->refusedFace = font.face;

@@ -7,6 +7,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "engine/chart/chart.h"
 #include "engine/output/device.h"
@@ -73,6 +74,8 @@ class ChartCanvas {
     platform::SIZE digit(ChartText which) const { return fontOf(which).digit; }  // 0 without font
     // Marked texts, see platform/codepage.h.
     platform::SIZE extent(ChartText which, std::string_view text);
+    // Makes the font smaller where such a label has more than `room` pixels.
+    void narrow(ChartText which, const ChartFont&, std::string_view label, std::int32_t room);
     // The top left corner of the text; nothing behind the letters.
     void text(ChartText which, platform::COLORREF colour, std::int32_t x, std::int32_t y,
               std::string_view text);
@@ -101,7 +104,8 @@ class ChartCanvas {
     std::int32_t fillKind_ = kSolidChartFill;
     platform::COLORREF fillColour_ = 0;
     std::array<Font, 3> fonts_;
-    std::optional<ChartText> selectedFont_;
+    std::vector<OwnedFont> replacedFonts_;
+    platform::HGDIOBJ selectedFont_ = 0;
     ObjectPair savedFont_;
     std::optional<InnerClip> clip_;
 };

@@ -167,6 +167,12 @@ void drawValueLabels(ChartCanvas& canvas, const ChartParams& chart, const ChartL
     if (!canvas.hasFont(kFont)) return;
     const ChartScale& scale = chart.scale;
     const bool level = isHorizontal(chart.kind);
+    // Amounts in yen are long: they must neither run out of the chart nor into each other.
+    const std::string last = std::to_string(scale.step * layout.value.steps + firstLabel(scale));
+    const std::string first = std::to_string(firstLabel(scale));
+    const std::int32_t room = level ? layout.value.unit - canvas.digit(kFont).cx
+                                    : layout.valueLabel.x - canvas.rectOf(chart).left;
+    canvas.narrow(kFont, chart.valueFont, first.size() > last.size() ? first : last, room);
     platform::SIZE size;
     POINT at;
     for (std::int32_t i = 0; i <= layout.value.steps; ++i) {
@@ -244,7 +250,7 @@ bool drawChartLegend(ChartCanvas& canvas, const ChartParams& chart, const ChartL
                 return false;
         } else {
             if (!canvas.selectChartPen(platform::PS_SOLID, series.foreColour) ||
-                !canvas.selectChartBrush(series.fillKind, series.foreColour))
+                !canvas.selectChartBrush(series.fillKind, series.fillColour()))
                 return false;
             canvas.rectangle(x + gap, top, x + gap + letter, top + letter);
         }

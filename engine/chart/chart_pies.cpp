@@ -9,6 +9,7 @@
 
 #include "engine/chart/chart_drawers.h"
 #include "engine/output/device.h"
+#include "platform/rect.h"
 
 namespace ox {
 
@@ -72,7 +73,7 @@ class Pie {
         }
     }
 
-    bool draw() const {
+    bool draw() {
         const auto shares = sharesOf(chart_);
         if (!shares) return false;
         const std::vector<std::int32_t> percents = percentsOf(*shares);
@@ -96,11 +97,11 @@ class Pie {
         return {centre_.x + offset.x, centre_.y + (deep_ ? offset.y * 2 / 5 : offset.y)};
     }
 
-    bool drawSlice(const Slice& slice) const {
+    bool drawSlice(const Slice& slice) {
         const ChartSeries& series = slice.series;
         canvas_.setBackground(series.backColour);
         if (!canvas_.selectChartPen(platform::PS_SOLID, series.foreColour) ||
-            !canvas_.selectChartBrush(series.fillKind, series.foreColour))
+            !canvas_.selectChartBrush(series.fillKind, series.fillColour()))
             return false;
         // Sectors run counter-clockwise. One with equal ends is all but the whole, or a hair.
         if (slice.start.x != slice.end.x || slice.start.y != slice.end.y)
@@ -121,7 +122,7 @@ class Pie {
         const POINT left = to < slice.to ? POINT{box_.left, centre_.y} : slice.end;
         if (right.x == left.x) return true;
 
-        const platform::COLORREF colour = shadeColour(slice.series.foreColour, -20);
+        const platform::COLORREF colour = shadeColour(slice.series.fillColour(), -20);
         canvas_.setBackground(shadeColour(slice.series.backColour, -20));
         if (!canvas_.selectChartPen(platform::PS_SOLID, colour) ||
             !canvas_.selectChartBrush(kSolidChartFill, colour))
@@ -145,21 +146,42 @@ class Pie {
         return true;
     }
 
-    void drawLabel(const Slice& slice) const {
+    // At the middle of the slice. Those of small slices would lie on each other: they move
+    // outwards.
+    void drawLabel(const Slice& slice) {
         constexpr ChartText kFont = ChartText::kValue;
+        constexpr std::int32_t kMostSteps = 5;
         if (!canvas_.hasFont(kFont)) return;
         const std::string label = std::to_string(slice.percent) + "%";
-        const auto [digitWidth, digitHeight] = canvas_.digit(kFont);
+        const std::int32_t height = canvas_.digit(kFont).cy;
+        const double turn = (slice.from + slice.to) / 2;
+        const auto isFree = [&](const RECT& box) {
+            return std::ranges::none_of(labels_, [&](const RECT& other) {
+                return !platform::isEmpty(platform::intersection(box, other));
+            });
+        };
+        RECT box = labelBox(label, rim(turn));
+        for (std::int32_t step = 1; step <= kMostSteps && !isFree(box); ++step) {
+            const POINT out = polarPoint(360 * turn, step * height);
+            const POINT at = rim(turn);
+            box = labelBox(label, {at.x + out.x, at.y + out.y});
+        }
+        labels_.push_back(box);
+        canvas_.text(kFont, chart_.scale.colour, box.left, box.top, label);
+    }
+
+    RECT labelBox(std::string_view label, POINT at) const {
+        const auto [digitWidth, height] = canvas_.digit(ChartText::kValue);
         const std::int32_t width = digitWidth * static_cast<std::int32_t>(label.size());
-        auto [x, y] = rim((slice.from + slice.to) / 2);
+        auto [x, y] = at;
         if (x <= centre_.x) x -= x < centre_.x ? width : width / 2;
         if (y < centre_.y)
-            y -= digitHeight;
+            y -= height;
         else if (y == centre_.y)
-            y -= digitHeight / 2;
+            y -= height / 2;
         else
             y += thickness_;
-        canvas_.text(kFont, chart_.scale.colour, x, y, label);
+        return {x, y, x + width, y + height};
     }
 
     ChartCanvas& canvas_;
@@ -168,6 +190,7 @@ class Pie {
     RECT box_;  // of the upper face
     POINT centre_;
     std::int32_t thickness_ = 0;
+    std::vector<RECT> labels_;  // that are drawn
 };
 
 }  // namespace

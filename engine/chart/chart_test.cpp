@@ -252,6 +252,13 @@ TEST(Chart, ListsKeepTheirOrderAndDefaults) {
     chart = chartParams(job.context(), request);
     EXPECT_EQ(chart.series[0].foreColour, 0U);
     EXPECT_EQ(chart.series[0].backColour, 0xFFFFFFU);
+
+    // Red and this green have the same grey.
+    request.info1 = "a,255,,,1,,,b,32768,,,1,,,c,16711680,,,1";
+    chart = chartParams(job.context(), request);
+    EXPECT_EQ(chart.series[0].fillColour(), 0x4C4C4CU);
+    EXPECT_EQ(chart.series[1].fillColour(), 0x8E8E8EU);
+    EXPECT_EQ(chart.series[2].fillColour(), 0xE6E6E6U);
 }
 
 }  // namespace

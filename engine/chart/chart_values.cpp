@@ -10,7 +10,7 @@ namespace ox {
 
 bool selectSeries(ChartCanvas& canvas, const ChartSeries& series) {
     if (!canvas.selectChartPen(series.penStyle, series.foreColour) ||
-        !canvas.selectChartBrush(series.fillKind, series.foreColour))
+        !canvas.selectChartBrush(series.fillKind, series.fillColour()))
         return false;
     canvas.setBackground(series.backColour);
     return true;

@@ -136,6 +136,10 @@ std::optional<ChartParams> chartFromInfo(bool inColour, const BigRecord& record,
     std::int64_t at = first + 1;
     for (std::int64_t i = tokens.number(first); i > 0 && at < size; --i, at += 7)
         chart.series.push_back(read.series(at));
+    std::vector<COLORREF> colours;
+    for (std::size_t i = 0; i < chart.series.size(); ++i)
+        colours.push_back(graphColour(tokens.number(first + 2 + 7 * static_cast<std::int64_t>(i))));
+    setSolidColours(chart.series, colours, inColour);
     std::int64_t categories = tokens.number(at++);
     for (; categories > 0 && at < size; --categories, at += 2)
         chart.categories.push_back({chartName(tokens[at]), read.colour(at + 1)});

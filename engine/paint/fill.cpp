@@ -68,6 +68,13 @@ platform::HBITMAP patternBitmap(OutputContext& context, std::int32_t number) {
     return bitmap;
 }
 
+// The lines of hatches lie 4 points apart on paper, as they do in a PDF.
+int hatchDot(const OutputContext& context) {
+    constexpr int kDpi = 144;
+    if (context.outputKind != OutputKind::kPrinter) return 1;
+    return (context.view.targetDpi + kDpi / 2) / kDpi;
+}
+
 }  // namespace
 
 HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fillColour) {
@@ -81,7 +88,8 @@ HBRUSH createFillBrush(OutputContext& context, std::int32_t style, COLORREF fill
     if (style < 0 || style >= kFirstPattern + std::ssize(kPatterns)) return 0;
     if (style == 1) return platform::CreateSolidBrush(fillColour);
     if (style <= 5) return platform::GetStockObject(kStock[style]);
-    if (style < kFirstPattern) return platform::CreateHatchBrush(kHatches[style - 6], fillColour);
+    if (style < kFirstPattern)
+        return platform::CreateHatchBrush(kHatches[style - 6], fillColour, hatchDot(context));
     return platform::CreatePatternBrush(patternBitmap(context, style - kFirstPattern));
 }
 

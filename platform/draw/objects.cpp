@@ -61,20 +61,25 @@ constexpr std::array<std::array<std::uint8_t, 8>, 6> kHatches{{
     {0x81, 0x42, 0x24, 0x18, 0x18, 0x24, 0x42, 0x81},
 }};
 
-std::shared_ptr<const PixelBuffer> hatchTile(int hatch) {
+std::shared_ptr<const PixelBuffer> makeHatchTile(std::size_t hatch, int dot) {
+    const auto tile = PixelBuffer::create(8 * dot, 8 * dot, true);
+    if (!tile) throw std::bad_alloc();
+    for (int y = 0; y < 8 * dot; ++y)
+        for (int x = 0; x < 8 * dot; ++x)
+            tile->view.row(y)[x] =
+                kHatches[hatch][static_cast<std::size_t>(y / dot)] & 0x80 >> x / dot ? 0 : 0xFFFFFF;
+    return tile;
+}
+
+std::shared_ptr<const PixelBuffer> hatchTile(int hatch, int dot) {
+    const auto number = static_cast<std::size_t>(hatch);
+    if (dot > 1) return makeHatchTile(number, dot);
     const auto& tiles = madeOnce([] {
         std::array<std::shared_ptr<const PixelBuffer>, kHatches.size()> made;
-        for (std::size_t i = 0; i < made.size(); ++i) {
-            const auto tile = PixelBuffer::create(8, 8, true);
-            if (!tile) throw std::bad_alloc();
-            for (int y = 0; y < 8; ++y)
-                for (int x = 0; x < 8; ++x)
-                    tile->view.row(y)[x] = kHatches[i][y] & 0x80 >> x ? 0 : 0xFFFFFF;
-            made[i] = tile;
-        }
+        for (std::size_t i = 0; i < made.size(); ++i) made[i] = makeHatchTile(i, 1);
         return made;
     });
-    return tiles[hatch];
+    return tiles[number];
 }
 
 HBRUSH openTile(std::shared_ptr<const PixelBuffer> tile) {
@@ -187,11 +192,12 @@ HBRUSH CreateSolidBrush(COLORREF colour) {
     return openObject(makeBrush(Brush::Fill::solid, colour));
 }
 
-HBRUSH CreateHatchBrush(int hatch, COLORREF colour) {
+HBRUSH CreateHatchBrush(int hatch, COLORREF colour, int dot) {
+    constexpr int kLargestDot = 32;
     if (hatch < HS_HORIZONTAL || hatch > HS_DIAGCROSS) return 0;
     auto brush = makeBrush(Brush::Fill::hatch, colour);
     brush->hatch = hatch;
-    brush->tile = hatchTile(hatch);
+    brush->tile = hatchTile(hatch, std::clamp(dot, 1, kLargestDot));
     return openObject(std::move(brush));
 }
 
