@@ -43,7 +43,10 @@ std::int32_t completeUpc(std::string_view data, std::string& text) {
     return 0;
 }
 
+// The asterisks around the data are its start and stop, whether they come with it or not.
 std::int32_t completeCode39(std::int32_t checkDigit, std::string_view data, std::string& text) {
+    if (data.size() >= 2 && data.starts_with('*') && data.ends_with('*'))
+        data = data.substr(1, data.size() - 2);
     if (const std::int32_t error = checkData(data, kCode39Characters)) return error;
     text.assign(1, '*');
     text += data;
@@ -52,11 +55,19 @@ std::int32_t completeCode39(std::int32_t checkDigit, std::string_view data, std:
     return 0;
 }
 
-std::int32_t completeNw7(std::int32_t checkDigit, std::string_view data, std::string& text) {
+std::int32_t completeNw7(std::int32_t checkDigit, std::string_view given, std::string& text) {
+    std::string data(given);
+    for (char& c : data)
+        if (c >= 'a' && c <= 'd') c = static_cast<char>(c - 'a' + 'A');
     if (const std::int32_t error = checkData(data, kNw7Characters)) return error;
+    // Without its start and stop letters no reader would find it.
+    const auto isLetter = [](char c) { return c >= 'A' && c <= 'D'; };
+    text.clear();
+    if (data.empty()) return 0;
+    if (data.size() < 2 || !isLetter(data.front()) || !isLetter(data.back()))
+        return kBarcodeCharacter;
     text = data;
-    if (checkDigit == 1)
-        text.insert(text.empty() ? 0 : text.size() - 1, 1, nw7CheckCharacter(data));
+    if (checkDigit == 1) text.insert(text.size() - 1, 1, nw7CheckCharacter(data));
     return 0;
 }
 
