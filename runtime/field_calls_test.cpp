@@ -34,7 +34,8 @@ class FieldCalls : public test::JobTest {
         page.grid(0, 3000, 3000, 2000, font, 100, gridParameters("items"));
         page.big(0, 6000, 2000, 800, 11, false, "code\t1\t0\t100\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t");
         page.big(0, 7000, 2000, 800, 12, false, "photo\t2\t0\t");
-        page.big(0, 8000, 2000, 800, 13, false, "chart\t2\t");
+        page.big(0, 8000, 2000, 800, 13, false,
+                 "chart\t3\t0\t4\t0\t4\t0\t4\t0\t1\t1\t0\t\t1\ta\t2\t1\t0\t0\t0\t1\t0\t");
         page.big(0, 9000, 1000, 1000, 11, false, "link\t11\t0\t1\t8\t200\t");
         page.big(0, 10000, 5000, 300, 11, false, "post\t8\t0\t0\t360\t120\t0\t0\t60\t60");
         start(form, OX_KIND_PNG, stringMode);

@@ -206,6 +206,7 @@ TEST_F(ReportDocuments, ARefusedValueIsEmptyForReadersToo) {
     Bytes pages[2];
     for (const bool refused : {false, true}) {
         open(OX_KIND_REPORT);
+        ASSERT_EQ(oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str()), 0);
         ASSERT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
         ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
         const auto set = [&](const char* code, const std::string& photo) {
@@ -303,6 +304,7 @@ TEST_F(ReportDocuments, AFormDrawnOverItselfHasItsFieldsOnce) {
     ReadError error{};
     const auto drawn = [&](int times) {
         open(OX_KIND_REPORT);
+        oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str());
         oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
         oxStartDoc(job, "Test", "");
         while (times-- > 0) EXPECT_EQ(oxDrawForm(job, OX_DRAW_ALL), 0);
@@ -386,6 +388,7 @@ TEST_F(ReportDocuments, ARefusedFormLeavesNone) {
 // A few kilobytes that would keep their reader busy for minutes.
 TEST_F(ReportDocuments, PagesShareNoCalls) {
     open(OX_KIND_REPORT);
+    oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str());
     oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
     oxStartDoc(job, "Test", "");
     for (int i = 0; i < 100000; ++i) oxDrawLine(job, 0, 0, 100, 100);

@@ -271,6 +271,9 @@ void OutputMaker::noteDrawn(int record, std::int32_t result) {
         note(QStringLiteral("%1件目 文字 U+%2")
                  .arg(record + 1)
                  .arg(oxGetLong(job_, OX_GET_CHARACTER), 4, 16, QChar(u'0')));
+    } else if (result < 0 && result != OX_ERR_FONT) {
+        note(QStringLiteral("%1件目 表示できない画像、グラフまたはバーコードがあります。")
+                 .arg(record + 1));
     }
 }
 

@@ -25,8 +25,10 @@ std::int32_t drawObjects(Job& job) {
     return blyDrawAllObj(job) == 0 ? kOk : kNoMemory;
 }
 
-// How the letters of a page that is drawn came out.
-std::int32_t textResult(const Job& job) {
+// What is wrong with a page that is drawn: an object that is missing, or letters.
+std::int32_t drawnResult(const Job& job) {
+    // Whoever made the document that is played was told.
+    if (job.missingObject != kOk && !job.parts) return job.missingObject;
     const std::int32_t lack = lackOfFonts(job);
     const bool isRefused = lack != kCharacterNotEmbeddable && !job.text->refusedFace.empty();
     return isRefused ? std::int32_t{kFontNotEmbeddable} : lack;
@@ -35,6 +37,7 @@ std::int32_t textResult(const Job& job) {
 }  // namespace
 
 std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
+    job.missingObject = kOk;
     forgetLacks(*job.text);
     job.text->refusedFace.clear();
     if (mode < 1 || mode > 3) return kBadArgument;
@@ -43,7 +46,7 @@ std::int32_t passForm(Job& job, std::int32_t mode, const FormPass& pass) {
     const std::int32_t drawn = pass(job);
     if (job.form.section().header.labelMode != 0) job.fieldValues->clear();
     if (drawn != kOk) return drawn;
-    return textResult(job);
+    return drawnResult(job);
 }
 
 std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
@@ -51,7 +54,7 @@ std::int32_t passSection(Job& job, std::int32_t mode, const FormPass& pass) {
     const std::int32_t height = twipsToTenthMm(twips);
     if (!sectionFits(job, height)) return kSectionDoesNotFit;
     const std::int32_t result = passForm(job, mode, pass);
-    const bool drawn = result == kOk || result == textResult(job);
+    const bool drawn = result == kOk || result == drawnResult(job);
     if (!drawn) return result;
     job.currentTop += height;
     job.currentTopTwips += twips;

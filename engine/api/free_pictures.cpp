@@ -8,27 +8,12 @@
 namespace ox {
 namespace {
 
-std::int32_t codeOf(PictureResult result) {
-    switch (result) {
-        case PictureResult::kDrawn:
-            return kOk;
-        case PictureResult::kNoSuchFile:
-            return kCannotOpenFile;
-        case PictureResult::kNotDrawn:
-            return kPictureNotDrawn;
-        case PictureResult::kTooLarge:
-            return kNoMemory;
-        default:
-            return kFileTooShort;
-    }
-}
-
 template <typename Draw>
 std::int32_t place(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode, Draw draw) {
     if (const std::int32_t error = checkFreeImage(job, box, dpi, mode)) return error;
     job.vectorObject = true;
     const platform::RECT pixels = devicePixels(job, dpi == 0 ? orderedCorners(box) : box);
-    return codeOf(
+    return errorCodeOf(
         draw(pictureRequest(job, pixels, dpi, mode == 1 ? platform::SRCAND : platform::SRCCOPY)));
 }
 
@@ -43,7 +28,7 @@ std::int32_t checkFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std:
 }
 
 std::int32_t checkFreeImageData(std::string_view name, std::span<const std::uint8_t> data) {
-    return codeOf(checkPicture(name, data));
+    return errorCodeOf(checkPicture(name, data));
 }
 
 std::int32_t drawFreeImage(Job& job, const FreeBox& box, std::int32_t dpi, std::int32_t mode,

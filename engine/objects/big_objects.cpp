@@ -1,5 +1,7 @@
 #include "engine/objects/big_objects.h"
 
+#include <algorithm>
+
 #include "engine/barcode/barcode.h"
 #include "engine/chart/graph_object.h"
 #include "engine/form/field_values.h"
@@ -18,8 +20,9 @@ bool isSample(const OutputContext& context, const BigRecord& record) {
     return context.printMode != 1 && record.fixed == 0;
 }
 
-void drawBarcodeObject(OutputContext& context, const BigRecord& record, const std::string& info,
-                       const BigValue* value) {
+// Each gives 0 or why nothing was drawn.
+std::int32_t drawBarcodeObject(OutputContext& context, const BigRecord& record,
+                               const std::string& info, const BigValue* value) {
     std::optional<std::string> data;
     if (value) data = value->data;
     BarcodeCall call = barcodeCallFromInfo(info, data);
@@ -29,7 +32,7 @@ void drawBarcodeObject(OutputContext& context, const BigRecord& record, const st
     call.sy = twipsToHundredthMm(record.sy);
     std::string text;
     std::int32_t width = 0;
-    blyDrawBarcode(&context, call, text, width, true);
+    return std::min(blyDrawBarcode(&context, call, text, width, true), std::int32_t{kOk});
 }
 
 void drawImagePlaceholder(OutputContext& context, const platform::RECT& box, std::int32_t bkMode) {
@@ -42,14 +45,17 @@ void drawImagePlaceholder(OutputContext& context, const platform::RECT& box, std
     devRectangle(context, box.left, box.top, box.right + 1, box.bottom + 1);
 }
 
-void drawImageObject(OutputContext& context, const BigRecord& record, const std::string& info,
-                     const BigValue* value) {
+std::int32_t drawImageObject(OutputContext& context, const BigRecord& record,
+                             const std::string& info, const BigValue* value) {
     constexpr std::int32_t kTransparent = 1;
     const TokenList tokens(info);
     const std::int32_t mode = tokens.number(1) == kTransparent ? kTransparent : platform::OPAQUE;
     const platform::RECT box =
         pageTransform(context).box(record.sx, record.sy, record.width, record.height);
-    if (isSample(context, record)) return drawImagePlaceholder(context, box, mode);
+    if (isSample(context, record)) {
+        drawImagePlaceholder(context, box, mode);
+        return kOk;
+    }
 
     PictureRequest request =
         pictureRequest(context, box, tokens.number(2),
@@ -57,25 +63,25 @@ void drawImageObject(OutputContext& context, const BigRecord& record, const std:
     if (record.fixed != 0) request.fitMode = 1;
     if (value && value->isBytes) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(value->data.data());
-        drawDibData(context, {bytes, value->data.size()}, request);
-        return;
+        return errorCodeOf(drawDibData(context, {bytes, value->data.size()}, request));
     }
     const std::string name = value ? value->data : std::string(tokens[3]);
-    if (!name.empty()) drawImageFile(context, name, request);
+    return name.empty() ? kOk : errorCodeOf(drawImageFile(context, name, request));
 }
 
-void drawGraphObject(OutputContext& context, const BigRecord& record, const std::string& info,
-                     const BigValue* value) {
+std::int32_t drawGraphObject(OutputContext& context, const BigRecord& record,
+                             const std::string& info, const BigValue* value) {
     std::optional<std::string_view> values;
     if (value) values = value->data;
     constexpr std::int32_t kScatter = static_cast<std::int32_t>(ChartKind::kScatter);
     if (isSample(context, record) && TokenList(info).number(1) == kScatter) values = "0,0";
-    if (const auto chart = chartFromInfo(context.colourMode, record, info, values))
-        placeChart(context, *chart);
+    const auto chart = chartFromInfo(context.colourMode, record, info, values);
+    const std::int32_t result = chart ? placeChart(context, *chart) : kOk;
+    return result == kFontNotEmbeddable ? kOk : result;  // drawn all the same
 }
 
-void drawByKind(OutputContext& context, const BigRecord& record, const std::string& info,
-                const BigValue* value) {
+std::int32_t drawByKind(OutputContext& context, const BigRecord& record, const std::string& info,
+                        const BigValue* value) {
     switch (record.bigKind) {
         case kBarcode:
             return drawBarcodeObject(context, record, info, value);
@@ -83,6 +89,8 @@ void drawByKind(OutputContext& context, const BigRecord& record, const std::stri
             return drawImageObject(context, record, info, value);
         case kGraph:
             return drawGraphObject(context, record, info, value);
+        default:
+            return kOk;
     }
 }
 
@@ -100,7 +108,10 @@ std::int32_t drawBigObject(OutputContext& context, std::int32_t index) {
         drawFieldMarker(context, record->sx, record->sy, record->width, record->height);
     const std::string info = context.form.section().text(BIG, index);
     const BigValue* value = print && field ? context.fieldValues->big(index) : nullptr;
-    if (value || !print || !field) drawByKind(context, *record, info, value);
+    if (value || !print || !field) {
+        const std::int32_t result = drawByKind(context, *record, info, value);
+        if (print && context.missingObject == kOk) context.missingObject = result;
+    }
     if (field && context.showFieldNames) drawFieldNameLabel(context, record->sx, record->sy, info);
     return 0;
 }

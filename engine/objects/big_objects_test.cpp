@@ -7,6 +7,8 @@
 #include "engine/chart/graph_object.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/output/draw_state.h"
+#include "engine/recording/calls.h"
+#include "engine/recording/recorder.h"
 #include "tests/support/test_job.h"
 
 namespace ox {
@@ -56,6 +58,37 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     EXPECT_EQ(older->series.size(), 2U);
     EXPECT_EQ(older->data, std::vector<double>{5});
     EXPECT_FALSE(chartFromInfo(true, record, test::sjis(graphInfo(2, "", "")), std::nullopt));
+}
+
+// What stands beside them is drawn all the same.
+TEST(BigObjects, ThatCannotBeDrawnAreTold) {
+    const std::string pie = "pie\t3\t0\t4\t0\t4\t0\t4\t0\t1\t1\t0\t\t1\ta\t2\t1\t0\t0\t0\t1\t0\t";
+    const struct {
+        std::int32_t kind;
+        std::string info;
+        std::int32_t result;
+    } cases[] = {
+        {12, "p\t2\t0\tno-such-picture.png", kCannotOpenFile},
+        {12, "p\t2\t0\ttests/data/pictures/colours-cmyk.jpg", kFileTooShort},
+        {12, "p\t2\t0\ttests/data/pictures/colours-24.bmp", kOk},
+        {13, pie + "0", kChartNotDrawn},
+        {13, pie + "5", kOk},
+        {11, "c\t4\t0\t80\t33\t66\t0\t0\t33\t66\t0\t0\t0\t0\t12345", kBarcodeCharacter},
+    };
+    for (const OutputKind output : {OutputKind::kPng, OutputKind::kPdf, OutputKind::kReport})
+        for (const auto& c : cases) {
+            if (output == OutputKind::kReport && c.kind != 12) continue;
+            FormWriter form;
+            test::FormPage& page = form.addPage();
+            page.big(0, 0, 3000, 3000, c.kind, true, c.info);
+            page.box(5000, 0, 1000, 1000).fpat = 1;
+            TestJob job(output, form);
+            const DrawForm call{1};
+            EXPECT_EQ(perform(job.job(), call), c.result) << c.info;
+            if (output != OutputKind::kPng) continue;
+            const platform::POINT box = pageTransform(job.context()).point(5500, 500);
+            EXPECT_EQ(job.pixels("").colour(box.x, box.y), 0U);
+        }
 }
 
 TEST(BigObjects, ShowPicturesAndChartsOfAForm) {

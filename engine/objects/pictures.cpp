@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "engine/form/error_codes.h"
 #include "engine/form/file_lookup.h"
 #include "engine/objects/screen_pictures.h"
 #include "engine/output/context.h"
@@ -275,6 +276,21 @@ PictureResult drawNamedData(OutputContext& context, std::span<const std::uint8_t
 }
 
 }  // namespace
+
+std::int32_t errorCodeOf(PictureResult result) {
+    switch (result) {
+        case PictureResult::kDrawn:
+            return kOk;
+        case PictureResult::kNoSuchFile:
+            return kCannotOpenFile;
+        case PictureResult::kNotDrawn:
+            return kPictureNotDrawn;
+        case PictureResult::kTooLarge:
+            return kNoMemory;
+        default:
+            return kFileTooShort;
+    }
+}
 
 PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> data) {
     const Format format = formatOf(name, data);

@@ -35,6 +35,9 @@ enum class PictureResult : std::int32_t {
     kBadOffset = -11,  // a bitmap without pixels at the place that its header names
 };
 
+// As the calls that draw on pages give it.
+std::int32_t errorCodeOf(PictureResult);
+
 // The type comes from the last letters of the name, else from the content.
 PictureResult drawDib(OutputContext&, std::string_view fileName, const PictureRequest&);
 // The type comes from the content alone.

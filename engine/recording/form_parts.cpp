@@ -10,6 +10,7 @@
 #include "engine/job/page_encoder.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/objects/grid_layout.h"
+#include "engine/objects/pictures.h"
 #include "engine/objects/texts.h"
 #include "engine/output/device.h"
 #include "engine/output/draw_state.h"
@@ -292,7 +293,12 @@ class PartCollector {
         const auto* record = section_.record<BigRecord>(BIG, index);
         if (!record || record->bigKind != kImage || record->fixed == 0) return;
         const TokenList tokens(section_.text(BIG, index));
-        if (!tokens[3].empty()) embedPictureFile(job_, sink_, tokens[3]);
+        if (tokens[3].empty()) return;
+        const auto file = pictureFileOf(job_, tokens[3]);
+        const PictureResult result =
+            file ? checkPicture(tokens[3], *file) : PictureResult::kNoSuchFile;
+        if (job_.missingObject == kOk) job_.missingObject = errorCodeOf(result);
+        if (file) embedPicture(sink_, tokens[3], *file);
     }
 
     Job& job_;

@@ -51,9 +51,10 @@ class Recorder {
     std::int32_t record(Job&, SetFieldImageData);
     std::int32_t record(Job&, DrawImage);
     std::int32_t record(Job&, DrawImageData);
+    std::int32_t record(Job&, const DrawForm&);
+    std::int32_t record(Job&, const DrawSection&);
     std::int32_t record(Job&, const DrawText&);
     std::int32_t record(Job&, const DrawTextW&);
-    std::int32_t record(Job&, const DrawForm&);
     std::int32_t record(Job&, const StartDoc&);
     std::int32_t record(Job&, const EndPage&);
     std::int32_t record(Job&, const EndDoc&);
