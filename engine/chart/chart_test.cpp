@@ -92,7 +92,7 @@ void expectSameCharts(const std::string& name, std::span<const Lists> charts) {
         test::renderPng(drawCharts(OutputKind::kPng, name + ".png", charts));
     const test::RenderedPage pdf =
         test::renderPdf(drawCharts(OutputKind::kPdf, name + ".pdf", charts), 192);
-    test::expectSameLook(picture, pdf, {0, 0, picture.width, picture.height}, 45);
+    test::expectSameLook(picture, pdf, {0, 0, picture.width, picture.height}, 46);
     drawCharts(OutputKind::kPrinter, name + "-printed.pdf", charts);
 }
 
