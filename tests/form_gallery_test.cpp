@@ -211,8 +211,9 @@ TEST(FormGallery, IsDrawnOnPicturesAndInPdf) {
         test::renderPng(test::drawForm(OutputKind::kPng, form, "gallery.png", fillFields));
     const test::RenderedPage pdf =
         test::renderPdf(test::drawForm(OutputKind::kPdf, form, "gallery.pdf", fillFields));
-    // Readers draw bold letters and the bars of codes in widths of their own.
-    test::expectSameLook(picture, pdf, {0, 0, 1190, 720}, 20);
+    // Lines have whole pixels on a picture and their own width in a PDF. Readers draw bold letters and
+    // the bars of codes in widths of their own.
+    test::expectSameLook(picture, pdf, {0, 0, 1190, 720}, 27);
     test::expectSameLook(picture, pdf, {0, 720, 1190, 1176}, 55);
     test::expectSameLook(picture, pdf, {0, 1176, 576, 1680}, 40);
 }
