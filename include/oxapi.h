@@ -129,7 +129,8 @@ int32_t oxCreateBitmap(int32_t handle, int32_t width, int32_t height);
 int32_t oxClose(int32_t handle);
 
 /* page: from 1; 0 chooses by pageKey. zoom: 1 to 1000 percent, for pictures 100 is 96 dots per
- * inch. x, y: moves the form on the page. What is drawn on an open page stays.
+ * inch. x, y: moves the form on the page. What is drawn on an open page stays. A page has the paper
+ * of the first form that is drawn on it.
  * After a failure the job has the form before or none, and the calls behind it succeed all the
  * same: pages without a form are for free drawing. Who looks at no result gets a blank page. */
 int32_t oxSetForm(int32_t handle, const char* path, int32_t page, const char* pageKey, int32_t zoom,
@@ -427,7 +428,8 @@ int32_t oxGetFieldPointEx(int32_t handle, const char* name, int32_t size, char* 
  * turned at the long edge, 3 at the short edge), vertical resolution, font option, collate (1 yes)
  * or the file of oxMakeDevFile. Without a paper the job prints on that of its form. mode: 1 for
  * this job; 0 also makes the settings those of the printer. While a document runs, settings count
- * from the next page on and the printer stays. */
+ * from the next page on, or on the open one as long as no form is drawn there, and the printer
+ * stays. */
 int32_t oxSetDevMode(int32_t handle, int32_t mode, const char* printer, const char* settings);
 
 /* Prints files of OX_KIND_METAFILES as one document. scale: percent. x, y: 0.01 mm. copies: how

@@ -111,11 +111,17 @@ TEST_F(JobPrinter, SettingsChangeBetweenPages) {
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxSetDevMode(job, 1, "nobody", "1,9"), 0);  // the printer stays
     oxDrawForm(job, OX_DRAW_ALL);
+    EXPECT_EQ(oxSetDevMode(job, 1, "", "1,11"), 0);  // of the next page: this one has its form
+    EXPECT_EQ(oxEndPage(job), 0);
+    oxDrawForm(job, OX_DRAW_ALL);
+    EXPECT_EQ(oxEndPage(job), 0);
+    EXPECT_EQ(oxDrawLine(job, 0, 0, 5000, 5000), 0);
+    EXPECT_EQ(oxSetDevMode(job, 1, "", "1,8"), 0);
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxEndDoc(job), 0);
-    EXPECT_EQ(
-        outputOf("pdfinfo -l 2 " + path("out.pdf") + " | grep -c '595.* x 841\\|1190.* x 841'"),
-        "2\n");
+    EXPECT_EQ(outputOf("pdfinfo -l 9 " + path("out.pdf") +
+                       " | awk '/ x .* pts/{printf \"%.0fx%.0f \", $4, $6}'"),
+              "1191x842 595x842 420x595 842x1191 ");
 }
 
 TEST_F(JobPrinter, ASettingsFileSetsTheJob) {
