@@ -293,8 +293,7 @@ TEST(Change, AGroupKeepsAnExtent) {
     EXPECT_EQ(blyObjectsChangeInfo(form, 52, 0, 0, 1), BLY_REFUSED);
     form.addBox(3000, 1000, 100, 100);
     form.selectAll();
-    for (const int property : {52, 53})
-        EXPECT_EQ(blyObjectsChangeInfo(form, property, 0, 0, 1), 0);
+    for (const int property : {52, 53}) EXPECT_EQ(blyObjectsChangeInfo(form, property, 0, 0, 1), 0);
     const auto boxes = form.page().records<BOX2>();
     EXPECT_EQ(boxes[1].sx, 1900);
     EXPECT_EQ(boxes[1].height, 100);
@@ -344,6 +343,10 @@ TEST(Arrange, FieldsStayInTheirGroup) {
     EXPECT_EQ(blyDataChangeInfo(form, &info, &look), -1);
     ASSERT_EQ(blyDataGetInfo(form, &info, &look), 0);
     EXPECT_EQ(info.sx, 1000);
+    info.bold = 1;  // which moves nothing
+    EXPECT_EQ(blyDataChangeInfo(form, &info, &look), 0);
+    ASSERT_EQ(blyDataGetInfo(form, &info, &look), 0);
+    EXPECT_EQ(info.bold, 1);
 }
 
 TEST(Arrange, GroupsHoldGroups) {

@@ -63,6 +63,8 @@ struct Box {
     std::int32_t y = 0;
     std::int32_t width = 0;
     std::int32_t height = 0;
+
+    bool operator==(const Box&) const = default;
 };
 
 template <class Record>

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "designer-engine/call.h"
+#include "designer-engine/objects.h"
 
 namespace ox {
 
@@ -43,13 +44,23 @@ std::int32_t changeSelected(FormDocument& document, bool moveOnly,
                             const std::function<void()>& change) {
     const DesignerState& designer = document.designer;
     const ObjectRef object{static_cast<RecordKind>(designer.selectedKind), designer.selectedIndex};
-    // A field of a group can be selected by its name. It stays where its group has it.
-    const auto* record = document.form.section().record<RecordHead>(object.kind, object.index);
-    if (!record || record->group == 1) return kRefused;
+    SectionSlot& section = document.form.section();
+    const auto place = [&] {
+        Box box;
+        visitObject(section, object.kind, object.index,
+                    [&](const auto& record) { box = boxOf(record); });
+        return box;
+    };
+    const auto* record = section.record<RecordHead>(object.kind, object.index);
+    if (!record) return kRefused;
+    const Box before = place();
     PageEdit edit(document);
     edit.touchWhole(EditOperation::kChange, object);
     if (!edit.fits()) return BLY_NO_UNDO;
     change();
+    // A field of a group can be selected by its name. It stays where its group has it; the
+    // unfinished edit takes itself back.
+    if (record->group == 1 && place() != before) return kRefused;
     if (moveOnly) edit.keepEffects();
     edit.finish(true);
     return kDone;

@@ -334,6 +334,14 @@ std::int32_t Document::edit(
     return result;
 }
 
+bool Document::mayChangeAlone() {
+    if (!canEdit() || !form_->isInGroup()) return true;
+    tell(QStringLiteral(
+             "ｸﾞﾙｰﾌﾟ内のﾌｨｰﾙﾄﾞには実行できません。ｸﾞﾙｰﾋﾟﾝｸﾞを解除してから実行して下さい。"),
+         Icon::kWarning);
+    return false;
+}
+
 void Document::objectsEdited() {
     pageEdited_ = true;
     setModified(true);

@@ -130,6 +130,9 @@ class Document : public QObject {
     // to be told by the caller.
     std::int32_t edit(const std::function<std::int32_t(std::int32_t form, bool recordUndo)>& work);
 
+    // After a refusal: false, and told, when the reason is that the object belongs to a group.
+    bool mayChangeAlone();
+
     EngineForm::Steps steps() const { return form_->steps(); }
     bool undo();  // false: there is nothing
     bool redo();

@@ -277,6 +277,14 @@ Selection EngineForm::selection() const {
     return {document->designer.selectionCount, document->designer.selectedKind};
 }
 
+bool EngineForm::isInGroup() const {
+    const auto document = ox::findDocument(handle_);
+    const ox::DesignerState& designer = document->designer;
+    const auto* const record = document->form.section().record<ox::RecordHead>(
+        designer.selectedKind, designer.selectedIndex);
+    return designer.selectionCount == 1 && record && record->group == 1;
+}
+
 bool EngineForm::hasObjects() const {
     return ox::findDocument(handle_)->form.section().drawListUsed > 0;
 }

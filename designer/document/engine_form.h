@@ -96,6 +96,7 @@ class EngineForm {
     Steps steps() const;
 
     Selection selection() const;
+    bool isInGroup() const;   // the selected object; its field's name selects it
     bool hasObjects() const;  // on the current page
 
   private:

@@ -18,6 +18,8 @@ bool storeObject(Document& document, const ObjectRecord& changed,
                 setPropertyValue(document.record(), id, propertyValue(changed, id));
         return result;
     });
+    const bool moves = changed.frame() != document.record().frame();
+    if (result < 0 && (moves || result < BLY_REFUSED) && !document.mayChangeAlone()) return false;
     if (result >= BLY_REFUSED) return true;  // nothing to change, or the user said no
     document.questions().tell(
         Questions::Icon::kCritical,

@@ -19,11 +19,13 @@ void tellFailure(Document& document, const QString& what, std::int32_t result) {
 void edit(Document& document, const QString& failure,
           const std::function<std::int32_t(std::int32_t form, bool recordUndo)>& work) {
     const std::int32_t result = document.edit(work);
+    if (result < 0 && !document.mayChangeAlone()) return;
     if (result < BLY_REFUSED) tellFailure(document, failure, result);
 }
 
 bool copy(Document& document) {
     const std::int32_t result = blyObjectsCopy(document.handle());
+    if (result < 0 && !document.mayChangeAlone()) return false;
     if (result < BLY_REFUSED)
         tellFailure(document, QStringLiteral("コピーに失敗しました。"), result);
     return result >= 0;
