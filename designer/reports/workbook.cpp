@@ -210,6 +210,7 @@ void Workbook::removeScratch(const QString& folder) const {
 }
 
 bool Workbook::save() {
+    if (!open_) return false;  // error() says since when
     // LibreOffice writes links as they go from the new file: it has to lie where the old one does.
     const std::string folder = platform::folderOf(path_.toStdString());
     std::string made;

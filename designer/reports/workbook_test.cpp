@@ -224,6 +224,7 @@ TEST_F(Workbooks, RefusalsNameTheirCause) {
     for (const auto& [file, words] : cases) {
         EXPECT_FALSE(book.open(file, true));
         EXPECT_TRUE(book.error().startsWith(words)) << book.error().toStdString();
+        EXPECT_FALSE(book.save());
     }
     EXPECT_TRUE(book.open(path));  // to read it is no matter
 }
