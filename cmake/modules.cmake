@@ -37,8 +37,9 @@ function(ox_tests name folder)
 endfunction()
 
 # A shared library exports what the list says, keeps everything else to itself and calls its own
-# functions, whatever other copies of them the process has loaded; data of exported classes are those
-# that the program sees, which may have copied them. It finds its sisters in its own folder. It stays loaded: threads may still hold what belongs to it.
+# functions, whatever other copies of them the process has loaded. Data of exported classes are those
+# that the program sees, which may have copied them. The library finds its sisters in its own folder
+# and stays loaded: threads may still hold what belongs to it.
 function(ox_exports name exports)
     target_link_options(${name} PRIVATE -Wl,--version-script=${exports} -Wl,-Bsymbolic-functions
                                         -Wl,--no-undefined -Wl,-z,nodelete)

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Installs what building, running and testing need on Debian 12 and 13. Does nothing where all is there.
+# Installs what building, running and testing need on Debian 12 and 13. Does nothing where all is
+# there.
 set -euo pipefail
 packages=(
     g++ make cmake ninja-build ccache pkg-config git
@@ -9,7 +10,8 @@ packages=(
     fonts-ipafont fonts-ipamj-mincho fonts-liberation fonts-dejavu-core default-jdk-headless
     qpdf poppler-utils zbar-tools zxing-cpp-tools zint
     libtiff-tools pngcheck libjpeg-turbo-progs imagemagick python3
-    qt6-base-dev qt6-base-private-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev qt6-translations-l10n
+    qt6-base-dev qt6-base-private-dev qt6-svg-dev qt6-declarative-dev qt6-tools-dev
+    qt6-translations-l10n
     qml6-module-qtqml qml6-module-qtqml-models qml6-module-qtqml-workerscript
     qml6-module-qtquick qml6-module-qtquick-window
     qml-qt6 python3-pyqt6 python3-pyqt6.qtqml
