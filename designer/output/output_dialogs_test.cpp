@@ -96,6 +96,27 @@ TEST_F(OutputDialogs, MakeAFileAndRememberItsName) {
     EXPECT_EQ(settings->get(keys::kPdfFileName), at("a.pdf"));
 }
 
+TEST_F(OutputDialogs, AskBeforeTheyReplaceWhatAnotherReportMade) {
+    const auto make = [&](Questions::Answer answer) {
+        questions.answers = {answer};
+        questions.asked.clear();
+        FileDialog dialog(session, ox::OutputKind::kPdf, nullptr);
+        find<QPushButton>(dialog, "CommandOk").click();
+        return questions.asked.size();
+    };
+    settings->set(keys::kPdfFileName, at("a.pdf"));
+    EXPECT_EQ(make(Questions::Answer::kNo), 0);  // a new file
+    EXPECT_EQ(make(Questions::Answer::kNo), 0);  // its own
+    const QByteArray first = contentOf(at("a.pdf"));
+    ASSERT_TRUE(first.startsWith("%PDF"));
+    ASSERT_TRUE(session.load(session.definitions().names()[2])) << told();
+    session.data().clear(1);
+    EXPECT_EQ(make(Questions::Answer::kNo), 1);
+    EXPECT_EQ(contentOf(at("a.pdf")), first);
+    EXPECT_EQ(make(Questions::Answer::kYes), 1);
+    EXPECT_NE(contentOf(at("a.pdf")), first);
+}
+
 TEST_F(OutputDialogs, OfferToSaveAFormThatReportPrintingChanged) {
     FileInfo info = document->fileInfo();
     info.title = "変更後";

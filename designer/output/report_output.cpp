@@ -345,16 +345,22 @@ const char* messageTitle(ox::OutputKind target) {
 }
 
 bool makeOutput(ReportSession& session, const ReportOutputRequest& request) {
-    if (request.target != ox::OutputKind::kPrinter && isInUse(session, request.path)) {
-        session.document().questions().tell(
-            Icon::kWarning,
-            QStringLiteral("このファイルは使用中です。別のファイル名を指定して下さい。"),
-            messageTitle(request.target));
+    Questions& questions = session.document().questions();
+    const bool isFile = request.target != ox::OutputKind::kPrinter;
+    if (isFile && isInUse(session, request.path)) {
+        questions.tell(Icon::kWarning,
+                       QStringLiteral("このファイルは使用中です。別のファイル名を指定して下さい。"),
+                       messageTitle(request.target));
         return false;
     }
+    if (isFile && QFileInfo::exists(request.path) && !session.hasMade(request.path) &&
+        !confirmOverwrite(questions, request.path, messageTitle(request.target)))
+        return false;
     if (!session.document().offerToSave()) return false;  // the form is read from its file
-    const BusyPointer busy(session.document().questions());
-    return OutputMaker(session, request).run();
+    const BusyPointer busy(questions);
+    if (!OutputMaker(session, request).run()) return false;
+    if (isFile) session.noteMade(request.path);
+    return true;
 }
 
 }  // namespace designer
