@@ -137,6 +137,7 @@ bool Document::newForm(FormKind kind) {
     FormOrigin origin;
     origin.designs = kind == FormKind::kVariable;
     takeForm(std::move(*form), origin);
+    setNextObject(newFormLook(fonts_));
     return true;
 }
 

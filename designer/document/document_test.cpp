@@ -36,6 +36,18 @@ TEST_F(DocumentTest, ANewFormHasThePaperOfTheSettings) {
     EXPECT_EQ(document->pageSettings().margin, QPoint(600, 700));
 }
 
+TEST_F(DocumentTest, ANewFormBeginsWithTheProgramsOwnLook) {
+    const ObjectRecord own = document->record();
+    ObjectRecord last = own;
+    last.text.textAngle = 1;
+    last.text.lineFeed = 3;
+    last.text.fontNo = own.text.fontNo + 1;
+    last.look.foreColor = 0xFF;
+    document->setNextObject(last);
+    ASSERT_TRUE(document->newForm(FormKind::kFixed));
+    EXPECT_EQ(document->record(), own);
+}
+
 // Every page keeps its own objects, key and paper, whatever happens around it.
 TEST_F(DocumentTest, TwelvePagesKeepWhatIsTheirs) {
     struct Page {

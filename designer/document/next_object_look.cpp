@@ -32,19 +32,31 @@ void visitStored(Record& record, Visit visit) {
     visit(keys::kBarQrSize, record.barcode.qr.size);
 }
 
+int presetFont(const FontNames& fonts) {
+    return std::max(fonts.number(QStringLiteral("ＭＳ ゴシック")), 0);
+}
+
 }  // namespace
+
+ObjectRecord newFormLook(const FontNames& fonts) {
+    ObjectRecord record;
+    visitStored(record, [](const NumberKey& key, int& value) { value = key.preset; });
+    record.text.fontNo = presetFont(fonts);
+    return record;
+}
 
 void loadNextObjectLook(const Settings& settings, const FontNames& fonts, ObjectRecord& record) {
     visitStored(record, [&](const NumberKey& key, int& value) { value = settings.get(key); });
     record.unicode = settings.get(keys::kTextCharSet) == 1;
     // The numbers of fonts change with what is installed, their names stay.
-    int font = fonts.number(settings.get(keys::kFontFace));
+    QString face = settings.get(keys::kFontFace);
+    if (face.startsWith(u'@')) face.remove(0, 1);  // that of vertical texts, which new ones are not
+    int font = fonts.number(face);
     if (font < 0) {
         font = settings.has(keys::kFontFace.name) ? 0 : settings.get(keys::kFontNo);
-        if (font <= 0 || font >= fonts.count())
-            font = fonts.number(QStringLiteral("ＭＳ ゴシック"));
+        if (font <= 0 || font >= fonts.count()) font = presetFont(fonts);
     }
-    record.text.fontNo = std::max(font, 0);
+    record.text.fontNo = font;
 }
 
 void storeNextObjectLook(const ObjectRecord& record, const FontNames& fonts, Settings& settings) {
