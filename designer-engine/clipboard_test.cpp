@@ -198,6 +198,20 @@ TEST(Clipboard, PastedFieldsGetNamesOfTheirOwn) {
     EXPECT_EQ(to.page().fieldName(DATA2, 0), "Logo");
 }
 
+TEST(Clipboard, PastedFormulasCalculateWithPastedFields) {
+    TestForm form;
+    const std::string grid = "GRID\t2\t3\tr\t500" + std::string(60, 'g');
+    blyGridPutInfo(form, 1, 800, 700, 300, static_cast<std::int32_t>(grid.size()), 13, 129, 1, 1,
+                   -1, 90, 110, 24, 25, grid.c_str());
+    form.addField(0, 0, "Price");
+    form.addField(0, 0, "Total\t#\tGRID[2:3]+GRID [1:1]*(2Price-Price2)+Other+GRID");
+    form.selectAll();
+    blyObjectsCopy(form);
+    EXPECT_EQ(form.paste(), 3);
+    EXPECT_EQ(form.page().text(DATA2, 4),
+              "Total_2\t#\tGRID_2[2:3]+GRID_2 [1:1]*(2Price_2-Price2)+Other+GRID_2\t\t\t\t0");
+}
+
 TEST(Clipboard, ReadsObjectsOfOlderForms) {
     const std::int32_t d = disguiseOffset(4);
     const auto number = [](std::int32_t value) {

@@ -1,11 +1,13 @@
 #include "designer-engine/paste.h"
 
+#include <algorithm>
 #include <optional>
 #include <random>
 
 #include "designer-engine/call.h"
 #include "designer-engine/clipboard_text.h"
 #include "designer-engine/selection.h"
+#include "engine/form/calculated_fields.h"
 #include "engine/form/field_names.h"
 #include "engine/form/section_check.h"
 #include "platform/clipboard.h"
@@ -33,37 +35,70 @@ void shift(NewObject& object, std::int64_t dx, std::int64_t dy) {
     for (NewObject& member : object.members) shift(member, dx, dy);
 }
 
-// False when the new name makes the text too long for its record.
+// False when the changed text is too long for its record. change(text): whether it did anything.
 template <class Record>
-bool nameText(NewObject& object, TakenNames& names) {
+bool changeText(NewObject& object, const auto& change) {
     SectionSlot alone;  // joins and cuts texts as a page does
     alone.append(object.kind, object.records.data(), object.recordCount());
     for (std::int32_t i = 0; i < object.recordCount(); ++i)
         alone.place<Record>(object.kind, i)->valid = 1;
     std::string text = alone.text(object.kind, 0);
-    if (!names.makeUniqueText(text)) return true;
+    if (!change(text)) return true;
     if (text.size() > kMaxTextLength) return false;
     const Record head = object.head<Record>();
     object = textObject(object.kind, head, text);
     return true;
 }
 
-// Gives fields whose name is taken on the page another one.
-bool nameFields(NewObject& object, TakenNames& names) {
-    switch (object.kind) {
-        case DATA2:
-            return nameText<Data2Record>(object, names);
-        case GRID:
-            return nameText<GridRecord>(object, names);
-        case BIG:
-            // Nobody looks up what is drawn as it is; its name takes none from a field.
-            return object.head<BigRecord>().fixed != 0 || nameText<BigRecord>(object, names);
-        default:
-            for (NewObject& member : object.members)
-                if (!nameFields(member, names)) return false;
-            return true;
+// Gives pasted fields whose name is taken on the page another one, also in the formulas that were
+// pasted with them.
+class FieldNaming {
+  public:
+    explicit FieldNaming(const SectionSlot& section) : names_(section) {}
+
+    // False when a text gets too long.
+    bool run(std::vector<NewObject>& objects) {
+        const auto all = [&](auto step) {
+            return std::ranges::all_of(objects, [&](NewObject& o) { return (this->*step)(o); });
+        };
+        return all(&FieldNaming::name) && (renamed_.empty() || all(&FieldNaming::followNames));
     }
-}
+
+  private:
+    template <class Record>
+    bool nameText(NewObject& object) {
+        return changeText<Record>(object, [&](std::string& text) {
+            const std::string before = text.substr(0, text.find('\t'));
+            if (!names_.makeUniqueText(text)) return false;
+            renamed_.emplace(before, text.substr(0, text.find('\t')));
+            return true;
+        });
+    }
+
+    bool name(NewObject& object) {
+        switch (object.kind) {
+            case DATA2:
+                return nameText<Data2Record>(object);
+            case GRID:
+                return nameText<GridRecord>(object);
+            case BIG:
+                // Nobody looks up what is drawn as it is; its name takes none from a field.
+                return object.head<BigRecord>().fixed != 0 || nameText<BigRecord>(object);
+            default:
+                return std::ranges::all_of(object.members, [&](NewObject& o) { return name(o); });
+        }
+    }
+
+    bool followNames(NewObject& object) {
+        if (object.kind == DATA2)
+            return changeText<Data2Record>(
+                object, [&](std::string& text) { return renameInFormula(text, renamed_); });
+        return std::ranges::all_of(object.members, [&](NewObject& o) { return followNames(o); });
+    }
+
+    TakenNames names_;
+    FieldRenames renamed_;
+};
 
 }  // namespace
 
@@ -115,11 +150,10 @@ std::int32_t pasteText(FormDocument& document, std::string_view text, std::int32
              area.y;
     }
 
-    TakenNames names(section);
+    if (!FieldNaming(section).run(content->objects)) return kRefused;
     std::int64_t elements = 0;
     for (NewObject& object : content->objects) {
         shift(object, dx, dy);
-        if (!nameFields(object, names)) return kRefused;
         elements += object.elements() + 1;
     }
 

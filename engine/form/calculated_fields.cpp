@@ -45,6 +45,16 @@ bool hasFormula(std::string_view fieldText) {
     return end != std::string_view::npos && end > tab + 1;
 }
 
+bool renameInFormula(std::string& fieldText, const FieldRenames& renames) {
+    if (!hasFormula(fieldText)) return false;
+    const std::size_t begin = fieldText.find('\t', fieldText.find('\t') + 1) + 1;
+    const std::size_t length = fieldText.find('\t', begin) - begin;
+    const std::string before = fieldText.substr(begin, length);
+    const std::string after = renameOperands(before, renames);
+    fieldText.replace(begin, length, after);
+    return after != before;
+}
+
 void calculateFields(SectionSlot& section, RecordKind kind, const FieldValues& values,
                      const StoreResult& store) {
     struct Calculated {

@@ -243,6 +243,34 @@ std::string withoutSignOfZero(std::string number) {
 
 }  // namespace
 
+// Names end where the tokenizer ends them.
+std::string renameOperands(std::string_view expression, const FieldRenames& renames) {
+    std::string result;
+    std::string name;
+    const auto endName = [&] {
+        const auto found = renames.find(name);
+        result += found == renames.end() ? name : found->second;
+        name.clear();
+    };
+    for (std::size_t at = 0, width = 0; at < expression.size(); at += width) {
+        width = platform::firstCharLength(expression.substr(at));
+        const std::string_view c = expression.substr(at, width);
+        const bool isDigit = (c[0] >= '0' && c[0] <= '9') || c[0] == '.';
+        if (width == 2 ||
+            (!(name.empty() && isDigit) &&
+             std::string_view(" ,\r\n()*+-/[").find(c[0]) == std::string_view::npos)) {
+            name += c;
+            continue;
+        }
+        const bool isCell = c[0] == '[' && !name.empty();
+        endName();
+        if (isCell) width = std::min(expression.find(']', at), expression.size() - 1) + 1 - at;
+        result += expression.substr(at, width);
+    }
+    endName();
+    return result;
+}
+
 FormulaResult evaluateFormula(std::string_view expression, std::string_view mask,
                               const FormulaValues& values) {
     if (mask.empty()) return {};

@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 namespace ox {
 
@@ -31,6 +32,10 @@ struct FormulaResult {
     std::u16string text;  // of kValue
     bool isNumber = false;
 };
+
+using FieldRenames = std::unordered_map<std::string, std::string>;  // to the new from the old name
+// The expression with the new names of fields and grids.
+std::string renameOperands(std::string_view expression, const FieldRenames& renames);
 
 // The result, cut to the decimals of the field's mask. An expression that is a name alone copies
 // that field's value, which need not be a number.
