@@ -27,6 +27,13 @@ bool hasSurrogate(const QString& text) {
     return std::ranges::any_of(text, [](QChar c) { return c.isHighSurrogate(); });
 }
 
+constexpr int kOneLine = 2;  // line feeds from here on do not break lines
+
+// Lines that were typed are printed as lines.
+void breakLines(ObjectRecord& text) {
+    if (text.text.lineFeed >= kOneLine && text.words.contains(u'\n')) text.text.lineFeed = 0;
+}
+
 }  // namespace
 
 class EditPane::Parts {
@@ -193,7 +200,6 @@ void EditPane::Parts::placeTyping() {
 
 void EditPane::Parts::type(Typing::Kind kind, const ObjectRecord& object, const QString& text,
                            std::function<bool(const QString&)> store) {
-    constexpr int kOneLine = 2;  // line feeds from here on do not break lines
     const TextLook& look = object.text;
     Typing what;
     what.kind = kind;
@@ -215,6 +221,7 @@ void EditPane::Parts::typeNewText(const ObjectRecord& object) {
     type(Typing::Kind::kWords, object, {}, [this, object](const QString& text) {
         ObjectRecord made = object;
         made.words = trimBlanks(text);
+        breakLines(made);
         if (!made.words.isEmpty()) makeObject(document_, made);
         return true;
     });
@@ -228,28 +235,28 @@ void EditPane::Parts::typeSelected() {
         return openDialog(kWordsTab);
     }
     const QString before = trimBlanks(isText ? object.words : object.field.mask);
-    type(
-        isText ? Typing::Kind::kWords : Typing::Kind::kMask, object, before,
-        [this, object, isText](const QString& text) {
-            const QString typed = trimBlanks(text);
-            const bool isEmpty = isText ? typed.isEmpty() : typed.trimmed().isEmpty();
-            if (isEmpty) return true;  // keeps what it had
-            if (!isText && !isEditMask(typed, hasBreak(object.field.mask)) &&
-                offerToCorrectMask(document_.questions()))
-                return false;
-            // Only into the object that the box was opened for.
-            if (document_.record().stored != object.stored ||
-                document_.record().frame() != object.frame())
-                return true;
-            ObjectRecord changed = document_.record();
-            (isText ? changed.words : changed.field.mask) = typed;
-            const std::int32_t result = document_.edit(
-                [&](std::int32_t form, bool) { return changeObject(form, changed); });
-            if (result < -1)
-                document_.questions().tell(Questions::Icon::kCritical,
-                                           QStringLiteral("オブジェクトの変更に失敗しました。"));
-            return true;
-        });
+    type(isText ? Typing::Kind::kWords : Typing::Kind::kMask, object, before,
+         [this, object, isText](const QString& text) {
+             const QString typed = trimBlanks(text);
+             const bool isEmpty = isText ? typed.isEmpty() : typed.trimmed().isEmpty();
+             if (isEmpty) return true;  // keeps what it had
+             if (!isText && !isEditMask(typed, hasBreak(object.field.mask)) &&
+                 offerToCorrectMask(document_.questions()))
+                 return false;
+             // Only into the object that the box was opened for.
+             if (document_.record().stored != object.stored ||
+                 document_.record().frame() != object.frame())
+                 return true;
+             ObjectRecord changed = document_.record();
+             (isText ? changed.words : changed.field.mask) = typed;
+             if (isText && !object.words.contains(u'\n')) breakLines(changed);
+             const std::int32_t result = document_.edit(
+                 [&](std::int32_t form, bool) { return changeObject(form, changed); });
+             if (result < -1)
+                 document_.questions().tell(Questions::Icon::kCritical,
+                                            QStringLiteral("オブジェクトの変更に失敗しました。"));
+             return true;
+         });
 }
 
 void EditPane::Parts::placeZoomCentre(QPoint place) {

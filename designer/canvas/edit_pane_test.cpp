@@ -300,6 +300,9 @@ TEST_F(TestPane, TypingOutlivesItsSection) {
 }
 
 TEST_F(TestPane, TypedTextStandsOnThePage) {
+    ObjectRecord oneLine = document->record();
+    oneLine.text.lineFeed = 3;  // of the text before
+    document->setNextObject(oneLine);
     pane->setTool(ObjectKind::kText);
     drag(kFrom, {5000, 2000});
     EXPECT_TRUE(pane->isTyping());
@@ -315,6 +318,7 @@ TEST_F(TestPane, TypedTextStandsOnThePage) {
     EXPECT_FALSE(pane->isTyping());
     click({2000, 1400});
     EXPECT_EQ(document->record().words, "請求書 №1\r\nabc");
+    EXPECT_EQ(document->record().text.lineFeed, 0);
 
     // Opened and left, it stays what it is.
     ASSERT_TRUE(document->saveAs(at("form.oxf")));
