@@ -122,7 +122,9 @@ void setFreeSizes(Settings& settings, std::span<const FreeSize> sizes) {
     settings.set(keys::kNFreeSizeCount, static_cast<std::int32_t>(sizes.size()));
     for (std::size_t i = 0; i < sizes.size(); ++i) {
         settings.set(keys::kNFreeSizeName, QString::number(i), sizes[i].name);
-        const FreeSizeNumbers n = numbersOf(sizes[i]);
+        FreeSize size = sizes[i];
+        fitPaper(size.paper, size.margin, size.area);
+        const FreeSizeNumbers n = numbersOf(size);
         for (std::size_t value = 0; value < n.size(); ++value)
             settings.set(keys::kNFreeSize, freeSizeSuffix(i, value), n[value]);
     }

@@ -4,6 +4,7 @@
 
 #include <QSettings>
 
+#include "designer/document/setting_keys.h"
 #include "tests/support/temp_folder.h"
 
 namespace designer {
@@ -57,6 +58,7 @@ TEST_F(PaperTest, AnAreaEndsWithItsPaper) {
                                {"小", true, true, {15000, 8000}, {1000, 1000}, {19000, 27700}}});
     EXPECT_EQ(printArea(settings, 5, false).size, QSize(10905, 16337));
     EXPECT_EQ(freeSizes(settings)[0].area, QSize(14000, 7000));
+    EXPECT_EQ(settings.get(keys::kNFreeSize, "06"), 14000);  // also for other programs
 }
 
 TEST_F(PaperTest, FormDesignShowsOneLabel) {
