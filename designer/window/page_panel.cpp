@@ -105,8 +105,13 @@ void PagePanel::showDataPages(const QStringList& records, int labelsOfPage) {
 void PagePanel::selectDataPage(int page) {
     if (document_.mode() != Mode::kReportPrinting) return;
     const QSignalBlocker quiet(tree_);
-    if (const QTreeWidgetItem* const root = tree_->topLevelItem(0))
-        tree_->setCurrentItem(root->child(page - 1));
+    const QTreeWidgetItem* const root = tree_->topLevelItem(0);
+    if (!root) return;
+    QTreeWidgetItem* const sheet = root->child(page - 1);
+    // A label that was chosen stays so: keys go on from there.
+    if (const QTreeWidgetItem* const label = tree_->currentItem();
+        !label || !sheet || label->parent() != sheet)
+        tree_->setCurrentItem(sheet);
 }
 
 void PagePanel::select(int page) {
