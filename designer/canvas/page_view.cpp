@@ -87,6 +87,7 @@ void PageView::refresh() {
     const QSignalBlocker quiet(pages_);
     pages_.setRange(1, std::max(document_.pageCount(), 1));
     pages_.setValue(document_.page());
+    pages_.setEnabled(document_.pageCount() > 1);
 }
 
 void PageView::layOut() {
