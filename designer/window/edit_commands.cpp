@@ -102,7 +102,11 @@ void addEditCommands(const Workspace& at) {
     tools.add("ID_Ungroup", [&document] {
         edit(document, QStringLiteral("ｸﾞﾙｰﾋﾟﾝｸﾞ解除に失敗しました。"), blyObjectsUngroup);
     });
-    tools.add("ID_Edit13", [at] { showAlignDialog(at.document, &at.window); });
+    tools.add("ID_Edit13", [at] {
+        QWidget* const window = &at.window;
+        showAlignDialog(at.document,
+                        at.document.selection().count > 0 ? at.pane.selectionMark() : window);
+    });
     tools.add("ID_Lock1", [&document] {
         lock(document, QStringLiteral("すべてのｵﾌﾞｼﾞｪｸﾄをﾛｯｸします。よろしいですか？"),
              blyAllObjectsLock);
