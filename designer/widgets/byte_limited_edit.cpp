@@ -109,12 +109,11 @@ void ByteLimitedText::keyPressEvent(QKeyEvent* event) {
         PlainTextEdit::keyPressEvent(event);
 }
 
-// Tab selects a query or formula, as it does in boxes of one line.
+// Tab selects the text, as it does in boxes of one line.
 void ByteLimitedText::focusInEvent(QFocusEvent* event) {
     PlainTextEdit::focusInEvent(event);
     const Qt::FocusReason reason = event->reason();
-    if (!limit_.unicode && (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason))
-        selectAll();
+    if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason) selectAll();
 }
 
 QSize ByteLimitedText::sizeHint() const {
