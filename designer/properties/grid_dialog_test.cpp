@@ -67,6 +67,18 @@ TEST_F(GridDialogTest, KeysReachEverythingInOrder) {
     EXPECT_EQ(std::ssize(grid().columns), columns + 1);
 }
 
+TEST_F(GridDialogTest, AColumnKeepsItsKindWhileOthersAreShown) {
+    open([&](QWidget& dialog) {
+        showColumns(dialog);
+        const auto& kind = find<QComboBox>(dialog, "cmbFormat");
+        choose(dialog, "cmbFormat", "文字型");
+        move(dialog, "HScrollColNo", 2);
+        EXPECT_EQ(kind.currentText(), "数値型");
+        move(dialog, "HScrollColNo", 1);
+        EXPECT_EQ(kind.currentText(), "文字型");
+    });
+}
+
 TEST_F(GridDialogTest, PagesTurnByKeysFromAList) {
     open([&](QWidget& dialog) {
         dialog.activateWindow();

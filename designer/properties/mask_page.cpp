@@ -138,6 +138,10 @@ void MaskPage::setValue(const QString& mask) {
     if (mask == mask_) return;
     mask_ = mask;
     settings_ = parseEditMask(mask, settings_);
+    if (mask.trimmed().isEmpty()) {  // texts as they are, whatever was shown before
+        settings_.kind = EditMask::Kind::kText;
+        settings_.columns = 0;
+    }
     text_->allowBreaks(page_ && hasBreak(mask));
     showSettings();
 }
