@@ -1,5 +1,6 @@
 #include <QScrollBar>
 #include <QTableWidget>
+#include <QTest>
 
 #include "designer/document/property_apply.h"
 #include "designer/properties/object_dialogs.h"
@@ -113,6 +114,19 @@ TEST_F(GraphDialogTest, AmountsAreStoredAsTheyWereTyped) {
     open([&](QWidget& dialog) { setValues(dialog, {"1", "2", "3", "4", "未定", "6"}); });
     EXPECT_EQ(document->record().graph.value(0, 0), 3e9);
     EXPECT_NE(told(), "");
+}
+
+TEST_F(GraphDialogTest, AxesTakeNumbersAsTheyAreWritten) {
+    for (const auto& [typed, stored] :
+         {std::pair{"12.5", 13.0}, {"0.5", 1.0}, {"1,234.6", 1235.0}, {"-20", -20.0}}) {
+        open([&, typed = typed](QWidget& dialog) {
+            auto& box = find<AmountBox>(dialog, "TextSuuchiMax(0)");
+            box.selectAll();
+            QTest::keyClicks(&box, typed);
+            click(dialog, "CommandOk");
+        });
+        EXPECT_EQ(document->record().graph.valueAxis.maximum, stored) << typed;
+    }
 }
 
 TEST_F(GraphDialogTest, UnsavedValuesAreAskedAbout) {

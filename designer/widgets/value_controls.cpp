@@ -12,8 +12,10 @@
 #include <QStyleOptionFocusRect>
 #include <QStylePainter>
 #include <algorithm>
+#include <cmath>
 
 #include "desktop/digit_keys.h"
+#include "engine/form/number_text.h"
 
 namespace designer {
 namespace {
@@ -160,8 +162,21 @@ AmountBox::AmountBox(const QString& name) {
 }
 
 void AmountBox::setValue(double value) {
+    if (value == this->value()) return;  // what is being typed stays as it is
     const QSignalBlocker quiet(this);
     QDoubleSpinBox::setValue(value);
+}
+
+QValidator::State AmountBox::validate(QString& text, int&) const {
+    const auto number = ox::readNumber(text.toStdU16String());
+    if (number && !number->hasUnit && !number->digits.empty()) return QValidator::Acceptable;
+    const bool hasLetters = std::ranges::any_of(text, [](QChar c) { return c.isLetter(); });
+    return hasLetters ? QValidator::Invalid : QValidator::Intermediate;
+}
+
+double AmountBox::valueFromText(const QString& text) const {
+    const auto number = ox::readNumber(text.toStdU16String());
+    return number ? std::round(QByteArray::fromStdString(number->digits).toDouble()) : 0;
 }
 
 ValueBar::ValueBar(const QString& name) : QScrollBar(Qt::Horizontal) {

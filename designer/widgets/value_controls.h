@@ -77,7 +77,8 @@ class NumberBox : public QSpinBox {
     int first_, last_;
 };
 
-// Whole amounts of any size that a double holds exactly.
+// Whole amounts of any size that a double holds exactly. They may be written as in a spreadsheet;
+// decimals are rounded.
 class AmountBox : public QDoubleSpinBox {
     Q_OBJECT
 
@@ -85,6 +86,8 @@ class AmountBox : public QDoubleSpinBox {
     explicit AmountBox(const QString& name);
 
     void setValue(double value);
+    QValidator::State validate(QString& text, int& cursor) const override;
+    double valueFromText(const QString& text) const override;
 
   Q_SIGNALS:
     void edited(double value);
