@@ -19,7 +19,6 @@ inline constexpr NumberKey kFormTop{"FormTop", 0};
 inline constexpr NumberKey kFormWidth{"FormWidth", 0};
 inline constexpr NumberKey kFormHeight{"FormHeight", 0};
 inline constexpr SwitchKey kFormMaximized{"FormMaximized", false};
-inline constexpr NumberKey kInstall{"Install", 0};  // written as 2, never read
 
 // Canvas.
 inline constexpr SwitchKey kGridDraw{"GridDraw", true};

@@ -330,7 +330,6 @@ void MainWindow::keepPlaces() {
     }
     settings.set(keys::kFormMaximized, isMaximized());
     panels_->keep();
-    settings.set(keys::kInstall, 2);
     if (const QString path = toolbarFile(); !path.isEmpty()) {
         // Each mode has toolbars of its own, so those of another are no use.
         const QByteArray state = saveState(static_cast<int>(document_.mode()));
