@@ -5,6 +5,7 @@
 #include <QLabel>
 #include <QScreen>
 #include <QTextBlock>
+#include <QTextFrame>
 #include <QToolBar>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -50,8 +51,16 @@ HelpWindow::HelpWindow(QWidget* opener) : pages_(new QTextBrowser), wanted_(new 
     pages_->setFrameShape(QFrame::NoFrame);
     constexpr int kMargin = 12;
     pages_->document()->setDocumentMargin(kMargin);
-    connect(pages_, &QTextBrowser::sourceChanged, this,
-            [this] { setWindowTitle(pages_->documentTitle() + QStringLiteral(" - ヘルプ")); });
+    connect(pages_, &QTextBrowser::sourceChanged, this, [this](const QUrl& page) {
+        setWindowTitle(pages_->documentTitle() + QStringLiteral(" - ヘルプ"));
+        if (page.fragment().isEmpty()) return;
+        // With room below, places at the page's end get to the top of the window too.
+        QTextFrame* const all = pages_->document()->rootFrame();
+        QTextFrameFormat format = all->frameFormat();
+        format.setBottomMargin(height());
+        all->setFrameFormat(format);
+        pages_->scrollToAnchor(page.fragment(QUrl::FullyDecoded));
+    });
 
     auto* const column = new QVBoxLayout(this);
     column->setContentsMargins({});

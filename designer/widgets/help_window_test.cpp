@@ -69,7 +69,11 @@ TEST_F(HelpTest, EveryTopicOpensItsPageAtItsPlace) {
         EXPECT_EQ(file(pages().source()), topic[0]);
         if (topic.size() == 1) continue;
         EXPECT_EQ(pages().source().fragment(QUrl::FullyDecoded), topic[1]);
-        EXPECT_TRUE(linksOf(*pages().document()).places.contains(topic[1])) << qPrintable(topic[1]);
+        const QTextBlock top = pages().cursorForPosition({pages().width() / 2, 5}).block();
+        const auto part = top.begin();
+        ASSERT_FALSE(part.atEnd()) << qPrintable(topic[1]);
+        EXPECT_TRUE(part.fragment().charFormat().anchorNames().contains(topic[1]))
+            << qPrintable(topic[1] + ": " + top.text());
     }
 }
 
