@@ -73,6 +73,7 @@ void DataWindow::addMenus() {
     add(options, "mnuOptionDelete", u"行の削除(&D)", [this] { removeRow(); });
 
     add(menuBar(), "mnuHelpMain", u"ﾍﾙﾌﾟ(&H)", [this] { showHelp(this, HelpTopic::kDataWindow); });
+    menuBar()->actions().constLast()->setShortcut(Qt::Key_F1);
 }
 
 // By the length of the names, which is the same for any number of records.

@@ -115,6 +115,7 @@ void PartsWindow::addMenus() {
     QAction* help = menuBar()->addAction(QStringLiteral("ヘルプ(&H)"), this,
                                          [this] { showHelp(this, HelpTopic::kParts); });
     help->setObjectName("mnuHelp");
+    help->setShortcut(Qt::Key_F1);
 }
 
 void PartsWindow::listRecentFiles() {

@@ -62,6 +62,9 @@ class ColourDialog : public Dialog {
   public:
     ColourDialog(Document& document, QWidget* parent, ColourOf which);
 
+  protected:
+    HelpTopic helpTopic() const override { return HelpTopic::kColour; }
+
   private:
     void add(QGridLayout* grid, int place, Swatch* swatch);
     void choose(int colour);

@@ -1,11 +1,13 @@
 #include <QDialog>
 #include <QFileDialog>
 #include <QMenuBar>
+#include <QShortcut>
 #include <QVBoxLayout>
 
 #include "designer-engine/form_document.h"
 #include "designer/document/text_bytes.h"
 #include "designer/properties/form_tools.h"
+#include "designer/widgets/help.h"
 #include "designer/widgets/window_place.h"
 #include "desktop/plain_text_edit.h"
 #include "engine/api/form_queries.h"
@@ -31,6 +33,8 @@ class FieldInfoWindow : public QDialog {
         file->addAction("名前を付けて保存(&A)", this, &FieldInfoWindow::save)
             ->setObjectName("mnuFileSave");
         file->addAction("終了(&X)", this, &QDialog::accept)->setObjectName("mnuFileEnd");
+        connect(new QShortcut(Qt::Key_F1, this), &QShortcut::activated, this,
+                [this] { showHelp(this, HelpTopic::kFieldList); });
         text_->setObjectName("txtField");
         text_->setLineWrapMode(QPlainTextEdit::NoWrap);
         layout->addWidget(text_);

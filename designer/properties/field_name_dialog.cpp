@@ -31,6 +31,7 @@ class FieldNameDialog : public Dialog {
     }
 
   protected:
+    HelpTopic helpTopic() const override { return HelpTopic::kFieldName; }
     bool apply() override {
         const FieldInfo& field = document_.record().field;
         if (!field.fixed && name_ != field.fieldName &&

@@ -30,6 +30,7 @@ class PageKeyDialog : public Dialog {
     }
 
   protected:
+    HelpTopic helpTopic() const override { return HelpTopic::kPageKey; }
     bool apply() override {
         if (!document_.canEdit()) return false;
         const QString key = trimBlanks(key_);

@@ -50,6 +50,7 @@ class DataSourceDialog : public Dialog {
     }
 
   protected:
+    HelpTopic helpTopic() const override { return HelpTopic::kRegistration; }
     bool apply() override { return sources_->currentItem() != nullptr; }
 
   private:

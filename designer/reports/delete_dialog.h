@@ -14,6 +14,9 @@ class DeleteDialog : public Dialog {
   public:
     DeleteDialog(ReportSession& session, QWidget* parent);
 
+  protected:
+    HelpTopic helpTopic() const override { return HelpTopic::kDeleteReport; }
+
   private:
     void list();
     void removeChosen();

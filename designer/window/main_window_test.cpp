@@ -6,13 +6,18 @@
 #include <QTableView>
 #include <QTableWidget>
 #include <QTest>
+#include <QTextBrowser>
 #include <QTreeWidget>
 #include <csignal>
 #include <random>
 
 #include "designer/document/setting_keys.h"
+#include "designer/output/data_window.h"
+#include "designer/parts/parts_window.h"
+#include "designer/properties/form_tools.h"
 #include "designer/properties/test_dialogs.h"
 #include "designer/reports/report_definitions.h"
+#include "designer/reports/report_session.h"
 #include "designer/window/end_requests.h"
 #include "designer/window/options_dialog.h"
 
@@ -65,6 +70,35 @@ class MainWindowTest : public DialogTest {
 
     std::unique_ptr<MainWindow> window;
 };
+
+// The windows that are no dialogs have the key in their own ways.
+TEST_F(MainWindowTest, F1OpensThePageOfItsWindow) {
+    ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
+    const auto pageFor = [](QWidget& asking) {
+        asking.show();
+        asking.activateWindow();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &asking; }));
+        QTest::keyClick(&asking, Qt::Key_F1);
+        QString page;
+        for (QWidget* const help : QApplication::topLevelWidgets())
+            if (help->objectName() == "Help" && help->isVisible()) {
+                page = help->findChild<QTextBrowser*>()->documentTitle();
+                help->close();
+            }
+        return page;
+    };
+    EXPECT_EQ(pageFor(*window), "OXEL REPORTの概要");
+    PartsWindow parts(*document, window.get());
+    parts.setAttribute(Qt::WA_DeleteOnClose, false);
+    EXPECT_EQ(pageFor(parts), "パーツ登録");
+    parts.close();
+    ReportSession session(*document);
+    DataWindow data(session, window.get());
+    EXPECT_EQ(pageFor(data), "帳票データウィンドウ");
+    data.close();
+    open([&] { showFieldInfo(*document, window.get()); },
+         [&](QWidget& fields) { EXPECT_EQ(pageFor(fields), "フィールドの並べ替え"); });
+}
 
 TEST_F(MainWindowTest, AFormIsOpenedChangedSavedAndFoundAgain) {
     ASSERT_TRUE(document->openForm(at("invoice.oxf"))) << told();
