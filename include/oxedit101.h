@@ -149,7 +149,7 @@ typedef struct TextInfo {
     int32_t outline;           /* 1: letters have one, as the ol fields say */
     int32_t columns;
     int32_t columnGap;        /* points */
-    int32_t lineDistance;     /* of the underline: 50 + 0.1 mm */
+    int32_t lineDistance;     /* of the underline, 0.1 mm: 50 is its usual place */
     int32_t textLen;          /* bytes */
     int32_t offsetX, offsetY; /* 0.1 mm from its place in the frame */
     int32_t olWidth;          /* 0.01 mm; 0: as thin as can be, in fc */
@@ -213,7 +213,10 @@ typedef struct ExtendedDrawAttributes {
     int16_t frameSize;
     int16_t frameFlat;
     uint32_t gradColor1, gradColor2;
-    uint8_t shadowType; /* 1 to 6 outer, 7 to 10 inner */
+    /* Outer ones lie 1 up and left, 2 up and right, 3 down and left, 4 down and right; 5 and 6 lean
+     * to the left and right. Inner ones are moved 7 down and right, 8 down and left, 9 up and
+     * right, 10 up and left. */
+    uint8_t shadowType;
     uint8_t shadowSize; /* percent */
     uint8_t shadowSlant;
     uint8_t shadowTransparency;
@@ -618,7 +621,7 @@ int32_t g_intfunDrawGrdSample(int32_t form, int32_t dc, int32_t width, int32_t h
                               int32_t colourMode, int32_t colour1, int32_t colour2,
                               int32_t lightness, int32_t style, int32_t variant);
 /* Places and sizes in 0.01 mm; draw 0 only measures. text: room for 10 bytes more
- * than data, or 0. */
+ * than data, or 0. The width comes in widthTwips; the result is negative after an error. */
 int32_t blyDrawBarcode(int32_t form, int32_t sx, int32_t sy, int32_t barHeight, const char* barSize,
                        int32_t charGap, int32_t kind, int32_t checkDigit, int32_t angle,
                        const char* data, char* text, int32_t* widthTwips, int32_t draw);
