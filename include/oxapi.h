@@ -224,13 +224,16 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
                 int32_t height, uint32_t rasterOp, int32_t fitMode);
 /* kind: 1 horizontal and 2 vertical bars, 3 pie, 4 radar, 5 stacked areas, 6 scatter, 7 lines, 8 to
  * 10 the first three in 3-D. The texts are lists, separated by commas or tabs:
- *   data      for each category the values of all series; one left blank is missing, not 0. Any
- * other text that is no number makes the call fail fontInfo  face and size in points of the scale,
- * of the series and of the categories numInfo   lowest and highest value, step, colour and unit of
- * the scale; 1 for a legend info1     for each series its name, colour, background, colour of the
- * name, fill (0 none, 1 solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to
- * 5) info2     for each category its name and colour Of a scatter chart data has x and y of each
- * point, info1 what numInfo has for the x axis, and info2 the marker and colour of the points. */
+ *   data      for each category the values of all series; one left blank is missing, not 0. With
+ *             tabs between all of them, amounts may have commas: 1,200. Any other text that is no
+ *             number makes the call fail
+ *   fontInfo  face and size in points of the scale, of the series and of the categories
+ *   numInfo   lowest and highest value, step, colour and unit of the scale; 1 for a legend
+ *   info1     for each series its name, colour, background, colour of the name, fill (0 none, 1
+ *             solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to 5)
+ *   info2     for each category its name and colour
+ * Of a scatter chart data has x and y of each point, info1 what numInfo has for the x axis, and
+ * info2 the marker and colour of the points. */
 int32_t oxDrawGraph(int32_t handle, int32_t kind, int32_t x, int32_t y, int32_t width,
                     int32_t height, const char* data, const char* fontInfo, const char* numInfo,
                     const char* info1, const char* info2);

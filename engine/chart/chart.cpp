@@ -33,13 +33,13 @@ constexpr std::size_t kCategoryItems = 2;
 // encoding of a marked text.
 class ChartList {
   public:
-    explicit ChartList(std::string_view text) {
+    explicit ChartList(std::string_view text, std::string_view separators = ",\t") {
         const auto utf8 = platform::utf8OfMarked(text);
         isUtf8_ = utf8.has_value();
         text = utf8.value_or(text);
         if (text.empty()) return;
         for (std::size_t end = 0; end != text.npos; text.remove_prefix(end + 1)) {
-            end = text.find_first_of(",\t");
+            end = text.find_first_of(separators);
             items_.push_back(text.substr(0, end));
             if (end == text.npos) break;
         }
@@ -106,6 +106,7 @@ void readScatter(const GraphRequest& request, bool inColour, ChartParams& chart)
     chart.scatter.markerKind = atLeastOne(marker.number(1));
     chart.scatter.colour = marker.colour(2, 0, inColour);
     chart.scatter.divisor = atLeastOne(marker.number(3));
+    chart.data = chartData(request.data);
     chart.scatter.points = scatterPoints(chart.data);
 }
 
@@ -124,6 +125,7 @@ void readSeries(const GraphRequest& request, bool inColour, ChartParams& chart) 
     for (std::size_t first = 1; first <= categories.size(); first += kCategoryItems)
         chart.categories.push_back(
             {chartName(categories.text(first)), categories.colour(first + 1, 0, inColour)});
+    chart.data = chartData(request.data, chart.valueCount());
 }
 
 bool isRound(ChartKind kind) {
@@ -245,7 +247,6 @@ ChartParams chartParams(const OutputContext& context, const GraphRequest& reques
     if (!scatter) chart.seriesFont = readFont(fonts, 3);
     chart.categoryFont = readFont(fonts, scatter ? 3 : 5);
 
-    chart.data = chartData(request.data);
     if (scatter)
         readScatter(request, inColour, chart);
     else
@@ -253,8 +254,10 @@ ChartParams chartParams(const OutputContext& context, const GraphRequest& reques
     return chart;
 }
 
-std::vector<double> chartData(std::string_view text) {
-    const ChartList list(text);
+std::vector<double> chartData(std::string_view text, std::size_t count) {
+    const auto tabs = static_cast<std::size_t>(std::ranges::count(text, '\t'));
+    const bool onlyTabs = tabs > 0 && tabs + 1 == count;
+    const ChartList list(text, onlyTabs ? "\t" : ",\t");
     std::vector<double> data(list.size());
     for (std::size_t i = 0; i < data.size(); ++i) data[i] = chartNumber(list.text(i + 1));
     return data;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <fstream>
 
 #include "engine/chart/chart_layout.h"
@@ -234,6 +235,28 @@ TEST(Chart, LeavesOutPointsBesideTheScale) {
     EXPECT_GT(redPixels("5000,5000"), 5);
     EXPECT_GT(redPixels("8000,2000"), 2);
     EXPECT_EQ(redPixels("5000,0,5000,-1000,5000,1900,5000,8100,-500,5000,8100,5000"), 0);
+}
+
+TEST(Chart, CommasBelongToAmountsOnlyWhereTabsStandBetweenAllOfThem) {
+    TestJob job;
+    const struct {
+        std::string_view data;
+        std::vector<double> values;
+    } cases[] = {
+        {"12,500,000,000\t△1,200\t\t7", {12.5e9, -1200, kMissingValue, 7}},
+        {"1,2\t3,4", {1, 2, 3, 4}},
+        {"1,2,3,4", {1, 2, 3, 4}},
+    };
+    for (const auto& [data, values] : cases) {
+        const std::string marked = platform::markedFromUtf16(platform::utf16FromUtf8(data));
+        const ChartParams chart = chartParams(
+            job.context(), {2, 0, 0, 2540, 2540, marked, "", "0,9,3", "a,,,,,,,b", "x,0,y,0"});
+        ASSERT_EQ(chart.data.size(), values.size()) << data;
+        for (std::size_t i = 0; i < values.size(); ++i)
+            EXPECT_TRUE(chart.data[i] == values[i] ||
+                        (std::isnan(chart.data[i]) && std::isnan(values[i])))
+                << data << " " << chart.data[i];
+    }
 }
 
 TEST(Chart, ListsKeepTheirOrderAndDefaults) {

@@ -109,7 +109,6 @@ std::optional<ChartParams> chartFromInfo(bool inColour, const BigRecord& record,
     chart.kind = static_cast<ChartKind>(kind);
     setChartRect(chart, twipsToHundredthMm(record.sx), twipsToHundredthMm(record.sy),
                  twipsToHundredthMm(record.width), twipsToHundredthMm(record.height));
-    chart.data = chartData(data);
     chart.valueFont = read.font(2);
     chart.scale = read.scale(8);
     chart.legend = true;
@@ -123,6 +122,7 @@ std::optional<ChartParams> chartFromInfo(bool inColour, const BigRecord& record,
 
     const std::int64_t first = places.seriesCountToken();
     if (kind == kScatter) {
+        chart.data = chartData(data);
         chart.categoryFont = read.font(4);
         chart.xScale = read.scale(first);
         chart.scatter = {scatterPoints(chart.data), tokens.number(first + 5) + 1,
@@ -143,6 +143,7 @@ std::optional<ChartParams> chartFromInfo(bool inColour, const BigRecord& record,
     std::int64_t categories = tokens.number(at++);
     for (; categories > 0 && at < size; --categories, at += 2)
         chart.categories.push_back({chartName(tokens[at]), read.colour(at + 1)});
+    chart.data = chartData(data, chart.valueCount());
     return chart;
 }
 

@@ -34,7 +34,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     TestJob job;
     BigRecord record{};
     record.width = record.height = 5000;
-    const std::string info = test::sjis(graphInfo(9, kWalls, "\t1\t2\t3\t4"));
+    const std::string info = test::sjis(graphInfo(9, kWalls, "\t1,200\t2\t3\t4"));
     const auto chart = chartFromInfo(true, record, info, std::nullopt);
     ASSERT_TRUE(chart);
     EXPECT_EQ(chart->scale.max, 15000000);
@@ -47,7 +47,7 @@ TEST(GraphObject, TakesItsParametersFromItsText) {
     EXPECT_EQ(chart->series[1].fillKind, 6);
     ASSERT_EQ(chart->categories.size(), 2U);
     EXPECT_EQ(chart->categories[1].colour, 0x0000FFU);
-    EXPECT_EQ(chart->data, (std::vector<double>{1, 2, 3, 4}));
+    EXPECT_EQ(chart->data, (std::vector<double>{1200, 2, 3, 4}));
 
     // An older text has no walls; one without values shows no chart.
     const auto older =
