@@ -8,9 +8,23 @@
 #include "designer/document/units.h"
 #include "designer/output/cells_dialog.h"
 #include "designer/output/data_page.h"
+#include "include/oxapi.h"
 #include "include/oxedit101.h"
 
 namespace designer {
+
+namespace {
+
+QString barcodeNotice(std::int32_t error) {
+    QString notice = QStringLiteral("バーコードエラー");
+    if (error == OX_ERR_BARCODE_CHARACTER)
+        notice += QStringLiteral(" 使用できない文字があるか、必要な文字がありません。");
+    else if (error == OX_ERR_BARCODE_LENGTH)
+        notice += QStringLiteral(" 文字数が正しくありません。");
+    return notice;
+}
+
+}  // namespace
 
 DataEntry::DataEntry(ReportSession& session, EditPane& pane) : session_(session), pane_(pane) {
     connect(&pane, &EditPane::valuePlacePressed, this, [this](QPoint place) {
@@ -83,15 +97,14 @@ void DataEntry::type(const ObjectRecord& field, int row, int column) {
         frame.text.lineFeed = kOneLine;
     }
     pane_.typeValue(
-        frame, session_.data().text(row, column),
-        [this, row, column, field](const QString& value) {
+        frame, session_.data().text(row, column), [this, row, column, field](const QString& value) {
             session_.data().setText(row, column, value);
             if (field.kind != ObjectKind::kBarcode) return;
             // Nothing is drawn for such data, and nobody would know why.
             QSize size;
-            const std::int32_t result = measureBarcode(session_.document().handle(), field.barcode,
-                                                       toBytes(value), size);
-            Q_EMIT noticeWanted(result < 0 ? QStringLiteral("バーコードエラー") : QString());
+            const std::int32_t result =
+                measureBarcode(session_.document().handle(), field.barcode, toBytes(value), size);
+            Q_EMIT noticeWanted(result < 0 ? barcodeNotice(result) : QString());
         });
 }
 

@@ -184,6 +184,20 @@ TEST_F(Typing, IsNotNeededForSelectButtons) {
     }
 }
 
+TEST_F(Typing, TellsWhyABarcodeIsRefused) {
+    open("samples/forms/invoice.oxf", 1);
+    QString notice;
+    QObject::connect(&commands.entry(), &DataEntry::noticeWanted, pane.get(),
+                     [&](const QString& text) { notice = text; });
+    for (const auto& [value, cause] :
+         {std::pair{QStringLiteral("請求"), "使用できない文字"}, {QString(60, u'1'), "文字数"}}) {
+        typeAt(middleOf("barcode"), value);
+        EXPECT_TRUE(notice.contains(cause)) << notice.toStdString();
+    }
+    typeAt(middleOf("barcode"), "INV-1");
+    EXPECT_EQ(notice, "");
+}
+
 TEST_F(Typing, IsNothingForCalculatedFields) {
     open("samples/forms/invoice.oxf", 2);
     QString notice;
