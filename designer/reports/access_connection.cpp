@@ -131,7 +131,9 @@ class AccessConnection : public DatabaseConnection {
             sqlite3_finalize(statement);
             if (result == SQLITE_OK) return text;
             const QString reason = QString::fromUtf8(sqlite3_errmsg(database_));
-            const QString name = reason.section(QLatin1String(": "), 1);
+            QString name = reason.section(QLatin1String(": "), 1);
+            // Some releases put it between quotes and add advice.
+            if (name.startsWith(u'"')) name = name.section(u'"', 1, 1);
             if (reason.startsWith(QLatin1String("no such column: ")) &&
                 !notColumns.contains(name)) {
                 notColumns += name;
