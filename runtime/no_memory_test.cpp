@@ -1,8 +1,14 @@
 // Every call that runs out of memory says so, and the process lives on.
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <new>
 #include <string>
 #include <vector>
@@ -92,6 +98,47 @@ TEST_F(NoMemory, IsToldAndEndsNothing) {
         EXPECT_GT(failing, 100);
     }
 }
+
+#ifndef __SANITIZE_ADDRESS__  // which needs more room than there is
+// Effects look at the page under them, and a sheet of paper has many pixels.
+TEST_F(NoMemory, NoEffectIsMissingUnnoticedOnPaper) {
+    Box2Record& box = form_.addPage().box(500, 2500, 2000, 1000);
+    box.fpat = 101;
+    box.attributes.shadowOn = 1;
+    form_.save(path("form.oxf"));
+    const std::string output = path("output.xps");
+    // In a process of its own; whether all calls succeeded.
+    const auto print = [&](rlim_t room) {
+        const pid_t child = ::fork();
+        if (child == 0) {
+            job = oxCreate(OX_KIND_XPS, 0, 0, 0, 0, 0, output.c_str());
+            oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0);
+            oxStartDoc(job, "", output.c_str());
+            rlim_t pages = 0;
+            std::ifstream("/proc/self/statm") >> pages;
+            rlimit limit{};
+            ::getrlimit(RLIMIT_AS, &limit);
+            if (room > 0) limit.rlim_cur = pages * static_cast<rlim_t>(::getpagesize()) + room;
+            ::setrlimit(RLIMIT_AS, &limit);
+            const std::int32_t results[] = {oxDrawForm(job, OX_DRAW_ALL), oxEndPage(job),
+                                            oxEndDoc(job)};
+            ::_exit(std::ranges::count(results, 0) == std::ssize(results) ? 0 : 1);
+        }
+        int status = -1;
+        ::waitpid(child, &status, 0);
+        return status == 0;
+    };
+    ASSERT_TRUE(print(0));
+    const std::uintmax_t whole = std::filesystem::file_size(output);
+    constexpr rlim_t kMegabyte = 1 << 20;
+    for (rlim_t room = 60; room <= 240; room += 20) {
+        std::filesystem::remove(output);
+        if (print(room * kMegabyte)) {
+            EXPECT_EQ(std::filesystem::file_size(output), whole) << room;
+        }
+    }
+}
+#endif
 
 }  // namespace
 }  // namespace ox

@@ -1,6 +1,7 @@
 #include "engine/paint/effect_page.h"
 
 #include <algorithm>
+#include <new>
 
 #include "engine/output/context.h"
 #include "engine/output/device.h"
@@ -83,9 +84,10 @@ Raster readPage(OutputContext& context, const RECT& part) {
     const std::int32_t width = widthOf(part), height = heightOf(part);
     MemoryDc memory = createWhiteDc(width, height);
     if (!memory) return {};
-    if (readablePage(context))
-        blitFromPage(context, memory.dc(), 0, 0, width, height, part.left, part.top,
-                     platform::SRCCOPY);
+    // Only a page without memory for its pixels cannot be read.
+    if (readablePage(context) && !blitFromPage(context, memory.dc(), 0, 0, width, height, part.left,
+                                               part.top, platform::SRCCOPY))
+        throw std::bad_alloc();
     return readBitmap(memory, width, height);
 }
 

@@ -109,7 +109,8 @@ Raster readBitmap(MemoryDc& memory, std::int32_t width, std::int32_t height) {
         platform::GetDIBits(memory.dc(), bitmap, 0, static_cast<std::uint32_t>(height),
                             picture.bits().data(), &info, platform::DIB_RGB_COLORS);
     memory.selectAgain();
-    return lines == height ? picture : Raster();
+    if (lines != height) throw std::bad_alloc();
+    return picture;
 }
 
 Mask scaledMask(const Mask& mask, std::int32_t width, std::int32_t height, const RECT& part) {
