@@ -9,6 +9,7 @@
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
 #include <map>
 #include <memory>
 #include <new>
@@ -26,7 +27,7 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-constexpr std::string_view kFormat = "oxfonts 2\n";
+constexpr std::string_view kFormat = "oxfonts 3\n";
 // Every part of the list begins with the first character and one that tells what it is; a family
 // lasts until the next name.
 constexpr char kPart = '\0';
@@ -133,11 +134,16 @@ std::string variable(const char* name) {
     return value ? value : "";
 }
 
+// Of everything after it. A list made with another version of the C++ library is made anew.
+std::string checkLine(std::string_view content) {
+    return std::to_string(std::hash<std::string_view>()(content)) + '\n';
+}
+
 // What tells fontconfig where to look.
 std::string surroundings() {
     std::string text;
-    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "FONTCONFIG_FILE",
-                             "FONTCONFIG_PATH", "FONTCONFIG_SYSROOT"})
+    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_DATA_DIRS",
+                             "FONTCONFIG_FILE", "FONTCONFIG_PATH", "FONTCONFIG_SYSROOT"})
         text += variable(name) + '\t';
     return text += '\n';
 }
@@ -193,15 +199,15 @@ std::string cacheFolder() {
 void keep(FcConfig* config, const std::string& list) {
     const std::string folder = cacheFolder();
     if (folder.empty()) return;
-    std::string text(kFormat);
-    text += surroundings();
+    std::string text = surroundings();
     for (const std::string& path : watchedPaths(config)) text += path + '\t' + stampOf(path) + '\n';
     text += '\n' + list;
     for (std::size_t slash = folder.find('/', 1);; slash = folder.find('/', slash + 1)) {
         ::mkdir(folder.substr(0, slash).c_str(), 0700);  // those that exist refuse
         if (slash == std::string::npos) break;
     }
-    replaceFile(folder + "/fonts", text, FileUse::Output);  // without it the next start is slower
+    // Without it the next start is slower.
+    replaceFile(folder + "/fonts", std::string(kFormat) + checkLine(text) + text, FileUse::Output);
 }
 
 // Takes the text up to the separator and the separator itself.
@@ -222,11 +228,13 @@ std::optional<std::string> keptList() {
     std::string content(static_cast<std::size_t>(info.st_size), '\0');
     if (file.read(content.data(), content.size()) != content.size()) return std::nullopt;
     std::string_view text = content;
-    const std::string head = std::string(kFormat) + surroundings();
-    // A computer that loses its power may leave zeros where something was written last.
-    constexpr std::string_view kHole("\0\0", 2);
-    if (!text.starts_with(head) || !text.ends_with(kEnd) || text.find(kHole) != text.npos)
-        return std::nullopt;
+    if (!text.starts_with(kFormat)) return std::nullopt;
+    text.remove_prefix(kFormat.size());
+    const std::string_view check = text.substr(0, text.find('\n') + 1);
+    text.remove_prefix(check.size());
+    // Disks fail, and a computer that loses its power may leave zeros in what was written last.
+    const std::string head = surroundings();
+    if (check != checkLine(text) || !text.starts_with(head)) return std::nullopt;
     text.remove_prefix(head.size());
     for (std::string_view line; !(line = next(text, '\n')).empty();) {
         const std::string_view watched = next(line, '\t');

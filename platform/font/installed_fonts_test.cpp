@@ -43,11 +43,15 @@ TEST(InstalledFonts, AreTheSameFromTheCacheUntilOneComes) {
     ASSERT_EQ(moved.size(), 2U);
     EXPECT_TRUE(moved[0].members.front().path.starts_with(folder + "/later/"));
 
-    // What a loss of power leaves: zeros in the middle of the list.
-    std::fstream kept(folder + "/oxelreport/fonts", std::ios::in | std::ios::out | std::ios::ate);
-    kept.seekp(-40, std::ios::end).write(std::string(8, '\0').data(), 8);
-    kept.close();
-    EXPECT_EQ(InstalledFonts().families(), moved);
+    // What a loss of power leaves, zeros in the middle of the list, and one wrong letter anywhere.
+    const auto size = static_cast<std::streamoff>(fs::file_size(folder + "/oxelreport/fonts"));
+    for (std::streamoff place = 0; place < size; place += 1 + size / 50)
+        for (const std::string& damage : {std::string(8, '\0'), std::string("F")}) {
+            std::fstream kept(folder + "/oxelreport/fonts", std::ios::in | std::ios::out);
+            kept.seekp(place).write(damage.data(), static_cast<std::streamsize>(damage.size()));
+            kept.close();
+            EXPECT_EQ(InstalledFonts().families(), moved) << place;
+        }
     ::unsetenv("FONTCONFIG_FILE");
     ::unsetenv("XDG_CACHE_HOME");
 }
