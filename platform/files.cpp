@@ -34,6 +34,18 @@ void setOpenError(const std::string& path) {
                        : error);
 }
 
+// The numbers of standard input and output are free where the host closed them. What it prints goes
+// there all the same, and must not land in a document.
+int aboveStandard(int descriptor) {
+    if (descriptor < 0 || descriptor > STDERR_FILENO) return descriptor;
+    const int moved = ::fcntl(descriptor, F_DUPFD_CLOEXEC, STDERR_FILENO + 1);
+    const int error = errno;
+    ::close(descriptor);
+    errno = error;
+    if (moved < 0) setSystemError(error);
+    return moved;
+}
+
 int openDescriptor(const std::string& path, int flags, mode_t mode = 0666) {
     int descriptor;
     do {
@@ -106,8 +118,10 @@ File::File(std::string_view name, FileMode mode) {
     if (mode != FileMode::Read && !followLinks(path))
         setSystemError(EACCES);
     else
-        descriptor_ = openDescriptor(path, kFlags[static_cast<int>(mode)]);
+        descriptor_ = aboveStandard(openDescriptor(path, kFlags[static_cast<int>(mode)]));
 }
+
+File::File(int openDescriptor) : descriptor_(aboveStandard(openDescriptor)) {}
 
 File::File(File&& other) noexcept
     : descriptor_(std::exchange(other.descriptor_, -1)), broken_(other.broken_) {}
@@ -294,7 +308,7 @@ bool FileReplacer::openBeside(bool present) {
         });
     }
     file_ = File(descriptor);
-    return descriptor >= 0;
+    return static_cast<bool>(file_);
 }
 
 // The first free name that can be made; empty after another failure.

@@ -41,7 +41,7 @@ class File {
     ~File();
 
     // Takes over an open descriptor.
-    explicit File(int openDescriptor) : descriptor_(openDescriptor) {}
+    explicit File(int openDescriptor);
     int handle() const { return descriptor_; }
 
     explicit operator bool() const { return descriptor_ >= 0; }

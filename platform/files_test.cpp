@@ -74,6 +74,24 @@ TEST_F(Files, AWrittenFileHasExactlyTheNameGiven) {
     EXPECT_EQ(load(path("Out/INVOICE.PDF")), "third") << "saved where it was found";
 }
 
+TEST_F(Files, WhatTheHostPrintsWithoutStandardOutputStaysOutOfThem) {
+    const pid_t child = ::fork();
+    if (child == 0) {
+        for (const int standard : {0, 1, 2}) ::close(standard);
+        FileReplacer replaced(path("replaced"));
+        File created(path("created"), FileMode::Create);
+        for (const int standard : {0, 1, 2})
+            if (::write(standard, "noise", 5) >= 0) ::_exit(1);
+        const bool written = replaced.write("text", 4) && created.write("text", 4) == 4;
+        ::_exit(written && replaced.commit() ? 0 : 2);
+    }
+    int status = -1;
+    ::waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(load(path("replaced")), "text");
+    EXPECT_EQ(load(path("created")), "text");
+}
+
 TEST_F(Files, NamesInOtherLettersAreFoundInAFolderThatChanges) {
     const std::string wanted = path("LOGO.PNG");
     for (const char* name : {"logo.png", "Logo.png"}) {
