@@ -184,8 +184,7 @@ int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, ch
 /* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
 int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);
 int32_t oxSetFieldImageData(int32_t handle, const char* name, int32_t size, const void* data);
-/* data: the values, as of oxDrawGraph; the points of a scatter chart in thousandths: 1500 is 1.5.
- */
+/* data: the values, as of oxDrawGraph; points of a scatter chart in thousandths: 1500 is 1.5. */
 int32_t oxSetFieldGraph(int32_t handle, const char* name, const char* data);
 
 /* ---- Free drawing --------------------------------------------------------------------------- */

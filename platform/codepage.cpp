@@ -203,6 +203,7 @@ std::string markedFromUtf16(std::u16string_view text) {
         text, [](char16_t unit) { return charFrom932(code932FromChar(unit)) == unit; });
     return fits ? cp932FromUtf16(text) : std::string(kUtf8Mark).append(utf8FromUtf16(text));
 }
+
 std::string markedForReaders(std::string text) {
     if (utf8OfMarked(text)) return text;
     bool isPlain = true;
@@ -222,6 +223,7 @@ std::string markedForReaders(std::string text) {
     }
     return isPlain ? text : std::string(kUtf8Mark).append(utf8From932(text));
 }
+
 std::u16string utf16FromMarked(std::string_view text) {
     const auto utf8 = utf8OfMarked(text);
     return utf8 ? utf16FromUtf8(*utf8) : utf16From932(text);

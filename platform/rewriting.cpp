@@ -49,7 +49,9 @@ class OldContent {
   public:
     explicit OldContent(const std::string& path) {
         const std::string name = path.substr(folderOf(path).size()) + ".before-XXXXXX";
-        for (const std::string& folder : {folderOf(path), homeFolder() + '/', temporaryFolder()}) {
+        const std::string home = homeFolder();
+        for (const std::string& folder :
+             {folderOf(path), home.empty() ? temporaryFolder() : home + '/', temporaryFolder()}) {
             path_ = folder + name;
             file_ = File(::mkostemp(path_.data(), O_CLOEXEC));
             if (file_) return;

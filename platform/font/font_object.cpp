@@ -194,7 +194,8 @@ Font::Piece Font::piece(std::u16string_view text, bool inside) const {
             found = variationOf(found, c, next);
         } else if (isMark(next)) {
             const char32_t composed = composedChar(c, next);
-            if (const Found whole = find(composed); composed && whole.glyph != 0) {
+            if (const Found whole = composed ? find(composed) : Found{Piece::own, 0};
+                whole.glyph != 0) {
                 found = whole;
                 piece.units += firstCharLength(rest);
             }

@@ -78,7 +78,7 @@ TEST_F(PrintQueue, ProgramsPrintAnA3FormFromTheSecondTray) {
         std::string results;
         std::thread running(
             [&] { results = outputOf(program + " " + path("order.oxf") + " office 2>&1"); });
-        const std::string printed = (getenv("OUTF") ? "" : service.device.receive());
+        const std::string printed = service.device.receive();
         running.join();
         EXPECT_EQ(results, kResults) << service.log();
 
@@ -111,7 +111,7 @@ TEST_F(PrintQueue, AScriptMakesAndPrintsAnInvoice) {
             outputOf(PYTHON_PROGRAM " " SAMPLES "forms/invoice.oxf " SAMPLES "data/invoices.csv " +
                      service.folder() + " office 2>&1");
     });
-    const std::string printed = (getenv("OUTF") ? "" : service.device.receive());
+    const std::string printed = service.device.receive();
     running.join();
     EXPECT_EQ(results, "") << service.log();
     EXPECT_EQ(printed.substr(0, 4), "%!PS");
@@ -147,7 +147,7 @@ TEST_F(PrintQueue, APrinterWithoutColoursMakesGreys) {
     EXPECT_EQ(oxEndPage(job), 0);
     EXPECT_EQ(oxEndDoc(job), 0);
     EXPECT_EQ(oxClose(job), 0);
-    std::ofstream(path("printed.ps")) << (getenv("OUTF") ? "" : service.device.receive());
+    std::ofstream(path("printed.ps")) << service.device.receive();
     for (const char* middle : {"180,150", "396,150"}) {  // at 72 dpi
         const std::string light = outputOf(
             "gs -q -dNOPAUSE -dBATCH -r72 -sDEVICE=pnggray -sOutputFile=- " + path("printed.ps") +
