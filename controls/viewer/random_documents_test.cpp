@@ -386,6 +386,12 @@ class RandomDocument {
         if (form_->labels > 1) values_.clear();
     }
 
+    // A form that is refused leaves the job without one: what follows is free drawing.
+    void loseForm() {
+        CALL(oxSetForm, form_->path, 99, std::string(), 100, offsetX_, slot_ * 500);
+        while (!isOneIn(3)) drawFreely();
+    }
+
     void makeCalls() {
         calls_ = &start_;
         while (isOneIn(2)) changeSetting();
@@ -393,6 +399,7 @@ class RandomDocument {
         setForm(forms_[number(4)]);
         if (isOneIn(3)) changeSetting();
         const std::uint32_t pages = 2 + number(4);
+        bool hasForm = true;
         for (std::uint32_t page = 0; page < pages; ++page) {
             pages_.emplace_back();
             calls_ = &pages_.back();
@@ -404,6 +411,11 @@ class RandomDocument {
             if (isOneIn(12)) choosePaper();
             // The form of the page before goes on unless the program sets one.
             slot_ = formSlot_;
+            if (!hasForm && isOneIn(2)) {
+                drawFreely();
+                continue;
+            }
+            if (!hasForm) setForm(forms_[number(4)]);
             const std::uint32_t steps = 1 + number(5);
             for (std::uint32_t step = 0; step < steps; ++step) {
                 if (isOneIn(3)) {
@@ -421,6 +433,8 @@ class RandomDocument {
                 draw();
                 while (isOneIn(2)) drawFreely();
             }
+            hasForm = !isOneIn(6);
+            if (!hasForm) loseForm();
         }
     }
 

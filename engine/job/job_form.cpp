@@ -123,6 +123,15 @@ void placePage(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t o
     placeForm(job);
 }
 
+std::int32_t leaveForm(Job& job, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY) {
+    job.fieldValues->clear();
+    job.form = {};
+    job.view.printOffsetX = job.view.printOffsetY = 0;
+    job.view.originX = job.view.originY = 0;
+    placePage(job, zoom, offsetX, offsetY);
+    return takePaper(job);
+}
+
 std::int32_t readFormPage(FormSource& source, const FormRequest& request, FormModel& form) {
     const std::int32_t error = readHeader(source, request, form.header);
     return error ? error : readPage(source, request, form);
@@ -149,13 +158,12 @@ std::int32_t setForm(Job& job, const FormRequest& request) {
         if (const std::int32_t error = readHeader(*source, request, form.header))
             return failed(error);
     }
-    job.fieldValues->clear();
     job.image.imageOutput.clear();
-    job.form = {};
     if (const std::int32_t error = readPage(*source, request, form)) {
-        placeForm(job);
+        leaveForm(job, request.zoom, request.offsetX, request.offsetY);
         return failed(error);
     }
+    job.fieldValues->clear();
     job.form = std::move(form);
 
     if (!job.form.isVariableLength() || request.page != kSectionByKey) {

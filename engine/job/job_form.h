@@ -31,6 +31,10 @@ std::int32_t readFormPage(FormSource&, const FormRequest&, FormModel&);
 // kNoPageKey.
 std::int32_t setForm(Job&, const FormRequest&);
 
+// The job has none from here on: what is drawn lies on the plain page, moved by the offsets.
+// Results are those of takePaper.
+std::int32_t leaveForm(Job&, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY);
+
 // Places the page as setForm does, also one without a form.
 void placePage(Job&, std::int32_t zoom, std::int32_t offsetX, std::int32_t offsetY);
 

@@ -20,6 +20,11 @@ std::int32_t DrawBarcode::draw(Job& job, bool paints) const {
     return result < 0 ? result : std::int32_t{kOk};
 }
 
+std::int32_t DrawBarcode::run(Job& job) const {
+    const std::int32_t error = openPageToDraw(job);
+    return error ? error : draw(job, true);
+}
+
 std::int32_t DrawBarcode::check(Job& job) const {
     if (const std::int32_t error = openPageToDraw(job)) return error;
     return isMatrixKind(kind) ? std::int32_t{kOk} : measure(job);

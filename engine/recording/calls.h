@@ -215,7 +215,8 @@ struct FormCall {
 struct SetForm : FormCall {
     static constexpr std::uint16_t kKind = 14;
 };
-// Names the form of the sections that follow, and loads none of it.
+// Names the form of the sections that follow, and loads none of it. 0: there is no form from here
+// on.
 struct SetSectionForm : FormCall {
     static constexpr std::uint16_t kKind = 50;
 };
@@ -428,7 +429,7 @@ struct DrawBarcode {
         b.text(call.data);
     }
     std::int32_t check(Job& job) const;  // the data of one-dimensional kinds
-    std::int32_t run(Job& job) const { return draw(job, true); }
+    std::int32_t run(Job& job) const;
     std::int32_t measure(Job& job) const { return draw(job, false); }  // gives the text alone
 
   private:

@@ -108,7 +108,10 @@ class Registration {
         labels_.putForm();
         use(form, call);
     }
-    void take(const SetSectionForm& call) { sectionForm_ = call; }
+    void take(const SetSectionForm& call) {
+        sectionForm_ = call;
+        if (!call.form) use(nullptr, call);
+    }
     void take(const SetSection& call) {
         labels_.move();
         use(load(sectionForm_.form, kSectionByKey, call.name), sectionForm_);

@@ -191,10 +191,12 @@ std::int32_t Player::play(const SetForm& call) {
     sectionPlace_ = place;
     hasOtherForm_ = true;
     labels_.putForm();
-    return placed.run(*job_);
+    if (call.form) return placed.run(*job_);
+    return leaveForm(*job_, place.zoom, place.offsetX, place.offsetY);
 }
 
 std::int32_t Player::play(const SetSectionForm& call) {
+    if (!call.form) return play(SetForm{call});
     sectionForm_ = call.form;
     sectionPlace_ = request_.place(call.offsetX, call.offsetY);
     return kOk;

@@ -98,6 +98,7 @@ std::int32_t Recorder::recordHead(Job& job) {
         add(form);
     }
     if (!section_.empty()) add(SetSection{section_});
+    if (noForm_) add(*noForm_);
     if (top_ != 0) setting(SetLongKey::kTop, top_);
     if (label_ != 1) setting(SetLongKey::kLabel, label_);
     const FreeAttributes& attributes = job.attributes;
@@ -213,9 +214,18 @@ std::int32_t Recorder::record(Job& job, const SetString& call) {
     return recordAll(job, call);
 }
 
+void Recorder::noteRefusedForm(Job& job) {
+    if (job.form.header.version != 0 || job.formPath.empty()) return;
+    noForm_.emplace();
+    noForm_->offsetX = job.formOffsetX;
+    noForm_->offsetY = job.formOffsetY;
+    recordAll(job, *noForm_);
+}
+
 std::int32_t Recorder::record(Job& job, SetForm call) {
     call.form = embedForm(job, *sink_);
     if (!call.form) return kRecordingFailed;
+    noForm_.reset();
     const bool isSection = job.form.isVariableLength() && call.page == kSectionByKey;
     section_ = isSection ? call.pageKey : std::string_view();
     pageKey_ = call.pageKey;

@@ -36,6 +36,9 @@ class Recorder {
     std::int32_t prepare(Job&, const DrawForm&);
     std::int32_t prepare(Job&, const DrawSection&);
 
+    // After it the job may have no form any more.
+    void noteRefusedForm(Job&);
+
     // kOk or kRecordingFailed; then nothing was recorded.
     template <class Call>
     std::int32_t record(Job&, const Call& call) {
@@ -80,9 +83,10 @@ class Recorder {
     bool ended_ = false;        // its end is not recorded yet: more pages may follow
     bool headWritten_ = false;  // of the open page
     std::int32_t formsOnPage_ = 0;
-    std::optional<PaperSize> paper_;  // of the page: that of the first form drawn on it
-    bool formChanged_ = false;        // while the document runs: every page names it again
-    FormCall form_;                   // the last one; its texts are the two strings here
+    std::optional<PaperSize> paper_;        // of the page: that of the first form drawn on it
+    bool formChanged_ = false;              // while the document runs: every page names it again
+    FormCall form_;                         // the last one; its texts are the two strings here
+    std::optional<SetSectionForm> noForm_;  // it was lost, and says what the refused call did
     std::string pageKey_;
     std::string section_;
     std::int32_t label_ = 1;
@@ -133,6 +137,7 @@ std::int32_t perform(Context& context, const Call& call) {
         // A field whose value is refused is empty, for readers too.
         if constexpr (requires { call.withoutValue(); })
             if (call.hasValue()) perform(context, call.withoutValue());
+        if constexpr (std::is_same_v<Call, SetForm>) recorder.noteRefusedForm(*job);
         return result;
     }
     // A page that this call has opened begins before it, but the one of a document after its start.
