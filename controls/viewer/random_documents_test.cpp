@@ -56,10 +56,20 @@ int drawBarcode(int job, int x, int y) {
     return oxDrawBarcode(job, x, y, 900, "", 0, OX_BARCODE_JAN13, 0, 0, "490123456789", text);
 }
 
+int setBarcode(int job, const std::string& name, const std::string& data) {
+    char text[201];
+    return oxSetFieldBarcode(job, name.c_str(), data.c_str(), text);
+}
+
 // What a program does with a job, and how to do it again with another value in one field.
 class RandomDocument {
   public:
-    RandomDocument(std::uint32_t seed, const std::string& folder) : chance_(seed) {
+    RandomDocument(std::uint32_t seed, const std::string& folder)
+        : chance_(seed), picture_(folder + "/picture.png") {
+        QImage picture(30, 20, QImage::Format_RGB32);
+        for (int i = 0; i < 600; ++i)
+            picture.setPixel(i % 30, i / 30, qRgb(i / 3, 80, 250 - i / 3));
+        picture.save(QString::fromStdString(picture_));
         makeForms(folder);
         makeCalls();
     }
@@ -175,6 +185,10 @@ class RandomDocument {
         data("price", 1250, "##,##0");
         if (isOneIn(2)) data("count", 2450, "##0");
         data("total", 3650, "#,###,##0", "price*3");
+        if (isOneIn(2))
+            page.big(x + 2200, 50, 1500, 350, 11, false,
+                     "code\t1\t0\t500\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t");
+        if (isOneIn(2)) page.big(x + 4200, 50, 700, 350, 12, false, "photo\t2\t0\t");
     }
 
     void makeForms(const std::string& folder) {
@@ -282,7 +296,10 @@ class RandomDocument {
     void drawFreely() {
         const int x = 1000 + static_cast<int>(number(12000));
         const int y = 1000 + static_cast<int>(number(7000));
-        switch (number(7)) {
+        switch (number(8)) {
+            case 7:
+                CALL(oxDrawImage, x, y, x + 2000, y + 1500, 0, 1 + int(number(2)), picture_);
+                break;
             case 5:
                 CALL(oxDrawPolygon, int(number(2)), int(number(2)),
                      std::string("1500,15000,3000,13000,4500,15000,3000,16000"));
@@ -350,6 +367,17 @@ class RandomDocument {
                 CALL(oxSetFieldGrid, field.name, field.row, value);
             }
         }
+    }
+
+    // Fields that the form may not have, and values that they may refuse.
+    void setPictures() {
+        constexpr const char* kCodes[] = {"490123456789", "123456789012", "x", ""};
+        if (isOneIn(2)) CALL(setBarcode, std::string("code"), std::string(kCodes[number(4)]));
+        if (isOneIn(2))
+            CALL(oxSetFieldImage, std::string("photo"),
+                 isOneIn(4)   ? picture_ + "none"
+                 : isOneIn(4) ? std::string()
+                              : picture_);
     }
 
     void draw() {
@@ -429,6 +457,7 @@ class RandomDocument {
                 if (isOneIn(2)) setValues();
                 if (!section_ && form_->labels > 1) setLabel();
                 if (isOneIn(2)) setValues();
+                setPictures();
                 if (isOneIn(3)) changeSetting();
                 draw();
                 while (isOneIn(2)) drawFreely();
@@ -439,6 +468,7 @@ class RandomDocument {
     }
 
     std::minstd_rand chance_;
+    std::string picture_;
     std::vector<TestForm> forms_;
     std::vector<Call> start_;
     std::vector<std::vector<Call>> pages_;
