@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
+#include <optional>
 #include <string_view>
 
 #include "platform/fork_safe.h"
@@ -24,24 +25,31 @@ bool isKept(std::string_view attribute) {
            attribute == "security.selinux";
 }
 
-// What one of the calls for attributes gives; empty where there is nothing to read.
+// Whether there is nothing for this user. Other failures pass, and tell nothing.
+bool isNone(int error) {
+    return error == EOPNOTSUPP || error == ENOSYS || error == ENODATA || error == EACCES ||
+           error == EPERM;
+}
+
+// What one of the calls for attributes gives; none where it fails.
 template <typename Read>
-std::string readWhole(Read read) {
+std::optional<std::string> readWhole(Read read) {
     std::string content;
     for (;;) {
         const ssize_t size = read(nullptr, 0);
-        if (size <= 0) return {};
+        if (size < 0) return std::nullopt;
+        if (size == 0) return content;
         content.resize(static_cast<std::size_t>(size));
         const ssize_t length = read(content.data(), content.size());
         if (length >= 0) {
             content.resize(static_cast<std::size_t>(length));
             return content;
         }
-        if (errno != ERANGE) return {};  // it has grown
+        if (errno != ERANGE) return std::nullopt;  // it has grown
     }
 }
 
-std::string attributeOf(int descriptor, const char* name) {
+std::optional<std::string> attributeOf(int descriptor, const char* name) {
     return readWhole(
         [&](char* data, std::size_t size) { return ::fgetxattr(descriptor, name, data, size); });
 }
@@ -63,14 +71,17 @@ bool isInGroup(uid_t user, gid_t group) {
 }  // namespace
 
 AccessRights::AccessRights(const std::string& path, const struct stat& file) : file_(file) {
-    const std::string names = readWhole(
+    const auto names = readWhole(
         [&](char* data, std::size_t size) { return ::listxattr(path.c_str(), data, size); });
-    for (std::size_t at = 0; at < names.size(); at += std::strlen(&names[at]) + 1) {
-        const char* const name = &names[at];
+    known_ = names || isNone(errno);
+    for (std::size_t at = 0; names && at < names->size(); at += std::strlen(&(*names)[at]) + 1) {
+        const char* const name = &(*names)[at];
         if (!isKept(name)) continue;
-        attributes_.emplace_back(name, readWhole([&](char* data, std::size_t size) {
-                                     return ::getxattr(path.c_str(), name, data, size);
-                                 }));
+        auto value = readWhole([&](char* data, std::size_t size) {
+            return ::getxattr(path.c_str(), name, data, size);
+        });
+        known_ &= value || isNone(errno);
+        if (value) attributes_.emplace_back(name, *std::move(value));
     }
 }
 
@@ -99,7 +110,7 @@ bool AccessRights::giveTo(int descriptor) const {
     if ((now.st_mode & 07777) != mode && ::fchmod(descriptor, mode) == 0) now.st_mode = mode;
 
     const bool groupMatters = (mode >> 3 & 7) != (mode & 7);
-    return given && (now.st_mode & kPermissions) == (mode & kPermissions) &&
+    return known_ && given && (now.st_mode & kPermissions) == (mode & kPermissions) &&
            (now.st_gid == file_.st_gid || !groupMatters) &&
            (now.st_uid == file_.st_uid || (!hasList && ownerLosesNothing()));
 }

@@ -17,13 +17,14 @@ class AccessRights {
 
     // Gives them to an open file, as far as this user may and the file system knows them. False:
     // somebody who has access to the one would have none, or other people would have it, to the
-    // other.
+    // other; or the rights could not be read.
     bool giveTo(int descriptor) const;
 
   private:
     bool ownerLosesNothing() const;
 
     struct stat file_;
+    bool known_ = true;
     std::vector<std::pair<std::string, std::string>> attributes_;  // names and values
 };
 

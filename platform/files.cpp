@@ -366,6 +366,10 @@ bool FileReplacer::commit() {
     if (place_ == Place::Target) return file_.close();
     struct stat old {};
     const bool present = ::stat(target_.c_str(), &old) == 0;
+    if (!present && errno != ENOENT) {
+        setSystemError(errno);
+        return false;
+    }
     if (place_ == Place::Elsewhere ||
         (present && !AccessRights(target_, old).giveTo(file_.handle())))
         return rewriteFile(target_, file_);

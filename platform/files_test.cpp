@@ -273,7 +273,9 @@ TEST_F(Files, AccessListsStayWithTheirFile) {
     ASSERT_TRUE(save(path("with"), "old"));
     if (!give(path("with"), "system.posix_acl_access") || !give(folder, "system.posix_acl_default"))
         GTEST_SKIP() << "the file system has no lists";
+    const int flag = ::setxattr(path("with").c_str(), "user.flag", "", 0, 0);
     for (const char* const name : {"with", "without", "new"}) ASSERT_TRUE(save(path(name), "new"));
+    EXPECT_EQ(::getxattr(path("with").c_str(), "user.flag", nullptr, 0), flag);
     EXPECT_EQ(listOf(path("with")), std::string(kList, kSize));
     EXPECT_EQ(listOf(path("without")), "");
     EXPECT_EQ(listOf(path("new")), std::string(kList, kSize)) << "that of its folder";
