@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <climits>
@@ -220,7 +221,9 @@ std::optional<std::vector<std::uint8_t>> readFileIfAny(std::string_view name) {
 }
 
 bool fileExists(std::string_view name) {
-    return ::access(resolvePath(name).c_str(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR);
+    if (::access(resolvePath(name).c_str(), F_OK) == 0) return true;
+    // To find the name in other letter case takes a look into the folder.
+    return (errno != ENOENT && errno != ENOTDIR) || !hasFreeDescriptors(1);
 }
 
 bool deleteFile(std::string_view name) {
@@ -402,6 +405,14 @@ bool copyFile(std::string_view source, std::string_view target, FileUse use) {
     if (!from) return false;
     FileReplacer copy(target, use);
     return copy && copyContent(from, copy.content()) && copy.commit();
+}
+
+bool hasFreeDescriptors(std::size_t count) {
+    std::vector<File> taken(count);
+    return std::ranges::all_of(taken, [](File& file) {
+        file = File(::open("/", O_PATH | O_CLOEXEC));
+        return static_cast<bool>(file);
+    });
 }
 
 std::string temporaryFolder() {

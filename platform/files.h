@@ -122,6 +122,10 @@ bool replaceFile(std::string_view name, std::string_view content, FileUse use = 
 // Replaces the target as above; the copy can be written by its owner.
 bool copyFile(std::string_view source, std::string_view target, FileUse use = FileUse::Kept);
 
+// Other people's libraries take a file that they find no descriptor for as missing, and may
+// remember it. Who asks them about files looks first whether as many are free as they open at once.
+bool hasFreeDescriptors(std::size_t count);
+
 std::string temporaryFolder();  // ends with "/"
 // Creates an empty file of mode 0600 with a name of its own; empty on failure. No folder: the
 // temporary one.

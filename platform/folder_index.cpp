@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdint>
 #include <ctime>
 #include <deque>
@@ -35,20 +36,28 @@ std::string folded(std::string_view name) {
     return result;
 }
 
+struct CloseFolder {
+    void operator()(DIR* folder) const { ::closedir(folder); }
+};
+
 class FolderIndex {
   public:
     FolderIndex(const std::string& path, const struct stat& state)
-        : device_(state.st_dev), number_(state.st_ino), changed_(state.st_mtim) {
+        : device_(state.st_dev), number_(state.st_ino), changed_(state.st_ctim) {
         ::clock_gettime(CLOCK_REALTIME, &read_);
-        DIR* entries = ::opendir(path.c_str());
+        const std::unique_ptr<DIR, CloseFolder> entries(::opendir(path.c_str()));
         if (!entries) return;
-        while (const dirent* entry = ::readdir(entries)) {
+        // Both at the end and after a failure there is no entry.
+        for (errno = 0; const dirent* entry = ::readdir(entries.get()); errno = 0) {
             places_.push_back({hash(folded(entry->d_name)), names_.size()});
             names_.append(entry->d_name) += '\0';
         }
-        ::closedir(entries);
+        isWhole_ = errno == 0;
         std::ranges::sort(places_, {}, &Place::hash);
     }
+
+    // Not one that could not be read to its end.
+    bool isWhole() const { return isWhole_; }
 
     bool isOf(const struct stat& folder) const {
         return device_ == folder.st_dev && number_ == folder.st_ino;
@@ -58,8 +67,8 @@ class FolderIndex {
     // be missing here.
     bool isComplete(const struct stat& folder) const {
         constexpr std::time_t kStep = 2;
-        return changed_.tv_sec == folder.st_mtim.tv_sec &&
-               changed_.tv_nsec == folder.st_mtim.tv_nsec && read_.tv_sec > changed_.tv_sec + kStep;
+        return changed_.tv_sec == folder.st_ctim.tv_sec &&
+               changed_.tv_nsec == folder.st_ctim.tv_nsec && read_.tv_sec > changed_.tv_sec + kStep;
     }
 
     std::string find(std::string_view name) const {
@@ -85,6 +94,7 @@ class FolderIndex {
     ino_t number_;
     std::timespec changed_;
     std::timespec read_{};
+    bool isWhole_ = false;
     std::string names_;  // each ended by a zero byte
     std::vector<Place> places_;
 };
@@ -137,7 +147,7 @@ std::string nameInFolder(const std::string& folder, std::string_view name) {
             return found;
     }
     const auto index = std::make_shared<const FolderIndex>(path, state);
-    indexes.add(state, index);
+    if (index->isWhole()) indexes.add(state, index);
     return index->find(name);
 }
 

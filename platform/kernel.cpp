@@ -13,6 +13,7 @@
 #include <map>
 #include <mutex>
 
+#include "platform/files.h"
 #include "platform/fork_safe.h"
 #include "platform/owners.h"
 #include "platform/registry.h"
@@ -47,6 +48,11 @@ bool giveToGroup(int descriptor, mode_t mode) {
     const auto name = layerSetting("Shared", "Group");
     if (name) {
         const ForkPause pause;
+        constexpr std::size_t kOpenAtOnce = 3;
+        if (!hasFreeDescriptors(kOpenAtOnce)) {
+            errno = EMFILE;
+            return false;
+        }
         const group* const entry = ::getgrnam(name->c_str());
         if (entry && ::fchown(descriptor, static_cast<uid_t>(-1), entry->gr_gid) != 0) return false;
     }
@@ -63,6 +69,8 @@ int openShared(const std::string& path, int access, mode_t mode) {
             descriptor = ::open(path.c_str(), access | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
             if (descriptor < 0 && errno == EEXIST) continue;
             usable = descriptor >= 0 && giveToGroup(descriptor, mode);
+            // The next one would take it as it is, and shut the group out for good.
+            if (descriptor >= 0 && !usable) ::unlink(path.c_str());
         }
         if (usable || descriptor < 0) return descriptor;
         ::close(descriptor);

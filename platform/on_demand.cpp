@@ -3,7 +3,10 @@
 #include <dlfcn.h>
 
 #include <atomic>
+#include <cerrno>
+#include <cstring>
 #include <stdexcept>
+#include <string_view>
 
 #include "platform/fork_safe.h"
 
@@ -18,9 +21,14 @@ void* load(const char* library) {
 
 }  // namespace
 
-bool canLoad(const char* library) {
+std::optional<bool> canLoad(const char* library) {
     const ForkPause pause;
-    return load(library) != nullptr;
+    if (load(library)) return true;
+    // The reason is told in words only, those of the system.
+    const std::string_view failure = dlerror();
+    for (const int shortage : {ENOMEM, EMFILE, ENFILE})
+        if (failure.ends_with(std::strerror(shortage))) return std::nullopt;
+    return false;
 }
 
 }  // namespace platform::inline oxlayer

@@ -3,6 +3,8 @@
 // makes the functions; callers notice nothing.
 #pragma once
 
+#include <optional>
+
 namespace platform::inline oxlayer {
 
 struct OnDemandFunction {
@@ -10,8 +12,9 @@ struct OnDemandFunction {
     char name[1];   // as long as it is
 };
 
-// For libraries that the system can do without. Loads it.
-bool canLoad(const char* library);
+// For libraries that the system can do without: loads it. Nothing while memory or descriptors are
+// short, when nobody knows whether it is installed.
+std::optional<bool> canLoad(const char* library);
 
 }  // namespace platform::inline oxlayer
 

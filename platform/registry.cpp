@@ -1,15 +1,18 @@
 #include "platform/registry.h"
 
+#include <fcntl.h>
 #include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
 #include <map>
 #include <mutex>
+#include <new>
 #include <vector>
 
 #include "platform/files.h"
@@ -71,7 +74,8 @@ bool mayUse(const std::string& path) {
            (::stat(path.c_str(), &file) != 0 || isTrusted(file));
 }
 
-// One settings file as last read.
+// One settings file as last read. While it cannot be read nobody may go on without it: what is for
+// one printer would go to another.
 struct SettingsFile {
     std::string path;
     struct stat seen {};
@@ -79,23 +83,33 @@ struct SettingsFile {
 
     void refresh() {
         struct stat now {};
-        if (::stat(path.c_str(), &now) != 0) now = {};
+        if (::stat(path.c_str(), &now) != 0) {
+            throwUnlessMissing(errno);
+            now = {};
+        }
         if (now.st_ino == seen.st_ino && now.st_size == seen.st_size &&
-            now.st_mtim.tv_sec == seen.st_mtim.tv_sec &&
-            now.st_mtim.tv_nsec == seen.st_mtim.tv_nsec)
+            now.st_ctim.tv_sec == seen.st_ctim.tv_sec &&
+            now.st_ctim.tv_nsec == seen.st_ctim.tv_nsec)
             return;
+        const std::string content = now.st_ino && mayUse(path) ? read() : std::string();
         seen = now;
         values.clear();
-        const auto content = now.st_ino && mayUse(path) ? readFile(path) : std::nullopt;
-        if (!content) return;
         std::string section;
-        forEachLine({reinterpret_cast<const char*>(content->data()), content->size()},
-                    [&](std::string_view text, std::size_t) {
-                        Line line = parseLine(text);
-                        if (line.kind == Line::kSection) section = line.name;
-                        if (line.kind == Line::kValue)
-                            values.emplace(section + '\n' + line.name, line.value);
-                    });
+        forEachLine(content, [&](std::string_view text, std::size_t) {
+            Line line = parseLine(text);
+            if (line.kind == Line::kSection) section = line.name;
+            if (line.kind == Line::kValue) values.emplace(section + '\n' + line.name, line.value);
+        });
+    }
+
+  private:
+    std::string read() const {
+        File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+        if (!file) throwUnlessMissing(errno);
+        std::string content(static_cast<std::size_t>(std::max<std::int64_t>(file.size(), 0)), '\0');
+        content.resize(file.read(content.data(), content.size()));
+        if (file.failed()) throwUnlessMissing(errno);
+        return content;
     }
 };
 
@@ -104,8 +118,10 @@ std::string accountField(char* passwd::*field, std::string fallback) {
     char buffer[4096];
     passwd entry{};
     passwd* found = nullptr;
-    if (::getpwuid_r(::geteuid(), &entry, buffer, sizeof buffer, &found) == 0 && found)
-        return found->*field;
+    const int error = ::getpwuid_r(::geteuid(), &entry, buffer, sizeof buffer, &found);
+    if (found) return found->*field;
+    constexpr std::size_t kOpenAtOnce = 3;
+    if (error == ENOMEM || !hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
     return fallback;
 }
 

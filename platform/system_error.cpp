@@ -1,6 +1,8 @@
 #include "platform/system_error.h"
 
 #include <cerrno>
+#include <new>
+#include <system_error>
 #include <utility>
 
 #include "platform/types.h"
@@ -18,6 +20,26 @@ void setSystemError(int errorNumber) {
         if (number == errorNumber) return SetLastError(code);
     constexpr std::uint32_t kGeneralFailure = 31;
     SetLastError(kGeneralFailure);
+}
+
+void throwUnlessMissing(int errorNumber) {
+    switch (errorNumber) {
+        case ENOENT:
+        case ENOTDIR:
+        case EACCES:
+        case EPERM:
+        case ELOOP:
+        case ENAMETOOLONG:
+        case EISDIR:
+        case ENODEV:  // it has no contents to map
+            return;
+        case ENOMEM:
+        case EMFILE:
+        case ENFILE:
+            throw std::bad_alloc();
+        default:
+            throw std::system_error(errorNumber, std::generic_category());
+    }
 }
 
 }  // namespace platform::inline oxlayer

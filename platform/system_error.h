@@ -1,8 +1,12 @@
-// Turns errno values into the numbers of GetLastError.
+// What errno values mean: numbers of GetLastError, and whether a file is missing.
 #pragma once
 
 namespace platform::inline oxlayer {
 
 void setSystemError(int errorNumber);
+
+// For who remembers that a file is missing or forbidden: throws after any other failure, which may
+// be over the next moment.
+void throwUnlessMissing(int errorNumber);
 
 }  // namespace platform::inline oxlayer

@@ -86,6 +86,7 @@ const FontCatalog& FontCatalog::get() {
 
 std::optional<FontFamily> FontCatalog::installed(const char16_t* key, bool japanese) const {
     if (auto family = fonts_.find(key)) return family;
+    requireFontconfig();
     FcPattern* wanted = FcPatternCreate();
     const char* generic = isSerif(key) ? "serif" : "sans-serif";
     if (std::u16string_view(key).find(u"mono") != std::u16string_view::npos) generic = "monospace";
@@ -154,9 +155,9 @@ std::optional<std::size_t> FontCatalog::otherWith(char32_t character) const {
             return known->second;
     }
     const std::unique_lock lock(othersMutex_);
-    const auto [place, isNew] = otherWith_.try_emplace(character);
-    if (isNew) place->second = searchOther(character);
-    return place->second;
+    if (const auto known = otherWith_.find(character); known != otherWith_.end())
+        return known->second;
+    return otherWith_.emplace(character, searchOther(character)).first->second;
 }
 
 // A face that is in use already is taken first; of the others an upright one of usual weight that
@@ -167,6 +168,7 @@ std::optional<std::size_t> FontCatalog::searchOther(char32_t character) const {
         if (other(free)->glyph(character)) return free;
     if (free == kMostOthers) return std::nullopt;
 
+    requireFontconfig();
     FcCharSet* const characters = FcCharSetCreate();
     FcCharSetAddChar(characters, character);
     FcPattern* const wanted =
@@ -242,6 +244,7 @@ FontMatch FontCatalog::match(const FontRequest& request) const {
             return found->second;
     }
     FontMatch match = search(request);
+    if (!match.own.face) return match;  // its file may be back at the next call
     const std::unique_lock lock(answersMutex_);
     if (answers_.size() > 4096) answers_.clear();  // names come from callers
     answers_.emplace(std::move(question), match);

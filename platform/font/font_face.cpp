@@ -17,6 +17,7 @@
 
 #include "platform/files.h"
 #include "platform/fork_safe.h"
+#include "platform/system_error.h"
 
 namespace platform::inline oxlayer {
 
@@ -55,14 +56,15 @@ constinit const std::array<std::uint16_t, 256> kNoCharacters{};
 
 FontFace::File::File(const std::string& path) {
     const platform::File file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    if (!file) throwUnlessMissing(errno);
     const std::int64_t size = file.size();
     if (size <= 0) return;
     const auto length = static_cast<std::size_t>(size);
     void* const mapped = ::mmap(nullptr, length, PROT_READ, MAP_PRIVATE, file.handle(), 0);
-    if (mapped != MAP_FAILED)
+    if (mapped == MAP_FAILED)
+        throwUnlessMissing(errno);
+    else
         bytes = {static_cast<const std::uint8_t*>(mapped), length};
-    else if (errno == ENOMEM)
-        throw std::bad_alloc();
 }
 
 FontFace::File::~File() {

@@ -246,8 +246,10 @@ std::optional<std::string> keptList() {
 
 std::string currentList() {
     if (auto list = keptList()) return *std::move(list);
+    requireFontconfig();
     const std::unique_ptr<FcConfig, DestroyConfig> config(FcInitLoadConfigAndFonts());
     if (!config) throw std::bad_alloc();
+    requireFontconfig();  // other threads open files meanwhile
     std::string list = listFonts(config.get());
     if (list != kEnd) keep(config.get(), list);
     return list;
@@ -286,6 +288,11 @@ FontFamily read(std::string_view list) {
 }
 
 }  // namespace
+
+void requireFontconfig() {
+    constexpr std::size_t kOpenAtOnce = 5;
+    if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
+}
 
 std::u16string fontNameKey(std::u16string_view name) {
     std::u16string key;

@@ -40,6 +40,10 @@ class InstalledFonts {
     std::string list_;
 };
 
+// Before a call that may have fontconfig read its settings and lists. It does so once and takes
+// what it cannot open as missing: throws while descriptors are short.
+void requireFontconfig();
+
 // Names are alike when they differ only in the width of their characters, in case and spaces.
 std::u16string fontNameKey(std::u16string_view name);
 

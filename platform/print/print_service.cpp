@@ -33,12 +33,13 @@ class ServiceCall {
   public:
     ServiceCall() {
         static constinit ForkSafeOnce started;
-        started([] {
-            struct sigaction ofHost;
-            ::sigaction(SIGPIPE, nullptr, &ofHost);
-            if (hasServiceLibrary()) httpInitialize();
-            ::sigaction(SIGPIPE, &ofHost, nullptr);
-        });
+        if (hasServiceLibrary())
+            started([] {
+                struct sigaction ofHost;
+                ::sigaction(SIGPIPE, nullptr, &ofHost);
+                httpInitialize();
+                ::sigaction(SIGPIPE, &ofHost, nullptr);
+            });
         sigemptyset(&brokenPipe_);
         sigaddset(&brokenPipe_, SIGPIPE);
         sigset_t pending;
@@ -78,8 +79,15 @@ int giveUp(http_t* http, void*) {
     return 0;
 }
 
+// The library reads for each thread once which service is meant, and takes the local one where it
+// cannot open the file that says so.
+bool canAskService() {
+    constexpr std::size_t kOpenAtOnce = 3;
+    return hasServiceLibrary() && hasFreeDescriptors(kOpenAtOnce);
+}
+
 Connection connect(double answerSeconds = kAnswerSeconds) {
-    if (!hasServiceLibrary()) return nullptr;
+    if (!canAskService()) return nullptr;
     // The library's own callback would ask for a password on the terminal.
     cupsSetPasswordCB2([](const char*, http_t*, const char*, const char*,
                           void*) -> const char* { return nullptr; },
@@ -98,8 +106,8 @@ std::atomic<bool> hadPrinters = false;
 // and without a socket of its own the library names the local host, where nobody may ever have
 // installed one.
 bool hasService() {
-    return hasServiceLibrary() && (wasReached || std::string_view(cupsServer()) != "localhost" ||
-                                   ::access("/usr/sbin/cupsd", F_OK) == 0);
+    return wasReached || std::string_view(cupsServer()) != "localhost" ||
+           ::access("/usr/sbin/cupsd", F_OK) == 0;
 }
 
 void setServiceError() {
@@ -316,7 +324,7 @@ ServicePrinters fetchPrinters() {
     found.answered = false;
     const Connection http = connect(kListSeconds);
     if (!http) {
-        found.answered = !hasQueues();
+        found.answered = canAskService() && !hasQueues();
         return found;
     }
     Message request = newRequest(IPP_OP_CUPS_GET_PRINTERS);
@@ -442,12 +450,16 @@ bool setJobNumber(http_t* http, const std::string& printer, std::int32_t job, co
 
 }  // namespace
 
-bool hasServiceLibrary() {
-    const bool has = madeOnce([] { return canLoad("libcups.so.2"); });
-    return has;
-}
-
 namespace {
+
+// Nothing while nobody knows.
+std::optional<bool> serviceLibrary() {
+    static std::atomic<bool> isLoaded = false;
+    if (isLoaded) return true;
+    const std::optional<bool> loaded = canLoad("libcups.so.2");
+    if (loaded == true) isLoaded = true;
+    return loaded;
+}
 
 using Clock = std::chrono::steady_clock;
 
@@ -499,11 +511,20 @@ struct KnownPrinters {
 
 }  // namespace
 
+bool hasServiceLibrary() {
+    return serviceLibrary() == true;
+}
+
 std::shared_ptr<const ServicePrinters> servicePrinters() {
     KnownPrinters& known = madeOnce([] { return KnownPrinters(); });
     const std::lock_guard lock(known.guard);
     const ServiceCall call;
-    const std::string server = hasServiceLibrary() ? cupsServer() : "";
+    if (!canAskService()) {
+        ServicePrinters none;
+        none.answered = serviceLibrary() == false;
+        return std::make_shared<const ServicePrinters>(std::move(none));
+    }
+    const std::string server = cupsServer();
     const std::uint32_t lastError = GetLastError();
     if (known.waiting ? !known.stillHangs(server) : !known.isCurrent(server)) known.fetch(server);
     SetLastError(lastError);  // a missing service is no error of the caller
