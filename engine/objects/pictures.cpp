@@ -215,28 +215,19 @@ class OwnedMetafile {
 };
 
 // Fills the rectangle whatever the resolution and the way of fitting.
-void playMetafile(OutputContext& context, const OwnedMetafile& metafile,
-                  const PictureRequest& request) {
-    const platform::RECT box{request.x, request.y, request.x + request.width,
-                             request.y + request.height};
-    if (context.outputKind != OutputKind::kPdf) {
-        devPlayEnhMetaFile(context, metafile.handle(), box);
-        return;
-    }
-    // The PDF writer cannot play it: it becomes a picture of the page.
-    const Restored capture(context.pdfCapture, true);
-    devPlayEnhMetaFile(context, metafile.handle(), box);
-    copyFromShadowPage(context, {std::min(box.left, box.right), std::min(box.top, box.bottom),
-                                 std::abs(request.width), std::abs(request.height)});
-}
-
 PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t> data,
                            const PictureRequest& request) {
     const OwnedMetafile metafile(
         platform::SetEnhMetaFileBits(static_cast<std::uint32_t>(data.size()), data.data()));
     if (!metafile.handle()) return PictureResult::kUnreadable;
-    playMetafile(context, metafile, request);
-    return PictureResult::kDrawn;
+    devPlayEnhMetaFile(
+        context, metafile.handle(),
+        {request.x, request.y, request.x + request.width, request.y + request.height});
+    PdfWriter* const pdf = pdfOf(context);
+    return !pdf || pdf->drawMetafile(metafile.handle(), request.x, request.y, request.width,
+                                     request.height)
+               ? PictureResult::kDrawn
+               : PictureResult::kNotDrawn;
 }
 
 // Any but a metafile. kDrawn when it can be drawn.

@@ -125,6 +125,95 @@ TEST(Pictures, TellWhyTheyAreNotDrawn) {
     EXPECT_EQ(drawDib(job.context(), "", request), PictureResult::kNoSuchFile);
 }
 
+// A text, shapes with a pattern and a hatch, an inverted bar, and a disc whose surroundings stay as
+// they are, as icons were drawn through a mask.
+std::vector<std::uint8_t> metafileOfAllKinds() {
+    constexpr int kSide = 32;
+    std::vector<std::uint32_t> disc(kSide * kSide), mask(kSide * kSide);
+    for (int y = 0; y < kSide; ++y)
+        for (int x = 0; x < kSide; ++x) {
+            const bool inside = (x - 16) * (x - 16) + (y - 16) * (y - 16) < 200;
+            disc[std::size_t(kSide * y + x)] = inside ? 0xD04020 : 0;
+            mask[std::size_t(kSide * y + x)] = inside ? 0 : 0xFFFFFF;
+        }
+    platform::BITMAPINFO info{};
+    info.bmiHeader.biWidth = info.bmiHeader.biHeight = kSide;
+    info.bmiHeader.biBitCount = 32;
+
+    const RECT frame{0, 0, 5000, 5000};
+    const platform::HDC dc = platform::CreateEnhMetaFile(0, nullptr, &frame, nullptr);
+    const platform::HFONT font =
+        platform::CreateFontA(30, 0, 0, 0, 400, 0, 0, 0, 128, 0, 0, 0, 0,
+                              "\x82\x6C\x82\x72 \x83\x53\x83\x56\x83\x62\x83\x4E");
+    constexpr std::uint16_t kBricks[] = {0xFF, 0x80, 0x80, 0x80, 0xFF, 0x08, 0x08, 0x08};
+    const platform::HBITMAP bitmap = platform::CreateBitmap(8, 8, 1, 1, kBricks);
+    const platform::HBRUSH bricks = platform::CreatePatternBrush(bitmap);
+    const platform::HBRUSH hatch = platform::CreateHatchBrush(platform::HS_CROSS, 0x800000);
+    const platform::HGDIOBJ oldFont = platform::SelectObject(dc, font);
+    platform::SetBkMode(dc, platform::TRANSPARENT);
+    const std::u16string_view text = u"売上 2026";
+    platform::TextOutW(dc, 10, 5, text.data(), static_cast<std::int32_t>(text.size()));
+    const platform::HGDIOBJ oldBrush = platform::SelectObject(dc, hatch);
+    platform::Ellipse(dc, 10, 50, 90, 110);
+    platform::SelectObject(dc, bricks);
+    platform::Rectangle(dc, 100, 50, 180, 110);
+    const RECT bar{60, 70, 130, 80};
+    platform::InvertRect(dc, &bar);
+    for (const auto& [pixels, rop] : {std::pair{&disc, platform::SRCINVERT},
+                                      {&mask, platform::SRCAND},
+                                      {&disc, platform::SRCINVERT}})
+        platform::StretchDIBits(dc, 70, 120, 60, 60, 0, 0, kSide, kSide, pixels->data(), &info,
+                                platform::DIB_RGB_COLORS, rop);
+    platform::SelectObject(dc, oldFont);
+    platform::SelectObject(dc, oldBrush);
+    const platform::HENHMETAFILE handle = platform::CloseEnhMetaFile(dc);
+    std::vector<std::uint8_t> bytes(platform::GetEnhMetaFileBits(handle, 0, nullptr));
+    platform::GetEnhMetaFileBits(handle, static_cast<std::uint32_t>(bytes.size()), bytes.data());
+    platform::DeleteEnhMetaFile(handle);
+    for (const platform::HGDIOBJ object : {font, bitmap, bricks, hatch})
+        platform::DeleteObject(object);
+    return bytes;
+}
+
+std::string metafilePage(OutputKind kind, const std::string& name) {
+    TestJob job(kind);
+    OutputContext& context = job.context();
+    const std::int32_t inch = context.view.targetDpi * context.view.zoom / 100;
+    // Paper is counted from the corner that the printer reaches.
+    const std::int32_t edge =
+        kind == OutputKind::kPrinter
+            ? platform::GetDeviceCaps(context.view.targetDc, platform::PHYSICALOFFSETX)
+            : 0;
+    fill(context, {inch - edge, inch - edge, 3 * inch - edge, 6 * inch - edge}, 0x80FFFF);
+    const std::vector<std::uint8_t> metafile = metafileOfAllKinds();
+    // On a colour, on the empty page, and one across the edge of the colour.
+    for (const auto& [x, y] : {std::pair{1, 1}, {4, 1}, {2, 4}}) {
+        const std::int32_t left = x * inch - edge, top = y * inch - edge;
+        const RECT box{left, top, left + 2 * inch, top + 2 * inch};
+        const PictureRequest request = pictureRequest(context, box, 0, platform::SRCCOPY);
+        EXPECT_EQ(drawDibData(context, metafile, request), PictureResult::kDrawn);
+    }
+    return job.finish(name);
+}
+
+TEST(Pictures, MetafilesInAPdfAreDrawnAsOnPaperAndKeepTheirText) {
+    const std::string document = metafilePage(OutputKind::kPdf, "metafiles.pdf");
+    const test::RenderedPage pdf = test::renderPdf(document, 300);
+    const test::RenderedPage paper =
+        test::renderPdf(metafilePage(OutputKind::kPrinter, "metafiles-printed.pdf"), 300);
+    // Patterns begin at the corner of the page or of the picture.
+    constexpr std::int32_t kCellsOfPatterns = 96;
+    const test::PageDifference found =
+        test::differenceOf(paper, pdf, {0, 0, 2400, 2400}, kCellsOfPatterns);
+    EXPECT_LE(found.most, 16) << "at " << found.square.left << ", " << found.square.top;
+
+    const std::string path = platform::createTemporaryFile("oxtest");
+    std::ofstream(path, std::ios::binary) << document;
+    const std::string countTexts = "pdftotext " + path + " - | grep -o '売上 2026' | wc -l";
+    EXPECT_EQ(std::system(("test $(" + countTexts + ") = 3").c_str()), 0);
+    platform::deleteFile(path);
+}
+
 TEST(Pictures, DamagedMetafilesDoNoHarm) {
     TestJob job;
     const PictureRequest request =

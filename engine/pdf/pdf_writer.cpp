@@ -111,6 +111,7 @@ void PdfWriter::startDoc(std::string_view name) {
     objects_->reset(PdfSecurity(*protection_, identity));
     pages_ = std::make_unique<PdfPages>(*objects_);
     images_ = std::make_unique<PdfImages>(*objects_);
+    metafiles_.clear();
     for (int i = kCatalog; i <= kPageTree; ++i) objects_->add();
     pages_->writeSharedResources();
     fonts_->startDocument();

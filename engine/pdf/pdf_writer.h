@@ -8,14 +8,17 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/pdf/dib.h"
+#include "engine/pdf/pdf_import.h"
 #include "platform/font.h"
 #include "platform/types.h"
 
@@ -150,6 +153,8 @@ class PdfWriter {
     // under the same name is stored once in the document; one that is made has no name.
     int drawDib(std::string_view name, int x, int y, int width, int height, const Dib& dib,
                 std::uint32_t rasterOperation);
+    // Its lines, texts and pictures as printers show them. False when it could not be drawn.
+    bool drawMetafile(platform::HENHMETAFILE metafile, int x, int y, int width, int height);
 
   private:
     static platform::COLORREF greyOf(int fillKind);
@@ -158,6 +163,9 @@ class PdfWriter {
     std::string information() const;
     void writeOutlines();
     std::string ending() const;  // all that follows the objects
+
+    struct KeptMetafile;
+    const KeptMetafile* storedMetafile(platform::HENHMETAFILE metafile, int width, int height);
 
     bool isPageBlank() const;
     void useFillColour(platform::COLORREF colour);
@@ -200,6 +208,13 @@ class PdfWriter {
     std::unique_ptr<PdfPages> pages_;
     std::unique_ptr<PdfImages> images_;
     std::unique_ptr<PdfFonts> fonts_;
+    struct KeptMetafile {
+        PdfForm form;
+        int width;
+        int height;
+    };
+    // By length and hash.
+    std::map<std::pair<std::size_t, std::size_t>, std::vector<KeptMetafile>> metafiles_;
     std::string documentName_;
     int securityObject_ = 0;
     bool complete_ = false;

@@ -14,6 +14,7 @@
 #include "engine/pdf/pdf_settings.h"
 #include "engine/pdf/test_device.h"
 #include "platform/codepage.h"
+#include "platform/emf.h"
 
 namespace ox {
 namespace {
@@ -257,6 +258,9 @@ TEST_F(PdfDocuments, WhatCannotBeEmbeddedIsReported) {
 }
 
 TEST_F(PdfDocuments, AUserPasswordAloneProtects) {
+    const platform::HDC recorder = platform::CreateEnhMetaFile(0, nullptr, nullptr, nullptr);
+    platform::TextOutW(recorder, 0, 0, u"写", 1);
+    const platform::HENHMETAFILE metafile = platform::CloseEnhMetaFile(recorder);
     for (const char* revision : {"2", "3"}) {
         writer.setInfoString(PdfSetting::kUserPassword, "secret");
         writer.setInfoString(PdfSetting::kRevision, revision);
@@ -271,18 +275,20 @@ TEST_F(PdfDocuments, AUserPasswordAloneProtects) {
         drawText(100, 100, u"社外秘");
         writer.selectFont(device.dc, "@IPAGothic", {120});  // embedded
         drawText(100, 200, u"縦");
+        EXPECT_TRUE(writer.drawMetafile(metafile, 100, 300, 100, 50));
         endPage();
         save();
 
         EXPECT_THAT(tell("qpdf --check %"), HasSubstr("invalid password"));
         expectSound("--password=secret");
-        EXPECT_THAT(tell("pdftotext -upw secret % -"), HasSubstr("社外秘"));
+        EXPECT_THAT(tell("pdftotext -upw secret % -"), AllOf(HasSubstr("社外秘"), HasSubstr("写")));
         const std::string info = tell("pdfinfo -upw secret %");
         EXPECT_THAT(info, HasSubstr("Plan"));
         EXPECT_THAT(info, HasSubstr("change:no"));
         EXPECT_THAT(tell("qpdf --password=secret --show-encryption %"),
                     HasSubstr(std::string("R = ") + revision));
     }
+    platform::DeleteEnhMetaFile(metafile);
 }
 
 TEST_F(PdfDocuments, PicturesAreStoredOnceForNameAndContent) {

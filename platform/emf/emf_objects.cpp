@@ -35,19 +35,32 @@ HGDIOBJ makePen(int style, int width, COLORREF colour, bool scales, const Transf
                         static_cast<std::uint32_t>(pixels), &brush, 0, nullptr);
 }
 
-HGDIOBJ makePatternBrush(const Record& record) {
+std::shared_ptr<PixelBuffer> enlarged(std::shared_ptr<PixelBuffer> tile, int dot) {
+    constexpr int kLargest = 256;  // others are pictures rather than patterns
+    const PixelView& from = tile->view;
+    if (dot == 1 || std::max(from.width, from.height) > kLargest) return tile;
+    auto large = PixelBuffer::create(from.width * dot, from.height * dot, false);
+    if (!large) return tile;
+    for (int y = 0; y < large->view.height; ++y)
+        for (int x = 0; x < large->view.width; ++x)
+            large->view.row(y)[x] = from.row(y / dot)[x / dot];
+    return large;
+}
+
+HGDIOBJ makePatternBrush(const Record& record, int dot) {
     const EmfPicture picture = readPicture(record, 16);
     if (!picture.pixels) return CreateSolidBrush(RGB(128, 128, 128));
-    const PackedDib dib = packDib(picture.pixels->view);
+    const PackedDib dib = packDib(enlarged(picture.pixels, dot)->view);
     const std::string packed = dib.info + dib.bits;
     return CreateDIBPatternBrushPt(packed.data(), DIB_RGB_COLORS);
 }
 
 // The two colours of the pattern are those of the context at the time of drawing.
-HGDIOBJ makeMonoBrush(const Record& record) {
+HGDIOBJ makeMonoBrush(const Record& record, int dot) {
     const EmfPicture picture = readPicture(record, 16);
     if (!picture.pixels) return CreateSolidBrush(RGB(128, 128, 128));
-    const PixelView& tile = picture.pixels->view;
+    const auto pixels = enlarged(picture.pixels, dot);
+    const PixelView& tile = pixels->view;
     const int rowBytes = (tile.width + 15) / 16 * 2;
     std::vector<std::uint8_t> bits(static_cast<std::size_t>(rowBytes) * tile.height);
     for (int y = 0; y < tile.height; ++y)
@@ -92,6 +105,11 @@ HGDIOBJ makeFont(HDC dc, const LogFontW& wide, const Transform& transform) {
 }
 
 }  // namespace
+
+Objects::Objects(double scale, double dpi)
+    : patternDot_(std::max(1, Transform::rounded(scale))),
+      // Devices finer than that have dots of several pixels in their hatches.
+      hatchDot_(std::max(1, Transform::rounded(scale * std::max(1.0, dpi / 144)))) {}
 
 Objects::~Objects() {
     for (const Slot& slot : slots_)
@@ -161,13 +179,13 @@ HGDIOBJ Objects::make(HDC dc, const Record& record, const Transform& transform) 
                                  record.at<std::uint32_t>(20)};
             if (brush.lbStyle == BS_NULL) return GetStockObject(NULL_BRUSH);
             return brush.lbStyle == BS_HATCHED
-                       ? CreateHatchBrush(static_cast<int>(brush.lbHatch), brush.lbColor)
+                       ? CreateHatchBrush(static_cast<int>(brush.lbHatch), brush.lbColor, hatchDot_)
                        : CreateSolidBrush(brush.lbColor);
         }
         case Emr::CreateMonoBrush:
-            return makeMonoBrush(record);
+            return makeMonoBrush(record, patternDot_);
         case Emr::CreateDIBPatternBrushPt:
-            return makePatternBrush(record);
+            return makePatternBrush(record, patternDot_);
         default:
             return makeFont(dc, record.at<LogFontW>(12), transform);
     }

@@ -14,6 +14,9 @@ namespace platform::inline oxlayer::emf {
 // again when the scale has changed.
 class Objects {
   public:
+    // Patterns are enlarged as the picture is, or those for screens would look grey on paper.
+    // `scale`: from pixels of the device that it was recorded for, which had `dpi`, to those drawn.
+    Objects(double scale, double dpi);
     ~Objects();
 
     static bool isCreation(std::uint32_t type);
@@ -43,6 +46,8 @@ class Objects {
     static std::optional<Kind> kindOf(std::uint32_t type);
     HGDIOBJ make(HDC dc, const Record& record, const Transform& transform) const;
 
+    const int patternDot_;  // pixels drawn for one of a pattern
+    const int hatchDot_;
     std::vector<Slot> slots_;
     std::uint32_t selected_[3] = {kStockObject + BLACK_PEN, kStockObject + WHITE_BRUSH,
                                   kStockObject + SYSTEM_FONT};

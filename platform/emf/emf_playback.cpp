@@ -46,7 +46,8 @@ Playback::Playback(HDC dc, const HeaderRecord& header, const RECT& target)
       context_(findDc(dc)),
       header_(header),
       device_(frameTransform(header, target)),
-      outerClip_(context_->state.clip) {
+      outerClip_(context_->state.clip),
+      objects_(device_.widthScale(), header.device.cx * 25400.0 / header.micrometers.cx) {
     // A metafile begins with the state of a new context.
     const bool smoothText = context_->state.smoothText;
     context_->state = DcState();

@@ -15,6 +15,7 @@ struct PageFrame {
     POINT offset;         // of the first pixel on the sheet, in pixels
     int copies = 1;       // that the file is to hold
     bool sorted = false;  // the pages that follow each other in sets, else each as often
+    bool hasGround = true;  // white, below all drawing
 };
 
 // How often and in which order the pages of a file are to come. Each is written once.

@@ -263,7 +263,7 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
     picturesOnPage_.clear();
     // Blending with the ground needs one: an unpainted page is clear, not white.
     cairo_set_source_rgb(page_, 1, 1, 1);
-    cairo_paint(page_);
+    if (frame.hasGround) cairo_paint(page_);
     // Printers count their dots from the lower edge, and the page begins with a whole one.
     cairo_translate(page_, 0, frame.height - std::round(frame.height / frame.unit) * frame.unit);
     cairo_scale(page_, frame.unit, frame.unit);
