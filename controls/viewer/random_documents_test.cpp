@@ -48,6 +48,7 @@ struct TestForm {
     int labelHeight = 0;
 };
 
+constexpr char kCode[] = "code", kPhoto[] = "photo";
 constexpr int kSlot = 4800;  // twips: three forms lie below each other on a page
 constexpr int kSection = 1200;
 
@@ -56,9 +57,9 @@ int drawBarcode(int job, int x, int y) {
     return oxDrawBarcode(job, x, y, 900, "", 0, OX_BARCODE_JAN13, 0, 0, "490123456789", text);
 }
 
-int setBarcode(int job, const std::string& name, const std::string& data) {
+int setBarcode(int job, const char* name, const char* data) {
     char text[201];
-    return oxSetFieldBarcode(job, name.c_str(), data.c_str(), text);
+    return oxSetFieldBarcode(job, name, data, text);
 }
 
 // What a program does with a job, and how to do it again with another value in one field.
@@ -164,8 +165,12 @@ class RandomDocument {
         const Drawing& drawing = drawings_[edit.drawing];
         if (drawing.section.empty()) return;
         oxSetSection(job, drawing.section.c_str());
-        for (const auto& [name, value] : drawing.values)
-            oxSetFieldText(job, name.c_str(), value.c_str());
+        for (const auto& [name, value] : drawing.values) {
+            const auto set = name == kCode    ? setBarcode
+                             : name == kPhoto ? oxSetFieldImage
+                                              : oxSetFieldText;
+            set(job, name.c_str(), value.c_str());
+        }
     }
 
     void fillPage(FormWriter& form, FormPage& page, TestForm& known) {
@@ -372,12 +377,14 @@ class RandomDocument {
     // Fields that the form may not have, and values that they may refuse.
     void setPictures() {
         constexpr const char* kCodes[] = {"490123456789", "123456789012", "x", ""};
-        if (isOneIn(2)) CALL(setBarcode, std::string("code"), std::string(kCodes[number(4)]));
-        if (isOneIn(2))
-            CALL(oxSetFieldImage, std::string("photo"),
-                 isOneIn(4)   ? picture_ + "none"
-                 : isOneIn(4) ? std::string()
-                              : picture_);
+        if (isOneIn(2)) {
+            values_[kCode] = kCodes[number(4)];
+            CALL(setBarcode, std::string(kCode), values_[kCode]);
+        }
+        if (isOneIn(2)) {
+            values_[kPhoto] = isOneIn(4) ? picture_ + "none" : isOneIn(4) ? "" : picture_;
+            CALL(oxSetFieldImage, std::string(kPhoto), values_[kPhoto]);
+        }
     }
 
     void draw() {
