@@ -163,6 +163,41 @@ std::vector<Part> without(std::vector<Part> parts, const std::vector<Part>& othe
     return parts;
 }
 
+enum class Written { kNothing, kWithoutFonts, kAll };
+
+Written write(const QString& path, const std::vector<Part>& parts, Document& document) {
+    QByteArray content;
+    int count = 0;
+    for (const Part& part : parts) {
+        if (part.isEmpty()) continue;
+        ++count;
+        const qsizetype objects = objectCount(part.objects);
+        content += quoted(storedName(part.name));
+        content += quoted(objects > 0 ? QByteArray::number(objects) : QByteArray());
+        content += quoted(part.objects);
+    }
+    const FontList fonts = usedFonts(parts, document);
+    content += QByteArray::number(fonts.found) + kLineEnd;
+    content += quoted(fonts.found > 0 ? fonts.text + '\0' : QByteArray());
+    content.prepend(QByteArray::number(kFileTag) + ',' + QByteArray::number(count) + kLineEnd);
+
+    const std::string name = path.toStdString();
+    if (!platform::replaceFile(platform::resolvePath(name), content.toStdString()))
+        return Written::kNothing;
+    return fonts.found == fonts.used ? Written::kAll : Written::kWithoutFonts;
+}
+
+// Not while others wait for the file.
+bool tellMissingFonts(Written written, Document& document) {
+    if (written == Written::kWithoutFonts)
+        document.questions().tell(
+            Questions::Icon::kCritical,
+            QStringLiteral("一部のﾌｫﾝﾄ情報の書き込みに失敗しました。再度読み来んだ場合、"
+                           "ﾌｫﾝﾄ名が変更されている場合があります。"),
+            kPartsTitle);
+    return written != Written::kNothing;
+}
+
 }  // namespace
 
 QByteArray partObjects(const QByteArray& clipboard) {
@@ -192,34 +227,12 @@ std::optional<std::vector<Part>> readParts(const QString& path, Document& docume
 }
 
 bool writeParts(const QString& path, const std::vector<Part>& parts, Document& document) {
-    QByteArray content;
-    int count = 0;
-    for (const Part& part : parts) {
-        if (part.isEmpty()) continue;
-        ++count;
-        const qsizetype objects = objectCount(part.objects);
-        content += quoted(storedName(part.name));
-        content += quoted(objects > 0 ? QByteArray::number(objects) : QByteArray());
-        content += quoted(part.objects);
-    }
-    const FontList fonts = usedFonts(parts, document);
-    if (fonts.found != fonts.used)
-        document.questions().tell(
-            Questions::Icon::kCritical,
-            QStringLiteral("一部のﾌｫﾝﾄ情報の書き込みに失敗しました。再度読み来んだ場合、"
-                           "ﾌｫﾝﾄ名が変更されている場合があります。"),
-            kPartsTitle);
-    content += QByteArray::number(fonts.found) + kLineEnd;
-    content += quoted(fonts.found > 0 ? fonts.text + '\0' : QByteArray());
-    content.prepend(QByteArray::number(kFileTag) + ',' + QByteArray::number(count) + kLineEnd);
-
-    const std::string name = path.toStdString();
-    return platform::replaceFile(platform::resolvePath(name), content.toStdString());
+    return tellMissingFonts(write(path, parts, document), document);
 }
 
 bool updateParts(const QString& path, std::vector<Part>& parts, std::vector<Part>& stored,
                  Document& document) {
-    const ChangeLock lock(path);
+    ChangeLock lock(path);
     const auto bytes = platform::readFileIfAny(path.toStdString());
     if (!lock || !bytes) return false;
     std::vector<Part> merged = parts;
@@ -229,10 +242,13 @@ bool updateParts(const QString& path, std::vector<Part>& parts, std::vector<Part
         merged = without(std::move(merged), without(stored, *present));
         for (Part& added : without(*present, stored)) merged.push_back(std::move(added));
     }
-    if (!writeParts(path, merged, document)) return false;
-    parts = std::move(merged);
-    stored = readParts(path, document).value_or(std::vector<Part>());
-    return true;
+    const Written written = write(path, merged, document);
+    if (written != Written::kNothing) {
+        parts = std::move(merged);
+        stored = readParts(path, document).value_or(parts);
+    }
+    lock.unlock();
+    return tellMissingFonts(written, document);
 }
 
 }  // namespace designer

@@ -204,7 +204,7 @@ bool PartsWindow::saveFile(const QString& path) {
                                             : QStringLiteral("ファイルへの保存に失敗しました。"));
         return false;
     }
-    if (isNew) stored_ = readParts(path, document_).value_or(std::vector<Part>());
+    if (isNew) stored_ = readParts(path, document_).value_or(parts);
     if (parts != mine) {  // others have changed the file too
         std::vector<Slot> slots;
         for (Part& part : parts) slots.push_back({std::move(part), {}});
