@@ -15,6 +15,7 @@
 
 #include "platform/access_rights.h"
 #include "platform/links.h"
+#include "platform/owners.h"
 #include "platform/rewriting.h"
 #include "platform/system_error.h"
 
@@ -71,6 +72,15 @@ int openDescriptor(const std::string& path, int flags, mode_t mode = 0666) {
 // Asked of the mode bits too, since the superuser passes every check.
 bool mayWrite(const std::string& path, const struct stat& file) {
     return (file.st_mode & 0222) && ::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0;
+}
+
+// Whether somebody else may have put the file where everybody does, to read what is written there.
+// The system protects such files in its own way, but not from a program that writes them anew.
+bool isWaiting(const std::string& path, const struct stat& file) {
+    const std::string folder = folderOf(path);
+    struct stat around {};
+    return !isTrusted(file) && ::stat(folder.empty() ? "." : folder.c_str(), &around) == 0 &&
+           (around.st_mode & S_ISVTX) && (around.st_mode & S_IWOTH) && file.st_uid != around.st_uid;
 }
 
 // Whether a folder allows no new file, or no other one in the place of this one.
@@ -278,7 +288,8 @@ FileReplacer::FileReplacer(std::string_view name, FileUse use)
     }
     target_ = *std::move(place);
     // A new name in the folder would also replace a file that this user may not write.
-    if (present && !mayWrite(target_, info)) {
+    if (present &&
+        (!mayWrite(target_, info) || (use == FileUse::Output && isWaiting(target_, info)))) {
         setSystemError(EACCES);
         return;
     }

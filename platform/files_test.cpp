@@ -247,6 +247,17 @@ TEST_F(Files, NobodyElseChoosesWhatIsOverwritten) {
         ASSERT_TRUE(save(own + "notes", "notes"));
         fs::remove_all(shared);
     }
+
+    // Nor does a file of theirs that waits for a report get it.
+    const std::string waiting = path("waiting");
+    ASSERT_TRUE(save(waiting, "nothing"));
+    ASSERT_EQ(::chown(waiting.c_str(), kDaemon, kDaemon), 0);
+    ::chmod(waiting.c_str(), 0666);
+    ::chmod(folder.c_str(), 01777);
+    EXPECT_FALSE(succeedsAs(kBin, {kBin}, [&] {
+        return replaceFile(waiting, std::string_view("report"), FileUse::Output);
+    }));
+    EXPECT_EQ(load(waiting), "nothing");
 }
 
 TEST_F(Files, AccessListsStayWithTheirFile) {
