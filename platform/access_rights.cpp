@@ -104,10 +104,13 @@ bool AccessRights::giveTo(int descriptor) const {
             ::fsetxattr(descriptor, name.c_str(), value.data(), value.size(), 0) != 0)
             given &= !name.starts_with("system.");
 
-    // Shares where all files have one owner and mode refuse any change, and need none.
+    // Shares where all files have one owner and mode refuse any change, and need none. Others say
+    // that they made it and did not.
     const mode_t mode = file_.st_mode & 07777;
     if (::fstat(descriptor, &now) != 0) return false;
-    if ((now.st_mode & 07777) != mode && ::fchmod(descriptor, mode) == 0) now.st_mode = mode;
+    if ((now.st_mode & 07777) != mode && ::fchmod(descriptor, mode) == 0 &&
+        ::fstat(descriptor, &now) != 0)
+        return false;
 
     const bool groupMatters = (mode >> 3 & 7) != (mode & 7);
     return known_ && given && (now.st_mode & kPermissions) == (mode & kPermissions) &&
