@@ -131,10 +131,11 @@ QString plainConnection(const QString& connection) {
 
 QString dangerousSetting(const QString& connection) {
     // Parts of keywords of many drivers.
-    static constexpr const char* kFiles[] = {"FILEDSN", "SAVEFILE", "TRACEF", "TRACEP",
-                                             "LOADEXT", "PLUGIN",   "DLL",    "LIBRARY",
-                                             "LOGFILE", "LOGPATH",  "LOGDIR", "DUMP"};
-    static constexpr const char* kSwitches[] = {"TRACE", "DEBUG", "COMMLOG", "B2", "B3"};
+    static constexpr const char* kFiles[] = {
+        "FILEDSN", "SAVEFILE", "TRACEF",  "TRACEP", "LOADEXT", "PLUGIN",   "DLL",
+        "LIBRARY", "LOGFILE",  "LOGPATH", "LOGDIR", "DUMP",    "LOAD_DATA"};
+    static constexpr const char* kSwitches[] = {"TRACE", "DEBUG", "COMMLOG",
+                                                "B2",    "B3",    "ENABLE_LOCAL_INFILE"};
     bool hasDriver = false;
     // Some drivers see no braces: each ";" may begin an item for them.
     for (const QString& item : connection.split(u';')) {
@@ -152,6 +153,10 @@ QString dangerousSetting(const QString& connection) {
         if (value.isEmpty()) continue;
         // Options inside of options: this one can name a library that holds the key.
         if (value.contains(QLatin1String("sslkey"), Qt::CaseInsensitive)) return keyword;
+        // A first statement that lets the server ask for files of this machine.
+        if (contains("STMT") &&
+            value.trimmed().startsWith(QLatin1String("LOAD"), Qt::CaseInsensitive))
+            return keyword;
         if (std::any_of(std::begin(kFiles), std::end(kFiles), contains) ||
             (value != QLatin1String("0") &&  // off
              std::any_of(std::begin(kSwitches), std::end(kSwitches), is)))

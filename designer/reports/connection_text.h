@@ -20,7 +20,7 @@ QString withoutPasswords(QString message, const QString& connection);
 QString plainConnection(const QString& connection);
 
 // A definition may be anybody's: the first item that names a driver by its path, or has a driver
-// write a file or load a library. Empty: there is none.
+// write a file, load a library or send files of this machine. Empty: there is none.
 QString dangerousSetting(const QString& connection);
 
 // The value of a keyword without its braces; letter case does not count. Empty: there is none.

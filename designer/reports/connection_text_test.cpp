@@ -37,7 +37,7 @@ TEST(Connection, GivesAPasswordToNoOtherServer) {
     }
 }
 
-TEST(Connection, NamesSettingsThatWriteFilesOrLoadLibraries) {
+TEST(Connection, NamesSettingsThatActOnThisMachine) {
     for (const auto& [text, setting] :
          {std::pair{"DRIVER=/tmp/x.so;UID=a", "DRIVER"},
           {"DRIVER=SQLite3; Driver = {/tmp/x.so}", "Driver"},
@@ -51,8 +51,10 @@ TEST(Connection, NamesSettingsThatWriteFilesOrLoadLibraries) {
           {"DRIVER={MariaDB Unicode};PLUGIN_DIR=a", "PLUGIN_DIR"},
           {"DSN=a;pqopt={sslcert=a sslkey=/tmp/x:y}", "pqopt"},
           {"DSN=a;Debug=1", "Debug"},
+          {"DSN=a;InitStmt={ load data local infile 'x' into table y}", "InitStmt"},
           // As drivers and data sources are written everywhere.
           {"DRIVER={PostgreSQL Unicode};SERVER=a;Debug=0;CommLog=0;B2=0;UID=log", ""},
+          {"DRIVER={MariaDB Unicode};DATABASE=load;INITSTMT=SET NAMES utf8mb4", ""},
           {"DRIVER=SQLite3;Database=/home/a/b.db;Tracefile=;LoadExt=;PWD=", ""}})
         EXPECT_EQ(dangerousSetting(text), setting) << text;
 }

@@ -210,6 +210,9 @@ std::optional<QString> partThatActs(const QString& query, const QString& system)
 
 std::optional<QString> partThatLoads(const QString& query, const QString& system) {
     const std::vector<Token> tokens = Reader(query, dialectOf(system)).tokens();
+    // To MariaDB's driver the server may ask for any file then, whatever stands behind.
+    if (!tokens.empty() && tokens[0].text.startsWith(QLatin1String("LOAD"), Qt::CaseInsensitive))
+        return tokens[0].text;
     for (std::size_t at = 0; at < tokens.size(); ++at)
         if (calls(tokens, at, "load_extension")) return tokens[at].text;
     return std::nullopt;

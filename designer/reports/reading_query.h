@@ -9,7 +9,7 @@ namespace designer {
 
 // What makes the query more than one SELECT that reads. system: as the driver calls the database.
 std::optional<QString> partThatActs(const QString& query, const QString& system);
-// A call that loads a library into this program, which no query may do.
+// What loads a library into this program or sends files of this machine, which no query may do.
 std::optional<QString> partThatLoads(const QString& query, const QString& system);
 
 }  // namespace designer

@@ -47,6 +47,7 @@ TEST(ReadingQuery, FindsWhatActsInEachDatabase) {
     }
     EXPECT_EQ(partThatLoads("CREATE TABLE a AS SELECT \"LOAD_extension\" /**/ ('x')", kSqlite),
               "LOAD_extension");
+    EXPECT_EQ(partThatLoads(" /**/ load DATA LOCAL INFILE 'x' INTO TABLE t", kMariaDb), "load");
     EXPECT_EQ(partThatLoads("DELETE FROM t WHERE a = 'load_extension(1)'", kSqlite), std::nullopt);
 }
 
