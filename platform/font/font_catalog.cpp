@@ -81,22 +81,39 @@ std::string textOf(FcPattern* pattern, const char* object, int index) {
 }  // namespace
 
 const FontCatalog& FontCatalog::get() {
-    return madeOnce([] { return FontCatalog(); });
+    struct Known {
+        std::atomic<const FontCatalog*> catalog;
+        ForkSafe<std::mutex> guard;
+        Clock::time_point expires;
+    };
+    auto& [known, guard, expires] = madeOnce([] { return Known(); });
+    const auto hasFonts = [](const FontCatalog* c) { return c && !c->fonts_.empty(); };
+    if (const FontCatalog* catalog = known.load(std::memory_order_acquire); hasFonts(catalog))
+        return *catalog;
+    // Where there are none, their folder may be away for a moment.
+    const std::lock_guard lock(guard);
+    if (!hasFonts(known) && (!known || Clock::now() >= expires)) {
+        auto made = std::make_unique<const FontCatalog>();
+        if (!known || hasFonts(made.get()))
+            known = made.release();  // others may still ask the old one
+        expires = Clock::now() + kMissingFor;
+    }
+    return *known;
 }
 
 std::optional<FontFamily> FontCatalog::installed(const char16_t* key, bool japanese) const {
     if (auto family = fonts_.find(key)) return family;
-    requireFontconfig();
+    const std::shared_ptr<FcConfig> config = fontconfig();
     FcPattern* wanted = FcPatternCreate();
     const char* generic = isSerif(key) ? "serif" : "sans-serif";
     if (std::u16string_view(key).find(u"mono") != std::u16string_view::npos) generic = "monospace";
     FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(generic));
     if (japanese) FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>("ja"));
-    FcConfigSubstitute(nullptr, wanted, FcMatchPattern);
+    FcConfigSubstitute(config.get(), wanted, FcMatchPattern);
     FcDefaultSubstitute(wanted);
     FcResult result = FcResultNoMatch;
     std::optional<FontFamily> family;
-    if (FcFontSet* best = FcFontSort(nullptr, wanted, FcTrue, nullptr, &result)) {
+    if (FcFontSet* best = FcFontSort(config.get(), wanted, FcTrue, nullptr, &result)) {
         for (int i = 0; i < best->nfont && !family; ++i)
             family = fonts_.find(fontNameKey(utf16FromUtf8(textOf(best->fonts[i], FC_FAMILY, 0))));
         FcFontSetDestroy(best);
@@ -148,16 +165,31 @@ const FontFace* FontCatalog::rareIdeographs() const {
     return rare_;
 }
 
+std::shared_ptr<FcConfig> FontCatalog::fontconfig() const {
+    const std::lock_guard lock(configMutex_);
+    if (!config_ || Clock::now() >= configExpires_) {
+        config_ = fonts_.readConfig();
+        configExpires_ = Clock::now() + kMissingFor;
+    }
+    return config_;
+}
+
 std::optional<std::size_t> FontCatalog::otherWith(char32_t character) const {
+    const auto known = [&]() -> const Other* {
+        const auto found = otherWith_.find(character);
+        const bool counts = found != otherWith_.end() &&
+                            (found->second.number || Clock::now() < found->second.expires);
+        return counts ? &found->second : nullptr;
+    };
     {
         const std::shared_lock lock(othersMutex_);
-        if (const auto known = otherWith_.find(character); known != otherWith_.end())
-            return known->second;
+        if (const Other* other = known()) return other->number;
     }
     const std::unique_lock lock(othersMutex_);
-    if (const auto known = otherWith_.find(character); known != otherWith_.end())
-        return known->second;
-    return otherWith_.emplace(character, searchOther(character)).first->second;
+    if (const Other* other = known()) return other->number;
+    const auto number = searchOther(character);
+    otherWith_.insert_or_assign(character, Other{number, Clock::now() + kMissingFor});
+    return number;
 }
 
 // A face that is in use already is taken first; of the others an upright one of usual weight that
@@ -168,7 +200,7 @@ std::optional<std::size_t> FontCatalog::searchOther(char32_t character) const {
         if (other(free)->glyph(character)) return free;
     if (free == kMostOthers) return std::nullopt;
 
-    requireFontconfig();
+    const std::shared_ptr<FcConfig> config = fontconfig();
     FcCharSet* const characters = FcCharSetCreate();
     FcCharSetAddChar(characters, character);
     FcPattern* const wanted =
@@ -178,7 +210,7 @@ std::optional<std::size_t> FontCatalog::searchOther(char32_t character) const {
         FcObjectSetBuild(FC_FILE, FC_INDEX, FC_WEIGHT, FC_SLANT, FC_FONTFORMAT, nullptr);
     using Choice = std::tuple<bool, bool, int, std::string, int>;
     std::vector<Choice> choices;
-    if (FcFontSet* const fonts = FcFontList(nullptr, wanted, objects)) {
+    if (FcFontSet* const fonts = FcFontList(config.get(), wanted, objects)) {
         const auto number = [](FcPattern* font, const char* object) {
             int value = 0;
             FcPatternGetInteger(font, object, 0, &value);

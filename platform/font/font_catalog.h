@@ -3,6 +3,7 @@
 
 #include <array>
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <map>
 #include <memory>
@@ -89,12 +90,24 @@ class FontCatalog {
     FontMatch search(const FontRequest& request) const;
 
     std::optional<std::size_t> searchOther(char32_t character) const;
+    std::shared_ptr<FcConfig> fontconfig() const;
+
+    // Fonts are installed while programs run, and folders that were away come back.
+    using Clock = std::chrono::steady_clock;
+    static constexpr auto kMissingFor = std::chrono::seconds(1);
+    struct Other {
+        std::optional<std::size_t> number;
+        Clock::time_point expires;  // where there is none
+    };
 
     const InstalledFonts fonts_;
 
     mutable std::array<std::atomic<const FontFace*>, kMostOthers> others_{};
     mutable ForkSafe<std::shared_mutex> othersMutex_;
-    mutable std::unordered_map<char32_t, std::optional<std::size_t>> otherWith_;
+    mutable std::unordered_map<char32_t, Other> otherWith_;
+    mutable ForkSafe<std::mutex> configMutex_;
+    mutable std::shared_ptr<FcConfig> config_;
+    mutable Clock::time_point configExpires_;
     mutable ForkSafeOnce rareOnce_;
     mutable const FontFace* rare_ = nullptr;
     mutable ForkSafe<std::mutex> facesMutex_;

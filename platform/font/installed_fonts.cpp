@@ -16,7 +16,9 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <stdexcept>
 #include <string_view>
+#include <utility>
 
 #include "platform/codepage.h"
 #include "platform/files.h"
@@ -37,10 +39,6 @@ constexpr std::u16string_view kKatakana =  // of U+FF61..U+FF9F
     u"。「」、・ヲァィゥェォャュョッーアイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホ"
     u"マミムメ"
     u"モヤユヨラリルレロワン゛゜";
-
-struct DestroyConfig {
-    void operator()(FcConfig* config) const { FcConfigDestroy(config); }
-};
 
 std::string textOf(FcPattern* pattern, const char* object, int index) {
     FcChar8* text = nullptr;
@@ -127,6 +125,37 @@ std::string listFonts(FcConfig* config) {
     FcObjectSetDestroy(objects);
     FcPatternDestroy(wanted);
     return listOf(families);
+}
+
+struct ReadFonts {
+    std::shared_ptr<FcConfig> config;
+    std::string list;
+};
+
+ReadFonts readOnce() {
+    constexpr std::size_t kOpenAtOnce = 5;
+    constexpr std::size_t kRoom = 8 << 20;
+    const auto requireRoom = [] {
+        if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
+        ::operator delete(::operator new(kRoom));
+    };
+    requireRoom();
+    const std::shared_ptr<FcConfig> config(FcInitLoadConfigAndFonts(), [](FcConfig* read) {
+        if (read) FcConfigDestroy(read);
+    });
+    if (!config) throw std::bad_alloc();
+    std::string list = listFonts(config.get());
+    requireRoom();  // other threads take some meanwhile
+    return {config, std::move(list)};
+}
+
+// Fontconfig takes what it cannot read as missing and tells nobody. So its answer counts when it is
+// the one that is known, or the same twice.
+ReadFonts readFonts(const std::string& known) {
+    ReadFonts fonts = readOnce();
+    if (fonts.list != known && readOnce().list != fonts.list)
+        throw std::runtime_error("fonts cannot be listed");
+    return fonts;
 }
 
 std::string variable(const char* name) {
@@ -246,13 +275,9 @@ std::optional<std::string> keptList() {
 
 std::string currentList() {
     if (auto list = keptList()) return *std::move(list);
-    requireFontconfig();
-    const std::unique_ptr<FcConfig, DestroyConfig> config(FcInitLoadConfigAndFonts());
-    if (!config) throw std::bad_alloc();
-    requireFontconfig();  // other threads open files meanwhile
-    std::string list = listFonts(config.get());
-    if (list != kEnd) keep(config.get(), list);
-    return list;
+    ReadFonts fonts = readFonts("");
+    if (fonts.list != kEnd) keep(fonts.config.get(), fonts.list);
+    return std::move(fonts.list);
 }
 
 int takeNumber(std::string_view& text) {
@@ -289,11 +314,6 @@ FontFamily read(std::string_view list) {
 
 }  // namespace
 
-void requireFontconfig() {
-    constexpr std::size_t kOpenAtOnce = 5;
-    if (!hasFreeDescriptors(kOpenAtOnce)) throw std::bad_alloc();
-}
-
 std::u16string fontNameKey(std::u16string_view name) {
     std::u16string key;
     for (char16_t c : name) {
@@ -312,6 +332,14 @@ std::u16string fontNameKey(std::u16string_view name) {
 }
 
 InstalledFonts::InstalledFonts() : list_(currentList()) {}
+
+std::shared_ptr<FcConfig> InstalledFonts::readConfig() const {
+    return readFonts(list_).config;
+}
+
+bool InstalledFonts::empty() const {
+    return list_ == kEnd;
+}
 
 std::optional<FontFamily> InstalledFonts::find(std::u16string_view key) const {
     const std::string wanted = std::string(kKey) + utf8FromUtf16(key) + kPart;

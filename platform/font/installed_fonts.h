@@ -2,10 +2,13 @@
 // the list is kept in the user's cache folder until a font or the configuration changes.
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+typedef struct _FcConfig FcConfig;
 
 namespace platform::inline oxlayer {
 
@@ -34,15 +37,15 @@ class InstalledFonts {
     // By any of its names, see fontNameKey().
     std::optional<FontFamily> find(std::u16string_view key) const;
     std::vector<FontFamily> families() const;  // in the order of their keys
+    bool empty() const;
+
+    // For questions that the list does not answer: fontconfig's settings and fonts as they are now.
+    std::shared_ptr<FcConfig> readConfig() const;
 
   private:
     // Made for being searched as it is: most processes ask for two families.
     std::string list_;
 };
-
-// Before a call that may have fontconfig read its settings and lists. It does so once and takes
-// what it cannot open as missing: throws while descriptors are short.
-void requireFontconfig();
 
 // Names are alike when they differ only in the width of their characters, in case and spaces.
 std::u16string fontNameKey(std::u16string_view name);
