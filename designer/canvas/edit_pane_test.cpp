@@ -163,6 +163,22 @@ TEST_F(TestPane, SeveralMoveAndGrowTogether) {
     EXPECT_EQ(document->selection().count, 0);
 }
 
+TEST_F(TestPane, AFieldOfAGroupIsNotDraggedOutWithoutAWord) {
+    pane->setTool(ObjectKind::kGrid);
+    drag({1000, 1000}, {3000, 2000});
+    drag({1000, 3000}, {3000, 4000});
+    selectAll();
+    document->edit(blyObjectsGroup);
+    document->select([](std::int32_t form) {
+        std::int32_t kind = 0, index = 0;
+        return blyFieldGetObjectInfo(form, "GRID", &kind, &index);
+    });
+    const QRect before = selected();
+    drag(before.center(), before.center() + QPoint(1500, 1500));
+    EXPECT_EQ(selected(), before);
+    EXPECT_NE(told(), "");
+}
+
 TEST_F(TestPane, PolygonsGrowByClicks) {
     settings->set(keys::kGridAttachMode, 1);
     pane->setTool(ObjectKind::kPolygon);

@@ -389,6 +389,7 @@ void MouseEditor::endDrawing(const Place& place) {
 
 void MouseEditor::endDragging() {
     const std::int32_t result = drag_->store();
+    if (result < 0 && !document_.mayChangeAlone()) return;
     if (result < BLY_REFUSED)
         document_.questions().tell(Questions::Icon::kCritical,
                                    QStringLiteral("オブジェクトの変更に失敗しました。"));

@@ -3,6 +3,7 @@
 #include <QFile>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QTest>
 
 #include "designer/document/property_apply.h"
 #include "designer/properties/field_edits.h"
@@ -261,6 +262,28 @@ TEST_F(Panel, ATypedSizeIsOneStepAndAnExactEntryWinsOverLongerOnes) {
     document->undo();
     selectAll();
     EXPECT_EQ(document->record().text.fontSize, before);
+}
+
+TEST_F(Panel, ASizeTypedIntoTheOpenListCountsUnlessEscapeEndsIt) {
+    put(ObjectKind::kText);
+    const auto sizeAfter = [&](Qt::Key digit, const QString& text, auto end) {
+        selectAll();  // which ends the last row
+        auto& sizes = edit<ChoiceList>(PanelRow::kFontSize);
+        EXPECT_TRUE(sizes.view()->isVisible());
+        press(*sizes.view(), digit, text);
+        end(sizes);
+        EXPECT_FALSE(sizes.view()->isVisible());
+        panel->commitPendingEdit();
+        return document->record().text.fontSize;
+    };
+    EXPECT_EQ(sizeAfter(Qt::Key_7, "7", [](auto& list) { press(*list.view(), Qt::Key_Tab); }), 70);
+    EXPECT_EQ(sizeAfter(Qt::Key_8, "8",
+                        [](auto& list) {
+                            QTest::mouseClick(list.view()->window(), Qt::LeftButton, {}, {-9, -9});
+                        }),
+              80);
+    EXPECT_EQ(sizeAfter(Qt::Key_9, "9", [](auto& list) { press(*list.view(), Qt::Key_Escape); }),
+              80);
 }
 
 TEST_F(Panel, AQueryForATextFieldToComeIsNotThePagesOwn) {

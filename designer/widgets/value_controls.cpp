@@ -1,5 +1,6 @@
 #include "designer/widgets/value_controls.h"
 
+#include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QEvent>
 #include <QGuiApplication>
@@ -7,12 +8,14 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QListView>
+#include <QMouseEvent>
 #include <QSignalBlocker>
 #include <QStyleHints>
 #include <QStyleOptionFocusRect>
 #include <QStylePainter>
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "desktop/digit_keys.h"
 #include "engine/form/number_text.h"
@@ -38,23 +41,44 @@ class CaptionFollower : public QObject {
 };
 
 // Finds what is typed: the entry that is exactly that, but for its unit, before those that only
-// begin so.
+// begin so. Knows what keys have found, as the current entry follows the mouse too.
 class ChoiceView : public QListView {
   public:
+    int takeFound() { return std::exchange(found_, -1); }  // the row, or -1
+
     void keyboardSearch(const QString& text) override {
         const int pause = QGuiApplication::styleHints()->keyboardInputInterval();
         const bool goesOn = last_.isValid() && last_.elapsed() <= pause;
         typed_ = goesOn ? typed_ + text : text;
         last_.start();
         QListView::keyboardSearch(text);
+        const QModelIndex exact = exactEntry();
+        if (exact.isValid()) setCurrentIndex(exact);
+        found_ = currentIndex().row();
+    }
+
+  protected:
+    QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers keys) override {
+        const QModelIndex entry = QListView::moveCursor(action, keys);
+        found_ = entry.row();
+        return entry;
+    }
+    void showEvent(QShowEvent* event) override {
+        found_ = -1;  // keys search in the closed list too
+        QListView::showEvent(event);
+    }
+
+  private:
+    QModelIndex exactEntry() const {
         for (const QModelIndex& entry :
              model()->match(model()->index(0, modelColumn()), Qt::DisplayRole, typed_, -1))
             if (const QString rest = entry.data().toString().mid(typed_.size());
                 rest.isEmpty() || rest == u"%")
-                return setCurrentIndex(entry);
+                return entry;
+        return {};
     }
 
-  private:
+    int found_ = -1;
     QString typed_;
     QElapsedTimer last_;
 };
@@ -76,6 +100,8 @@ ChoiceList::ChoiceList(const char* name) {
     setView(new ChoiceView);
     view()->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     connect(this, &QComboBox::activated, this, &ChoiceList::choose);
+    view()->installEventFilter(this);
+    view()->window()->installEventFilter(this);  // which the clicks beside it reach
 }
 
 ChoiceList::ChoiceList(const char* name, std::initializer_list<const char16_t*> captions)
@@ -108,6 +134,34 @@ void ChoiceList::choose(int row) {
 
 void ChoiceList::commit() {
     if (before_) choose(currentIndex());
+}
+
+void ChoiceList::leavePopup() {
+    const int row = static_cast<ChoiceView*>(view())->takeFound();
+    hidePopup();
+    if (row < 0 || row == currentIndex()) return;
+    {
+        const QSignalBlocker quiet(this);
+        setCurrentIndex(row);
+    }
+    choose(row);
+}
+
+// What keys have found in the open list counts when Tab or a click beside it ends the choice, and
+// not when Escape does.
+bool ChoiceList::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress && watched == view()->window()) {
+        const QPoint place = static_cast<QMouseEvent*>(event)->position().toPoint();
+        if (!view()->window()->rect().contains(place)) leavePopup();
+    } else if (event->type() == QEvent::KeyPress && watched == view()) {
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        if (key == Qt::Key_Tab || key == Qt::Key_Backtab) {
+            leavePopup();
+            QCoreApplication::sendEvent(this, event);  // on to the next row or widget
+            return true;
+        }
+    }
+    return QComboBox::eventFilter(watched, event);
 }
 
 void ChoiceList::keyPressEvent(QKeyEvent* event) {

@@ -48,12 +48,14 @@ class ChoiceList : public QComboBox {
     void edited(int value);  // also when the shown entry is chosen again
 
   protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
 
   private:
     void choose(int row);
+    void leavePopup();
 
     bool rows_ = false;
     bool confirmsKeys_ = false;
