@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "platform/gdi.h"
+#include "platform/jpeg_data.h"
 
 namespace platform::inline oxlayer {
 
@@ -15,5 +16,17 @@ struct BlitBox {
 // `owner`: a context that paints late holds it and needs no copy.
 int stretchSharedDib(HDC dc, const BlitBox& to, const BlitBox& from, const BITMAPINFO* info,
                      const void* bits, std::shared_ptr<const void> owner, std::uint32_t rop);
+
+// A picture that is there as a JPEG. Paper takes it so, other pages ask for the pixels when
+// somebody looks at them.
+class SharedJpeg {
+  public:
+    virtual ~SharedJpeg() = default;
+    virtual JpegData data() const = 0;
+    // Of the upright picture, as the header says that came with it. Throws std::bad_alloc.
+    virtual std::shared_ptr<const void> bits() const = 0;
+};
+int stretchSharedJpeg(HDC dc, const BlitBox& to, const BITMAPINFO* info,
+                      std::shared_ptr<const SharedJpeg> picture, std::uint32_t rop);
 
 }  // namespace platform::inline oxlayer

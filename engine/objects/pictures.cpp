@@ -97,10 +97,12 @@ using PicturePtr = std::shared_ptr<const KeptPicture>;
 std::int32_t stretch(HDC to, const PicturePtr& kept, const PicturePlace& place, std::uint32_t rop) {
     const Picture& picture = kept->picture;
     const auto [width, height] = picture.size();
+    const platform::BlitBox box{place.x, place.y, place.width, place.height};
     platform::SetStretchBltMode(to, platform::HALFTONE);
-    return platform::stretchSharedDib(to, {place.x, place.y, place.width, place.height},
-                                      {0, 0, width, height}, picture.info(), picture.bits().data(),
-                                      kept, rop);
+    if (picture.bits().empty())
+        return platform::stretchSharedJpeg(to, box, picture.info(), kept, rop);
+    return platform::stretchSharedDib(to, box, {0, 0, width, height}, picture.info(),
+                                      picture.bits().data(), kept, rop);
 }
 
 template <typename Call>
@@ -230,12 +232,15 @@ PictureResult drawMetafile(OutputContext& context, std::span<const std::uint8_t>
                : PictureResult::kNotDrawn;
 }
 
-// Any but a metafile. kDrawn when it can be drawn.
-PictureResult decode(Format format, std::span<const std::uint8_t> data, PicturePtr& picture) {
+// Any but a metafile. kDrawn when it can be drawn. What needs pixels only by chance leaves a JPEG
+// as it is.
+PictureResult decode(Format format, std::span<const std::uint8_t> data, bool needsPixels,
+                     PicturePtr& picture) {
     const auto decodeFormat = format == Format::kBmp    ? decodeBmp
                               : format == Format::kPng  ? decodePng
-                              : format == Format::kJpeg ? decodeJpeg
-                                                        : decodeTiff;
+                              : format == Format::kTiff ? decodeTiff
+                              : needsPixels             ? decodeJpeg
+                                                        : takeJpeg;
     DecodeResult result;
     picture = decodedPicture(data, decodeFormat, result);
     if (format == Format::kBmp) return bmpResult(result);
@@ -245,7 +250,9 @@ PictureResult decode(Format format, std::span<const std::uint8_t> data, PictureP
 PictureResult drawPicture(OutputContext& context, Format format, std::span<const std::uint8_t> data,
                           std::string_view name, const PictureRequest& request) {
     PicturePtr picture;
-    const PictureResult decoded = decode(format, data, picture);
+    const bool needsPixels =
+        context.outputKind != OutputKind::kPdf && context.outputKind != OutputKind::kPrinter;
+    const PictureResult decoded = decode(format, data, needsPixels, picture);
     if (decoded != PictureResult::kDrawn) return decoded;
     const PictureResult placed = placePicture(context, picture, name, request, format);
     return format == Format::kBmp ? placed : PictureResult::kDrawn;
@@ -292,7 +299,7 @@ PictureResult checkPicture(std::string_view name, std::span<const std::uint8_t> 
         return metafile.handle() ? PictureResult::kDrawn : PictureResult::kUnreadable;
     }
     PicturePtr picture;
-    return decode(format, data, picture);
+    return decode(format, data, false, picture);
 }
 
 PictureResult drawDib(OutputContext& context, std::string_view fileName,

@@ -91,6 +91,60 @@ TEST(PictureGallery, ShowsEveryFormatAndPlacement) {
     tablePage(OutputKind::kPrinter, "pictures-printed.pdf");
 }
 
+// Photographs, as they were held, on white and as a seal over a coloured ground.
+std::string photographs(OutputKind kind, const std::string& name) {
+    TestJob job(kind);
+    OutputContext& context = job.context();
+    const std::int32_t unit = context.view.targetDpi * context.view.zoom / 100 / 4;
+    // Drawing on paper begins where the printer can print.
+    const std::int32_t edge =
+        context.outputKind == OutputKind::kPrinter
+            ? platform::GetDeviceCaps(context.view.targetDc, platform::PHYSICALOFFSETX)
+            : 0;
+    fill(context, {unit - edge, 20 * unit - edge, 25 * unit - edge, 38 * unit - edge}, 0x80FFFF);
+    std::int32_t count = 0;
+    for (const char* file :
+         {"colours-baseline.jpg", "colours-held-2.jpg", "colours-held-3.jpg", "colours-held-4.jpg",
+          "colours-held-5.jpg", "colours-held-6.jpg", "colours-held-7.jpg", "colours-held-8.jpg",
+          "colours-progressive.jpg", "greys-grey.jpg"})
+        for (const std::int32_t row : {2, 21}) {
+            const std::int32_t left = (2 + count / 2 % 4 * 6) * unit - edge;
+            const std::int32_t top = (row + count / 2 / 4 * 5) * unit - edge;
+            const std::uint32_t rop = row == 2 ? platform::SRCCOPY : platform::SRCAND;
+            EXPECT_EQ(drawDib(context, kFolder + file,
+                              pictureRequest(context, {left, top, left + 5 * unit, top + 4 * unit},
+                                             0, rop)),
+                      PictureResult::kDrawn);
+            ++count;
+        }
+    return job.finish(name);
+}
+
+TEST(Photographs, GoIntoDocumentsWithTheirOwnData) {
+    const test::RenderedPage picture =
+        test::renderPng(photographs(OutputKind::kPng, "photographs.png"));
+    const RECT all{0, 0, picture.width, picture.height};
+    const std::string xps = platform::createTemporaryFile("oxtest");
+    std::ofstream(xps, std::ios::binary) << photographs(OutputKind::kXps, "photographs.xps");
+    EXPECT_EQ(std::system(("xpstopdf " + xps + " " + xps + ".pdf").c_str()), 0);
+    // The format has no seals on coloured ground.
+    test::expectSameLook(picture, test::readPixmap("pdftoppm -r 96 -singlefile " + xps + ".pdf"),
+                         {0, 0, picture.width, 19 * 24}, 60);
+    platform::deleteFile(xps);
+    platform::deleteFile(xps + ".pdf");
+
+    for (const OutputKind kind : {OutputKind::kPdf, OutputKind::kPrinter}) {
+        const std::string document = photographs(kind, "photographs.pdf");
+        test::expectSameLook(picture, test::renderPdf(document, 96), all, 60);
+        std::size_t pictures = 0;
+        for (std::size_t at = 0; (at = document.find("/DCTDecode", at)) != document.npos; ++at)
+            ++pictures;
+        EXPECT_GE(pictures, 10U);
+        EXPECT_EQ(document.find("/ImageMask"), document.npos);
+        EXPECT_EQ(document.find("Exif"), document.npos);
+    }
+}
+
 TEST(Pictures, AreFoundInTheImageFolderThenByTheirName) {
     TestJob job;
     OutputContext& context = job.context();

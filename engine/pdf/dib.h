@@ -7,6 +7,7 @@
 #include <string>
 
 #include "engine/pdf/pdf_picture.h"
+#include "platform/jpeg_data.h"
 
 namespace ox {
 
@@ -22,6 +23,7 @@ struct Dib {
     // A bit for each pixel, set where it covers the page, rows from the top padded to 16 bits.
     // Empty: the whole picture covers.
     std::span<const std::uint8_t> opaque{};
+    platform::JpegData jpeg{};       // goes into the document as it is; then there are no bits
     PdfPictureMemo* memo = nullptr;  // of a picture that is kept
 };
 

@@ -17,7 +17,8 @@ std::string contentOf(const Dib& dib) {
     };
     std::string content;
     put(content, dib.width, ' ', dib.height, ' ', dib.bitCount, ' ', dib.compression, ' ',
-        hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ');
+        hash(dib.palette), ' ', hash(dib.bits), ' ', hash(dib.opaque), ' ', hash(dib.jpeg.bytes),
+        ' ');
     return content;
 }
 
@@ -38,10 +39,11 @@ int PdfImages::store(std::string_view name, const Dib& dib, std::uint32_t raster
 }
 
 std::shared_ptr<const PdfPicture> PdfImages::make(const Dib& dib, std::string content) {
-    auto samples = samplesOf(dib);
-    if (!samples) return nullptr;
     auto picture = std::make_shared<PdfPicture>();
     picture->content = std::move(content);
+    if (!dib.jpeg.bytes.empty()) return picture;
+    auto samples = samplesOf(dib);
+    if (!samples) return nullptr;
     picture->grey = samples->grey;
     // Deflate would only make so few bytes longer.
     picture->deflated = samples->bytes.size() > 9;
@@ -61,7 +63,20 @@ int PdfImages::writeMask(const Dib& dib, const PdfPicture& picture) {
     return number;
 }
 
+// What white leaves of the page below it is the business of whoever draws it.
+int PdfImages::writeJpeg(const platform::JpegData& jpeg) {
+    const int number = objects_.add();
+    std::string entries;
+    put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", jpeg.width, "\r\n/Height ",
+        jpeg.height, "\r\n/ColorSpace ", jpeg.grey ? "/DeviceGray" : "/DeviceRGB",
+        "\r\n/BitsPerComponent 8\r\n/Filter /DCTDecode\r\n");
+    objects_.writeStream(number, entries,
+                         {reinterpret_cast<const char*>(jpeg.bytes.data()), jpeg.bytes.size()});
+    return number;
+}
+
 int PdfImages::write(const Dib& dib, const PdfPicture& picture, std::uint32_t rasterOperation) {
+    if (!dib.jpeg.bytes.empty()) return writeJpeg(dib.jpeg);
     const int number = objects_.add();
     std::string entries;
     put(entries, "/Type /XObject\r\n/Subtype /Image\r\n/Width ", dib.width, "\r\n/Height ",

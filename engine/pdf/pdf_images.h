@@ -21,6 +21,7 @@ class PdfImages {
   private:
     std::shared_ptr<const PdfPicture> make(const Dib& dib, std::string content);
     int writeMask(const Dib& dib, const PdfPicture& picture);
+    int writeJpeg(const platform::JpegData& jpeg);
     int write(const Dib& dib, const PdfPicture& picture, std::uint32_t rasterOperation);
 
     PdfObjects& objects_;

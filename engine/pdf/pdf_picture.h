@@ -11,7 +11,7 @@ namespace ox {
 struct PdfPicture {
     std::string content;  // tells it from others: sizes and hashes of its parts
     bool grey = false;
-    std::string samples;  // compressed but for the smallest
+    std::string samples;  // compressed but for the smallest; none of a JPEG
     bool deflated = false;
     std::string opaque;  // compressed; empty when the whole picture covers
 };

@@ -155,15 +155,22 @@ int PdfWriter::drawDib(std::string_view name, int x, int y, int width, int heigh
     const int number = images_->store(name, dib, rasterOperation);
     if (number == 0) return -2;
     pages_->useImage(number);
-    // Rows are stored from the lowest one up: the negative height turns the picture upright.
     put(content_, "q\r\n");
     // Nearly white pixels, as JPEG has them, leave what lies below them too.
     if (rasterOperation == kSrcAnd && dib.opaque.empty()) {
         pages_->useMultiply();
         put(content_, "/Multiply gs\r\n");
     }
-    put(content_, Real{width / 2.0}, " 0 0 ", Real{-height / 2.0}, ' ');
-    putPoint(content_, x, y);
+    // A picture begins at the lower left corner of what is stored. Rows that are not those of a
+    // JPEG are stored from the lowest one up.
+    const bool isJpeg = !dib.jpeg.bytes.empty();
+    const platform::PictureTurn turn =
+        isJpeg ? dib.jpeg.turn : platform::PictureTurn{.fromBottom = true};
+    const auto origin = turn.cornerOf(0, 1);
+    for (const auto end : {turn.cornerOf(1, 1), turn.cornerOf(0, 0)})
+        put(content_, Real{(end.x - origin.x) * width / 2.0}, ' ',
+            Real{(origin.y - end.y) * height / 2.0}, ' ');
+    putPoint(content_, double(x) + origin.x * width, double(y) + origin.y * height);
     put(content_, "cm\r\n/Im", number, " Do\r\nQ\r\n");
     return 1;
 }

@@ -32,6 +32,7 @@ struct Decompressor {
     JpegError error;
     jpeg_progress_mgr progress{};
     bool endsEarly = false;  // without its end marker
+    bool hasFaults = false;  // that the library works around
 
     Decompressor();
     ~Decompressor() { jpeg_destroy_decompress(&jpeg); }
@@ -43,7 +44,9 @@ struct Decompressor {
 // marker alone is whole.
 void refuseMissingParts(j_common_ptr common, int level) {
     if (level >= 0) return;
-    bool& endsEarly = static_cast<Decompressor*>(common->client_data)->endsEarly;
+    auto& [jpeg, error, progress, endsEarly, hasFaults] =
+        *static_cast<Decompressor*>(common->client_data);
+    hasFaults = true;
     const int code = common->err->msg_code;
     endsEarly = endsEarly || code == JWRN_JPEG_EOF;
     if (code == JWRN_HIT_MARKER || code == JWRN_HUFF_BAD_CODE ||
@@ -103,15 +106,69 @@ bool readRows(Decompressor& decompressor, Picture& picture) {
     return !decompressor.endsEarly || hasAllScans(jpeg);
 }
 
-}  // namespace
+// Goes through all data as readRows does and makes next to nothing of them. The length up to the
+// end marker, 0 for a file with any fault.
+std::size_t lengthWithoutFaults(Decompressor& decompressor, std::size_t fileSize) {
+    jpeg_decompress_struct& jpeg = decompressor.jpeg;
+    if (setjmp(decompressor.error.exit)) return 0;
+    jpeg.scale_num = 1;
+    jpeg.scale_denom = 8;
+    jpeg.out_color_space = JCS_GRAYSCALE;
+    jpeg_start_decompress(&jpeg);
+    auto* const common = reinterpret_cast<j_common_ptr>(&jpeg);
+    JSAMPARRAY row = jpeg.mem->alloc_sarray(common, JPOOL_IMAGE, jpeg.output_width, 1);
+    while (jpeg.output_scanline < jpeg.output_height) jpeg_read_scanlines(&jpeg, row, 1);
+    jpeg_finish_decompress(&jpeg);
+    return decompressor.hasFaults ? 0 : fileSize - jpeg.src->bytes_in_buffer;
+}
 
-DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
-    Decompressor decompressor;
-    if (!readHeader(decompressor, file)) return DecodeResult::kDamaged;
-    const jpeg_decompress_struct& jpeg = decompressor.jpeg;
+// Whether readers take the stored numbers for the colours that the library takes them for.
+bool hasCommonColours(const jpeg_decompress_struct& jpeg) {
+    if (jpeg.jpeg_color_space == JCS_GRAYSCALE) return true;
+    return jpeg.jpeg_color_space == JCS_YCbCr &&
+           (!jpeg.saw_Adobe_marker || jpeg.Adobe_transform == 1);
+}
+
+// The data without what was noted about them. Who gets a document is not told where and when its
+// photographs were taken; a resolution would change the size on an XPS page. Empty for ways of
+// coding that not every reader knows.
+std::vector<std::uint8_t> withoutNotes(std::span<const std::uint8_t> file) {
+    constexpr int kMark = 0xFF, kBaseline = 0xC0, kProgressive = 0xC2, kLastFrame = 0xCF,
+                  kHuffmanTables = 0xC4, kScan = 0xDA;
+    constexpr int kAdobeMarker = JPEG_APP0 + 14, kLastNote = JPEG_APP0 + 15;
+    constexpr std::uint8_t kStart[] = {kMark, 0xD8, kMark, JPEG_APP0, 0, 16, 'J', 'F', 'I', 'F',
+                                       0,     1,    1,     0,         0, 1,  0,   1,   0,   0};
+    std::vector<std::uint8_t> plain(std::begin(kStart), std::end(kStart));
+    for (std::size_t at = 2; at + 4 <= file.size();) {
+        const int marker = file[at + 1];
+        if (file[at] != kMark) break;
+        if (marker == kMark) {
+            ++at;  // a filler
+            continue;
+        }
+        if (marker == kScan) {
+            plain.insert(plain.end(), file.begin() + static_cast<std::ptrdiff_t>(at), file.end());
+            return plain;
+        }
+        const std::size_t length = std::size_t{2} + file[at + 2] * 256U + file[at + 3];
+        const bool isFrame = marker >= kBaseline && marker <= kLastFrame;
+        if (length > file.size() - at ||
+            (isFrame && marker != kBaseline && marker != kProgressive && marker != kHuffmanTables))
+            break;
+        const std::span<const std::uint8_t> segment = file.subspan(at, length);
+        const bool isNote = marker == JPEG_COM || (marker >= JPEG_APP0 && marker <= kLastNote);
+        if (!isNote || marker == kAdobeMarker)
+            plain.insert(plain.end(), segment.begin(), segment.end());
+        at += length;
+    }
+    return {};
+}
+
+// What the header tells of the picture as it is stored.
+DecodeResult describe(const jpeg_decompress_struct& jpeg, Picture& picture) {
     const bool grey = jpeg.out_color_space == JCS_GRAYSCALE;
     if (!grey && jpeg.out_color_space != JCS_RGB) return DecodeResult::kDamaged;
-    if (!picture.create(jpeg.image_width, jpeg.image_height, grey ? 8 : 24))
+    if (!picture.setSize(jpeg.image_width, jpeg.image_height, grey ? 8 : 24))
         return DecodeResult::kTooLarge;
     if (grey) picture.setGreys();
     constexpr int kDotsPerCentimetre = 2;
@@ -119,8 +176,34 @@ DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
         picture.header.biXPelsPerMeter = jpeg.X_density * 100;
         picture.header.biYPelsPerMeter = jpeg.Y_density * 100;
     }
+    return DecodeResult::kOk;
+}
+
+}  // namespace
+
+DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
+    Decompressor decompressor;
+    if (!readHeader(decompressor, file)) return DecodeResult::kDamaged;
+    const DecodeResult described = describe(decompressor.jpeg, picture);
+    if (described != DecodeResult::kOk) return described;
+    if (!picture.makeRows()) return DecodeResult::kTooLarge;
     if (!readRows(decompressor, picture)) return DecodeResult::kDamaged;
-    return turnUpright(picture, orientationOf(jpeg)) ? DecodeResult::kOk : DecodeResult::kTooLarge;
+    return turnUpright(picture, orientationOf(decompressor.jpeg)) ? DecodeResult::kOk
+                                                                  : DecodeResult::kTooLarge;
+}
+
+DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture& picture) {
+    Decompressor decompressor;
+    if (readHeader(decompressor, file) && hasCommonColours(decompressor.jpeg) &&
+        describe(decompressor.jpeg, picture) == DecodeResult::kOk) {
+        const platform::PictureTurn turn = turnOf(orientationOf(decompressor.jpeg));
+        const std::size_t length = lengthWithoutFaults(decompressor, file.size());
+        if (auto bytes = withoutNotes(file.first(length)); !bytes.empty()) {
+            picture.setJpeg(std::move(bytes), turn);
+            return DecodeResult::kOk;
+        }
+    }
+    return decodeJpeg(file, picture);
 }
 
 std::optional<PictureSize> jpegSize(std::span<const std::uint8_t> file) {
@@ -128,7 +211,7 @@ std::optional<PictureSize> jpegSize(std::span<const std::uint8_t> file) {
     if (!readHeader(decompressor, file)) return std::nullopt;
     PictureSize size{static_cast<std::int32_t>(decompressor.jpeg.image_width),
                      static_cast<std::int32_t>(decompressor.jpeg.image_height)};
-    if (isQuarterTurn(orientationOf(decompressor.jpeg))) std::swap(size.width, size.height);
+    if (turnOf(orientationOf(decompressor.jpeg)).quarter) std::swap(size.width, size.height);
     return size;
 }
 

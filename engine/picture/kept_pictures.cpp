@@ -26,7 +26,8 @@ class KeptPictures {
 
     void add(Entry entry, PictureDecoder decode) {
         // Compressed for a PDF it is there once more.
-        const std::size_t bytes = entry->file.size() + 2 * entry->picture.bits().size();
+        const std::size_t bytes = entry->file.size() + 2 * entry->picture.bits().size() +
+                                  entry->picture.jpeg().bytes.size();
         if (bytes > kMostBytes / 2) return;
         const std::lock_guard lock(mutex_);
         bytes_ += bytes;
@@ -56,6 +57,13 @@ KeptPictures& pictures() {
 }
 
 }  // namespace
+
+std::shared_ptr<const void> KeptPicture::bits() const {
+    DecodeResult result;
+    const auto decoded = decodedPicture(file, decodeJpeg, result);
+    if (!decoded) throw std::bad_alloc();  // nothing else can be wrong with it
+    return {decoded, decoded->picture.bits().data()};
+}
 
 std::shared_ptr<const KeptPicture> decodedPicture(std::span<const std::uint8_t> file,
                                                   PictureDecoder decode, DecodeResult& result) {

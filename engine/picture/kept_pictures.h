@@ -9,10 +9,11 @@
 
 #include "engine/pdf/pdf_picture.h"
 #include "engine/picture/picture.h"
+#include "platform/shared_dib.h"
 
 namespace ox {
 
-struct KeptPicture {
+struct KeptPicture final : platform::SharedJpeg {
     std::vector<std::uint8_t> file;  // which an uncompressed bitmap points into
     Picture picture;
     mutable PdfPictureMemo inPdf;
@@ -22,6 +23,9 @@ struct KeptPicture {
         dib.memo = &inPdf;
         return dib;
     }
+
+    platform::JpegData data() const override { return picture.jpeg(); }
+    std::shared_ptr<const void> bits() const override;
 };
 
 using PictureDecoder = DecodeResult (*)(std::span<const std::uint8_t> file, Picture&);

@@ -26,11 +26,7 @@ void copyPixel(const std::uint8_t* from, std::int32_t x, std::uint8_t* to, std::
 template <int bits>
 void turn(const Picture& from, Picture& to, int orientation) {
     const auto [width, height] = to.size();
-    const bool quarter = isQuarterTurn(orientation);
-    const bool fromBottom =
-        orientation == 3 || orientation == 4 || orientation == 6 || orientation == 7;
-    const bool fromRight =
-        orientation == 2 || orientation == 3 || orientation == 7 || orientation == 8;
+    const auto [quarter, fromRight, fromBottom] = turnOf(orientation);
     for (std::int32_t top = 0; top < height; top += kTile)
         for (std::int32_t left = 0; left < width; left += kTile)
             for (std::int32_t y = top; y < std::min(top + kTile, height); ++y) {
@@ -74,7 +70,7 @@ bool turnUpright(Picture& picture, int orientation) {
     Picture upright;
     static_cast<PictureInfo&>(upright) = picture;
     const auto [width, height] = picture.size();
-    const bool quarter = isQuarterTurn(orientation);
+    const bool quarter = turnOf(orientation).quarter;
     if (!upright.create(quarter ? height : width, quarter ? width : height,
                         picture.header.biBitCount))
         return false;

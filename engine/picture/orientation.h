@@ -6,12 +6,14 @@
 #include <span>
 
 #include "engine/picture/picture.h"
+#include "platform/jpeg_data.h"
 
 namespace ox {
 
-// Whether width and height change places when it is turned upright.
-constexpr bool isQuarterTurn(int orientation) {
-    return orientation >= 5 && orientation <= 8;
+// Upright for any other number.
+constexpr platform::PictureTurn turnOf(int orientation) {
+    const auto isOneOf = [orientation](auto... all) { return ((orientation == all) || ...); };
+    return {isOneOf(5, 6, 7, 8), isOneOf(2, 3, 7, 8), isOneOf(3, 4, 6, 7)};
 }
 
 // Of the block that cameras put into a JPEG, without its name; 1 when it does not tell.

@@ -37,15 +37,20 @@ std::int32_t toPixels(std::int64_t size) {
 
 }  // namespace
 
-bool Picture::create(std::int64_t width, std::int64_t height, int bitCount, int workBitCount) {
+bool Picture::setSize(std::int64_t width, std::int64_t height, int bitCount) {
     if (width <= 0 || height <= 0 || width > kMostPixels / height) return false;
     header.biWidth = static_cast<std::int32_t>(width);
     header.biHeight = static_cast<std::int32_t>(height);
     header.biBitCount = static_cast<std::uint16_t>(bitCount);
     stride_ = rowBytes(width, bitCount);
+    return true;
+}
+
+bool Picture::makeRows(int workBitCount) {
+    const auto [width, height] = size();
     const auto size = static_cast<std::size_t>(stride_ * height);
-    const auto room =
-        static_cast<std::size_t>(rowBytes(width, std::max(bitCount, workBitCount)) * height);
+    const int bitCount = std::max<int>(header.biBitCount, workBitCount);
+    const auto room = static_cast<std::size_t>(rowBytes(width, bitCount) * height);
     // Pages that a damaged file never fills cost nothing.
     memory_.reset(static_cast<std::uint8_t*>(std::calloc(room, 1)));
     bits_ = {memory_.get(), memory_ ? size : 0};
@@ -60,6 +65,21 @@ void Picture::setGreys(bool whiteIsZero) {
     }
 }
 
+void Picture::setJpeg(std::vector<std::uint8_t> bytes, platform::PictureTurn turn) {
+    jpeg_ = std::move(bytes);
+    jpegTurn_ = turn;
+    if (!turn.quarter) return;
+    std::swap(header.biWidth, header.biHeight);
+    std::swap(header.biXPelsPerMeter, header.biYPelsPerMeter);
+}
+
+platform::JpegData Picture::jpeg() const {
+    const auto [width, height] = size();
+    const bool grey = header.biBitCount == 8;
+    return {jpeg_, jpegTurn_.quarter ? height : width, jpegTurn_.quarter ? width : height, grey,
+            jpegTurn_};
+}
+
 Dib Picture::dib() const {
     Dib dib;
     dib.width = header.biWidth;
@@ -71,6 +91,7 @@ Dib Picture::dib() const {
                        (std::size_t{1} << header.biBitCount) * sizeof colours[0]};
     dib.bits = bits_;
     dib.opaque = opaqueMask;
+    dib.jpeg = jpeg();
     return dib;
 }
 

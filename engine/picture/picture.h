@@ -13,6 +13,7 @@
 
 #include "engine/pdf/dib.h"
 #include "platform/gdi.h"
+#include "platform/jpeg_data.h"
 
 namespace ox {
 
@@ -33,9 +34,14 @@ struct PictureInfo {
 
 class Picture : public PictureInfo {
   public:
-    // Makes room for the rows, all zero. False when the picture is too large or has no pixels.
-    // Decoders that need more for a while may ask for up to 32 bits a pixel.
-    bool create(std::int64_t width, std::int64_t height, int bitCount, int workBitCount = 0);
+    // False when the picture is too large or has no pixels.
+    bool setSize(std::int64_t width, std::int64_t height, int bitCount);
+    // Makes room for the rows, all zero. False when there is none. Decoders that need more for a
+    // while may ask for up to 32 bits a pixel.
+    bool makeRows(int workBitCount = 0);
+    bool create(std::int64_t width, std::int64_t height, int bitCount, int workBitCount = 0) {
+        return setSize(width, height, bitCount) && makeRows(workBitCount);
+    }
     // Takes rows that lie in memory already, which must outlive the picture.
     void setBits(std::span<const std::uint8_t> bits) { bits_ = bits; }
 
@@ -49,6 +55,10 @@ class Picture : public PictureInfo {
     std::uint8_t* memory() { return memory_.get(); }
     std::span<const std::uint8_t> bits() const { return bits_; }
     void setGreys(bool whiteIsZero = false);  // an even ramp for the picture's depth
+
+    // Takes the data of a picture whose size, which is theirs, was set; it is turned upright then.
+    void setJpeg(std::vector<std::uint8_t> bytes, platform::PictureTurn turn);
+    platform::JpegData jpeg() const;
 
     const platform::BITMAPINFO* info() const {
         return reinterpret_cast<const platform::BITMAPINFO*>(&header);
@@ -66,6 +76,8 @@ class Picture : public PictureInfo {
     std::int64_t stride_ = 0;
     std::unique_ptr<std::uint8_t[], Free> memory_;
     std::span<const std::uint8_t> bits_;
+    std::vector<std::uint8_t> jpeg_;
+    platform::PictureTurn jpegTurn_;
 };
 
 enum class DecodeResult {
@@ -81,6 +93,9 @@ enum class DecodeResult {
 // Uncompressed pictures keep pointing into the file.
 DecodeResult decodeBmp(std::span<const std::uint8_t> file, Picture&);
 DecodeResult decodeJpeg(std::span<const std::uint8_t> file, Picture&);
+// For documents and printers, which show the data by themselves: a picture that all of them show as
+// decodeJpeg does has these and no rows.
+DecodeResult takeJpeg(std::span<const std::uint8_t> file, Picture&);
 DecodeResult decodePng(std::span<const std::uint8_t> file, Picture&);
 // The first page.
 DecodeResult decodeTiff(std::span<const std::uint8_t> file, Picture&);

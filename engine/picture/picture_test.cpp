@@ -168,6 +168,46 @@ TEST(DamagedPicture, IsRefusedOrWhole) {
     }
 }
 
+// What documents take is what their readers will show: the same pixels, and no data that would not
+// have been decoded.
+TEST(JpegData, IsTakenOnlyWhereItShowsTheSame) {
+    std::mt19937 random(1);
+    int taken = 0;
+    const auto compare = [&](const File& file) {
+        Picture decoded, data;
+        const DecodeResult result = file.decode(decoded);
+        ASSERT_EQ(takeJpeg(file.content, data), result);
+        if (result != DecodeResult::kOk) return;
+        ASSERT_EQ(data.size().width, decoded.size().width);
+        ASSERT_EQ(data.size().height, decoded.size().height);
+        const File stored{file.name, Bytes(data.jpeg().bytes.begin(), data.jpeg().bytes.end())};
+        if (stored.content.empty() || data.size().width > 1000 || data.size().height > 1000) return;
+        ++taken;
+        Picture shown;
+        ASSERT_EQ(stored.decode(shown), DecodeResult::kOk);
+        if (file.is("held")) return;  // as it was stored
+        ASSERT_TRUE(std::ranges::equal(shown.bits(), decoded.bits()));
+    };
+    for (const File& whole : files()) {
+        if (!whole.is(".jpg")) continue;
+        SCOPED_TRACE(whole.name);
+        File longer = whole;  // cameras add films and small pictures
+        longer.content.insert(longer.content.end(), 5000, 0xFF);
+        const int before = taken;
+        compare(whole);
+        compare(longer);
+        EXPECT_EQ(taken - before, whole.is("cmyk") ? 0 : 2);
+        for (std::size_t size = 0; size < whole.content.size(); size += 3)
+            compare({whole.name, Bytes(whole.content.begin(), whole.content.begin() + size)});
+        for (int i = 0; i < 1000; ++i) {
+            File changed = whole;
+            changed.content[random() % changed.content.size()] =
+                static_cast<std::uint8_t>(random());
+            compare(changed);
+        }
+    }
+}
+
 TEST(DamagedPicture, ThatClaimsToBeEnormousIsRefused) {
     struct Claim {
         std::string_view name;

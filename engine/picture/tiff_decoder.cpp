@@ -131,7 +131,7 @@ std::optional<PictureSize> tiffSize(std::span<const std::uint8_t> file) {
     if (!tiff) return std::nullopt;
     PictureSize size{field<std::int32_t>(tiff.get(), TIFFTAG_IMAGEWIDTH),
                      field<std::int32_t>(tiff.get(), TIFFTAG_IMAGELENGTH)};
-    if (isQuarterTurn(field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION)))
+    if (turnOf(field<std::uint16_t>(tiff.get(), TIFFTAG_ORIENTATION)).quarter)
         std::swap(size.width, size.height);
     return size;
 }

@@ -194,11 +194,15 @@ int StretchDIBits(HDC dc, int xDest, int yDest, int widthDest, int heightDest, i
                                                       info, bits, nullptr, rop);
 }
 
-int stretchSharedDib(HDC dc, const BlitBox& to, const BlitBox& from, const BITMAPINFO* info,
-                     const void* bits, std::shared_ptr<const void> owner, std::uint32_t rop) {
+namespace {
+
+// Bits with their owner, or a JPEG.
+int stretchDib(HDC dc, const BlitBox& to, const BlitBox& from, const BITMAPINFO* info,
+               const void* bits, std::shared_ptr<const void> owner,
+               std::shared_ptr<const SharedJpeg> jpeg, std::uint32_t rop) {
     const auto context = findDc(dc);
     const auto dib = DibLayout::read(info);
-    if (!context || !dib || !bits || sourceRop2(rop) == 0) return 0;
+    if (!context || !dib || (!bits && !jpeg) || sourceRop2(rop) == 0) return 0;
 
     Image image;
     image.source = {nullptr, dib->width, dib->height, dib->width, false};
@@ -211,12 +215,44 @@ int stretchSharedDib(HDC dc, const BlitBox& to, const BlitBox& from, const BITMA
         down.start = start;
     }
     if (!place(image, across, down, {to.x, to.width}, {to.y, to.height})) return dib->height;
-    return context->canvas->dibImage(context->state, {image, *dib, bits, std::move(owner)})
+    return context->canvas->dibImage(context->state,
+                                     {image, *dib, bits, std::move(owner), std::move(jpeg)})
                ? dib->height
                : 0;
 }
 
-bool Canvas::dibImage(const DcState& state, const DibImage& picture) {
+}  // namespace
+
+int stretchSharedDib(HDC dc, const BlitBox& to, const BlitBox& from, const BITMAPINFO* info,
+                     const void* bits, std::shared_ptr<const void> owner, std::uint32_t rop) {
+    return stretchDib(dc, to, from, info, bits, std::move(owner), nullptr, rop);
+}
+
+int stretchSharedJpeg(HDC dc, const BlitBox& to, const BITMAPINFO* info,
+                      std::shared_ptr<const SharedJpeg> picture, std::uint32_t rop) {
+    const BlitBox all{0, 0, info->bmiHeader.biWidth, info->bmiHeader.biHeight};
+    return stretchDib(dc, to, all, info, nullptr, nullptr, std::move(picture), rop);
+}
+
+DibImage DibImage::decoded() const {
+    if (!jpeg) return *this;
+    auto pixels = jpeg->bits();
+    const void* const first = pixels.get();
+    return {image, dib, first, std::move(pixels)};
+}
+
+std::array<POINT, 3> DibImage::jpegCorners() const {
+    const auto [left, right, lower] = image.corners();
+    const PictureTurn turn = jpeg->data().turn;
+    const auto corner = [&](int column, int row) {
+        const auto [x, y] = turn.cornerOf(column, row);
+        return POINT{x == 0 ? left.x : right.x, y == 0 ? left.y : lower.y};
+    };
+    return {corner(0, 0), corner(1, 0), corner(0, 1)};
+}
+
+bool Canvas::dibImage(const DcState& state, const DibImage& given) {
+    const DibImage picture = given.decoded();
     Image decoded = picture.image;
     std::shared_ptr<PixelBuffer> pixels;
     if (!viewInPlace(picture.dib, picture.bits, decoded.source)) {

@@ -18,6 +18,7 @@
 #include "platform/gdi.h"
 #include "platform/handles.h"
 #include "platform/rect.h"
+#include "platform/shared_dib.h"
 
 typedef struct _cairo_region cairo_region_t;
 
@@ -278,10 +279,16 @@ struct Image {
 struct DibImage {
     Image image;  // `source` has the size only
     const DibLayout& dib;
-    const void* bits;
+    const void* bits;  // null of a JPEG
     // Keeps the bits as they are for as long as somebody holds it; null: they are there for the
     // call.
     std::shared_ptr<const void> owner;
+    std::shared_ptr<const SharedJpeg> jpeg = nullptr;
+
+    // With the pixels of a JPEG.
+    DibImage decoded() const;
+    // The upper left, upper right and lower left corner of a JPEG as it is stored.
+    std::array<POINT, 3> jpegCorners() const;
 };
 
 // The two-operand operation that equals a ternary one, with the source (or, for the second, the

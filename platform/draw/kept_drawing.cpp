@@ -60,8 +60,12 @@ class KeptImage {
 class KeptDib {
   public:
     explicit KeptDib(const DibImage& picture)
-        : image_(picture.image), dib_(picture.dib), bits_(picture.bits), owner_(picture.owner) {
-        if (owner_) return;
+        : image_(picture.image),
+          dib_(picture.dib),
+          bits_(picture.bits),
+          owner_(picture.owner),
+          jpeg_(picture.jpeg) {
+        if (owner_ || jpeg_) return;
         const auto copy = std::make_shared_for_overwrite<std::byte[]>(dib_.imageBytes);
         std::memcpy(copy.get(), picture.bits, dib_.imageBytes);
         bits_ = copy.get();
@@ -69,7 +73,7 @@ class KeptDib {
     }
 
     bool draw(Canvas& canvas, const DcState& state) const {
-        return canvas.dibImage(state, {image_, dib_, bits_, owner_});
+        return canvas.dibImage(state, {image_, dib_, bits_, owner_, jpeg_});
     }
 
   private:
@@ -77,6 +81,7 @@ class KeptDib {
     DibLayout dib_;
     const void* bits_;
     std::shared_ptr<const void> owner_;
+    std::shared_ptr<const SharedJpeg> jpeg_;
 };
 
 std::shared_ptr<Brush> copyOf(const Brush& brush) {
@@ -135,7 +140,9 @@ bool KeptDrawing::image(const DcState& state, const Image& image) {
 }
 
 bool KeptDrawing::dibImage(const DcState& state, const DibImage& picture) {
-    if (!picture.owner || shared_.insert(picture.owner.get()).second)
+    if (picture.jpeg)
+        pictureBytes_ += picture.jpeg->data().bytes.size();
+    else if (!picture.owner || shared_.insert(picture.owner.get()).second)
         pictureBytes_ += picture.dib.imageBytes;
     return keep(state, {[kept = std::make_shared<KeptDib>(picture)](
                             Canvas& canvas, const DcState& at) { return kept->draw(canvas, at); }});

@@ -59,8 +59,9 @@ bool RasterCanvas::image(const DcState& state, const Image& image) {
 }
 
 // A plain copy needs no decoded picture in between.
-bool RasterCanvas::dibImage(const DcState& state, const DibImage& picture) {
-    const auto& [image, dib, bits, owner] = picture;
+bool RasterCanvas::dibImage(const DcState& state, const DibImage& given) {
+    const DibImage picture = given.decoded();
+    const auto& [image, dib, bits, owner, jpeg] = picture;
     if (!target_.data || target_.monochrome || sourceRop2(image.rop) != R2_COPYPEN ||
         dib.isRunLength() || !image.keepsSize())
         return Canvas::dibImage(state, picture);

@@ -109,6 +109,20 @@ PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool 
         });
 }
 
+std::optional<Blend> jpegBlend(const DibImage& picture) {
+    const RECT& part = picture.image.part;
+    const bool isWhole = widthOf(part) == picture.dib.width && heightOf(part) == picture.dib.height;
+    if (!picture.jpeg || !isWhole) return {};
+    switch (sourceRop2(picture.image.rop)) {
+        case R2_COPYPEN:
+            return Blend::Cover;
+        case R2_MASKPEN:
+            return Blend::Multiply;
+        default:
+            return {};
+    }
+}
+
 void setPictureName(cairo_surface_t* surface, std::string text) {
     auto* name = new std::string(std::move(text));
     cairo_surface_set_mime_data(
@@ -134,6 +148,13 @@ std::string contentKey(cairo_surface_t* surface) {
     }
     return std::to_string(first) + '-' + std::to_string(second) + '-' + std::to_string(width) +
            '-' + std::to_string(format);
+}
+
+std::string contentKey(const JpegData& jpeg) {
+    const std::string_view bytes(reinterpret_cast<const char*>(jpeg.bytes.data()),
+                                 jpeg.bytes.size());
+    return std::to_string(std::hash<std::string_view>()(bytes)) + '-' +
+           std::to_string(bytes.size());
 }
 
 }  // namespace platform::inline oxlayer

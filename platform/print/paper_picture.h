@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "platform/draw/canvas.h"
@@ -29,10 +30,14 @@ PaperPicture paperPicture(const Image& image, bool canBlend);
 // one by one.
 PaperPicture paperTile(const DcState& state, const Brush& brush, int rop2, bool canBlend);
 
+// How a JPEG shows the same as its pixels; nothing where it does not.
+std::optional<Blend> jpegBlend(const DibImage& picture);
+
 // Pictures of the same name are stored once in a PDF document.
 void setPictureName(cairo_surface_t* surface, std::string text);
 
 // Equal for equal pictures.
 std::string contentKey(cairo_surface_t* surface);
+std::string contentKey(const JpegData& jpeg);
 
 }  // namespace platform::inline oxlayer

@@ -150,20 +150,18 @@ void strokePath(cairo_t* page, const DcState& state, const Pen& pen) {
     if (setSolid(page, pen.colour, state.rop2)) cairo_stroke(page);
 }
 
-void paintPicture(cairo_t* page, const DcState& state, const PaperPicture& picture,
-                  std::map<std::string, int>& onPage, PackedPictures& waiting) {
-    // A page's list must not hold a picture twice, or strict readers complain. So each use on one
-    // page has a name of its own, and a logo on every page is still stored once.
-    const std::string key = contentKey(picture.surface.get());
-    const std::string name = key + '-' + std::to_string(onPage[key]++);
-    cairo_pattern_t* const source = waiting.add(picture.surface.get(), name.c_str());
-    setBlend(page, picture.blend);
-    cairo_set_source(page, source);
-    cairo_pattern_destroy(source);
-    cairo_pattern_set_filter(cairo_get_source(page), state.stretchMode == HALFTONE
-                                                         ? CAIRO_FILTER_GOOD
-                                                         : CAIRO_FILTER_NEAREST);
-    cairo_paint(page);
+// One pixel that cairo never paints: it puts the data into the document in its place.
+Surface surfaceOf(std::shared_ptr<const SharedJpeg> picture) {
+    Surface surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, 1, 1));
+    using Owner = std::shared_ptr<const SharedJpeg>;
+    auto owner = std::make_unique<Owner>(std::move(picture));
+    const std::span<const std::uint8_t> bytes = (*owner)->data().bytes;
+    const cairo_status_t status = cairo_surface_set_mime_data(
+        surface.get(), CAIRO_MIME_TYPE_JPEG, bytes.data(), bytes.size(),
+        [](void* data) { delete static_cast<Owner*>(data); }, owner.get());
+    if (status != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
+    owner.release();
+    return surface;
 }
 
 // The text of a group's glyphs, one cluster each, so that readers of the document find it whatever
@@ -321,24 +319,57 @@ bool PrintedPdf::fillRect(const DcState& state, const RECT& rect, const Brush& b
     return drawing.done();
 }
 
+std::string PrintedPdf::nameOnPage(const std::string& key) {
+    return key + '-' + std::to_string(picturesOnPage_[key]++);
+}
+
+bool PrintedPdf::placePicture(int width, int height, const std::array<POINT, 3>& corners) {
+    const auto& [upperLeft, upperRight, lowerLeft] = corners;
+    cairo_matrix_t matrix;
+    cairo_matrix_init(&matrix, double(upperRight.x - upperLeft.x) / width,
+                      double(upperRight.y - upperLeft.y) / width,
+                      double(lowerLeft.x - upperLeft.x) / height,
+                      double(lowerLeft.y - upperLeft.y) / height, upperLeft.x, upperLeft.y);
+    // Cairo takes such a matrix as an error.
+    if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return false;
+    cairo_transform(page_, &matrix);
+    return true;
+}
+
+void PrintedPdf::paintSource(const DcState& state, Blend blend) {
+    setBlend(page_, blend);
+    cairo_pattern_set_filter(cairo_get_source(page_), state.stretchMode == HALFTONE
+                                                          ? CAIRO_FILTER_GOOD
+                                                          : CAIRO_FILTER_NEAREST);
+    cairo_paint(page_);
+}
+
 bool PrintedPdf::image(const DcState& state, const Image& image) {
     return skewedImage(state, image, image.corners());
+}
+
+bool PrintedPdf::dibImage(const DcState& state, const DibImage& picture) {
+    const std::optional<Blend> blend = jpegBlend(picture);
+    if (!blend) return Canvas::dibImage(state, picture);
+    const Drawing drawing(page_, state);
+    if (!placePicture(1, 1, picture.jpegCorners())) return true;
+    const Surface surface = surfaceOf(picture.jpeg);
+    setPictureName(surface.get(), nameOnPage(contentKey(picture.jpeg->data())));
+    cairo_set_source_surface(page_, surface.get(), 0, 0);
+    paintSource(state, *blend);
+    return drawing.done();
 }
 
 bool PrintedPdf::skewedImage(const DcState& state, const Image& image,
                              const std::array<POINT, 3>& corners) {
     const Drawing drawing(page_, state);
-    const double width = widthOf(image.part);
-    const double height = heightOf(image.part);
-    const auto& [upperLeft, upperRight, lowerLeft] = corners;
-    cairo_matrix_t matrix;
-    cairo_matrix_init(&matrix, (upperRight.x - upperLeft.x) / width,
-                      (upperRight.y - upperLeft.y) / width, (lowerLeft.x - upperLeft.x) / height,
-                      (lowerLeft.y - upperLeft.y) / height, upperLeft.x, upperLeft.y);
-    // Corners on one line leave nothing to see, and cairo takes such a matrix as an error.
-    if (matrix.xx * matrix.yy == matrix.xy * matrix.yx) return true;
-    cairo_transform(page_, &matrix);
-    paintPicture(page_, state, paperPicture(image, true), picturesOnPage_, pictures_);
+    if (!placePicture(widthOf(image.part), heightOf(image.part), corners)) return true;
+    const PaperPicture picture = paperPicture(image, true);
+    const std::string name = nameOnPage(contentKey(picture.surface.get()));
+    cairo_pattern_t* const source = pictures_.add(picture.surface.get(), name.c_str());
+    cairo_set_source(page_, source);
+    cairo_pattern_destroy(source);
+    paintSource(state, picture.blend);
     return drawing.done();
 }
 

@@ -7,6 +7,7 @@
 
 #include "platform/print/packed_picture.h"
 #include "platform/print/page_writer.h"
+#include "platform/print/paper_colour.h"
 #include "platform/print/readable_output.h"
 
 typedef struct _cairo cairo_t;
@@ -27,12 +28,19 @@ class PrintedPdf : public PageWriter {
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
     bool image(const DcState& state, const Image& image) override;
+    bool dibImage(const DcState& state, const DibImage& picture) override;
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;
 
   private:
     cairo_font_face_t* faceOf(const GlyphFont& font);
+    // A page's list must not hold a picture twice, or strict readers complain. So each use on one
+    // page has a name of its own, and a logo on every page is still stored once.
+    std::string nameOnPage(const std::string& key);
+    // False when the corners lie on one line: nothing is to be seen then.
+    bool placePicture(int width, int height, const std::array<POINT, 3>& corners);
+    void paintSource(const DcState& state, Blend blend);
 
     ReadableOutput file_;
     PageOrder order_;

@@ -172,6 +172,9 @@ class PrinterCanvas : public Canvas {
     bool image(const DcState& state, const Image& image) override {
         return onPage([&] { return page().image(state, image); });
     }
+    bool dibImage(const DcState& state, const DibImage& picture) override {
+        return onPage([&] { return page().dibImage(state, picture); });
+    }
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override {
         return onPage([&] { return page().skewedImage(state, image, corners); });

@@ -342,6 +342,7 @@ std::int32_t XpsPages::finish() {
         {"fdseq", "application/vnd.ms-package.xps-fixeddocumentsequence+xml"},
         {"fdoc", "application/vnd.ms-package.xps-fixeddocument+xml"},
         {"fpage", "application/vnd.ms-package.xps-fixedpage+xml"},
+        {"jpg", "image/jpeg"},
         {"png", "image/png"},
         {"ttf", "application/vnd.ms-opentype"}};
     for (const auto& [extension, type] : kTypes)
@@ -357,18 +358,27 @@ std::string XpsPages::clipAttribute(const DcState& state) {
     return attribute("Clip", data.empty() ? "M 0,0 Z" : data);
 }
 
-std::string XpsPages::picturePart(cairo_surface_t* surface) {
-    std::string& part = pictures_[contentKey(surface)];
+template <typename Encode>
+std::string XpsPages::picturePart(const std::string& key, const char* extension, Encode&& encode) {
+    std::string& part = pictures_[key];
     if (part.empty()) {
-        part = "/Resources/Images/" + std::to_string(pictures_.size()) + ".png";
-        const std::vector<std::uint8_t> png = pngOf(surface);
-        if (png.empty() ||
-            !zip_.add(part.substr(1), {reinterpret_cast<const char*>(png.data()), png.size()},
+        part = "/Resources/Images/" + std::to_string(pictures_.size()) + extension;
+        const auto& file = encode();
+        if (file.empty() ||
+            !zip_.add(part.substr(1), {reinterpret_cast<const char*>(file.data()), file.size()},
                       false))
             failed_ = true;
     }
     resources_.insert(part);
     return part;
+}
+
+std::string XpsPages::picturePart(cairo_surface_t* surface) {
+    return picturePart(contentKey(surface), ".png", [=] { return pngOf(surface); });
+}
+
+std::string XpsPages::picturePart(const JpegData& jpeg) {
+    return picturePart(contentKey(jpeg), ".jpg", [&] { return jpeg.bytes; });
 }
 
 XpsPages::Fill XpsPages::fillOf(const DcState& state, const Brush& brush, int rop2) {
@@ -427,11 +437,25 @@ bool XpsPages::image(const DcState& state, const Image& image) {
     return skewedImage(state, image, image.corners());
 }
 
+bool XpsPages::dibImage(const DcState& state, const DibImage& picture) {
+    if (jpegBlend(picture) != Blend::Cover) return Canvas::dibImage(state, picture);
+    const JpegData jpeg = picture.jpeg->data();
+    addPicture(state, picturePart(jpeg), jpeg.width, jpeg.height, picture.jpegCorners());
+    return !failed_;
+}
+
 bool XpsPages::skewedImage(const DcState& state, const Image& image,
                            const std::array<POINT, 3>& corners) {
     const PaperPicture picture = paperPicture(image, false);
-    const double width = widthOf(image.part);
-    const double height = heightOf(image.part);
+    const std::string part = picturePart(picture.surface.get());
+    addPicture(state, part, widthOf(image.part), heightOf(image.part), corners);
+    return !failed_;
+}
+
+void XpsPages::addPicture(const DcState& state, const std::string& part, int pixelWidth,
+                          int pixelHeight, const std::array<POINT, 3>& corners) {
+    const double width = pixelWidth;
+    const double height = pixelHeight;
     const auto& [a, b, c] = corners;
     const std::string whole = list(0, 0, width, height);
     // The clip is one of the page, so it stands around the turned element.
@@ -442,11 +466,9 @@ bool XpsPages::skewedImage(const DcState& state, const Image& image,
                          matrixText((b.x - a.x) / width, (b.y - a.y) / width, (c.x - a.x) / height,
                                     (c.y - a.y) / height, a.x, a.y)) +
                "><Path.Fill><ImageBrush ViewboxUnits=\"Absolute\" ViewportUnits=\"Absolute\"" +
-               attribute("ImageSource", picturePart(picture.surface.get())) +
-               attribute("Viewbox", whole) + attribute("Viewport", whole) +
-               "/></Path.Fill></Path>\n";
+               attribute("ImageSource", part) + attribute("Viewbox", whole) +
+               attribute("Viewport", whole) + "/></Path.Fill></Path>\n";
     if (!clip.empty()) markup_ += "</Canvas>\n";
-    return !failed_;
 }
 
 XpsPages::EmbeddedFont& XpsPages::fontOf(const GlyphFont& glyphFont) {

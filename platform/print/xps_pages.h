@@ -27,6 +27,7 @@ class XpsPages : public PageWriter {
     bool outline(const DcState& state, const Outline& outline, bool fill, bool stroke) override;
     bool fillRect(const DcState& state, const RECT& rect, const Brush& brush, int rop2) override;
     bool image(const DcState& state, const Image& image) override;
+    bool dibImage(const DcState& state, const DibImage& picture) override;
     bool skewedImage(const DcState& state, const Image& image,
                      const std::array<POINT, 3>& corners) override;
     bool text(const DcState& state, const TextRun& run) override;
@@ -38,6 +39,11 @@ class XpsPages : public PageWriter {
     std::string clipAttribute(const DcState& state);
     // The part of a picture, stored when it is new.
     std::string picturePart(cairo_surface_t* surface);
+    std::string picturePart(const JpegData& jpeg);
+    template <typename Encode>
+    std::string picturePart(const std::string& key, const char* extension, Encode&& encode);
+    void addPicture(const DcState& state, const std::string& part, int width, int height,
+                    const std::array<POINT, 3>& corners);
     // A fill as an attribute, or as an element for patterns; both empty for none.
     struct Fill {
         std::string attribute;
