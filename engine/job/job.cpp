@@ -161,20 +161,9 @@ JobPtr newJob(OutputKind kind) {
 
 std::int32_t writePdf(const Job& job) {
     platform::FileReplacer file{job.outputPath, platform::FileUse::Output};
-    // Most objects are small, and each call of the system costs more than to copy them.
-    constexpr std::size_t kBlock = 1 << 16;
-    std::string block;
-    const auto flush = [&] {
-        const bool written = file.write(block.data(), block.size());
-        block.clear();
-        return written;
-    };
     const bool written = file && job.pdfWriter->writeDocument([&](std::string_view piece) {
-        if (block.size() + piece.size() > kBlock && !flush()) return false;
-        if (piece.size() > kBlock) return file.write(piece.data(), piece.size());
-        block += piece;
-        return true;
-    }) && flush();
+        return file.write(piece.data(), piece.size());
+    });
     return written && file.commit() ? kOk : kCannotWriteFile;
 }
 
@@ -191,7 +180,7 @@ std::int32_t finishOutput(Job& job) {
         return kEndDocFailed;
     if (job.outputKind != OutputKind::kPdf) return kOk;
     if (job.outputPath.empty()) return job.document.pdfTaken ? kOk : kEmptyPdf;
-    return job.pdfWriter->buildDocument(nullptr) > 0 ? writePdf(job) : std::int32_t{kEmptyPdf};
+    return job.pdfWriter->documentSize() > 0 ? writePdf(job) : std::int32_t{kEmptyPdf};
 }
 
 }  // namespace

@@ -284,7 +284,7 @@ std::int32_t documentSize(Job& job) {
     if (isImageKind(job.outputKind)) {
         size = static_cast<std::int64_t>(job.image.imageOutput.size());
     } else if (job.outputKind == OutputKind::kPdf) {
-        size = job.pdfWriter->buildDocument(nullptr);
+        size = static_cast<std::int64_t>(job.pdfWriter->documentSize());
     } else if (job.xps.xpsOutput) {
         size = job.xps.xpsPrintFile.empty() ? 0 : platform::fileLength(job.xps.xpsPrintFile);
         if (size <= 0) return kCannotReadDocument;
@@ -305,7 +305,7 @@ std::int32_t copyDocument(Job& job, char* buffer) {
     if (isImageKind(job.outputKind)) {
         std::memcpy(buffer, job.image.imageOutput.data(), job.image.imageOutput.size());
     } else if (job.outputKind == OutputKind::kPdf) {
-        job.pdfWriter->buildDocument(buffer);
+        if (!job.pdfWriter->copyDocument(buffer)) return kCannotReadDocument;
         job.document.pdfTaken = true;
     } else if (job.outputKind == OutputKind::kReport) {
         std::memcpy(buffer, job.report.document.data(), job.report.document.size());

@@ -86,13 +86,13 @@ void EmbeddedFont::write() const {
 void EmbeddedFont::write(const Subset& subset) const {
     const int font = subset.object;
     const std::string name = subsetTag(font) + nameText(face_->postScriptName);
-    objects_.append(font, "<<\r\n/Type /Font\r\n/Subtype /TrueType\r\n/Name /F", font,
-                    "\r\n/BaseFont /", name, "\r\n/ToUnicode ", font + 2, " 0 R\r\n/FirstChar ",
-                    kFirstSubsetCode, "\r\n/LastChar ", kFirstSubsetCode + subset.glyphs.size() - 1,
-                    "\r\n/Widths [");
+    std::string widths;
     for (const int glyph : subset.glyphs)
-        objects_.append(font, face_->perMille(face_->metrics(std::max(glyph, 0)).advance), ' ');
-    objects_.write(font, "]\r\n/FontDescriptor ", font + 1, " 0 R\r\n>>\r\n");
+        put(widths, face_->perMille(face_->metrics(std::max(glyph, 0)).advance), ' ');
+    objects_.write(font, "<<\r\n/Type /Font\r\n/Subtype /TrueType\r\n/Name /F", font,
+                   "\r\n/BaseFont /", name, "\r\n/ToUnicode ", font + 2, " 0 R\r\n/FirstChar ",
+                   kFirstSubsetCode, "\r\n/LastChar ", kFirstSubsetCode + subset.glyphs.size() - 1,
+                   "\r\n/Widths [", widths, "]\r\n/FontDescriptor ", font + 1, " 0 R\r\n>>\r\n");
 
     const int stem = face_->weight * face_->weight / (65 * 65) + 50;
     objects_.write(font + 1, "<<\r\n", descriptorEntries(*face_, name), "/StemV ", stem,

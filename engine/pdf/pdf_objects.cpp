@@ -5,19 +5,22 @@
 namespace ox {
 
 void PdfObjects::reset(PdfSecurity newSecurity) {
-    objects_.clear();
+    places_.clear();
+    bytes_.clear();
+    bytes_.end() = "%PDF-1.4\r\n\r\n";
     documentSecurity_ = std::move(newSecurity);
 }
 
 int PdfObjects::add() {
-    objects_.emplace_back();
-    append(count(), count(), " 0 obj\r\n");
+    places_.push_back(0);
     return count();
 }
 
-void PdfObjects::close(int number) {
-    append(number, "endobj\r\n\r\n");
-    bytes(number).shrink_to_fit();
+std::string& PdfObjects::begin(int number, std::size_t room) {
+    std::string& out = bytes_.end(room);
+    places_[static_cast<std::size_t>(number) - 1] = bytes_.size();
+    put(out, number, " 0 obj\r\n");
+    return out;
 }
 
 void PdfObjects::writeDeflated(int number, std::string_view entries, std::string_view data) {
@@ -27,15 +30,14 @@ void PdfObjects::writeDeflated(int number, std::string_view entries, std::string
 }
 
 void PdfObjects::writeStream(int number, std::string_view entries, std::string_view data) {
-    std::string& object = bytes(number);
-    object.reserve(object.size() + entries.size() + data.size() + 80);
-    put(object, "<<\r\n", entries, "/Length ", data.size(), "\r\n>>\r\nstream\r\n");
-    const std::size_t start = object.size();
-    object.append(data);
+    constexpr std::size_t kFrame = 100;  // all but the entries and the data
+    std::string& out = begin(number, entries.size() + data.size() + kFrame);
+    put(out, "<<\r\n", entries, "/Length ", data.size(), "\r\n>>\r\nstream\r\n");
+    const std::size_t start = out.size();
+    out.append(data);
     if (documentSecurity_.active())
-        documentSecurity_.encrypt(number, {object.data() + start, data.size()});
-    object.append("\r\nendstream\r\n");
-    close(number);
+        documentSecurity_.encrypt(number, {out.data() + start, data.size()});
+    put(out, "\r\nendstream\r\n", kEnd);
 }
 
 std::string PdfObjects::text(int number, std::string_view bytes) const {

@@ -1,11 +1,15 @@
-// The numbered objects of a PDF document, each kept as its finished bytes.
+// The numbered objects of a PDF document. Each is written whole, in any order, and stands in the
+// document where it was written.
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/pdf/deflater.h"
+#include "engine/pdf/finished_bytes.h"
 #include "engine/pdf/pdf_security.h"
 #include "engine/pdf/put.h"
 
@@ -17,18 +21,13 @@ class PdfObjects {
   public:
     void reset(PdfSecurity newSecurity);
 
-    // The new object's number; numbers start at 1. It may stay empty until later.
+    // The new object's number; numbers start at 1. It may be written later.
     int add();
-    int count() const { return static_cast<int>(objects_.size()); }
-    template <class... Pieces>
-    void append(int number, const Pieces&... pieces) {
-        put(bytes(number), pieces...);
-    }
-    void close(int number);
+    int count() const { return static_cast<int>(places_.size()); }
     template <class... Pieces>
     void write(int number, const Pieces&... pieces) {
-        append(number, pieces...);
-        close(number);
+        std::string& out = begin(number);
+        put(out, pieces..., kEnd);
     }
 
     // Whole stream objects. `entries` are those of the dictionary but for filter and length.
@@ -41,13 +40,20 @@ class PdfObjects {
     std::string text(int number, std::u16string_view utf16) const;
     std::string text(int number, std::string_view bytes) const;
 
-    const std::vector<std::string>& all() const { return objects_; }
+    // The document so far, from its header on.
+    std::uint64_t size() const { return bytes_.size(); }
+    bool read(const std::function<bool(std::string_view)>& sink) const { return bytes_.read(sink); }
+    // Where each object begins there; 0 of one that was not written.
+    const std::vector<std::uint64_t>& places() const { return places_; }
     const PdfSecurity& security() const { return documentSecurity_; }
 
   private:
-    std::string& bytes(int number) { return objects_[static_cast<std::size_t>(number) - 1]; }
+    static constexpr char kEnd[] = "endobj\r\n\r\n";
 
-    std::vector<std::string> objects_;
+    std::string& begin(int number, std::size_t room = 0);
+
+    FinishedBytes bytes_;
+    std::vector<std::uint64_t> places_;
     PdfSecurity documentSecurity_;
     Deflater deflater_;
 };

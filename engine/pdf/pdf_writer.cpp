@@ -119,9 +119,9 @@ void PdfWriter::startDoc(std::string_view name) {
 
 void PdfWriter::endDoc() {
     objects_->write(kCatalog, catalog());
-    objects_->write(kInformation, information());
     objects_->write(kPageTree, pages_->tree());
     writeOutlines();
+    objects_->write(kInformation, information());
     if (objects_->security().active()) {
         securityObject_ = objects_->add();
         objects_->write(securityObject_, objects_->security().dictionary());
@@ -165,41 +165,39 @@ void PdfWriter::writeOutlines() {
     const int count = static_cast<int>(titled.size());
     const std::u16string name = platform::utf16FromMarked(documentName_);
     const int root = name.empty() || pages_->all().empty() ? 0 : objects_->add();
-    const auto putChildren = [&](int item, int first, int last, int shown) {
-        if (first > last) return;
-        objects_->append(item, "/First ", first, " 0 R\r\n/Last ", last, " 0 R\r\n/Count ", shown,
-                         "\r\n");
+    const auto children = [](int first, int last, int shown) {
+        std::string text;
+        if (first <= last)
+            put(text, "/First ", first, " 0 R\r\n/Last ", last, " 0 R\r\n/Count ", shown, "\r\n");
+        return text;
     };
-    const auto begin = [this](int item, std::u16string_view title, int parent,
-                              const PdfPage& page) {
-        objects_->append(item, "<<\r\n/Title ", objects_->text(item, title), "\r\n/Parent ", parent,
-                         " 0 R\r\n/Dest [", page.object, " 0 R /XYZ null ", page.top, " null]\r\n");
+    const auto beginning = [this](int item, std::u16string_view title, int parent,
+                                  const PdfPage& page) {
+        std::string text;
+        put(text, "<<\r\n/Title ", objects_->text(item, title), "\r\n/Parent ", parent,
+            " 0 R\r\n/Dest [", page.object, " 0 R /XYZ null ", page.top, " null]\r\n");
+        return text;
     };
 
     // The pages' items follow without a gap: what comes between fills objects that exist already.
     const int first = objects_->count() + 1;
     const int last = first + count - 1;
-    objects_->append(kOutlines, "<<\r\n/Type /Outlines\r\n");
-    putChildren(kOutlines, root ? root : first, root ? root : last, root ? count + 1 : count);
-    objects_->write(kOutlines, ">>\r\n");
-    if (root) {
-        begin(root, name, kOutlines, pages_->all().front());
-        putChildren(root, first, last, count);
-        objects_->write(root, ">>\r\n");
-    }
+    objects_->write(kOutlines, "<<\r\n/Type /Outlines\r\n",
+                    children(root ? root : first, root ? root : last, root ? count + 1 : count),
+                    ">>\r\n");
+    if (root)
+        objects_->write(root, beginning(root, name, kOutlines, pages_->all().front()),
+                        children(first, last, count), ">>\r\n");
     fonts_->endDocument();
     for (const PdfPage* page : titled) {
         const int item = objects_->add();
-        begin(item, std::u16string_view(page->title).substr(0, kLongestTitle),
-              root ? root : int{kOutlines}, *page);
-        if (item < last) objects_->append(item, "/Next ", item + 1, " 0 R\r\n");
-        if (item > first) objects_->append(item, "/Prev ", item - 1, " 0 R\r\n");
-        objects_->write(item, ">>\r\n");
+        std::string text =
+            beginning(item, std::u16string_view(page->title).substr(0, kLongestTitle),
+                      root ? root : int{kOutlines}, *page);
+        if (item < last) put(text, "/Next ", item + 1, " 0 R\r\n");
+        if (item > first) put(text, "/Prev ", item - 1, " 0 R\r\n");
+        objects_->write(item, text, ">>\r\n");
     }
-}
-
-namespace {
-constexpr std::string_view kHeader = "%PDF-1.4\r\n\r\n";
 }
 
 std::string PdfWriter::ending() const {
@@ -207,37 +205,33 @@ std::string PdfWriter::ending() const {
     std::string text;
     text.reserve(static_cast<std::size_t>(entries) * 20 + 400);
     put(text, "xref\r\n0 ", entries, "\r\n0000000000 65535 f\r\n");
-    std::size_t offset = kHeader.size();
-    for (const std::string& object : objects_->all()) {
+    for (const std::uint64_t place : objects_->places()) {
         std::string digits;
-        put(digits, offset);
+        put(digits, place);
         text.append(10 - std::min<std::size_t>(digits.size(), 10), '0');
-        put(text, digits, " 00000 n\r\n");
-        offset += object.size();
+        put(text, digits, place == 0 ? " 65535 f\r\n" : " 00000 n\r\n");
     }
     put(text, "trailer\r\n<<\r\n");
     if (securityObject_ != 0) put(text, objects_->security().trailerEntries(securityObject_));
     put(text, "/Length 0\r\n/Root 1 0 R\r\n/Info 2 0 R\r\n/Size ", entries,
-        "\r\n/Type /XRef\r\n>>\r\nstartxref\r\n", offset, "\r\n%%EOF\r\n");
+        "\r\n/Type /XRef\r\n>>\r\nstartxref\r\n", objects_->size(), "\r\n%%EOF\r\n");
     text.push_back('\0');
     return text;
 }
 
 bool PdfWriter::writeDocument(const std::function<bool(std::string_view)>& sink) const {
-    if (!complete_ || !sink(kHeader)) return false;
-    for (const std::string& object : objects_->all())
-        if (!sink(object)) return false;
-    return sink(ending());
+    return complete_ && objects_->read(sink) && sink(ending());
 }
 
-std::size_t PdfWriter::buildDocument(char* buffer) const {
-    std::size_t size = 0;
-    writeDocument([&](std::string_view bytes) {
-        if (buffer != nullptr) bytes.copy(buffer + size, bytes.size());
-        size += bytes.size();
+std::size_t PdfWriter::documentSize() const {
+    return complete_ ? objects_->size() + ending().size() : 0;
+}
+
+bool PdfWriter::copyDocument(char* buffer) const {
+    return writeDocument([&](std::string_view bytes) {
+        buffer += bytes.copy(buffer, bytes.size());
         return true;
     });
-    return size;
 }
 
 }  // namespace ox

@@ -1,4 +1,4 @@
-// Builds one PDF 1.4 document in memory, page by page, while a report is drawn.
+// Builds one PDF 1.4 document, page by page, while a report is drawn.
 //
 // Coordinates are device units of 1/144 inch, y downwards from the top of the page, unless a name
 // ends in 100 or 1000: then hundredths or thousandths of such a unit. Page sizes are in points.
@@ -87,10 +87,11 @@ class PdfWriter {
     void endDoc();
 
     // The finished document's size and one more for the zero byte that ends it; 0 until endDoc has
-    // run. A buffer must have room for that many bytes.
-    std::size_t buildDocument(char* buffer) const;
-    // The same bytes in pieces, so that a file needs no second copy. Stops when the sink says
-    // false.
+    // run.
+    std::size_t documentSize() const;
+    // False when the document cannot be had.
+    bool copyDocument(char* buffer) const;  // with room for that many bytes
+    // The same bytes in pieces, until the sink says false.
     bool writeDocument(const std::function<bool(std::string_view)>& sink) const;
 
     // Pages, in this order: startPage, beginPageContent, drawing, endPageContent, endPage.

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <random>
 #include <sstream>
 #include <thread>
 #include <vector>
@@ -60,8 +61,8 @@ class PdfDocuments : public testing::Test {
 
     void save() {
         writer.endDoc();
-        std::vector<char> bytes(writer.buildDocument(nullptr));
-        ASSERT_EQ(writer.buildDocument(bytes.data()), bytes.size());
+        std::vector<char> bytes(writer.documentSize());
+        ASSERT_TRUE(writer.copyDocument(bytes.data()));
         std::ofstream(path, std::ios::binary)
             .write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     }
@@ -181,7 +182,7 @@ TEST(PdfThreads, EmbedTheSameFacesAtTheSameTime) {
 TEST_F(PdfDocuments, AnUnfinishedDocumentHasNoBytes) {
     writer.startDoc("half");
     beginPage();
-    EXPECT_EQ(writer.buildDocument(nullptr), 0U);
+    EXPECT_EQ(writer.documentSize(), 0U);
 }
 
 TEST_F(PdfDocuments, CarriesInformationAndOutlines) {
@@ -457,6 +458,40 @@ TEST_F(PdfDocuments, FiveHundredPagesAreSound) {
     save();
     expectSound();
     EXPECT_THAT(tell("pdfinfo %"), HasSubstr("Pages:           500"));
+}
+
+// Such a document waits in a file, or in memory where no file can be made.
+TEST_F(PdfDocuments, LargeOnesAreTheSameWithAndWithoutATemporaryFolder) {
+    constexpr int kSide = 1000, kPages = 4;
+    std::mt19937 random(1);
+    const auto write = [&] {
+        random.seed(1);
+        writer.startDoc("large");
+        for (int page = 0; page < kPages; ++page) {
+            std::vector<std::uint8_t> noise(3 * kSide * kSide);
+            std::ranges::generate(noise, std::ref(random));
+            Dib dib;
+            dib.width = dib.height = kSide;
+            dib.bitCount = 24;
+            dib.bits = noise;
+            beginPage();
+            EXPECT_EQ(writer.drawDib("", 100, 100, 800, 800, dib, kCopy), 1);
+            endPage();
+        }
+        save();
+    };
+    const char* const folder = std::getenv("TMPDIR");
+    const std::string before = folder ? folder : "/tmp";
+    write();
+    expectSound();
+    const std::string pictures = tell("pdftoppm -r 20 % | md5sum");
+    const auto size = std::filesystem::file_size(path);
+    EXPECT_GT(size, 3U * kSide * kSide * kPages);
+    setenv("TMPDIR", "/nowhere", 1);
+    write();
+    setenv("TMPDIR", before.c_str(), 1);
+    EXPECT_EQ(std::filesystem::file_size(path), size);
+    EXPECT_EQ(tell("pdftoppm -r 20 % | md5sum"), pictures);
 }
 
 // Encodings of fonts that a viewer supplies have their gaps; such characters bring their own font.

@@ -108,8 +108,8 @@ class TestPage {
         context.pdfWriter->endPageContent();
         context.pdfWriter->endPage();
         context.pdfWriter->endDoc();
-        document_.resize(static_cast<std::size_t>(context.pdfWriter->buildDocument(nullptr)));
-        context.pdfWriter->buildDocument(document_.data());
+        document_.resize(context.pdfWriter->documentSize());
+        context.pdfWriter->copyDocument(document_.data());
         document_.pop_back();
         return document_;
     }

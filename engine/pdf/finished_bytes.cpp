@@ -1,0 +1,51 @@
+#include "engine/pdf/finished_bytes.h"
+
+#include <algorithm>
+
+namespace ox {
+
+void FinishedBytes::clear() {
+    *this = {};
+}
+
+std::string& FinishedBytes::end(std::size_t room) {
+    if (!blocks_.empty() && blocks_.back().size() + room <= kBlock) return blocks_.back();
+    if (!blocks_.empty()) full_ += blocks_.back().size();
+    if (full_ > mostInMemory_) moveToFile();
+    blocks_.emplace_back();
+    if (room > kBlock) blocks_.back().reserve(room);
+    return blocks_.back();
+}
+
+std::uint64_t FinishedBytes::size() const {
+    return inFile_ + full_ + (blocks_.empty() ? 0 : blocks_.back().size());
+}
+
+// Where no file can be made or it takes no more, all stays in memory until there is twice as much.
+void FinishedBytes::moveToFile() {
+    if (!file_) file_ = platform::createNamelessFile();
+    const bool written = file_ && file_.seek(static_cast<std::int64_t>(inFile_)) &&
+                         std::ranges::all_of(blocks_, [this](const std::string& block) {
+                             return file_.write(block.data(), block.size()) == block.size();
+                         });
+    if (!written) {
+        mostInMemory_ = 2 * full_;
+        return;
+    }
+    inFile_ += full_;
+    full_ = 0;
+    blocks_.clear();
+    mostInMemory_ = kMostInMemory;
+}
+
+bool FinishedBytes::read(const std::function<bool(std::string_view)>& sink) const {
+    if (inFile_ > 0 && !file_.seek(0)) return false;
+    std::string piece(std::min<std::uint64_t>(inFile_, kBlock), '\0');
+    for (std::uint64_t rest = inFile_; rest > 0; rest -= piece.size()) {
+        piece.resize(std::min<std::uint64_t>(rest, piece.size()));
+        if (file_.read(piece.data(), piece.size()) != piece.size() || !sink(piece)) return false;
+    }
+    return std::ranges::all_of(blocks_, sink);
+}
+
+}  // namespace ox
