@@ -10,10 +10,11 @@ void FinishedBytes::clear() {
 
 std::string& FinishedBytes::end(std::size_t room) {
     if (!blocks_.empty() && blocks_.back().size() + room <= kBlock) return blocks_.back();
+    // Only a short document's block has to grow.
+    const std::size_t reserved = size() > 0 ? std::max(room, kBlock) : room;
     if (!blocks_.empty()) full_ += blocks_.back().size();
     if (full_ > mostInMemory_) moveToFile();
-    blocks_.emplace_back();
-    if (room > kBlock) blocks_.back().reserve(room);
+    blocks_.emplace_back().reserve(reserved);
     return blocks_.back();
 }
 

@@ -25,8 +25,8 @@ class FinishedBytes {
   private:
     void moveToFile();
 
-    static constexpr std::size_t kBlock = std::size_t{1} << 20;
-    static constexpr std::size_t kMostInMemory = 8 * kBlock;
+    static constexpr std::size_t kBlock = std::size_t{1} << 16;
+    static constexpr std::size_t kMostInMemory = std::size_t{8} << 20;
 
     std::vector<std::string> blocks_;  // which follow the file
     std::uint64_t full_ = 0;           // bytes in all of them but the last
