@@ -18,6 +18,7 @@
 #include "platform/codepage.h"
 #include "platform/gdi.h"
 #include "tests/printing/two_trays.h"
+#include "tests/support/application.h"
 #include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
 
@@ -49,10 +50,7 @@ class Desktop : public testing::Test {
 
   private:
     const test::TempFolder folder_;
-    int count_ = 1;
-    char name_[5] = "test";
-    char* arguments_[2] = {name_, nullptr};
-    QApplication application_{count_, arguments_};
+    const test::Application application_;
 };
 
 TEST_F(Desktop, AnEmptyClipboardIsPastedAsNothing) {

@@ -23,6 +23,7 @@
 
 #include "include/oxrapi101.h"
 #include "platform/print_dialogs.h"
+#include "tests/support/application.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
@@ -103,10 +104,7 @@ class ViewerControl : public testing::Test {
     }
 
   private:
-    int count_ = 1;
-    char name_[5] = "test";
-    char* arguments_[2] = {name_, nullptr};
-    QApplication application_{count_, arguments_};
+    const Application application_;
     const TempFolder folder_;
 };
 

@@ -24,6 +24,7 @@
 #include "include/oxrvw101.h"
 #include "platform/gdi.h"
 #include "platform/window_surface.h"
+#include "tests/support/application.h"
 #include "tests/support/form_writer.h"
 #include "tests/support/print_service.h"
 #include "tests/support/temp_folder.h"
@@ -771,10 +772,7 @@ class RandomDocuments : public testing::Test {
     std::uint32_t seed_ = 0;
 
   private:
-    int count_ = 1;
-    char name_[5] = "test";
-    char* arguments_[2] = {name_, nullptr};
-    QApplication application_{count_, arguments_};
+    const Application application_;
     const TempFolder folder_;
 };
 
