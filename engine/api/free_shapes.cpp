@@ -91,8 +91,8 @@ std::int32_t drawFilled(Job& job, RecordKind kind, const RECT& box, const ShapeP
         drawTransparentFill(job, shape);
         brush.emplace(job, platform::GetStockObject(platform::NULL_BRUSH));
         if (isPdf) job.pdfWriter->setFill({0, 0});
-    } else if (fill >= kFirstTexture) {
-        devSetBrushOrgEx(job, box.left, box.top);
+    } else {
+        devSetBrushOrgEx(job, box.left, box.top);  // not where the object before has its pattern
     }
 
     const std::int32_t result = draw();
