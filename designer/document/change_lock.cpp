@@ -1,8 +1,11 @@
 #include "designer/document/change_lock.h"
 
+#include <fcntl.h>
 #include <sys/file.h>
 
 #include <QDeadlineTimer>
+#include <QFile>
+#include <QFileInfo>
 #include <QThread>
 #include <ctime>
 
@@ -19,39 +22,41 @@ bool isOlderThan(const std::timespec& time, int seconds) {
 }  // namespace
 
 ChangeLock::ChangeLock(const QString& path) : lock_(path + ".lock") {
+    locked_ = lockName() && lockFolder(QFileInfo(path).absolutePath());
+    if (!locked_) unlock();
+}
+
+// False: others are at it. Where this user can have no lock file, the folder's lock has to do.
+bool ChangeLock::lockName() {
     const std::string name = lock_.fileName().toStdString();
     const auto seen = platform::fileTime(name);
     // A lock that nobody has given back or renewed in all that time is that of a designer that is
     // gone, maybe on another machine or of another user, whose file only its name can be taken of.
     const bool isOld = seen && isOlderThan(*seen, lock_.staleLockTime() / 1000);
     if (!isOld) {
-        if (lock_.tryLock(kWait)) return;
+        if (lock_.tryLock(kWait)) return true;
         const auto now = platform::fileTime(name);
         const bool isSame =
             seen && now && seen->tv_sec == now->tv_sec && seen->tv_nsec == now->tv_nsec;
-        if (lock_.error() == QLockFile::LockFailedError && !isSame) return;
+        if (lock_.error() == QLockFile::LockFailedError && !isSame) return false;
     }
-    if (platform::deleteFile(name))
-        lock_.tryLock(kWait);
-    else
-        lockFile(path);
+    if (!platform::deleteFile(name) && platform::fileExists(name)) return true;
+    return lock_.tryLock(kWait) || lock_.error() != QLockFile::LockFailedError;
 }
 
-void ChangeLock::lockFile(const QString& path) {
-    for (QDeadlineTimer end(kWait); !end.hasExpired(); QThread::msleep(kPause)) {
-        // Who had it may have put another file in its place.
-        platform::File file(path.toStdString(), platform::FileMode::Read);
-        if (!file) return;
-        if (::flock(file.handle(), LOCK_EX | LOCK_NB) == 0) {
-            file_ = std::move(file);
-            return;
-        }
-    }
+// False: others are at it. Not all shares have such locks, or tell other machines of them.
+bool ChangeLock::lockFolder(const QString& path) {
+    folder_ = platform::File(
+        ::open(QFile::encodeName(path).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    for (QDeadlineTimer end(kWait); !end.hasExpired(); QThread::msleep(kPause))
+        if (::flock(folder_.handle(), LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+    return false;
 }
 
 void ChangeLock::unlock() {
+    folder_.close();
     lock_.unlock();
-    file_.close();
+    locked_ = false;
 }
 
 }  // namespace designer

@@ -14,14 +14,16 @@ class ChangeLock {
     // Waits for others, whose changes take a moment.
     explicit ChangeLock(const QString& path);
 
-    explicit operator bool() const { return lock_.isLocked() || file_; }
+    explicit operator bool() const { return locked_; }
     void unlock();
 
   private:
-    void lockFile(const QString& path);
+    bool lockName();
+    bool lockFolder(const QString& path);
 
-    QLockFile lock_;       // a file beside the shared one
-    platform::File file_;  // the shared one itself, where its folder takes no other
+    QLockFile lock_;         // a file beside the shared one, which all machines see
+    platform::File folder_;  // for those who may make no file there, and against them
+    bool locked_ = false;
 };
 
 }  // namespace designer

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -32,6 +33,17 @@ TEST(ChangeLock, OfAColleagueWhoIsGoneStopsNobody) {
         ASSERT_EQ(::seteuid(0), 0);
         EXPECT_LT(time.elapsed(), 2000);
     }
+}
+
+// They cannot make a lock file, and have to see all the same that somebody is at it.
+TEST(ChangeLock, IsSeenByThoseWhoMayMakeNoFileThere) {
+    const ox::test::TempFolder folder;
+    const platform::File other(::open(folder.path().c_str(), O_RDONLY | O_DIRECTORY));
+    ChangeLock lock(QString::fromStdString(folder.path()) + "/definitions");
+    ASSERT_TRUE(lock);
+    EXPECT_NE(::flock(other.handle(), LOCK_EX | LOCK_NB), 0);
+    lock.unlock();
+    EXPECT_EQ(::flock(other.handle(), LOCK_EX | LOCK_NB), 0);
 }
 
 }  // namespace
