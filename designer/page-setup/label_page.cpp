@@ -70,7 +70,6 @@ void LabelSample::paintEvent(QPaintEvent*) {
 LabelPage::LabelPage(Document& document, Kinds kinds)
     : document_(document),
       registers_(kinds == Kinds::kRegistered),
-      kinds_(document.settings().get(keys::kLabelDefineFile)),
       on_(new QCheckBox(registers_ ? QStringLiteral("ﾗﾍﾞﾙ印刷を行なう")
                                    : QStringLiteral("ﾗﾍﾞﾙ印刷"))),
       sample_(new LabelSample) {
@@ -85,8 +84,12 @@ LabelPage::LabelPage(Document& document, Kinds kinds)
     row->addWidget(sample_, 0, Qt::AlignTop);
     if (registers_) ofLabels_.push_back(sample_);
     connectBoxes();
-    listKinds();
     if (document.settings().get(keys::kLabelDefineFile).isEmpty()) tellNoFile();
+}
+
+void LabelPage::showEvent(QShowEvent* event) {
+    QWidget::showEvent(event);
+    if (!kinds_) listKinds();
 }
 
 QLabel* LabelPage::caption(const char* name, const QString& text, Qt::Alignment alignment) {
@@ -206,7 +209,7 @@ void LabelPage::connectBoxes() {
     connect(delete_, &QPushButton::clicked, this, [this] {
         const int index = kind_->currentIndex();
         if (index < 0 || kind_->currentText() != kind_->itemText(index)) return;
-        kinds_.remove(index);
+        kinds().remove(index);
         listKinds();
         Q_EMIT kindsEdited();
     });
@@ -264,15 +267,22 @@ void LabelPage::setValue(const PageSetup& setup) {
 
 // ---- Kinds
 
+// Read when they are wanted: their file may be on a share that does not answer, and most people
+// come to a window for other pages.
+LabelKinds& LabelPage::kinds() {
+    if (!kinds_) kinds_.emplace(document_.settings().get(keys::kLabelDefineFile));
+    return *kinds_;
+}
+
 void LabelPage::listKinds() {
     kind_->clear();
-    kind_->addItems(kinds_.names());
+    kind_->addItems(kinds().names());
     kind_->setCurrentIndex(-1);
     kind_->clearEditText();
 }
 
 void LabelPage::chooseKind(int index) {
-    const auto kind = kinds_.kind(index);
+    const auto kind = kinds().kind(index);
     if (!kind) return QApplication::beep();
     change([&] { setup_.show(kind->page, kind->unit, 0); });
 }
@@ -287,16 +297,16 @@ void LabelPage::registerKind() {
         document_.questions().tell(Icon::kWarning, why, messageTitle());
     };
     const QString name = trimBlanks(kind_->currentText());
-    if (name.isEmpty() || kinds_.names().contains(name)) kind_->setFocus();
+    if (name.isEmpty() || kinds().names().contains(name)) kind_->setFocus();
     if (name.isEmpty()) return refuse(QStringLiteral("ラベル名を入力して下さい。"));
-    if (kinds_.names().contains(name)) return refuse(QStringLiteral("ラベル名が重複しています。"));
+    if (kinds().names().contains(name)) return refuse(QStringLiteral("ラベル名が重複しています。"));
     LabelKind kind;
     QString wrong = setup_.readPaper(kind.page, PageSetup::kLeastSide);
     if (wrong.isEmpty()) wrong = setup_.readLabels(kind.page);
     if (!wrong.isEmpty()) return refuse(wrong);
     kind.unit = setup_.unit == PageSetup::kInch ? PageSetup::kInch : PageSetup::kMm;
     if (setup_.isFree()) kind.freeSize = setup_.freeSize;
-    kinds_.add(name, kind);
+    kinds().add(name, kind);
     listKinds();
     Q_EMIT kindsEdited();
 }
@@ -306,7 +316,7 @@ bool LabelPage::saveKinds() {
         tellNoFile();
         return true;  // there is nowhere to keep them
     }
-    if (kinds_.save()) return true;
+    if (!kinds_ || kinds_->save()) return true;
     document_.questions().tell(Icon::kCritical,
                                QStringLiteral("ラベル定義ファイルの書込みに失敗しました。"),
                                messageTitle());

@@ -9,6 +9,7 @@
 #include <QScrollBar>
 #include <QWidget>
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "designer/document/document.h"
@@ -46,6 +47,9 @@ class LabelPage : public QWidget {
     void edited(const PageSetup& setup);
     void kindsEdited();
 
+  protected:
+    void showEvent(QShowEvent* event) override;
+
   private:
     QLabel* caption(const char* name, const QString& text, Qt::Alignment alignment);
     QWidget* makeSheet();
@@ -54,13 +58,14 @@ class LabelPage : public QWidget {
     void chooseKind(int index);
     QString messageTitle() const;
     void registerKind();
+    LabelKinds& kinds();
     void listKinds();
     void tellNoFile();
     void connectBoxes();
 
     Document& document_;
     const bool registers_;
-    LabelKinds kinds_;
+    std::optional<LabelKinds> kinds_;
     PageSetup setup_;
 
     QCheckBox* on_;
