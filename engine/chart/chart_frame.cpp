@@ -15,14 +15,6 @@ namespace {
 constexpr std::int32_t kLegendMarker = 120;  // 0.01 mm
 constexpr platform::COLORREF kWhite = 0xFFFFFF;
 
-// How far the back wall of a 3-D chart is moved against the front.
-POINT depthOf(const ChartParams& chart, const ChartLayout& layout) {
-    if (chart.kind != ChartKind::kVerticalBars3d && chart.kind != ChartKind::kHorizontalBars3d)
-        return {};
-    const std::int32_t depth = barThickness(chart, layout);
-    return {depth * 16 / 19, -(depth * 11 / 19)};
-}
-
 bool drawWalls(ChartCanvas& canvas, const ChartParams& chart, const RECT& plot, POINT depth) {
     const auto front = [&](std::int32_t x, std::int32_t y) { return POINT{x, y}; };
     const auto back = [&](std::int32_t x, std::int32_t y) {

@@ -77,6 +77,13 @@ std::int32_t barThickness(const ChartParams& chart, const ChartLayout& layout) {
                : layout.groupSize / 3;
 }
 
+platform::POINT depthOf(const ChartParams& chart, const ChartLayout& layout) {
+    if (chart.kind != ChartKind::kVerticalBars3d && chart.kind != ChartKind::kHorizontalBars3d)
+        return {};
+    const std::int32_t depth = barThickness(chart, layout);
+    return {depth * 16 / 19, -(depth * 11 / 19)};
+}
+
 std::int64_t firstLabel(const ChartScale& scale) {
     const std::int64_t min = scale.min;
     if (min >= 0) return min;
@@ -135,7 +142,9 @@ std::optional<ChartLayout> layoutAxisChart(ChartCanvas& canvas, const ChartParam
     }
     if (layout.categoriesShown) {
         setLegendHeight(canvas, chart, layout);
-        layout.legend = {plot.right + margin, y + (height - layout.legendHeight) / 2};
+        // Beside the walls: bars that reach them would cover the colours of the legend.
+        layout.legend = {plot.right + depthOf(chart, layout).x + margin,
+                         y + (height - layout.legendHeight) / 2};
     }
     return layout;
 }

@@ -49,6 +49,8 @@ constexpr std::int32_t kLegendGap = 100;
 bool isHorizontal(ChartKind);
 std::size_t groupCount(const ChartParams&, const ChartLayout&);
 std::int32_t barThickness(const ChartParams&, const ChartLayout&);
+// How far the back wall of a 3-D chart is moved against the front.
+platform::POINT depthOf(const ChartParams&, const ChartLayout&);
 
 // Nothing for a scale without a whole step or with more than there are pixels, and for more groups
 // than there are.

@@ -201,6 +201,15 @@ TEST(Chart, LinesAreBrokenWhereAValueIsMissing) {
     EXPECT_NEAR(redPixels("5,5,5"), whole / 2, 3);
 }
 
+TEST(Chart, DeepBarsLeaveTheLegendInSight) {
+    const auto redPixels = [](const std::string& middle) {
+        return pixelsOf(
+            {8, "1,," + middle + ",,1,", "0,100,20,0,,1", "a,0,0,0,1,0,0,b,255,0,0,1", "x,,y,,z"},
+            0x0000FF);
+    };
+    EXPECT_EQ(redPixels("100"), redPixels("1"));
+}
+
 TEST(Chart, TellsWhyItIsNotDrawn) {
     TestJob job;
     const std::string scale = "0,100,10";
