@@ -228,6 +228,29 @@ TEST_F(ReportDocuments, ARefusedValueIsEmptyForReadersToo) {
     EXPECT_TRUE(pages[0] == pages[1]);
 }
 
+TEST_F(ReportDocuments, APictureThatCannotBeReadIsToldAsOnOtherJobs) {
+    const Bytes photo = *platform::readFile(path("photo.bmp"));
+    std::ofstream(path("cut.bmp"), std::ios::binary)
+        .write(reinterpret_cast<const char*>(photo.data()), 100);
+    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_REPORT}) {
+        open(kind);
+        oxSetString(job, OX_TEXT_PICTURE_FOLDER, path("").c_str());
+        ASSERT_EQ(oxSetForm(job, path("form.oxf").c_str(), 1, "", 100, 0, 0), 0);
+        ASSERT_EQ(oxStartDoc(job, "Test", ""), 0);
+        const auto drawn = [&](std::int32_t set) {
+            EXPECT_EQ(set, 0);
+            return oxDrawForm(job, OX_DRAW_ALL);
+        };
+        EXPECT_EQ(drawn(oxSetFieldImage(job, "photo", "cut.bmp")), OX_ERR_SHORT_FILE) << kind;
+        EXPECT_EQ(drawn(oxSetFieldImage(job, "photo", "photo.bmp")), 0) << kind;
+        EXPECT_EQ(drawn(oxSetFieldImageData(job, "photo", 100, photo.data())), OX_ERR_SHORT_FILE)
+            << kind;
+        EXPECT_EQ(oxEndPage(job), 0);
+        EXPECT_EQ(oxEndDoc(job), 0);
+        EXPECT_EQ(oxClose(std::exchange(job, 0)), 0);
+    }
+}
+
 std::string python(const std::string& arguments) {
     return test::outputOf("python3 " REPORT_DOCUMENT_PY " " + arguments + " 2>&1");
 }

@@ -8,6 +8,7 @@
 #include "engine/form/units.h"
 #include "engine/job/job_context.h"
 #include "engine/job/page_encoder.h"
+#include "engine/objects/big_objects.h"
 #include "engine/objects/dispatcher.h"
 #include "engine/objects/grid_layout.h"
 #include "engine/objects/pictures.h"
@@ -221,7 +222,7 @@ class PartCollector {
             case GRID:
                 return collectGrid(index);
             case BIG:
-                return collectPicture(index);
+                return collectBig(index);
             default:
                 return;
         }
@@ -288,17 +289,15 @@ class PartCollector {
         }
     }
 
-    // That of a field comes with its own call.
-    void collectPicture(std::int32_t index) {
+    // Drawn on the recording job, which shows nothing, to know whether it can be. The picture of a
+    // field comes with its own call.
+    void collectBig(std::int32_t index) {
         const auto* record = section_.record<BigRecord>(BIG, index);
-        if (!record || record->bigKind != kImage || record->fixed == 0) return;
+        if (!record) return;
+        drawBigObject(job_, index);
+        if (record->bigKind != kImage || record->fixed == 0) return;
         const TokenList tokens(section_.text(BIG, index));
-        if (tokens[3].empty()) return;
-        const auto file = pictureFileOf(job_, tokens[3]);
-        const PictureResult result =
-            file ? checkPicture(tokens[3], *file) : PictureResult::kNoSuchFile;
-        if (job_.missingObject == kOk) job_.missingObject = errorCodeOf(result);
-        if (file) embedPicture(sink_, tokens[3], *file);
+        if (!tokens[3].empty()) embedPictureFile(job_, sink_, tokens[3]);
     }
 
     Job& job_;
