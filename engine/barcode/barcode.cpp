@@ -40,10 +40,11 @@ class DeviceSurface : public BarcodeSurface {
             for (std::int32_t x = 0; x < matrix.width; ++x)
                 if (matrix.at(x, y) != 0) bits[y * rowBytes + x / 8] |= 0x80 >> x % 8;
 
-        devSetStretchBltMode(context_, platform::BLACKONWHITE);
+        const std::int32_t before = devSetStretchBltMode(context_, platform::BLACKONWHITE);
         devStretchDIBits(context_, rect.left, rect.top, rect.right - rect.left,
                          rect.bottom - rect.top, 0, 0, matrix.width, matrix.height, bits,
                          &header.info, platform::SRCCOPY);
+        devSetStretchBltMode(context_, before);
     }
 
   private:

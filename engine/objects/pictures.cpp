@@ -69,6 +69,19 @@ PictureResult bmpResult(DecodeResult result) {
     }
 }
 
+// Of one call: what is drawn after it must not look otherwise than without it.
+class StretchMode {
+  public:
+    StretchMode(HDC dc, int mode) : dc_(dc), before_(platform::SetStretchBltMode(dc, mode)) {}
+    ~StretchMode() { platform::SetStretchBltMode(dc_, before_); }
+    StretchMode(const StretchMode&) = delete;
+    StretchMode& operator=(const StretchMode&) = delete;
+
+  private:
+    const HDC dc_;
+    const int before_;
+};
+
 // Draws a picture that names transparent colours so that they leave the page untouched.
 bool drawMasked(HDC to, const Picture& picture, const PicturePlace& place) {
     const auto [width, height] = picture.size();
@@ -79,7 +92,7 @@ bool drawMasked(HDC to, const Picture& picture, const PicturePlace& place) {
     bool drawn = false;
     if (memory && mask) {
         platform::SetStretchBltMode(memory.dc(), platform::BLACKONWHITE);
-        platform::SetStretchBltMode(to, platform::BLACKONWHITE);
+        const StretchMode mode(to, platform::BLACKONWHITE);
         platform::StretchDIBits(memory.dc(), 0, 0, width, height, 0, 0, width, height,
                                 picture.bits().data(), picture.info(), platform::DIB_RGB_COLORS,
                                 platform::SRCCOPY);
@@ -98,7 +111,7 @@ std::int32_t stretch(HDC to, const PicturePtr& kept, const PicturePlace& place, 
     const Picture& picture = kept->picture;
     const auto [width, height] = picture.size();
     const platform::BlitBox box{place.x, place.y, place.width, place.height};
-    platform::SetStretchBltMode(to, platform::HALFTONE);
+    const StretchMode mode(to, platform::HALFTONE);
     if (picture.bits().empty())
         return platform::stretchSharedJpeg(to, box, picture.info(), kept, rop);
     return platform::stretchSharedDib(to, box, {0, 0, width, height}, picture.info(),

@@ -144,9 +144,10 @@ void drawPicture(OutputContext& context, const Button& button, bool checked,
     }
     // The page below a PDF learns of it as well, in case a later object is captured from there.
     const Restored shadowPageOnly(context.pdfCapture, true);
-    devSetStretchBltMode(context, platform::HALFTONE);
+    const std::int32_t before = devSetStretchBltMode(context, platform::HALFTONE);
     devStretchDIBits(context, box.left, box.top, width, height, 0, 0, kSide, kSide, bits,
                      reinterpret_cast<const platform::BITMAPINFO*>(dib.data()), platform::SRCCOPY);
+    devSetStretchBltMode(context, before);
 }
 
 // Where the button lies in its field, in device pixels; nothing for codes that are unknown.
