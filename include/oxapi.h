@@ -227,7 +227,8 @@ int32_t drawDib(int32_t handle, int32_t window, int32_t dc, int32_t zoom, int32_
  *             tabs between all of them, amounts may have commas: 1,200. Any other text that is no
  *             number makes the call fail
  *   fontInfo  face and size in points of the scale, of the series and of the categories
- *   numInfo   lowest and highest value, step, colour and unit of the scale; 1 for a legend
+ *   numInfo   lowest and highest value and step of the scale in whole numbers, its colour and unit;
+ *             1 for a legend
  *   info1     for each series its name, colour, background, colour of the name, fill (0 none, 1
  *             solid, 2 to 5 greys, 6 to 11 hatches), line style and marker (0 none, 1 to 5)
  *   info2     for each category its name and colour

@@ -116,17 +116,26 @@ TEST_F(GraphDialogTest, AmountsAreStoredAsTheyWereTyped) {
     EXPECT_NE(told(), "");
 }
 
-TEST_F(GraphDialogTest, AxesTakeNumbersAsTheyAreWritten) {
+TEST_F(GraphDialogTest, AxesTakeWholeNumbersAsTheyAreWritten) {
+    const auto type = [&](QWidget& dialog, const char* text) {
+        auto& box = find<AmountBox>(dialog, "TextSuuchiMax(0)");
+        box.selectAll();
+        QTest::keyClicks(&box, text);
+        click(dialog, "CommandOk");
+    };
     for (const auto& [typed, stored] :
-         {std::pair{"12.5", 13.0}, {"0.5", 1.0}, {"1,234.6", 1235.0}, {"-20", -20.0}}) {
-        open([&, typed = typed](QWidget& dialog) {
-            auto& box = find<AmountBox>(dialog, "TextSuuchiMax(0)");
-            box.selectAll();
-            QTest::keyClicks(&box, typed);
-            click(dialog, "CommandOk");
-        });
+         {std::pair{"12", 12.0}, {"1,234.0", 1234.0}, {"-20", -20.0}}) {
+        open([&, typed = typed](QWidget& dialog) { type(dialog, typed); });
         EXPECT_EQ(document->record().graph.valueAxis.maximum, stored) << typed;
     }
+    EXPECT_EQ(told(), "");
+    open([&](QWidget& dialog) {
+        type(dialog, "12.5");
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(find<AmountBox>(dialog, "TextSuuchiMax(0)").text(), "12.5");
+    });
+    EXPECT_NE(told(), "");
+    EXPECT_EQ(document->record().graph.valueAxis.maximum, -20);
 }
 
 TEST_F(GraphDialogTest, UnsavedValuesAreAskedAbout) {

@@ -209,7 +209,7 @@ AmountBox::AmountBox(const QString& name) {
     constexpr double kMost = 999'999'999'999'999;
     ox::typeDigits(this);
     setObjectName(name);
-    setDecimals(0);
+    setDecimals(3);
     setRange(-kMost, kMost);
     setButtonSymbols(NoButtons);
     connect(this, &QDoubleSpinBox::valueChanged, this, &AmountBox::edited);
@@ -230,7 +230,11 @@ QValidator::State AmountBox::validate(QString& text, int&) const {
 
 double AmountBox::valueFromText(const QString& text) const {
     const auto number = ox::readNumber(text.toStdU16String());
-    return number ? std::round(QByteArray::fromStdString(number->digits).toDouble()) : 0;
+    return number ? QByteArray::fromStdString(number->digits).toDouble() : 0;
+}
+
+QString AmountBox::textFromValue(double value) const {
+    return QString::number(value, 'f', QLocale::FloatingPointShortest);
 }
 
 ValueBar::ValueBar(const QString& name) : QScrollBar(Qt::Horizontal) {

@@ -79,8 +79,7 @@ class NumberBox : public QSpinBox {
     int first_, last_;
 };
 
-// Whole amounts of any size that a double holds exactly. They may be written as in a spreadsheet;
-// decimals are rounded.
+// Amounts of any size that a double holds exactly, which may be written as in a spreadsheet.
 class AmountBox : public QDoubleSpinBox {
     Q_OBJECT
 
@@ -90,6 +89,7 @@ class AmountBox : public QDoubleSpinBox {
     void setValue(double value);
     QValidator::State validate(QString& text, int& cursor) const override;
     double valueFromText(const QString& text) const override;
+    QString textFromValue(double value) const override;
 
   Q_SIGNALS:
     void edited(double value);

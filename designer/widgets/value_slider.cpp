@@ -75,6 +75,12 @@ void ValueSlider::setReading(std::function<QString(int value)> reading) {
     setValue(value_);
 }
 
+void ValueSlider::changeOnRelease() {
+    bar_->setTracking(false);
+    connect(bar_, &QScrollBar::sliderMoved, this,
+            [this](int place) { text_->setText(reading(range_.offset + range_.step * place)); });
+}
+
 void ValueSlider::setValue(int value) {
     const QSignalBlocker quiet(bar_);
     value_ = value;

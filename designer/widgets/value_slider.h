@@ -33,6 +33,8 @@ class ValueSlider : public QWidget {
     // For labels that are more than a number with its unit.
     void setReading(std::function<QString(int value)> reading);
     int value() const { return value_; }
+    // While the bar is dragged only the reading follows.
+    void changeOnRelease();
 
     // A row of a form, whose caption is disabled with the bar.
     void addTo(QFormLayout* form, const QString& caption, const char* captionName = "");
