@@ -4,6 +4,7 @@
 #include <zlib.h>
 
 #include <new>
+#include <utility>
 
 namespace ox {
 namespace {
@@ -13,9 +14,12 @@ constexpr int kLevel = 4;
 
 // For these the fast one takes longer to begin than to compress: zlib does with a small window.
 constexpr std::size_t kSmall = 4096;
+// That also goes for the only page of a document, where a lower level makes up for its length.
+constexpr std::size_t kOnePage = 1 << 18;
+constexpr int kOnePageLevel = 3;
 
 z_stream* newSmallState() {
-    constexpr int kWindowBits = 12, kMemory = 5;
+    constexpr int kWindowBits = 12, kMemory = 4;
     auto stream = std::make_unique<z_stream>();
     if (deflateInit2(stream.get(), Z_DEFAULT_COMPRESSION, Z_DEFLATED, kWindowBits, kMemory,
                      Z_DEFAULT_STRATEGY) != Z_OK)
@@ -33,6 +37,8 @@ Deflater::~Deflater() {
 
 std::string_view Deflater::compressSmall(std::string_view data) {
     if (!small_) small_ = newSmallState();
+    const int level = data.size() <= kSmall ? Z_DEFAULT_COMPRESSION : kOnePageLevel;
+    if (deflateParams(small_, level, Z_DEFAULT_STRATEGY) != Z_OK) throw std::bad_alloc();
     makeRoom(deflateBound(small_, data.size()));
     small_->next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
     small_->avail_in = static_cast<uInt>(data.size());
@@ -52,6 +58,7 @@ void Deflater::makeRoom(std::size_t most) {
 
 std::string_view Deflater::compress(std::string_view data) {
     if (data.size() <= kSmall) return compressSmall(data);
+    if (!std::exchange(hadPage_, true) && data.size() <= kOnePage) return compressSmall(data);
     if (!compressor_) compressor_ = libdeflate_alloc_compressor(kLevel);
     if (!compressor_) throw std::bad_alloc();
 

@@ -25,6 +25,7 @@ class Deflater {
 
     z_stream_s* small_ = nullptr;
     libdeflate_compressor* compressor_ = nullptr;
+    bool hadPage_ = false;  // something of that length
     std::unique_ptr<char[]> room_;
     std::size_t size_ = 0;
 };

@@ -6,16 +6,19 @@ namespace platform::inline oxlayer {
 
 namespace {
 
-// Whether canvases draw the same with both. None of them looks at the current position.
-bool drawAlike(const DcState& a, const DcState& b) {
+// Whether canvases draw texts, or anything, the same with both. None of them looks at the current
+// position.
+bool writeAlike(const DcState& a, const DcState& b) {
     return a.selectedFont.get() == b.selectedFont.get() && a.textColour == b.textColour &&
-           a.bkMode == b.bkMode && a.bkColour == b.bkColour &&
-           a.selectedPen.get() == b.selectedPen.get() &&
+           a.bkMode == b.bkMode && a.bkColour == b.bkColour && a.smoothText == b.smoothText &&
+           a.clip == b.clip;
+}
+bool drawAlike(const DcState& a, const DcState& b) {
+    return writeAlike(a, b) && a.selectedPen.get() == b.selectedPen.get() &&
            a.selectedBrush.get() == b.selectedBrush.get() && a.rop2 == b.rop2 &&
            a.arcDirection == b.arcDirection && a.polyFillMode == b.polyFillMode &&
-           a.stretchMode == b.stretchMode && a.smoothText == b.smoothText &&
-           a.brushOrigin.x == b.brushOrigin.x && a.brushOrigin.y == b.brushOrigin.y &&
-           a.clip == b.clip;
+           a.stretchMode == b.stretchMode && a.brushOrigin.x == b.brushOrigin.x &&
+           a.brushOrigin.y == b.brushOrigin.y;
 }
 
 // A picture that outlives its call: the part of the source that is drawn, and the mask.
@@ -96,6 +99,13 @@ std::shared_ptr<Brush> copyOf(const Brush& brush) {
 }  // namespace
 
 void KeptTexts::add(const TextCall& call) {
+    // Room for a full page, of which only what is used costs memory: it need not grow by copies.
+    constexpr std::size_t kFullPage = 4000;
+    if (texts_.capacity() == 0) {
+        texts_.reserve(kFullPage);
+        units_.reserve(kFullPage);
+        advances_.reserve(kFullPage);
+    }
     texts_.push_back({call.reference, static_cast<std::uint32_t>(units_.size()),
                       static_cast<std::uint32_t>(advances_.size())});
     units_ += call.text;
@@ -165,7 +175,7 @@ std::optional<bool> KeptDrawing::keepText(const DcState& state, const TextCall& 
     texts_.add(call);
     const std::size_t end = texts_.size();
     if (calls_.empty() || calls_.back().drawText != call.draw ||
-        calls_.back().align != call.align || !drawAlike(states_.back(), state))
+        calls_.back().align != call.align || !writeAlike(states_.back(), state))
         return keep(state, {.drawText = call.draw, .align = call.align, .endOfTexts = end});
     calls_.back().endOfTexts = end;
     return true;
