@@ -8,6 +8,7 @@ count from 0; texts are those that a user would type.
 
 import bisect
 import datetime
+import decimal
 import errno
 import glob
 import json
@@ -31,7 +32,7 @@ except ImportError:
     sys.exit(3)  # the designer names the packages
 
 # LibreOffice's numbers for kinds of number formats, contents of cells and results of formulas.
-DATE, TIME, TEXT, LOGICAL = 2, 4, 256, 1024
+DATE, TIME, NUMBER, TEXT, LOGICAL = 2, 4, 16, 256, 1024
 CONTENTS = 1 | 2 | 4 | 16
 ERRORS, ANY_RESULT = 4, 7
 CAN_EXPORT = 2
@@ -102,7 +103,10 @@ def start(profile):
 
 
 def number_text(value):
-    return "%d" % value if value == int(value) and abs(value) < 1e15 else "%.15G" % value
+    if value == int(value) and abs(value) < 1e15:
+        return "%d" % value
+    text = "%.15G" % value
+    return format(decimal.Decimal(text), "f") if "E-" in text else text
 
 
 # ---- Dates, times and amounts
@@ -121,8 +125,42 @@ TIME_OF_DAY = re.compile(r"(\d{1,5}):(\d\d)(?::(\d\d))?")
 FIRST_DAY = 61  # before it, spreadsheets do not agree on the days of 1900
 
 
+# Formats of codes have places of digits and what stands between them.
+CODE_PART = re.compile(r"""(?:\[<=(\d+)\])?((?:"[^"]*"|\\.|[^.,%/*_?@\[\]"\\])+)""")
+CODE_SIGN = re.compile(r"""(?:"[^"]*"|\\.|[^"\\])""")
+
+
+def code_of(pattern):
+    """The parts of a format whose zeros and hyphens are read too, as those of 00000 and 000-0000,
+    with the highest number that each is for. None for formats of amounts."""
+    if not re.search("00|[0#]-[0#]", re.sub(r""""[^"]*"|\\.""", "", pattern)):
+        return None
+    parts = [CODE_PART.fullmatch(part) for part in pattern.split(";")]
+    if None in parts:
+        return None
+    return tuple((float(part[1] or "inf"), tuple(CODE_SIGN.findall(part[2]))) for part in parts)
+
+
+def code_text(value, code):
+    signs = next((signs for most, signs in code if value <= most), None)
+    if signs is None or value < 0 or value != int(value):
+        return number_text(value)
+    digits, text = "%d" % value, ""
+    places = sum(sign in ("0", "#") for sign in signs)
+    for sign in reversed(signs):
+        if sign not in ("0", "#"):
+            text = sign.strip('"').lstrip("\\") + text
+            continue
+        places -= 1
+        taken = digits if places == 0 else digits[-1:]
+        digits = digits[:len(digits) - len(taken)]
+        text = (taken or sign.strip("#")) + text
+    return text
+
+
 def kind_of(number_format):
-    """The name of what a cell with this format shows; none for most numbers."""
+    """The name of what a cell with this format shows, or its parts of a code; none for most
+    numbers."""
     kind = number_format.Type
     if kind & DATE:
         return "moment" if kind & TIME else "date"
@@ -132,7 +170,9 @@ def kind_of(number_format):
         return "text"
     if kind & LOGICAL:
         return "truth"
-    return "general" if number_format.StandardFormat else None
+    if number_format.StandardFormat:
+        return "general"
+    return code_of(number_format.FormatString) if kind & NUMBER else None
 
 
 def date_text(value, day_0, kind):
@@ -203,7 +243,7 @@ def texts_of(data, kinds, day_0):
             return date_text(value, day_0, kind)
         if kind == "truth":
             return str(value != 0)
-        return number_text(value)
+        return code_text(value, kind) if isinstance(kind, tuple) else number_text(value)
     return [[text(value, kinds.get((y, x))) for x, value in enumerate(line)]
             for y, line in enumerate(data)]
 
@@ -215,6 +255,10 @@ def value_of(text, kind, day_0):
         return text, None
     if kind == "truth" and text in ("True", "False"):
         return text == "True", None
+    if isinstance(kind, tuple):
+        digits = re.sub(r"\D", "", text)
+        if 0 < len(digits) <= 15 and code_text(float(digits), kind) == text:
+            return float(digits), None
     date = date_value(text, day_0)
     if date:
         value, name = date

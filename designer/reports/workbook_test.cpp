@@ -137,7 +137,7 @@ TEST_F(Workbooks, TypedTextsBecomeWhatASpreadsheetMakesOfThem) {
         {"1,500", "n #,##0", "1500"},
         {"-2,000.50", "n #,##0.00", "-2000.5"},
         {"12.50", "n General", "12.5"},
-        {"0.00001", "n General", "1E-05"},
+        {"0.00001", "n General", "0.00001"},
         {"001", "s General", "001"},
         {"1234567890123456", "s General", "1234567890123456"},
         {"1,50", "s General", "1,50"},
@@ -204,6 +204,51 @@ TEST_F(Workbooks, FormatsOfDatesAreReadByTheirMeaning) {
     ASSERT_TRUE(texts);
     for (std::size_t i = 0; i < std::size(cases); ++i)
         EXPECT_EQ((*texts)[i][0], cases[i][1]) << cases[i][0];
+}
+
+TEST_F(Workbooks, CodesAreReadAsTheirCellsShowThem) {
+    struct Case {
+        const char* format;
+        const char* number;
+        const char* read;
+        const char* typed;
+    };
+    const Case cases[] = {
+        {"00000", "123", "00123", "00456"},
+        {"[<=999]000;[<=9999]000-00;000-0000", "600001", "060-0001", "105-0011"},
+        {"[<=99999999]####-####;\\(00\\) ####-####", "312345678", "(03) 1234-5678", "1234-5678"},
+        {"\"No.\"000", "7", "No.007", "No.012"},
+        {"#,##0", "1500", "1500", "2000"},
+    };
+    const QString path = at("codes.xlsx");
+    QStringList arguments{path};
+    for (const Case& row : cases) arguments << row.format << row.number;
+    python(
+        "import sys, xlsxwriter\nbook = xlsxwriter.Workbook(sys.argv[1])\n"
+        "sheet = book.add_worksheet('a')\n"
+        "for row, (form, number) in enumerate(zip(sys.argv[2::2], sys.argv[3::2])):\n"
+        "    sheet.write(row, 0, int(number), book.add_format({'num_format': form}))\n"
+        "book.close()",
+        arguments);
+    Workbook::Texts shown, typed;
+    for (const Case& row : cases) {
+        shown.push_back({row.read});
+        typed.push_back({row.typed});
+    }
+    const QRect cells(0, 0, 1, static_cast<int>(std::size(cases)));
+    {
+        Workbook book;
+        ASSERT_TRUE(book.open(path)) << book.error().toStdString();
+        EXPECT_EQ(book.read("a", cells), shown);
+    }
+    save(path, "a", {0, 0}, typed);
+    EXPECT_EQ(python("import sys, openpyxl\n"
+                     "print(*(cell.value for cell, in openpyxl.load_workbook(sys.argv[1])['a']))",
+                     {path}),
+              "456 1050011 12345678 12 2000");
+    Workbook book;
+    ASSERT_TRUE(book.open(path)) << book.error().toStdString();
+    EXPECT_EQ(book.read("a", cells), typed);
 }
 
 TEST_F(Workbooks, RefusalsNameTheirCause) {
