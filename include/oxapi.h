@@ -179,7 +179,9 @@ int32_t oxSetFieldGrid(int32_t handle, const char* name, int32_t row, const char
 int32_t oxSetFieldGridW(int32_t handle, const ox_char16* name, int32_t row, const ox_char16* text);
 /* Gives the text that people read below the bars, with its check digit: room for 10 bytes more than
  * data, at least 100; or 0. In UTF-8 it takes 100 bytes at most and is cut after a whole character;
- * the Ex call of oxrapi101.h gives all of it. */
+ * the Ex call of oxrapi101.h gives all of it. Of OX_BARCODE_CODE128 it is only the code value of
+ * the check digit that was added, such as "56": the program knows the characters. It is empty
+ * without one, and from OX_BARCODE_QR on. */
 int32_t oxSetFieldBarcode(int32_t handle, const char* name, const char* data, char* text);
 /* BMP, JPEG, PNG, TIFF or EMF. An empty path takes the picture away. */
 int32_t oxSetFieldImage(int32_t handle, const char* name, const char* path);

@@ -177,7 +177,8 @@ TEST_F(PrintQueue, BarcodesOnLabelsAreRead) {
         {OX_BARCODE_PDF417, "", "A 12345", "PDF417 \"A 12345\"\n"},
     };
     // The printer's own resolution, then one that was chosen.
-    for (const auto& [settings, dpi] : {std::pair{"1,9", "203"}, {"1,9,,,,,,300", "300"}}) {
+    for (const auto& [settings, dpi] :
+         {std::pair{"1,9", "203"}, {"1,9,,,,,,180", "180"}, {"1,9,,,,,,300", "300"}}) {
         const std::int32_t job = oxCreate(OX_KIND_PRINTER, 0, 0, 0, 0, 0, "");
         EXPECT_EQ(oxSetDevMode(job, 1, "label", settings), 0);
         EXPECT_EQ(oxStartDoc(job, "Labels", ""), 0);

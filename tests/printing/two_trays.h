@@ -72,6 +72,7 @@ inline std::string labelPrinter() {
         "*OpenUI *Resolution/Resolution: PickOne\n"
         "*OrderDependency: 40 AnySetup *Resolution\n"
         "*DefaultResolution: 203dpi\n"
+        "*Resolution 180dpi/180: \"<</HWResolution[180 180]>>setpagedevice\"\n"
         "*Resolution 203dpi/203: \"<</HWResolution[203 203]>>setpagedevice\"\n"
         "*Resolution 300dpi/300: \"<</HWResolution[300 300]>>setpagedevice\"\n"
         "*CloseUI: *Resolution\n";
