@@ -97,6 +97,7 @@ TEST(FormCheckValue, IsPartOfTheFormat) {
 TEST(SectionRepair, DropsWhatDamageLeaves) {
     FormWriter form;
     FormPage& page = form.addPage();
+    page.header.page.paperWidth = 5'000'000;
     page.line(0, 0, 10, 10);
     const auto line = page.last();
     page.group({line, {GROUP, 0}, {BOX2, 5}});  // holds itself and a box that is not there
@@ -121,6 +122,7 @@ TEST(SectionRepair, DropsWhatDamageLeaves) {
     const auto& far = *model.section().record<Box2Record>(BOX2, 1);
     EXPECT_EQ(far.group, 0);
     EXPECT_LT(std::int64_t{far.sx} + far.width, 1 << 30);
+    EXPECT_LT(model.page().paperWidth, 300'000);  // a picture of it needs hundreds of megabytes
     ASSERT_EQ(model.section().members(0).size(), 1u);
     EXPECT_EQ(model.section().members(0)[0].kind, LINE2);
     EXPECT_EQ(model.section().record<TextRecord>(TEXT2, 0), nullptr);

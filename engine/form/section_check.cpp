@@ -149,9 +149,11 @@ void limitLengths(std::int32_t kind, std::span<std::byte> records) {
 }
 
 void limitPage(PageParameters& page) {
-    for (std::int32_t* length :
-         {&page.paperWidth, &page.paperHeight, &page.areaWidth, &page.areaHeight, &page.marginLeft,
-          &page.marginTop, &page.gridPitchX, &page.gridPitchY})
+    constexpr std::int32_t kLongestPaper = 14'400 * 20;  // as in a PDF file, some five metres
+    for (std::int32_t* length : {&page.paperWidth, &page.paperHeight})
+        *length = std::clamp(*length, -kLongestPaper, kLongestPaper);
+    for (std::int32_t* length : {&page.areaWidth, &page.areaHeight, &page.marginLeft,
+                                 &page.marginTop, &page.gridPitchX, &page.gridPitchY})
         limit(*length);
 }
 
