@@ -413,9 +413,12 @@ bool replaceFile(std::string_view name, std::string_view content, FileUse use) {
 
 bool copyFile(std::string_view source, std::string_view target, FileUse use) {
     File from(source, FileMode::Read);
-    if (!from) return false;
+    return from && copyFile(from, target, use);
+}
+
+bool copyFile(File& source, std::string_view target, FileUse use) {
     FileReplacer copy(target, use);
-    return copy && copyContent(from, copy.content()) && copy.commit();
+    return copy && copyContent(source, copy.content()) && copy.commit();
 }
 
 bool hasFreeDescriptors(std::size_t count) {
@@ -447,6 +450,9 @@ std::string createTemporaryFile(std::string_view prefix, std::string_view folder
 }
 
 File createNamelessFile(std::string_view folder) {
+    const std::string place = folder.empty() ? temporaryFolder() : resolvePath(folder);
+    if (File file(::open(place.c_str(), O_TMPFILE | O_RDWR | O_CLOEXEC, 0600)); file) return file;
+    // Many network folders have none.
     const std::string path = createTemporaryFile("oxwork", folder);
     if (path.empty()) return {};
     File file(path, FileMode::Update);

@@ -121,6 +121,7 @@ bool replaceFile(std::string_view name, std::span<const std::uint8_t> content,
 bool replaceFile(std::string_view name, std::string_view content, FileUse use = FileUse::Kept);
 // Replaces the target as above; the copy can be written by its owner.
 bool copyFile(std::string_view source, std::string_view target, FileUse use = FileUse::Kept);
+bool copyFile(File& source, std::string_view target, FileUse use = FileUse::Kept);
 
 // Other people's libraries take a file that they find no descriptor for as missing, and may
 // remember it. Who asks them about files looks first whether as many are free as they open at once.

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <png.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -588,6 +590,25 @@ TEST_F(JobCalls, AnXpsJobLeavesItsDocumentAtTheOutputPath) {
     const Bytes file = contentOf(path("out.xps"));
     ASSERT_GT(file.size(), 4U);
     EXPECT_EQ(std::string(file.begin(), file.begin() + 2), "PK");
+}
+
+TEST_F(JobCalls, AKilledJobLeavesNoWorkFile) {
+    std::filesystem::create_directory(path("work"));
+    for (const int kind : {OX_KIND_XPS, OX_KIND_METAFILES}) {
+        const pid_t child = ::fork();
+        if (child == 0) {
+            ::setenv("TMPDIR", path("work").c_str(), 1);
+            const int job = createWithForm(kind, path("work/output"));
+            oxStartDoc(job, "", "");
+            draw(job, 1);
+            oxEndPage(job);
+            ::_exit(HasFailure() ? 1 : 0);
+        }
+        int status = -1;
+        ::waitpid(child, &status, 0);
+        EXPECT_EQ(status, 0) << kind;
+        EXPECT_TRUE(std::filesystem::is_empty(path("work"))) << kind;
+    }
 }
 
 TEST_F(JobCalls, EachPageOfAnXpsDocumentHasThePaperOfItsForm) {

@@ -223,7 +223,6 @@ std::int32_t closeJob(std::int32_t handle) {
     }
     // A document that was neither ended nor aborted is left to nobody.
     if (job.document.documentStarted) abortDocument(job);
-    if (!job.xps.xpsPrintFile.empty()) platform::deleteFile(job.xps.xpsPrintFile);
     return result;
 }
 

@@ -14,6 +14,7 @@
 #include "engine/job/report_output.h"
 #include "engine/output/context.h"
 #include "engine/output/memory_dc.h"
+#include "platform/files.h"
 #include "platform/print.h"
 
 namespace ox {
@@ -56,7 +57,8 @@ struct ImageOutput {
 // A printer job through the XPS driver.
 struct XpsOutput {
     bool xpsOutput = false;
-    std::string xpsPrintFile;
+    std::shared_ptr<platform::File> printing;  // nameless, so that nobody has to delete it
+    std::shared_ptr<platform::File> printed;   // the last document that was finished
     std::string xpsFolder;
     std::string xpsDriver;
 };

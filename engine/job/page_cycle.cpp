@@ -21,6 +21,7 @@
 #include "platform/codepage.h"
 #include "platform/files.h"
 #include "platform/print.h"
+#include "platform/printed_file.h"
 
 namespace ox {
 
@@ -35,17 +36,22 @@ std::int32_t systemFailure(Job& job, std::int32_t code) {
 
 std::int32_t startPrinting(Job& job, std::string_view name, std::string_view outputFile) {
     const std::string documentName{cutText(platform::cp932FromMarked(name), kDocumentNameLength)};
-    std::string output{outputFile};
-    if (job.xps.xpsOutput) {
-        if (!job.xps.xpsPrintFile.empty()) platform::deleteFile(job.xps.xpsPrintFile);
-        output = job.xps.xpsPrintFile = platform::createTemporaryFile("OXPRN", job.xps.xpsFolder);
-        if (output.empty()) return systemFailure(job, kStartDocFailed);
-    }
+    const std::string output{outputFile};
     platform::DOCINFO document;
     document.lpszDocName = documentName.c_str();
-    if (!output.empty()) document.lpszOutput = output.c_str();
+    if (job.xps.xpsOutput) {
+        job.xps.printed.reset();
+        job.xps.printing =
+            std::make_shared<platform::File>(platform::createNamelessFile(job.xps.xpsFolder));
+        if (!*job.xps.printing) return systemFailure(job, kStartDocFailed);
+    } else if (!output.empty()) {
+        document.lpszOutput = output.c_str();
+    }
     if (!job.printDataType.empty()) document.lpszDatatype = job.printDataType.c_str();
-    job.document.jobId = platform::StartDoc(job.view.targetDc, document);
+    const platform::HDC printer = job.view.targetDc;
+    job.document.jobId = job.xps.xpsOutput
+                             ? platform::startDocInto(job.xps.printing, printer, document)
+                             : platform::StartDoc(printer, document);
     return job.document.jobId > 0 ? kOk : systemFailure(job, kStartDocFailed);
 }
 
@@ -256,10 +262,13 @@ std::int32_t endDocument(Job& job) {
     if (job.outputKind != OutputKind::kPrinter) return kOk;
     if (platform::EndDoc(job.view.targetDc) <= 0) return systemFailure(job, kEndDocFailed);
     noteJobId(job);
-    if (job.xps.xpsOutput && !job.outputPath.empty() &&
-        !platform::copyFile(job.xps.xpsPrintFile, job.outputPath, platform::FileUse::Output))
-        return kCannotWriteFile;
-    return kOk;
+    if (!job.xps.xpsOutput) return kOk;
+    job.xps.printed = std::move(job.xps.printing);
+    const bool isCancelled = job.xps.printed->size() == 0;
+    if (job.outputPath.empty() || isCancelled ||
+        platform::copyFile(*job.xps.printed, job.outputPath, platform::FileUse::Output))
+        return kOk;
+    return kCannotWriteFile;
 }
 
 std::int32_t abortDocument(Job& job) {
@@ -274,6 +283,7 @@ std::int32_t abortDocument(Job& job) {
     }
     if (job.metafiles) job.metafiles->clear();
     job.image.tiff.reset();
+    job.xps.printing.reset();
     abortShadowPage(job);
     if (job.outputKind != OutputKind::kPrinter) return kOk;
     return platform::AbortDoc(job.view.targetDc) > 0 ? kOk : systemFailure(job, kAbortDocFailed);
@@ -286,7 +296,7 @@ std::int32_t documentSize(Job& job) {
     } else if (job.outputKind == OutputKind::kPdf) {
         size = static_cast<std::int64_t>(job.pdfWriter->documentSize());
     } else if (job.xps.xpsOutput) {
-        size = job.xps.xpsPrintFile.empty() ? 0 : platform::fileLength(job.xps.xpsPrintFile);
+        size = job.xps.printed ? job.xps.printed->size() : 0;
         if (size <= 0) return kCannotReadDocument;
     } else if (job.outputKind == OutputKind::kReport) {
         size = static_cast<std::int64_t>(job.report.document.size());
@@ -310,9 +320,9 @@ std::int32_t copyDocument(Job& job, char* buffer) {
     } else if (job.outputKind == OutputKind::kReport) {
         std::memcpy(buffer, job.report.document.data(), job.report.document.size());
     } else {
-        platform::File file{job.xps.xpsPrintFile, platform::FileMode::Read};
-        if (file.read(buffer, static_cast<std::size_t>(size)) != static_cast<std::size_t>(size))
-            return kCannotReadDocument;
+        platform::File& file = *job.xps.printed;
+        const auto length = static_cast<std::size_t>(size);
+        if (!file.seek(0) || file.read(buffer, length) != length) return kCannotReadDocument;
     }
     return kOk;
 }

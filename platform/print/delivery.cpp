@@ -157,6 +157,32 @@ std::string claimFile(const std::string& folder, const std::string& title,
     }
 }
 
+bool keepsPrinted(const Printer& printer) {
+    return printerInfo(printer).Attributes & PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
+}
+
+class OpenFileDelivery : public Delivery {
+  public:
+    OpenFileDelivery(std::shared_ptr<File> file, const Printer& printer, const std::string& title)
+        : job_(printer.facts.name, title), keeps_(keepsPrinted(printer)), file_(std::move(file)) {}
+
+    std::int32_t id() const override { return job_.id(); }
+    File& file() override { return *file_; }
+    void setPages(int count) override { job_.setPages(count); }
+    bool finish() override {
+        if (file_->failed()) return false;
+        if (job_.isCancelled()) return ::ftruncate(file_->handle(), 0) == 0;
+        if (keeps_) job_.keep();
+        return true;
+    }
+    bool holdsCopies() const override { return true; }
+
+  private:
+    LocalJob job_;
+    const bool keeps_;
+    const std::shared_ptr<File> file_;
+};
+
 // The file that a caller named, or one of its own in the built-in printer's folder.
 class FileDelivery : public Delivery {
   public:
@@ -189,9 +215,6 @@ class FileDelivery : public Delivery {
     bool holdsCopies() const override { return true; }
 
   private:
-    static bool keepsPrinted(const Printer& printer) {
-        return printerInfo(printer).Attributes & PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
-    }
     bool save() {
         if (folder_.empty()) return saved_.commit();
         path_ = claimFile(folder_, title_, ending_);
@@ -232,6 +255,11 @@ std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& s
                                xps                       ? ".xps"
                                : content == Content::Raw ? ".prn"
                                                          : ".pdf");
+}
+
+std::unique_ptr<Delivery> deliveryInto(std::shared_ptr<File> file, const Printer& printer,
+                                       const std::string& title) {
+    return std::make_unique<OpenFileDelivery>(std::move(file), printer, title);
 }
 
 }  // namespace platform::inline oxlayer

@@ -38,5 +38,8 @@ class Delivery {
 std::unique_ptr<Delivery> startDelivery(const Printer& printer, const DEVMODE& settings,
                                         const std::string& title, std::string_view output,
                                         Content content);
+// Into an open file, from its start. It is empty when the document was cancelled.
+std::unique_ptr<Delivery> deliveryInto(std::shared_ptr<File> file, const Printer& printer,
+                                       const std::string& title);
 
 }  // namespace platform::inline oxlayer

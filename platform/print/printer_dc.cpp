@@ -85,9 +85,10 @@ class PrinterCanvas : public Canvas {
     std::int32_t job() const { return job_; }
     const std::string& file() const { return file_; }
 
-    std::int32_t start(const DOCINFO& info) {
+    std::int32_t start(const DOCINFO& info, std::shared_ptr<File> openFile = nullptr) {
         title_ = utf8Text(info.lpszDocName ? info.lpszDocName : "");
         output_ = info.lpszOutput ? info.lpszOutput : "";
+        openFile_ = std::move(openFile);
         file_.clear();
         failure_ = 0;
         inDocument_ = startPart();
@@ -152,6 +153,7 @@ class PrinterCanvas : public Canvas {
         const std::uint32_t error = GetLastError();
         inDocument_ = pageOpen_ = isPageLost_ = false;
         waiting_.reset();
+        openFile_.reset();
         pages_.reset();  // before the file that it writes to
         // All at once: a service that hangs is waited for each time.
         std::vector<std::int32_t> jobs = std::exchange(sentJobs_, {});
@@ -220,7 +222,8 @@ class PrinterCanvas : public Canvas {
 
     bool startPart() {
         count_ = 0;
-        delivery_ = startDelivery(printer, settings, title_, output_, Content::Pages);
+        delivery_ = openFile_ ? deliveryInto(openFile_, printer, title_)
+                              : startDelivery(printer, settings, title_, output_, Content::Pages);
         if (!delivery_) return false;
         if (printer.kind == Printer::Kind::Xps)
             pages_ = std::make_unique<XpsPages>(delivery_->file(), title_);
@@ -266,6 +269,7 @@ class PrinterCanvas : public Canvas {
 
     std::string title_;
     std::string output_;
+    std::shared_ptr<File> openFile_;
     std::string file_;
     std::unique_ptr<Delivery> delivery_;
     std::unique_ptr<PageWriter> pages_;
@@ -323,6 +327,11 @@ HDC ResetDC(HDC dc, const DEVMODE* settings) {
 std::int32_t StartDoc(HDC dc, const DOCINFO& document) {
     const PrinterContext context(dc);
     return context.is(false, false) ? context.canvas->start(document) : SP_ERROR;
+}
+
+std::int32_t startDocInto(std::shared_ptr<File> file, HDC dc, const DOCINFO& document) {
+    const PrinterContext context(dc);
+    return context.is(false, false) ? context.canvas->start(document, std::move(file)) : SP_ERROR;
 }
 
 std::int32_t StartPage(HDC dc) {
