@@ -43,12 +43,11 @@ class PackedPicture {
         words_.shrink_to_fit();
     }
 
-    // Null without memory.
     cairo_surface_t* unpack() const {
         std::unique_ptr<cairo_surface_t, DestroySurface> picture(
             cairo_image_surface_create(format_, width_, height_));
         unsigned char* data = cairo_image_surface_get_data(picture.get());
-        if (!data) return nullptr;
+        if (!data) throw std::bad_alloc();
         const int stride = cairo_image_surface_get_stride(picture.get());
         const std::uint32_t* from = words_.data();
         for (int y = 0; y < height_; ++y, data += stride) {
@@ -120,6 +119,10 @@ struct PackedPictures::Page {
         std::shared_ptr<const PackedPicture> packed;
         std::unique_ptr<cairo_surface_t, DestroySurface> pixels;
     } painted;
+    // In place of one that finds no memory: cairo ends the process where it gets none.
+    const std::unique_ptr<cairo_surface_t, DestroySurface> missing{
+        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, 1, 1)};
+    bool isWhole = true;
     // Of each pattern there is. The page keeps copies, and cairo 1.16 never destroys those that a
     // PDF keeps.
     std::map<cairo_pattern_t*, std::unique_ptr<Source>> sources;
@@ -137,17 +140,18 @@ cairo_surface_t* acquire(cairo_pattern_t*, void* data, cairo_surface_t*,
                          const cairo_rectangle_int_t*) {
     const auto& [packed, page] = *static_cast<Source*>(data);
     auto& painted = page->painted;
-    if (!packed) return nullptr;  // cairo's code for no memory
-    if (painted.packed != packed) {
-        painted = {};
-        try {
+    try {
+        if (!packed) throw std::bad_alloc();
+        if (painted.packed != packed) {
+            painted = {};
             painted.pixels.reset(packed->unpack());
-        } catch (const std::bad_alloc&) {
-            return nullptr;
+            painted.packed = packed;
         }
-        if (painted.pixels) painted.packed = packed;
+        return cairo_surface_reference(painted.pixels.get());
+    } catch (const std::bad_alloc&) {
+        page->isWhole = false;
+        return cairo_surface_reference(page->missing.get());
     }
-    return cairo_surface_reference(painted.pixels.get());
 }
 
 cairo_status_t copy(cairo_pattern_t* to, void* data, const cairo_pattern_t*) {
@@ -166,15 +170,18 @@ void finish(cairo_pattern_t* pattern, void* data) {
 
 }  // namespace
 
-PackedPictures::PackedPictures() : page_(std::make_unique<Page>()) {}
+PackedPictures::PackedPictures() : page_(std::make_unique<Page>()) {
+    if (cairo_surface_status(page_->missing.get())) throw std::bad_alloc();
+}
 
 PackedPictures::~PackedPictures() {
     while (!page_->sources.empty()) cairo_pattern_destroy(page_->sources.begin()->first);
 }
 
-void PackedPictures::endPage() {
+bool PackedPictures::endPage() {
     page_->painted = {};
     for (auto& [pattern, source] : page_->sources) source->packed = nullptr;
+    return std::exchange(page_->isWhole, true);
 }
 
 cairo_pattern_t* PackedPictures::add(cairo_surface_t* picture, const char* name) {

@@ -17,8 +17,8 @@ class PackedPictures {
     // A source of the same pixels with the same name, which needs `picture` no longer. The caller
     // destroys it.
     cairo_pattern_t* add(cairo_surface_t* picture, const char* name);
-    // Drops all pixels: cairo has written them.
-    void endPage();
+    // Drops all pixels: cairo has written them. False when one is missing for lack of memory.
+    bool endPage();
 
     struct Page;
 

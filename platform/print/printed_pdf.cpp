@@ -272,8 +272,9 @@ std::int32_t PrintedPdf::startPage(const PageFrame& frame) {
 std::int32_t PrintedPdf::endPage() {
     const ForkPause pause;
     cairo_show_page(page_);
-    pictures_.endPage();
-    const cairo_status_t status = cairo_status(page_);
+    const bool isWhole = pictures_.endPage();
+    cairo_status_t status = cairo_status(page_);
+    if (!isWhole && !status) status = CAIRO_STATUS_NO_MEMORY;
     cairo_destroy(page_);
     page_ = nullptr;
     return result(status);
@@ -282,7 +283,8 @@ std::int32_t PrintedPdf::endPage() {
 std::int32_t PrintedPdf::finish() {
     const ForkPause pause;
     cairo_surface_finish(surface_);
-    const cairo_status_t status = cairo_surface_status(surface_);
+    cairo_status_t status = cairo_surface_status(surface_);
+    if (!status && !isWholePdf(file_)) status = CAIRO_STATUS_NO_MEMORY;
     if (status || !order_.repeats()) return result(status);
     return result(orderPdfPages(file_, order_) ? status : CAIRO_STATUS_WRITE_ERROR);
 }
