@@ -60,7 +60,14 @@ class NoMemory : public test::JobTest {
         };
         start(form_, kind);
         std::string document;
-        if (call()) {
+        const bool drawn = call();
+        if (kind == OX_KIND_PRINTER) {
+            const std::string printed =
+                std::getenv("TEST_TMPDIR") + std::string("/printed/Test.pdf");
+            std::ifstream file(printed);
+            if (drawn) document.assign(std::istreambuf_iterator<char>(file), {});
+            std::filesystem::remove(printed);
+        } else if (drawn) {
             document.resize(static_cast<std::size_t>(oxGetLong(job, OX_GET_DOCUMENT_SIZE)));
             EXPECT_EQ(oxGetDocument(job, document.data()), 0);
         }
@@ -83,7 +90,7 @@ TEST_F(NoMemory, IsToldAndEndsNothing) {
     box.attributes.shadowOn = 1;
     page.big(3000, 2500, 2000, 800, 11, true,
              "x\t1\t0\t100\t-1\t0\t0\t0\t0\t0\t0\t0\t0\t1\t490123456789");
-    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_PDF}) {
+    for (const std::int32_t kind : {OX_KIND_PNG, OX_KIND_PDF, OX_KIND_XPS, OX_KIND_PRINTER}) {
         draw(kind, -1);  // what is loaded once
         const std::string whole = draw(kind, -1);
         ASSERT_FALSE(whole.empty());
@@ -92,7 +99,7 @@ TEST_F(NoMemory, IsToldAndEndsNothing) {
             const std::string document = draw(kind, failing);
             EXPECT_TRUE(document.empty() ||
                         (kind == OX_KIND_PNG ? document == whole : document.size() == whole.size()))
-                << failing;
+                << kind << ' ' << failing;
             failing += 1 + failing / 16;
         } while (fails_);
         EXPECT_GT(failing, 100);

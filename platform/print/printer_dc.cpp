@@ -96,6 +96,10 @@ class PrinterCanvas : public Canvas {
     }
 
     std::int32_t startPage(const DeviceInfo& device) {
+        return withoutThrowing([&] { return beginPage(device); });
+    }
+
+    std::int32_t beginPage(const DeviceInfo& device) {
         if (!delivery_ || (!delivery_->takes(settings) && !startNextPart())) return noted(SP_ERROR);
         Sheet sheet = sheetFor(settings);
         takeSizeOfDriver(printer.facts, sheet);
@@ -108,8 +112,10 @@ class PrinterCanvas : public Canvas {
             frame.sorted = settings.dmFields & DM_COLLATE && settings.dmCollate;
         }
         delivery_->setPages(++count_);
-        pageOpen_ = true;
-        return noted(pages_->startPage(frame));
+        pageOpen_ = isPageLost_ = true;  // until it has begun
+        const std::int32_t result = noted(pages_->startPage(frame));
+        isPageLost_ = result <= 0;
+        return result;
     }
 
     std::int32_t startPageOfOpenPaper() {
@@ -121,6 +127,7 @@ class PrinterCanvas : public Canvas {
     std::int32_t settlePaper(const DeviceInfo& device) {
         const auto drawn = std::exchange(waiting_, nullptr);
         if (!drawn) return 1;
+        isPageLost_ = true;
         const std::int32_t result = startPage(device);
         pageOpen_ = true;
         isPageLost_ = result <= 0;
@@ -131,15 +138,18 @@ class PrinterCanvas : public Canvas {
     std::int32_t endPage(const DeviceInfo& device) {
         settlePaper(device);
         pageOpen_ = false;
-        if (!std::exchange(isPageLost_, false)) return noted(pages_->endPage());
+        if (!std::exchange(isPageLost_, false))
+            return withoutThrowing([&] { return noted(pages_->endPage()); });
         SetLastError(error_);
         return failure_;
     }
 
     std::int32_t end(const DeviceInfo& device) {
         if (pageOpen_) endPage(device);
-        std::int32_t result = failure_ ? failure_ : finishPart(!set_.empty());
-        if (result > 0 && !finishSets()) result = noted(SP_ERROR);
+        const std::int32_t result = withoutThrowing([&] {
+            const std::int32_t last = failure_ ? failure_ : finishPart(!set_.empty());
+            return last > 0 && !finishSets() ? noted(SP_ERROR) : last;
+        });
         if (result > 0)
             sentJobs_.clear();
         else
@@ -209,14 +219,28 @@ class PrinterCanvas : public Canvas {
 
     template <typename Draw>
     bool onPage(Draw&& draw) {
-        constexpr std::uint32_t kNoMemory = 8;
         if (!pageOpen_ || isPageLost_) return true;
         try {
             return draw();
         } catch (const std::bad_alloc&) {
-            SetLastError(kNoMemory);
-            noted(SP_OUTOFMEMORY);  // the page lacks something
+            noMemory();  // the page lacks something
             throw;
+        }
+    }
+
+    std::int32_t noMemory() {
+        constexpr std::uint32_t kNoMemory = 8;
+        SetLastError(kNoMemory);
+        return noted(SP_OUTOFMEMORY);
+    }
+
+    // A page or document that begins or ends has to be in a known state afterwards.
+    template <typename Call>
+    std::int32_t withoutThrowing(Call&& call) {
+        try {
+            return call();
+        } catch (const std::bad_alloc&) {
+            return noMemory();
         }
     }
 
