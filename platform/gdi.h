@@ -149,6 +149,8 @@ HBRUSH CreateHatchBrush(int hatch, COLORREF colour, int dot = 1);
 HBRUSH CreatePatternBrush(HBITMAP bitmap);
 // Header, colours and bits in one block, which is copied. usage must be DIB_RGB_COLORS.
 HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage);
+// Another handle of the same look, which shares the pixels of a pattern.
+HBRUSH copyBrush(HBRUSH brush);
 
 // Colours of the desktop, see system_colours.h; 0 for other indices.
 constexpr int COLOR_BTNFACE = 15;

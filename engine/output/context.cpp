@@ -22,6 +22,7 @@ OutputContext::~OutputContext() {
     deleteDc(compatibleDc);
     for (const platform::HBITMAP pattern : patternBitmaps)
         if (pattern) platform::DeleteObject(pattern);
+    for (const auto& [look, texture] : textures) platform::DeleteObject(texture);
 }
 
 }  // namespace ox

@@ -7,6 +7,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -73,6 +74,8 @@ struct OutputContext {
     // Drawing
     DrawState drawState;
     std::array<platform::HBITMAP, 28> patternBitmaps{};  // 0 until a fill needs it
+    // The last textures, by all that their pixels depend on.
+    std::map<std::array<std::int64_t, 8>, platform::HBRUSH> textures;
     std::int32_t clipX = 0;  // twips; clipping is on when clipWidth is above 0
     std::int32_t clipY = 0;
     std::int32_t clipWidth = 0;

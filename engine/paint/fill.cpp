@@ -177,8 +177,9 @@ std::vector<std::uint8_t> scaleTextureTile(OutputContext& context,
     return scaled;
 }
 
-HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
-                    std::int32_t style, COLORREF fillColour, COLORREF backColour) {
+HBRUSH makeTextureBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
+                        std::int32_t style, COLORREF fillColour, COLORREF backColour,
+                        std::int32_t tile) {
     std::vector<std::uint8_t> dib = textureDib(style);
     if (dib.empty()) return 0;
     const bool pattern = isPatternTexture(style);
@@ -186,13 +187,37 @@ HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attrib
     const std::size_t palette = sizeof(platform::BITMAPINFOHEADER);
     adjustTexturePalette(&dib[palette], context.colourMode, style, fillColour, backColour,
                          attributes);
-
-    const auto tile = static_cast<std::int32_t>(std::int64_t{side} * context.view.targetDpi *
-                                                context.view.zoom / 9600);
-    if (tile < 1) return 0;
     if (tile != side)
         dib = scaleTextureTile(context, dib, side, tile, palette + (pattern ? 2 : 256) * 4);
     return tileBrush(dib);
+}
+
+// A page may have thousands of shapes with the same texture, which takes a megabyte on paper.
+HBRUSH textureBrush(OutputContext& context, const ExtendedDrawAttributes& attributes,
+                    std::int32_t style, COLORREF fillColour, COLORREF backColour) {
+    constexpr std::size_t kMostTextures = 16;
+    const std::int32_t side = isPatternTexture(style) ? kPatternTextureSide : kPictureTextureSide;
+    const auto tile = static_cast<std::int32_t>(std::int64_t{side} * context.view.targetDpi *
+                                                context.view.zoom / 9600);
+    if (tile < 1) return 0;
+    const std::array<std::int64_t, 8> look{style,
+                                           fillColour,
+                                           backColour,
+                                           tile,
+                                           context.colourMode,
+                                           attributes.textureHue,
+                                           attributes.textureLightness,
+                                           attributes.textureSaturation};
+    if (const auto known = context.textures.find(look); known != context.textures.end())
+        return platform::copyBrush(known->second);
+    const HBRUSH brush = makeTextureBrush(context, attributes, style, fillColour, backColour, tile);
+    if (!brush) return 0;
+    if (context.textures.size() >= kMostTextures) {
+        for (const auto& [other, texture] : context.textures) platform::DeleteObject(texture);
+        context.textures.clear();
+    }
+    context.textures[look] = brush;
+    return platform::copyBrush(brush);
 }
 
 }  // namespace

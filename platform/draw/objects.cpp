@@ -218,6 +218,15 @@ HBRUSH CreateDIBPatternBrushPt(const void* packedDib, std::uint32_t usage) {
     return openTile(decodeDib(*dib, static_cast<const std::byte*>(packedDib) + dib->bitsOffset));
 }
 
+HBRUSH copyBrush(HBRUSH brush) {
+    const auto source = findHandle<Brush>(brush);
+    if (!source) return 0;
+    auto copy = makeBrush(source->fill, source->colour);
+    copy->hatch = source->hatch;
+    copy->tile = source->tile;
+    return openObject(std::move(copy));
+}
+
 HBRUSH GetSysColorBrush(int index) {
     if (index != COLOR_BTNFACE && index != COLOR_BTNTEXT) return 0;
     struct Brushes {
