@@ -128,9 +128,10 @@ struct PackedPictures::Page {
     std::map<cairo_pattern_t*, std::unique_ptr<Source>> sources;
 
     void give(cairo_pattern_t* pattern, const Source& source) {
-        auto& kept = sources[pattern];
-        kept = std::make_unique<Source>(source);
-        cairo_raster_source_pattern_set_callback_data(pattern, kept.get());
+        auto given = std::make_unique<Source>(source);
+        Source* const data = given.get();
+        sources[pattern] = std::move(given);
+        cairo_raster_source_pattern_set_callback_data(pattern, data);
     }
 };
 
@@ -190,7 +191,12 @@ cairo_pattern_t* PackedPictures::add(cairo_surface_t* picture, const char* name)
         nullptr, cairo_surface_get_content(picture), cairo_image_surface_get_width(picture),
         cairo_image_surface_get_height(picture));
     if (cairo_pattern_status(source) != CAIRO_STATUS_SUCCESS) throw std::bad_alloc();
-    page_->give(source, packed);
+    try {
+        page_->give(source, packed);
+    } catch (const std::bad_alloc&) {
+        cairo_pattern_destroy(source);
+        throw;
+    }
     cairo_raster_source_pattern_set_acquire(
         source, acquire,
         [](cairo_pattern_t*, void*, cairo_surface_t* pixels) { cairo_surface_destroy(pixels); });
